@@ -2,9 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Reflection;
 
-/// <summary>
-/// Stands in for any interface and writes down who was called with what, for example "HandleHash(anna, 10, 77)".
-/// </summary>
+/// <summary>A test double for any interface that logs its calls, such as "HandleHash(anna, 10, 77)".</summary>
 public class Spy : DispatchProxy
 {
     private List<string> _calls = [];

@@ -53,7 +53,7 @@ public sealed class Story(ComputerMatch match, int interval = 30)
     /// <summary>Also every command of the computer players' graphs, with what it is about.</summary>
     public void TellThoughts()
     {
-        foreach (var mind in match.Core.GetModule<GameAiModule>()!.scripts.Values.OfType<AiScriptTools.Mind>())
+        foreach (var mind in match.Core.GetModule<GameAiModule>()!.scripts.Values.OfType<AiScriptTools.GraphScript>())
         {
             mind.Watch = (agent, node, exit) =>
             {

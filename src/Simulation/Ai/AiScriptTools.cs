@@ -9,7 +9,7 @@ using Game.Basics;
 using Hexmarch;
 using Hexmarch.Flow;
 
-/// <summary>Which graph thinks for which difficulty.</summary>
+/// <summary>The graph for each difficulty.</summary>
 public sealed class AiScriptSettings
 {
     public AiScriptItem[]? ScriptItems;
@@ -19,32 +19,30 @@ public sealed class AiScriptItem
 {
     public AiMode mode;
 
-    /// <summary>The name of a file in content/ai; none for players that do nothing.</summary>
+    /// <summary>The name of a file in content/ai; null for players that do nothing.</summary>
     public string? script;
 }
 
-/// <summary>The scripts of computer players: graphs that are written in content/ai. docs/ai.md tells how.</summary>
+/// <summary>Loads the computer players' flow graphs from content/ai. See docs/ai.md.</summary>
 public static class AiScriptTools
 {
-    private const string Agent = "myAiInfo";
+    private const string AgentVariable = "myAiInfo";
     private const string RandomVariable = "myRandom";
-    private const string Match = "myCore";
+    private const string CoreVariable = "myCore";
 
-    private static readonly Lock Guard = new();
-    private static readonly FlowWords Words = MakeWords();
+    private static readonly Lock InitLock = new();
+    private static readonly FlowVocabulary Vocabulary = MakeVocabulary();
 
-    /// <summary>
-    /// As they were read. Rooms of one process share them, and each match builds its own graphs from them.
-    /// </summary>
+    /// <summary>The parsed graphs, shared by the process. Each match builds its own nodes from them.</summary>
     private static readonly Dictionary<AiMode, FlowScript> sourceScripts = [];
     private static bool initialized;
 
     public static IReadOnlyCollection<AiMode> Modes => sourceScripts.Keys;
 
-    /// <summary>Reads the graphs, once for the whole run.</summary>
+    /// <summary>Loads the graphs once per process. Without settings it tries again on the next call.</summary>
     public static void Init()
     {
-        lock (Guard)
+        lock (InitLock)
         {
             if (initialized)
                 return;
@@ -62,17 +60,17 @@ public static class AiScriptTools
     }
 
     /// <summary>
-    /// A new script, for one match: its nodes remember things. None for a difficulty without a graph.
+    /// A new script for one match, because its nodes hold state. Null for a difficulty without a graph.
     /// </summary>
     public static IAiScript? GetScript(AiMode mode)
     {
         if (!sourceScripts.TryGetValue(mode, out var source))
             return null;
         List<FlowError> errors = [];
-        var graph = new FlowGraph(source, Words, errors);
+        var graph = new FlowGraph(source, Vocabulary, errors);
         foreach (var error in errors)
             LogTools.Error("{0}", [error]);
-        return new Mind(graph);
+        return new GraphScript(graph);
     }
 
     private static string? Find(string name) => BuiltIn.Load<TextAsset>($"ai/{name}.flow")?.Text;
@@ -85,48 +83,48 @@ public static class AiScriptTools
         return new();
     }
 
-    /// <summary>What graphs may speak of.</summary>
-    public static FlowWords MakeWords()
+    /// <summary>The nodes, variables and properties that graphs may use.</summary>
+    public static FlowVocabulary MakeVocabulary()
     {
-        var words = new FlowWords
+        var vocabulary = new FlowVocabulary
         {
-            Usual =
+            Defaults =
             {
-                ["AiInfo"] = Agent,
+                ["AiInfo"] = AgentVariable,
                 ["Random"] = RandomVariable,
-                ["Core"] = Match,
+                ["Core"] = CoreVariable,
                 ["Current"] = "Build",
             },
         };
-        words.Settings.Add(typeof(List<MoveCheck.CheckInfo>), MoveCheck.ReadCheckInfos);
-        return words
-            .KnowNodes(Assembly.GetExecutingAssembly(), typeof(Move).Namespace!)
-            .KnowVariable<AiInfo>(Agent)
-            .KnowVariable<SeededRandom>(RandomVariable)
-            .KnowVariable<global::Core.Core>(Match)
-            .Know<AiInfo, List<Build>>("list", agent => agent.list)
-            .Know<AiInfo, int>("brain", agent => agent.brain)
-            .Know<AiInfo, int>("minutes", agent => agent.now / 60000)
-            .Know<AiInfo, int>("buildings", agent => agent.list.Count)
-            .Know<GameBuild, string>("key", build => build.MapProp.Key)
-            .Know<GameBuild, string>("family", build => build.ParentKey)
-            .Know<GameBuild, int>("level", build => build.ParentLevel)
-            .Know<GameBuild, int>("troops", build => build.Troops)
-            .Know<GameBuild, int>("room", build => build.Room)
-            .Know<GameBuild, bool>("threatened", build => build.IsThreatened);
+        vocabulary.Settings.Add(typeof(List<MoveCheck.CheckInfo>), MoveCheck.ReadCheckInfos);
+        return vocabulary
+            .AddNodes(Assembly.GetExecutingAssembly(), typeof(Move).Namespace!)
+            .AddVariable<AiInfo>(AgentVariable)
+            .AddVariable<SeededRandom>(RandomVariable)
+            .AddVariable<global::Core.Core>(CoreVariable)
+            .AddProperty<AiInfo, List<Build>>("list", agent => agent.list)
+            .AddProperty<AiInfo, int>("brain", agent => agent.brain)
+            .AddProperty<AiInfo, int>("minutes", agent => agent.now / 60000)
+            .AddProperty<AiInfo, int>("buildings", agent => agent.list.Count)
+            .AddProperty<GameBuild, string>("key", build => build.MapProp.Key)
+            .AddProperty<GameBuild, string>("family", build => build.ParentKey)
+            .AddProperty<GameBuild, int>("level", build => build.ParentLevel)
+            .AddProperty<GameBuild, int>("troops", build => build.Troops)
+            .AddProperty<GameBuild, int>("capacity", build => build.Capacity)
+            .AddProperty<GameBuild, bool>("threatened", build => build.IsThreatened);
     }
 
-    /// <summary>A graph that thinks for all computer players of its difficulty, one after the other.</summary>
-    public sealed class Mind(FlowGraph graph) : IAiScript
+    /// <summary>Runs one graph for all computer players of its difficulty.</summary>
+    public sealed class GraphScript(FlowGraph graph) : IAiScript
     {
-        /// <summary>Hears of every exit that a node takes for a player.</summary>
+        /// <summary>Called for every exit that a node takes.</summary>
         public Action<AiInfo, FlowNode, FlowOutput>? Watch { get; set; }
 
         public void Run(AiInfo agent, global::Core.Core core)
         {
-            graph[Agent] = agent;
+            graph[AgentVariable] = agent;
             graph[RandomVariable] = core.RunRandom;
-            graph[Match] = core;
+            graph[CoreVariable] = core;
             graph.Watch = Watch is null ? null : (node, exit) => Watch(agent, node, exit);
             graph.Run();
         }

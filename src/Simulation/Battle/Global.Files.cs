@@ -4,32 +4,33 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Where maps, records and their pictures lie. Ids come from servers and other players: none leads out of its folder.
+/// The paths of maps, records and thumbnails. Ids come from servers and other players, so they are sanitised to keep
+/// each path inside its folder.
 /// </summary>
 public static partial class Global
 {
-    public static string LocalMapThumbWithId(string id) => $"{Machine.DataFolder}/localThumbImg/${Name(id)}.png";
+    public static string LocalMapThumbWithId(string id) => $"{Machine.DataFolder}/localThumbImg/${Sanitize(id)}.png";
 
-    public static string LocalMapWithId(string id) => $"{Machine.DataFolder}/local/${Name(id)}";
+    public static string LocalMapWithId(string id) => $"{Machine.DataFolder}/local/${Sanitize(id)}";
 
-    public static string CastleMapWithId(string id) => $"{Machine.ContentFolder}/castle/{Name(id)}";
+    public static string CastleMapWithId(string id) => $"{Machine.ContentFolder}/castle/{Sanitize(id)}";
 
-    public static string CastleEditWithId(string id) => $"{Machine.DataFolder}/castle/{Name(id)}";
+    public static string CastleEditWithId(string id) => $"{Machine.DataFolder}/castle/{Sanitize(id)}";
 
     public static string CustomMapWithId(string id, DateTime date) => CustomMapWithId(id, $"{DateTools.GetTime(date)}");
 
     public static string CustomMapWithId(string id, string version) =>
-        $"{Machine.DataFolder}/custom/${Name(id)}-${Name(version)}";
+        $"{Machine.DataFolder}/custom/${Sanitize(id)}-${Sanitize(version)}";
 
     public static string RecordWithId(int id) => $"{Machine.DataFolder}/record/{id}";
 
-    public static string VersionDataWithId(string version) => $"{Machine.DataFolder}/versionData/{Name(version)}";
+    public static string VersionDataWithId(string version) => $"{Machine.DataFolder}/versionData/{Sanitize(version)}";
 
-    public static string SingleMapWithId(string id) => $"{Machine.ContentFolder}/single/{Name(id)}";
+    public static string SingleMapWithId(string id) => $"{Machine.ContentFolder}/single/{Sanitize(id)}";
 
-    public static string MatchMapWithId(string id) => $"{Machine.ContentFolder}/match/{Name(id)}";
+    public static string MatchMapWithId(string id) => $"{Machine.ContentFolder}/match/{Sanitize(id)}";
 
-    public static string OfficialMapWithId(string id) => $"{Machine.ContentFolder}/official/${Name(id)}";
+    public static string OfficialMapWithId(string id) => $"{Machine.ContentFolder}/official/${Sanitize(id)}";
 
     public static void DelRecordFile(int id)
     {
@@ -37,6 +38,6 @@ public static partial class Global
             File.Delete(RecordWithId(id));
     }
 
-    private static string Name(string id) =>
+    private static string Sanitize(string id) =>
         id.Replace('/', '_').Replace('\\', '_').Replace(':', '_').Replace('\0', '_').Replace("..", "__");
 }

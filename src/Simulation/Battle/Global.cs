@@ -7,12 +7,12 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>The local player's place in the running match, and what the view shows of it.</summary>
+/// <summary>The local player's side in the running match, and the display switches of the battle view.</summary>
 public static partial class Global
 {
     public const int timeRatio = 60;
 
-    /// <summary>The local player's side; none outside a match.</summary>
+    /// <summary>The local player's side; null outside a match.</summary>
     public static IdentityData? IdentityData;
     public static int playerId;
     public static int identity;
@@ -21,13 +21,13 @@ public static partial class Global
     /// <summary>In milliseconds. The thread that plays the frames writes it.</summary>
     public static int gameTime;
 
-    /// <summary>Everybody's troops are counted for the player, not only those of friends.</summary>
+    /// <summary>Shows the troop counts of all buildings, not only allied ones.</summary>
     public static bool StatusShow;
 
-    /// <summary>There is no fog: everything counts as seen.</summary>
+    /// <summary>Turns the fog of war off.</summary>
     public static bool ViewShow;
 
-    /// <summary>The battle is looked at from above, as a table.</summary>
+    /// <summary>The battle is in the top-down table view.</summary>
     public static bool MapShow;
     public static bool Anonymous;
     public static ShowType showType = ShowType.Player;
@@ -35,13 +35,13 @@ public static partial class Global
     /// <summary>The process is a room host. Set before the start-up runs.</summary>
     public static bool IsServerMode;
 
-    /// <summary>How long a map stands before its first frame, in milliseconds.</summary>
+    /// <summary>The delay before a match's first frame, in milliseconds.</summary>
     public static int FrameDelay => GameCoreManager.single.MapType == MapType.Match ? 6000 : 3000;
 
     /// <summary>The managers of the higher layers, in their order. The shell supplies them.</summary>
     public static Func<IEnumerable<GameManager>> UpperManagers { get; set; } = () => [];
 
-    /// <summary>Everything that works each frame, in the order in which it starts.</summary>
+    /// <summary>The top-level managers in start order.</summary>
     public static GameManager[] GameManagers => [GameCoreManager.single, .. UpperManagers()];
 
     public static bool IsSelf(int i) => i != 0 && i == identity;
@@ -53,18 +53,18 @@ public static partial class Global
     public static bool IsEnemy(int selfIdentity, int selfGroup, int targetIdentity, int targetGroup) =>
         selfGroup != 0 || targetGroup != 0 ? selfGroup != targetGroup : selfIdentity != targetIdentity;
 
-    /// <summary>What an object is to the local player. Nobody's things, cells and items are nothing to him.</summary>
+    /// <summary>An object's relation to the local player. None for unowned objects, cells and items.</summary>
     public static Relation GetRelation(DefineData? data)
     {
-        if (!HasSide(data) || data is not MapObject thing)
+        if (!HasSide(data) || data is not MapObject mapObject)
             return Relation.None;
-        if (thing is not Account && thing.GetIdentity() == 0 && thing.GetGroup() == 0)
+        if (mapObject is not Account && mapObject.GetIdentity() == 0 && mapObject.GetGroup() == 0)
             return Relation.None;
-        if (thing.IsSelf(IdentityData))
+        if (mapObject.IsSelf(IdentityData))
             return Relation.Self;
-        if (thing.IsEnemy(IdentityData))
+        if (mapObject.IsEnemy(IdentityData))
             return Relation.Enemy;
-        if (thing.IsPartner(IdentityData))
+        if (mapObject.IsPartner(IdentityData))
             return Relation.Partner;
         return Relation.None;
     }
@@ -77,7 +77,7 @@ public static partial class Global
     public static bool IsEnemy(DefineData? data) => GetRelation(data) is Relation.Enemy or Relation.None;
 
     /// <summary>
-    /// From the numbers of the server, where teams count from 11, to an <see cref="Identity"/>; 0 for all others.
+    /// Converts the server's identity number, where teams start at 11, to an <see cref="Identity"/>; 0 if unknown.
     /// </summary>
     public static int GetIdentity(int i) =>
         i switch
@@ -99,11 +99,13 @@ public static partial class Global
 
     public static string GetIdentityString(int i) => "None";
 
-    /// <summary>The middles of the cells in the world.</summary>
+    /// <summary>The world positions of the cells' centres.</summary>
     public static Vector3[] MessageToPositions(Vector2Int[] list) =>
         Array.ConvertAll(list, cell => HexCube.FromOffset(cell).ToPosition());
 
-    /// <summary>Seats the user on one of a map's places; of what the place was made for only its team stays.</summary>
+    /// <summary>
+    /// Puts the user into a slot of a map's player list. Only the team is kept of the slot's old data.
+    /// </summary>
     public static void FillPlayerSlot(Json? playerList, int index, Json userData)
     {
         if (playerList is null || index < 0 || index >= playerList.Count)

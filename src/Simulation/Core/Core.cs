@@ -17,7 +17,7 @@ public class Core
         Modules = new(this);
     }
 
-    /// <summary>A core for whoever needs just one. Made when it is first asked for.</summary>
+    /// <summary>A process-wide core, created on first use.</summary>
     public static Core Default
     {
         get => _default ??= new();
@@ -39,17 +39,17 @@ public class Core
     /// </summary>
     public SeededRandom RunRandom { get; private set; } = null!;
 
-    /// <summary>The owner may keep something here.</summary>
+    /// <summary>Free for the owner's use.</summary>
     public object? UserData { get; set; }
 
     public virtual void SetRunTime(int time) => RunTime = time;
 
     public virtual void SetRunRandom(SeededRandom random) => RunRandom = random;
 
-    /// <summary>Before the modules start: the place to register further ones.</summary>
+    /// <summary>Called before the modules start. Subclasses register further modules here.</summary>
     protected virtual void OnInit() { }
 
-    /// <summary>Before anything is torn down.</summary>
+    /// <summary>Called before the systems and modules are destroyed.</summary>
     protected virtual void OnDestroy() { }
 
     public T RegisterModule<T>(T module)

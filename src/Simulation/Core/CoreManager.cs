@@ -1,8 +1,8 @@
 namespace Core;
 
 /// <summary>
-/// Cores that are driven together. Registering here is optional: most owners drive their own core. Every core that is
-/// destroyed is reported here, registered or not.
+/// An optional registry that drives several cores together. Most owners drive their own core. Every destroyed core is
+/// reported here, registered or not.
 /// </summary>
 public static class CoreManager
 {
@@ -58,7 +58,7 @@ public static class CoreManager
 
     public static void InitializeAll() => ForEach(core => core.Initialize());
 
-    // By index: a core may register another one while it is updated, and that one takes part at once.
+    // An index loop: a core that is registered during the pass is updated in the same pass.
     public static void UpdateAll(float deltaTime)
     {
         for (var i = 0; i < Count; i++)

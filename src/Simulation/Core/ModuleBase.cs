@@ -3,10 +3,10 @@ namespace Core;
 /// <summary>A unit of rules and state inside a core.</summary>
 public interface IModule
 {
-    /// <summary>Unique within a core: a second module with the same key is ignored in silence.</summary>
+    /// <summary>Unique within a core: a second module with the same key is silently ignored.</summary>
     string Key { get; }
 
-    /// <summary>Among modules that could start at the same time the lower one goes first.</summary>
+    /// <summary>Among modules that are ready at the same time, the lower priority starts first.</summary>
     int Priority { get; }
 
     Core Core { get; set; }
@@ -15,7 +15,7 @@ public interface IModule
     void OnInit();
 
     /// <summary>
-    /// Every engine frame, with its length in seconds. Rules do not belong here: they run in match frames.
+    /// Called every engine frame with its length in seconds. Rules do not belong here: they run in match frames.
     /// </summary>
     void OnUpdate(float deltaTime);
     void OnDestroy();
@@ -54,8 +54,8 @@ public sealed class DependsOnAttribute : Attribute
 }
 
 /// <summary>
-/// A field that holds another module, filled before this one starts. It counts as a dependency too, so no
-/// <see cref="DependsOnAttribute"/> is needed beside it.
+/// Marks a field that is filled with another module before this one starts. It also counts as a dependency, so it needs
+/// no <see cref="DependsOnAttribute"/>.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class InjectAttribute : Attribute

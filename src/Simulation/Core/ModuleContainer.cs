@@ -37,8 +37,8 @@ public sealed class ModuleContainer(Core core)
     }
 
     /// <summary>
-    /// Makes a module of another core known here, with the modules it holds. Share before you register: a module that
-    /// depends on a missing one gets a fresh one.
+    /// Makes a module of another core available here, together with the modules it references. Share before you
+    /// register: a missing dependency is created as a new instance.
     /// </summary>
     public void RegisterShared<T>(T module)
         where T : class, IModule
@@ -48,8 +48,8 @@ public sealed class ModuleContainer(Core core)
             return;
 
         module.Core = core;
-        foreach (var held in ModuleDependencyResolver.HeldBy(module))
-            RegisterShared(held);
+        foreach (var referenced in ModuleDependencyResolver.ReferencedBy(module))
+            RegisterShared(referenced);
         Index(module);
     }
 
@@ -67,10 +67,12 @@ public sealed class ModuleContainer(Core core)
 
     public bool Has(string key) => _modules.ContainsKey(key);
 
-    /// <summary>The modules that this core owns: in start order once started, before that as registered.</summary>
+    /// <summary>
+    /// The modules that this core owns: in registration order before the start, in start order after it.
+    /// </summary>
     public IReadOnlyList<IModule> GetAll() => _sortedModules;
 
-    /// <summary>For looking into: which module names which classes as its dependencies.</summary>
+    /// <summary>For diagnostics: the class names of each module's dependencies.</summary>
     public Dictionary<string, List<string>> GetDependencyGraph() =>
         _sortedModules.ToDictionary(
             module => module.Key,
@@ -104,7 +106,7 @@ public sealed class ModuleContainer(Core core)
         _initialized = true;
     }
 
-    // By index: a module may register another one meanwhile, which is then updated but never started.
+    // An index loop: a module that is registered during the pass is updated, but never started.
     public void Update(float deltaTime)
     {
         for (var i = 0; i < _sortedModules.Count; i++)

@@ -33,8 +33,8 @@ public static class ModuleDependencyResolver
     }
 
     /// <summary>
-    /// A module starts after all it depends on. One that becomes ready late queues behind those that already wait,
-    /// whatever its priority. What is not in the list, such as a module shared from another core, orders nothing.
+    /// A module starts after its dependencies. One that becomes ready late queues behind those already waiting,
+    /// whatever its priority. Dependencies outside the list, such as shared modules, do not affect the order.
     /// </summary>
     public static List<IModule> TopologicalSort(IReadOnlyList<IModule> modules)
     {
@@ -42,14 +42,14 @@ public static class ModuleDependencyResolver
         foreach (var module in modules)
         {
             byType[module.GetType()] = module;
-            foreach (var face in module.GetType().GetInterfaces())
+            foreach (var implemented in module.GetType().GetInterfaces())
             {
-                if (typeof(IModule).IsAssignableFrom(face))
-                    byType.TryAdd(face, module);
+                if (typeof(IModule).IsAssignableFrom(implemented))
+                    byType.TryAdd(implemented, module);
             }
         }
 
-        var waitsFor = modules.ToDictionary(module => module, _ => 0);
+        var inDegree = modules.ToDictionary(module => module, _ => 0);
         var dependents = modules.ToDictionary(module => module, _ => new List<IModule>());
         foreach (var module in modules)
         {
@@ -57,12 +57,12 @@ public static class ModuleDependencyResolver
             {
                 if (!byType.TryGetValue(type, out var needed) || needed == module)
                     continue;
-                waitsFor[module]++;
+                inDegree[module]++;
                 dependents[needed].Add(module);
             }
         }
 
-        var ready = modules.Where(module => waitsFor[module] == 0).ToList();
+        var ready = modules.Where(module => inDegree[module] == 0).ToList();
         StableSort.Sort(ready, ByPriority);
         for (var i = 0; i < ready.Count; i++)
         {
@@ -70,14 +70,14 @@ public static class ModuleDependencyResolver
             StableSort.Sort(released, ByPriority);
             foreach (var module in released)
             {
-                if (--waitsFor[module] == 0)
+                if (--inDegree[module] == 0)
                     ready.Add(module);
             }
         }
         if (ready.Count == modules.Count)
             return ready;
 
-        var stuck = modules.Where(module => waitsFor[module] > 0).Select(module => module.Key);
+        var stuck = modules.Where(module => inDegree[module] > 0).Select(module => module.Key);
         throw new InvalidOperationException($"Circular dependency detected in modules: {string.Join(", ", stuck)}");
     }
 
@@ -96,13 +96,13 @@ public static class ModuleDependencyResolver
         }
     }
 
-    /// <summary>The modules that this one holds in its reference fields.</summary>
-    internal static IEnumerable<IModule> HeldBy(IModule module) =>
+    /// <summary>The modules in this module's injected fields.</summary>
+    internal static IEnumerable<IModule> ReferencedBy(IModule module) =>
         References(module.GetType()).Select(reference => reference.Field.GetValue(module)).OfType<IModule>();
 
     internal static int ByPriority(IModule a, IModule b) => a.Priority.CompareTo(b.Priority);
 
-    /// <summary>Own fields as they are declared, then those that the class inherits and can see.</summary>
+    /// <summary>The class's own fields in declaration order, then the inherited non-private ones.</summary>
     private static IEnumerable<(FieldInfo Field, bool Optional)> References(Type module)
     {
         const BindingFlags declared =

@@ -16,7 +16,7 @@ public abstract class StateBase : IState
     public virtual void OnExit() { }
 }
 
-/// <summary>A state that knows whose it is.</summary>
+/// <summary>A state with a reference to its owner.</summary>
 public abstract class StateBase<T> : StateBase
 {
     public T Owner { get; set; } = default!;
@@ -24,18 +24,18 @@ public abstract class StateBase<T> : StateBase
     public void SetOwner(T owner) => Owner = owner;
 }
 
-/// <summary>A state machine: one of several named states at a time.</summary>
+/// <summary>A finite state machine with keyed states.</summary>
 public class FSM<TKey>
     where TKey : notnull
 {
     private readonly Dictionary<TKey, IState> _states = [];
 
     /// <summary>
-    /// The former and the new state's key. Before the first state the former one is the type's default.
+    /// Receives the previous and the new key. On the first change the previous key is the type's default.
     /// </summary>
     public event Action<TKey?, TKey>? OnStateChanged;
 
-    /// <summary>Stays the last state's key when that one is taken away.</summary>
+    /// <summary>Keeps its value when the current state is removed.</summary>
     public TKey? CurrentKey { get; private set; }
     public IState? CurrentState { get; private set; }
 
@@ -52,7 +52,7 @@ public class FSM<TKey>
     public void RemoveState(TKey key)
     {
         if (IsInState(key))
-            Leave();
+            ExitCurrent();
         _states.Remove(key);
     }
 
@@ -62,30 +62,30 @@ public class FSM<TKey>
             throw new KeyNotFoundException($"State '{key}' not found");
         if (IsInState(key))
             return;
-        var before = CurrentKey;
-        Leave();
+        var previousKey = CurrentKey;
+        ExitCurrent();
         CurrentKey = key;
         CurrentState = next;
         next.OnEnter();
-        OnStateChanged?.Invoke(before, key);
+        OnStateChanged?.Invoke(previousKey, key);
     }
 
     public void Update(float deltaTime) => CurrentState?.OnUpdate(deltaTime);
 
     public void Clear()
     {
-        Leave();
+        ExitCurrent();
         _states.Clear();
     }
 
-    private void Leave()
+    private void ExitCurrent()
     {
         CurrentState?.OnExit();
         CurrentState = null;
     }
 }
 
-/// <summary>A state machine whose states all know their owner.</summary>
+/// <summary>A state machine that passes its owner to every state.</summary>
 public sealed class FSM<TKey, TOwner>(TOwner owner) : FSM<TKey>
     where TKey : notnull
 {

@@ -2,7 +2,7 @@ namespace Core;
 
 using Hexmarch;
 
-/// <summary>Work that a core does by priority beside its modules; it can be switched off.</summary>
+/// <summary>Runs by priority after a core's modules, and can be disabled.</summary>
 public interface ISystem
 {
     string Key { get; }

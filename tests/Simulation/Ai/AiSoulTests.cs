@@ -5,7 +5,7 @@ using Kiv;
 public class AiSoulTests
 {
     [Fact]
-    public void AComputerPlayersModelsSurviveTheirRow()
+    public void AiSoulRoundTripsThroughItsRow()
     {
         using var log = PlatformLog.Capture();
         object?[] enemyNear =

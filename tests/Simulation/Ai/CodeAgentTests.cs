@@ -7,7 +7,7 @@ using global::Game.AiScript;
 using global::Game.Basics;
 using global::Game.Defines;
 
-/// <summary>What one code agent decides on a small piece of land, seen in the commands that it queues.</summary>
+/// <summary>The decisions of one code agent on a small map, as seen in the commands that it queues.</summary>
 public class CodeAgentTests
 {
     private readonly Match _match = new(content: true);
@@ -25,7 +25,9 @@ public class CodeAgentTests
         _script.SetRandom(new(5));
     }
 
-    /// <summary>Every command until this time, four turns a second: "MoreMove 3,3+6,3 9,3 1"</summary>
+    /// <summary>
+    /// Runs four turns per second and returns the commands as text, such as "MoreMove 3,3+6,3 9,3 1".
+    /// </summary>
     private List<string> Play(int brain, int seconds, MapConfig? rules = null)
     {
         _match.Board.MapConfig = rules;
@@ -37,16 +39,16 @@ public class CodeAgentTests
             player = _side,
         };
         agent.list.AddRange(_side.buildList);
-        var said = new List<string>();
+        var commands = new List<string>();
         for (var time = 0; time <= seconds * 1000; time += 250)
         {
             _match.Core.SetRunTime(time);
             _script.Init(agent, _match.Core, _context);
             _script.Execute();
             foreach (var command in _match.Frames.GetAllAction(_match.Frames.CurrentFrame + 1))
-                said.Add(Text(PlayerAction.FromFrame((object?[])command!)!.Value));
+                commands.Add(Text(PlayerAction.FromFrame((object?[])command!)!.Value));
         }
-        return said;
+        return commands;
     }
 
     private static string Text(PlayerAction action) =>
@@ -62,7 +64,7 @@ public class CodeAgentTests
         );
 
     [Fact]
-    public void OpenLandGetsJustThoseWhoCanTakeIt()
+    public void ANeutralBuildingIsAttackedByEnoughSources()
     {
         GameBuild one = _match.Build(3, 3, "house", _side, 22);
         GameBuild two = _match.Build(9, 3, "house", _side, 20);
@@ -72,12 +74,12 @@ public class CodeAgentTests
     }
 
     [Fact]
-    public void LandThatIsTooStrongIsLeftAloneAndBuildingsGrowInstead()
+    public void ATooStrongNeutralIsSkippedAndBuildingsUpgradeInstead()
     {
         GameBuild home = _match.Build(3, 3, "house", _side, 25);
         GameBuild land = _match.Build(6, 3, "house", troops: 40);
         _match.Road(home, land);
-        // Ruins stay as they are: only people and graphs build upon them.
+        // Code agents do not rebuild ruins; only players and graphs do.
         _match.Build(12, 3, "train", _side, 30);
         Assert.Equal(["ChangeBuild 3,3 flat"], Play(brain: 95, seconds: 6, NoSkills));
     }
@@ -115,10 +117,10 @@ public class CodeAgentTests
         _match.Build(3, 3, "house", _side, 5);
         _side.level = 1;
         _side.gold = 100;
-        var said = Play(brain: 95, seconds: 30);
-        Assert.Contains(said, command => command.StartsWith("SelectCard"));
-        Assert.Contains("LevelUpShop", said);
-        Assert.Contains(said, command => command.StartsWith("BuyItemToBuild") && command.EndsWith(" 3,3"));
+        var commands = Play(brain: 95, seconds: 30);
+        Assert.Contains(commands, command => command.StartsWith("SelectCard"));
+        Assert.Contains("LevelUpShop", commands);
+        Assert.Contains(commands, command => command.StartsWith("BuyItemToBuild") && command.EndsWith(" 3,3"));
 
         var forbidden = new CodeAgentTests();
         forbidden._match.Build(3, 3, "house", forbidden._side, 5);
@@ -151,12 +153,12 @@ public class CodeAgentTests
         Assert.Equal(level, AiDifficultyManager.GetDifficultyFromBrain(brain));
 
     [Fact]
-    public void CleverPlayersAreFasterAndNoTwoAreAlike()
+    public void AHigherBrainActsFasterAndAgentsDiffer()
     {
-        var expert = AiDifficultyManager.GetDefaultConfig(AiDifficulty.Expert).Copy();
+        var expert = AiDifficultyManager.CloneConfig(AiDifficultyManager.GetDefaultConfig(AiDifficulty.Expert));
         AiDifficultyManager.TuneByBrain(expert, 100);
         Assert.Equal((new Vector2Int(4, 7), new Vector2Int(1000, 1500)), (expert.thinkInterval, expert.actionDelay));
-        var beginner = AiDifficultyManager.GetDefaultConfig(AiDifficulty.Easy).Copy();
+        var beginner = AiDifficultyManager.CloneConfig(AiDifficultyManager.GetDefaultConfig(AiDifficulty.Easy));
         AiDifficultyManager.TuneByBrain(beginner, 0);
         Assert.Equal(
             (new Vector2Int(16, 26), 0.36f, 0.88f),
@@ -188,7 +190,7 @@ public class CodeAgentTests
     [InlineData("", 1, 1, DirectUsage.None)]
     [InlineData("", 0, 2, DirectUsage.FriendBuilding)]
     [InlineData("", 12, 3, DirectUsage.EnemyArea)]
-    public void AgentsSeeWhatADirectIsFor(string key, int whom, int aim, DirectUsage usage) =>
+    public void DirectsAreClassifiedByKeyTargetsAndMode(string key, int whom, int aim, DirectUsage usage) =>
         Assert.Equal(
             usage,
             AiDirectUsageTools.Classify(
@@ -202,7 +204,7 @@ public class CodeAgentTests
         );
 
     [Fact]
-    public void ThingsAreJudgedByCategoryThenByWhatTheyDoThenByTheirWords()
+    public void ItemsAreClassifiedByCategoryThenEffectThenKeywords()
     {
         var words = Texts.Find;
         Texts.Find = key => key;
@@ -242,19 +244,19 @@ public class CodeAgentTests
     }
 
     [Fact]
-    public void EveryItemHasItsMomentAndItsPlace()
+    public void ItemStrategiesGiveAConditionAndATarget()
     {
-        GameBuild seat = _match.Build(3, 3, "camp", _side, 50);
+        GameBuild capital = _match.Build(3, 3, "camp", _side, 50);
         GameBuild front = _match.Build(6, 3, "house", _side, 10);
         GameBuild weak = _match.Build(9, 3, "house", _foe, 5);
         GameBuild strong = _match.Build(6, 6, "house", _foe, 30);
-        _match.Road(seat, front).Road(front, weak).Road(front, strong).Logic.Ready();
+        _match.Road(capital, front).Road(front, weak).Road(front, strong).Logic.Ready();
         var attacking = new ItemSituation(_side, _side.buildList, AiBehavior.Attack);
         (int Item, bool Now, GameBuild Where)[] uses =
         [
             (29, true, weak),
             (31, true, weak),
-            (33, true, seat),
+            (33, true, capital),
             (35, false, front),
             (37, true, front),
             (38, false, weak),

@@ -2,7 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Game.Basics;
 
-/// <summary>Nodes that move troops and machines, with the rules behind them.</summary>
+/// <summary>Nodes that move troops and machines, run against the real rules.</summary>
 public class CommandNodeTests
 {
     private readonly Match _match = new(content: true, map: map => map.CardList = [1, 2, 3]);
@@ -24,7 +24,7 @@ public class CommandNodeTests
     }
 
     private string Ask(string steps, GameBuild build, int time = 0) =>
-        new Thinker(_match, _side, steps).Ask(build, time);
+        new NodeRunner(_match, _side, steps).Ask(build, time);
 
     [Fact]
     public void CommandsTakeEffectAtOnceAndTheFlowGoesOn()
@@ -34,7 +34,7 @@ public class CommandNodeTests
             _home
         );
         Assert.Equal([20, 10], _match.Logic.UnitList.Select(unit => unit.BattleProp.Health));
-        // Ten were left: too few for a flat, and nobody else's building listens.
+        // Ten troops are too few for a flat. Commands for another side's building are refused.
         Assert.Equal(("house", 10), (_home.MapProp.Key, _home.BattleProp.Health));
         Ask("ChangeType Type=\"guard\"\nPowerUpdate\nMoveMachine Target=none", _target);
         Assert.Equal("house", _target.MapProp.Key);
@@ -44,7 +44,7 @@ public class CommandNodeTests
     }
 
     [Fact]
-    public void ANewLevelBringsACard()
+    public void ANewLevelSelectsACard()
     {
         const string Steps = "CheckLevelUpCard\n    CanLevelUp: ExecuteLevelUpCard";
         Assert.StartsWith("CannotLevelUp", Ask(Steps, _home));
@@ -55,7 +55,7 @@ public class CommandNodeTests
     }
 
     [Fact]
-    public void AMachineGoesForTheFirstEnemyThatItsKindCanReach()
+    public void AMachineTargetsTheFirstEnemyThatItsTypeCanReach()
     {
         // yard - shipyard(own) - camp(foe); yard - ruin(foe); yard - harbour of the foe
         var yard = _match.Build(20, 20, "machine", _side);
@@ -80,13 +80,13 @@ public class CommandNodeTests
     [InlineData("shipyard", "UnFind -")]
     [InlineData("hangar", "Find (9, 5)")]
     [InlineData("house", "UnFind -")]
-    public void ChanceMayAlsoChooseAMachinesTarget(string key, string found)
+    public void MachineTargetCheckDrawsAReachableEnemy(string key, string found)
     {
         var yard = _match.Build(5, 9, key, _side);
         if (key != "shipyard")
             _match.Road(_home, yard);
         _match.Logic.Ready();
-        var thinker = new Thinker(_match, _side, "MachineTargetCheck");
+        var runner = new NodeRunner(_match, _side, "MachineTargetCheck");
         Assert.Contains(
             found,
             Enumerable
@@ -94,21 +94,21 @@ public class CommandNodeTests
                 .Select(frame =>
                 {
                     _match.Frames.AdvanceFrameDirectly(frame, []);
-                    return thinker.Ask(yard);
+                    return runner.Ask(yard);
                 })
         );
     }
 
     [Fact]
-    public void TroopsLeaveWhenThereAreEnoughAndNotAllTheTime()
+    public void MoveCheckRequiresEnoughTroopsAndAnExpiredCooldown()
     {
         const string Check = "MoveCheck min=20 time=5 checkInfos=1:30,2:60 Target=none";
-        var thinker = new Thinker(_match, _side, "FindFight\n    Find: MoveCheck min=20 time=5 checkInfos=1:30,2:60");
+        var runner = new NodeRunner(_match, _side, "FindFight\n    Find: MoveCheck min=20 time=5 checkInfos=1:30,2:60");
         _home.AbilityProp.Level = 1;
         string At(int time, int troops)
         {
             _home.BattleProp.Health = troops;
-            return thinker.Ask(_home, time).Split("; ")[^1];
+            return runner.Ask(_home, time).Split("; ")[^1];
         }
         Assert.Equal("Fail", At(0, 19));
         Assert.Equal("Fail", At(0, 29));
@@ -126,7 +126,7 @@ public class CommandNodeTests
     }
 
     [Fact]
-    public void FriendsGetAnotherShareThanFoesAndNobodyWalksIntoAPartnersHouse()
+    public void TheShareDependsOnTheOwnerAndPartnersBuildingsAreNotEntered()
     {
         var ally = _match.Build(5, 9, "house", _partner);
         _match.Road(_home, ally);
@@ -134,16 +134,16 @@ public class CommandNodeTests
         const string Steps = "MoveCheck min=0 checkInfos=1:0 Target=Target\nMoveRelationCheck Partner=0.3 Enemy=0.8";
         string Towards(GameBuild target)
         {
-            var thinker = new Thinker(
+            var runner = new NodeRunner(
                 _match,
                 _side,
                 "FindHelp\n    Find, UnFind, OtherTarget:\n"
                     + string.Join('\n', Steps.Split('\n').Select(step => $"        {step}"))
             );
-            thinker.Agent.list.Clear();
+            runner.Agent.list.Clear();
             _home.Builds.Clear();
             _home.Builds.Add(target);
-            return thinker.Ask(_home).Split("; ", 2)[1];
+            return runner.Ask(_home).Split("; ", 2)[1];
         }
         Assert.Equal("Success; Out (9, 5) 0.8", Towards(_target));
         Assert.Equal("Empty; Out (5, 9) 0.8", Towards(ally));

@@ -8,7 +8,7 @@ using global::Game.Defines;
 using Hexmarch.Matches;
 using Kiv;
 
-/// <summary>Whole matches on the game's own maps, in which nobody touches a key.</summary>
+/// <summary>Whole matches between computer players on the game's own maps.</summary>
 public sealed class ComputerMatchTests : IDisposable
 {
     private const int HalfAnHour = 1800;
@@ -26,7 +26,7 @@ public sealed class ComputerMatchTests : IDisposable
 
     private static Seat[] Sides(params AiMode[] modes) => [.. modes.Select((mode, i) => new Seat(mode, i % 4 + 1))];
 
-    /// <summary>What the commands of a record were, with how many buildings they named.</summary>
+    /// <summary>The commands of a record, each with the number of buildings that it names.</summary>
     private static List<(GameAction Code, int Buildings)> Commands(ComputerMatch match) =>
         [
             .. match
@@ -36,7 +36,7 @@ public sealed class ComputerMatchTests : IDisposable
                 .Select(command => (command.action, command.data is [object?[] builds, ..] ? builds.Length : 1)),
         ];
 
-    /// <summary>The state after every tenth frame.</summary>
+    /// <summary>The state hash after every tenth frame.</summary>
     private static SortedDictionary<int, int> Hashes(Action<Action<GameCore>> play)
     {
         SortedDictionary<int, int> hashes = [];
@@ -63,7 +63,7 @@ public sealed class ComputerMatchTests : IDisposable
             }
         );
         Assert.Equal((1, 3, true), (match.Winner?.id, grown, machines > 0));
-        // What they do is part of the rules, not of the record.
+        // Graphs run on every peer, so their commands are not recorded.
         Assert.Empty(Commands(match));
     }
 
@@ -71,7 +71,7 @@ public sealed class ComputerMatchTests : IDisposable
     public void ARecordGivesTheSameMatchWhateverTheProcessHasPlayedBefore()
     {
         var match = new ComputerMatch(Battlefield.Load("match/101"), Sides(AiMode.Hell, AiMode.Hard), 7);
-        var hashes = Hashes(look => match.Play(150, () => look(match.Core)));
+        var hashes = Hashes(onFrame => match.Play(150, () => onFrame(match.Core)));
         foreach (var mode in new[] { AiMode.Hell, AiMode.Hard, AiMode.Hell })
             new ComputerMatch(Battlefield.Load("match/103"), Sides(mode, AiMode.Normal), 9).Play(40);
         Assert.Equal(hashes, Hashes(match.Replay));
@@ -79,7 +79,7 @@ public sealed class ComputerMatchTests : IDisposable
     }
 
     [Fact]
-    public void WhatCodeAgentsDoStandsInTheFrames()
+    public void CodeAgentsCommandsAreRecordedAndReplay()
     {
         var match = new ComputerMatch(
             Battlefield.Load("match/101"),
@@ -87,16 +87,16 @@ public sealed class ComputerMatchTests : IDisposable
             7,
             codeAgents: true
         );
-        Assert.Equal(Hashes(look => match.Play(150, () => look(match.Core))), Hashes(match.Replay));
+        Assert.Equal(Hashes(onFrame => match.Play(150, () => onFrame(match.Core))), Hashes(match.Replay));
         Assert.Contains(Commands(match), command => command.Code == GameAction.MoreMove);
         Assert.True(match.Sides.Sum(side => side.buildList.Count) > 4);
     }
 
     [Fact]
-    public void NothingOfAMatchStaysBehind()
+    public void ADestroyedMatchIsGarbageCollected()
     {
         var gone = PlayAndLeave();
-        // The tables know the last match that used them.
+        // The shared tables keep a reference to the last match that used them.
         PlayAndLeave();
         GC.Collect();
         GC.WaitForPendingFinalizers();
@@ -160,7 +160,7 @@ public sealed class ComputerMatchTests : IDisposable
                 seed,
                 codeAgents: true
             );
-            Assert.Equal(Hashes(look => match.Play(HalfAnHour, () => look(match.Core))), Hashes(match.Replay));
+            Assert.Equal(Hashes(onFrame => match.Play(HalfAnHour, () => onFrame(match.Core))), Hashes(match.Replay));
             commands.AddRange(Commands(match));
         }
 

@@ -2,7 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Game.Basics;
 
-/// <summary>What computer players make of a small piece of land, node by node.</summary>
+/// <summary>The decisions of single nodes on a small map.</summary>
 public class DecidingNodeTests
 {
     private readonly Match _match = new(content: true);
@@ -18,8 +18,8 @@ public class DecidingNodeTests
     }
 
     /// <summary>
-    /// A building in the middle with its neighbours, in the order given: "Z10" is nobody's with 10 troops, "F" a foe's,
-    /// "P" a partner's, "O" an own one.
+    /// A central building and its neighbours in order: "Z10" is neutral with 10 troops, "F" is an enemy's, "P" a
+    /// partner's and "O" an own one.
     /// </summary>
     private GameBuild Middle(string key, int troops, params string[] neighbours)
     {
@@ -42,16 +42,16 @@ public class DecidingNodeTests
         return middle;
     }
 
-    private Thinker Think(string steps, int brain = 50) => new(_match, _side, steps, brain);
+    private NodeRunner Think(string steps, int brain = 50) => new(_match, _side, steps, brain);
 
     [Theory]
     [InlineData(0, "Trance Trance")]
     [InlineData(100, "1 2")]
-    public void ABrainIsSometimesElsewhere(int brain, string exits)
+    public void BrainTakesANumberedExitByChance(int brain, string exits)
     {
         var middle = Middle("house", 10);
-        var thinker = Think($"Brain brain={brain}");
-        Assert.Equal(exits, $"{thinker.Ask(middle)} {thinker.Ask(middle)}");
+        var runner = Think($"Brain brain={brain}");
+        Assert.Equal(exits, $"{runner.Ask(middle)} {runner.Ask(middle)}");
     }
 
     [Theory]
@@ -65,33 +65,33 @@ public class DecidingNodeTests
         Assert.Equal(role, Think("Decision").Ask(Middle(key, 10, neighbours)));
 
     [Fact]
-    public void OpenLandFarAwayTemptsNobodyAndARuinTakesWhatItCan()
+    public void DistantNeutralsAreIgnoredAndARuinExpandsIntoEnemies()
     {
         var middle = Middle("house", 10, "F10", "P10", "P10", "P10", "Z10");
-        var thinker = Think("Decision time=2 expansionTime=3");
-        Assert.Equal("Defense 5 3 2 0", thinker.Ask(middle));
+        var runner = Think("Decision time=2 expansionTime=3");
+        Assert.Equal("Defense 5 3 2 0", runner.Ask(middle));
         middle.status = GameBuildStatus.Destroy;
-        Assert.Equal("Expansion 5 3 2 1", thinker.Ask(middle, 2000));
-        Assert.Equal("Rest 5 3 2 1", thinker.Ask(middle, 4999));
-        Assert.Equal("Expansion 5 3 2 1", thinker.Ask(middle, 5000));
+        Assert.Equal("Expansion 5 3 2 1", runner.Ask(middle, 2000));
+        Assert.Equal("Rest 5 3 2 1", runner.Ask(middle, 4999));
+        Assert.Equal("Expansion 5 3 2 1", runner.Ask(middle, 5000));
     }
 
     [Fact]
-    public void AFinishedMachineIsAlwaysAttendedTo()
+    public void AFinishedMachineHasNoDecisionCooldown()
     {
         var yard = Middle("machine", 10, "F10");
         yard.build = true;
-        var thinker = Think("Decision");
-        Assert.Equal("Machine 0 0 0 0", thinker.Ask(yard));
-        Assert.Equal("Machine 0 0 0 0", thinker.Ask(yard));
+        var runner = Think("Decision");
+        Assert.Equal("Machine 0 0 0 0", runner.Ask(yard));
+        Assert.Equal("Machine 0 0 0 0", runner.Ask(yard));
 
-        // Whoever rests or builds draws as well: three calls, three draws.
+        // Every call draws once, whichever exit it takes.
         yard.build = false;
-        thinker.Ask(yard);
+        runner.Ask(yard);
         var same = new SeededRandom(5);
         for (var i = 0; i < 3; i++)
             same.Next(0, 100);
-        Assert.Equal(same.Next(), thinker.FrameRandom.Next());
+        Assert.Equal(same.Next(), runner.FrameRandom.Next());
     }
 
     [Theory]
@@ -120,7 +120,7 @@ public class DecidingNodeTests
     [InlineData("ChangeTypeCheck", "castle", 99, "Fail -")]
     [InlineData("PowerUpdateCheck", "castle", 0, "Success")]
     [InlineData("PowerUpdateCheck", "fort", 90, "Fail")]
-    public void ABuildingGrowsAsItsRoleAsks(string node, string key, int troops, string choice)
+    public void UpgradeNodesChooseByRoleTypeAndTroops(string node, string key, int troops, string choice)
     {
         Assert.Equal(choice, Think(node).Ask(Middle(key, troops)));
         if (node.Contains("hose"))
@@ -141,7 +141,7 @@ public class DecidingNodeTests
     [InlineData("watch", 100, "LevelUp bunker", "P10", "F10")]
     [InlineData("flat", 100, "LevelUp mansion", "P10", "F10", "F10")]
     [InlineData("flat", 100, "ChangeType -", "P10", "F10", "F10", "F10")]
-    public void OnlyTheCleverestTurnALonelyBarracksIntoATower(
+    public void OnlyBrain100ConvertsAnExposedBarracksToATower(
         string key,
         int brain,
         string choice,
@@ -182,20 +182,20 @@ public class DecidingNodeTests
         Assert.Equal(found, Think(node).Ask(Middle(key, troops, neighbours)));
 
     [Fact]
-    public void HelpGoesToSeatsAndRuinsFirstThenToTheNearestFront()
+    public void HelpGoesToCapitalsAndRuinsFirstThenToTheNearestFront()
     {
         var middle = Middle("house", 20, "O9", "O9");
         GameBuild far = _match.Build(20, 10, "house", _side);
         GameBuild near = _match.Build(15, 13, "house", _side);
-        GameBuild seat = _match.Build(30, 10, "base", _side);
-        foreach (var front in new[] { far, near, seat })
+        GameBuild capital = _match.Build(30, 10, "base", _side);
+        foreach (var front in new[] { far, near, capital })
             _match.Road(front, _match.Build(front.GetPosition().X, 20, "house", _foe));
         _match.Logic.Ready();
         Assert.Equal("Find (30, 10); Find (30, 10)", Think("FindHelp\nFindHelpSimple").Ask(middle));
         near.status = GameBuildStatus.Destroy;
         Assert.Equal("Find (15, 13)", Think("FindHelp").Ask(middle));
         near.status = GameBuildStatus.Open;
-        seat.MapProp.Key = "camp";
+        capital.MapProp.Key = "camp";
         Assert.Equal("Find (15, 13)", Think("FindHelp").Ask(middle));
     }
 }

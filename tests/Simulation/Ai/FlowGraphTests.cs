@@ -2,7 +2,7 @@ namespace Hexmarch.Tests;
 
 using Hexmarch.Flow;
 
-/// <summary>How graphs are read and run, with a few nodes that know no game.</summary>
+/// <summary>Parsing and running graphs, with a few test nodes.</summary>
 public class FlowGraphTests
 {
     private sealed class Person
@@ -31,7 +31,7 @@ public class FlowGraphTests
         }
     }
 
-    /// <summary>Finds the oldest friend, and remembers him until the next run.</summary>
+    /// <summary>Finds the oldest friend.</summary>
     private sealed class Oldest : FlowNode
     {
         private Person? _found;
@@ -50,18 +50,18 @@ public class FlowGraphTests
         }
     }
 
-    private static FlowWords Words()
+    private static FlowVocabulary Vocabulary()
     {
-        var words = new FlowWords { Usual = { ["Diary"] = "diary" } }
-            .KnowVariable<List<string>>("diary")
-            .KnowVariable<Person>("Ann")
-            .Know<Person, string>("name", person => person.Name)
-            .Know<Person, int>("age", person => person.Age)
-            .Know<Person, List<Person>>("friends", person => person.Friends)
-            .Know<Person, bool>("grown", person => person.Age >= 18);
-        words.Nodes.Add("Say", typeof(Say));
-        words.Nodes.Add("Oldest", typeof(Oldest));
-        return words;
+        var vocabulary = new FlowVocabulary { Defaults = { ["Diary"] = "diary" } }
+            .AddVariable<List<string>>("diary")
+            .AddVariable<Person>("Ann")
+            .AddProperty<Person, string>("name", person => person.Name)
+            .AddProperty<Person, int>("age", person => person.Age)
+            .AddProperty<Person, List<Person>>("friends", person => person.Friends)
+            .AddProperty<Person, bool>("grown", person => person.Age >= 18);
+        vocabulary.Nodes.Add("Say", typeof(Say));
+        vocabulary.Nodes.Add("Oldest", typeof(Oldest));
+        return vocabulary;
     }
 
     [Fact]
@@ -96,7 +96,7 @@ public class FlowGraphTests
             Friends = [cleo, bob],
         };
         var errors = new List<FlowError>();
-        var graph = new FlowGraph(new("ann", Text), Words(), errors);
+        var graph = new FlowGraph(new("ann", Text), Vocabulary(), errors);
         var diary = new List<string>();
         Assert.Empty(errors);
         graph["diary"] = diary;
@@ -122,19 +122,19 @@ public class FlowGraphTests
     [InlineData("if Ann.age", "'Ann.age' cannot be true or false: write VALUE >= VALUE, FLAG or not FLAG")]
     [InlineData("else", "there is no 'if' right above this 'else'")]
     [InlineData("Found: Say What=1", "the step above has no exits that could be called 'Found'")]
-    public void AnErrorTellsItsLineAndWhatWasProbablyMeant(string step, string reason)
+    public void AnErrorNamesItsLineAndSuggestsAFix(string step, string reason)
     {
         var errors = new List<FlowError>();
         _ = new FlowGraph(
             new("ann.flow", $"start\n    do greet\n\n    {step}\n\npart greet\n    Say What=1"),
-            Words(),
+            Vocabulary(),
             errors
         );
         Assert.Equal([$"ann.flow:4: {reason.Replace('\'', '"')}"], errors.Select(error => $"{error}"));
     }
 
     [Fact]
-    public void ErrorsInPartsAndExitsAreToldOnce()
+    public void ErrorsInPartsAndExitsAreReportedOnce()
     {
         const string Text = """
             start
@@ -150,7 +150,7 @@ public class FlowGraphTests
             begin
             """;
         var errors = new List<FlowError>();
-        _ = new FlowGraph(new("ann", Text), Words(), errors);
+        _ = new FlowGraph(new("ann", Text), Vocabulary(), errors);
         Assert.Equal(
             [
                 "ann:11: a graph consists of \"start\" and \"part NAME\", and not of \"begin\"",

@@ -31,7 +31,7 @@ public class AreaModuleTests
     private readonly AreaModule _areas = new();
 
     [Fact]
-    public void StoredTerritoriesComeBackAsTheyWereAndDamagedOnesAreLeftOut()
+    public void TerritoriesRoundTripAndCorruptOnesAreSkipped()
     {
         using var log = new LogCapture();
         _areas.SetAreas(
@@ -52,7 +52,7 @@ public class AreaModuleTests
     }
 
     [Fact]
-    public void OwnersTakeTerritoriesFromEachOtherAndOneIsToldAnUpdate()
+    public void TerritoriesChangeOwnersAndOneOwnerIsReportedPerUpdate()
     {
         var seen = new List<string>();
         _areas.OnOwnerAreaChanged = (owner, centers) => seen.Add($"{owner} {string.Join(" ", centers)}");
@@ -64,7 +64,7 @@ public class AreaModuleTests
         _areas.OnUpdate(0);
         Assert.Equal(["red (3, 4) (5, 4) (9, 9)"], seen);
 
-        // Two that touch share one border, which runs around both; the third has its own.
+        // The two adjacent territories share one border; the third has its own.
         var groups = _areas.MergeOwnerGroups("red");
         Assert.Equal([2, 1], groups.Select(group => group.Length));
         var border = Assert.Single(_areas.MergeEdges(groups[0]));
@@ -85,7 +85,7 @@ public class AreaModuleTests
         Assert.Equal(["red ", "blue (5, 4)"], seen.Skip(1));
     }
 
-    /// <summary>As it comes out of a map file.</summary>
+    /// <summary>Round-trips the rows through MessagePack, as a map file does.</summary>
     private static object?[] Stored(object?[] rows) =>
         MessagePackSerializer.Deserialize<object?[]>(MessagePackSerializer.Serialize(rows));
 }

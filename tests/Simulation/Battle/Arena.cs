@@ -5,8 +5,8 @@ using global::Core.Basics;
 using global::Core.Defines;
 
 /// <summary>
-/// A match of troops that do nothing but use their directs, to see what the battle centre makes of it. Every report and
-/// message is written down as "time who what".
+/// A minimal match for testing the centre module: its troops only use directs. Every report and message is logged as
+/// "time who what".
 /// </summary>
 public sealed class Arena : LogicModule, CenterCore, AbilityData
 {
@@ -60,7 +60,7 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
         return this;
     }
 
-    /// <summary>A command: [who, direct, at whom].</summary>
+    /// <summary>A command is [source, direct, target].</summary>
     public override string HandleAction(object?[] data)
     {
         Center.ExecuteDirect((int)data[1]!, FindUnit(data[0]), FindUnit(data[2]), null);
@@ -90,7 +90,7 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
             )
         );
 
-    // What the centre asks of a match.
+    // CenterTools
     public Unit? FindUnit(object? id) => Units.Find(unit => unit.IdProp.Id == id as string);
 
     public Build? FindBuild(object? id) => null;
@@ -136,7 +136,7 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
     public void OnHealthChange(CoreData? attacker, CoreData? target, int value, bool isDamage) =>
         Note(target, $"{(isDamage ? "loses" : "gains")} {value} by {attacker?.GetId()}");
 
-    // What the objects ask of it: everybody attacks with 10 and has up to 100 troops.
+    // AbilityData: every troop has attack 10 and up to 100 health.
     public AbilityOwner? GetAbilityInstance(DefineData data) => null;
 
     public TargetEffects<string> GetSourceEffect(int dataType, string key, int source, AbilityItem[] items) => [];
@@ -147,7 +147,7 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
 
     public void ProcessEffect(CoreData instance, AbilityEffect effect) { }
 
-    // What it hears from the centre.
+    // CoreMapHandle
     public void UpdateUnit(Unit unit, UpdateResult? result)
     {
         unit.UpdateEffect(result);
@@ -205,8 +205,7 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
     private void Note(DefineData? who, string what) => Log.Add($"{_core.RunTime} {who?.GetId()} {what}");
 
     /// <summary>
-    /// The rule programs: 1 hits the target with the caster's attack, 2 takes a stated number from whoever bears the
-    /// buff.
+    /// Attribute group 1 damages the target by the caster's attack; group 2 damages a buff's bearer by a parameter.
     /// </summary>
     private static DefineModule Tables()
     {

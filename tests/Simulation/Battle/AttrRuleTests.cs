@@ -37,7 +37,7 @@ public class AttrRuleTests
     }
 
     [Fact]
-    public void TriggersComeInOrderUntilOneClosesTheGroup()
+    public void TriggersFireInOrderUntilOneStopsTheGroup()
     {
         object?[][] logics = [Logic([], null, (0, 11)), Logic([2], null, (0, 12), (1, 1)), Logic([], null, (0, 13))];
         var rules = Rules(1, logics);
@@ -77,7 +77,7 @@ public class AttrRuleTests
     }
 
     [Fact]
-    public void AChangeThatNobodyRecordsIsUsedAgainWithItsMarks()
+    public void AnUnrecordedChangeIsReusedWithItsSpecialList()
     {
         int type = (int)ChangeType.AddAttr;
         int unknown = 77;

@@ -5,7 +5,7 @@ using global::Core.Basics;
 public class BattleCentreTests
 {
     [Fact]
-    public void AnArrowFliesToEachTargetInItsOwnTimeAndItsPoisonWorksOnAndEnds()
+    public void AnArrowHitsEachTargetAfterItsFlightAndItsPoisonTicksAndExpires()
     {
         var arena = new Arena();
         arena.Add("archer", 0, 0, side: 1);
@@ -14,7 +14,7 @@ public class BattleCentreTests
         var weak = arena.Add("weak", 6, 8, side: 2, health: 6);
         arena.Run(3200, frame => frame is 1 or 2 ? [new object?[] { "archer", Arena.Arrow, null }] : []);
 
-        // The second shot fell into the cool-down. Half a second of aiming, a second for 5 cells, up to whole frames.
+        // The second shot is on cooldown. A hit takes 0.5 s to cast and 1 s per 5 cells, rounded up to whole frames.
         Assert.Equal(
             [
                 "200 archer casts 11 at near,far,weak",
@@ -50,13 +50,13 @@ public class BattleCentreTests
     }
 
     [Fact]
-    public void ARagingSoldierHitsHarderUntilItPasses()
+    public void AnAttackBuffRaisesDamageUntilItExpires()
     {
         var arena = new Arena();
         arena.Add("a", 0, 0, side: 1);
         var b = arena.Add("b", 1, 0, side: 2);
         object?[] Hit(string who, string whom) => [new object?[] { who, Arena.Laser, whom }];
-        // What hits b makes it rage, too.
+        // The laser also gives its target the attack buff.
         arena.Run(
             3000,
             frame =>
@@ -79,7 +79,7 @@ public class BattleCentreTests
     }
 
     [Fact]
-    public void ATrapStaysOnItsCellForAWhileAndPoisonsWhoSteps()
+    public void ATrapPoisonsTroopsThatEnterUntilItExpires()
     {
         var arena = new Arena().Run(200);
         var hunter = arena.Add("hunter", 0, 0, side: 1);
@@ -100,7 +100,7 @@ public class BattleCentreTests
     }
 
     [Fact]
-    public void OnlyWhomADirectMeansFeelsWhatIsSpecialAboutIt()
+    public void ACustomDirectOnlyAffectsValidTargets()
     {
         var arena = new Arena();
         var singer = arena.Add("singer", 0, 0, side: 1);
@@ -112,7 +112,7 @@ public class BattleCentreTests
     }
 
     [Fact]
-    public void AnAreaOpensAndClosesByItsOwnClock()
+    public void AnAreaOpensAndClosesOnItsCycle()
     {
         var arena = new Arena();
         arena.Areas.Add(new("gate") { OpenWaitTime = 1000, OpenSustainedTime = 400 });
@@ -164,11 +164,11 @@ public class BattleCentreTests
     }
 
     [Fact]
-    public void AMatchThatEndsLeavesTheOthersTheirBuffs()
+    public void EndingOneMatchKeepsTheBuffLookUpOfOthers()
     {
         var first = new Arena();
         var second = new Arena();
-        // Buffs of one's own abilities come without their row and are looked up.
+        // Buffs granted by abilities have no row attached, so it is looked up.
         int Rage(Arena arena)
         {
             var unit = arena.Add("a", 0, 0, side: 1);

@@ -38,7 +38,7 @@ public class BattleObjectTests
     // An area belongs to several identities at once.
     [InlineData("area", 0, 5, 4, 0, 7, false, true)]
     [InlineData("area", 0, 5, 2, 0, 7, false, false)]
-    public void EverythingKnowsFriendFromFoe(
+    public void RelationsFollowAccountIdentityAndGroup(
         string kind,
         int group,
         int identity,
@@ -58,7 +58,7 @@ public class BattleObjectTests
     }
 
     [Fact]
-    public void FieldsAreReadByKeyAndFullStrengthIsTheCapacityOfTheMoment()
+    public void FieldsAreReadByKeyAndMaxHealthReadsAllHealth()
     {
         var build = new Build(new Vector2Int(3, 4))
         {
@@ -81,7 +81,7 @@ public class BattleObjectTests
     }
 
     [Fact]
-    public void RecordsAreReadFromRowsAndTakeOverSingleFields()
+    public void RecordsAreReadFromRowsAndApplyFieldChanges()
     {
         byte[] healths = [30, 0, 0, 0, 40, 0, 0, 0, 9];
         var battle = new BattleProp([100, 120, 0, 0, 0, healths, -5, 50]);
@@ -121,7 +121,7 @@ public class BattleObjectTests
     [InlineData(1250, 2, 0.5f)]
     [InlineData(1400, 4, 0)]
     [InlineData(9000, 4, 0)]
-    public void TheViewSeesATroopBetweenItsCells(int time, int cell, float beyond)
+    public void APositionIsInterpolatedBetweenCells(int time, int cell, float beyond)
     {
         var move = new MoveProp
         {
@@ -136,7 +136,7 @@ public class BattleObjectTests
     }
 
     [Fact]
-    public void OnlyAsMuchHealthChangesAsThereIsOrIsMissing()
+    public void DamageAndHealingAreClamped()
     {
         var defines = new DefineModule();
         defines.SetAttrs([
@@ -162,7 +162,7 @@ public class BattleObjectTests
     }
 
     [Fact]
-    public void LaneNumbersRoundTheSameEverywhere()
+    public void FixedPointVectorsRoundDeterministically()
     {
         Assert.Equal(
             (new Fix2(62, 188), new Fix2(-62, 0)),

@@ -28,7 +28,7 @@ public class BuffCenterTests
     [InlineData(1, 5, 1, 2, 6, 1, "1,2")]
     [InlineData(1, 0, 2, 1, 0, 1, "1")]
     [InlineData(1, 0, 1, 2, 0, 9, "1,2")]
-    public void TheStrongerBuffOfAGroupStaysAndKeepsRunning(
+    public void TheHigherLevelOfAGroupWinsAndKeepsTheStartTime(
         int id,
         int group,
         int level,
@@ -51,7 +51,7 @@ public class BuffCenterTests
     [InlineData(3000, 5000, 5000)]
     [InlineData(5000, 0, 0)]
     [InlineData(0, 5000, 5000)]
-    public void OfTheSameBuffTheOneThatLastsLongerHolds(int first, int second, int holds)
+    public void OfDuplicateBuffsTheLongerOneIsActive(int first, int second, int holds)
     {
         var buffs = new BuffCenter();
         buffs.List.AddRange([Info(1, 0, 0, 1, first), Info(1, 0, 0, 2, second)]);
@@ -60,7 +60,7 @@ public class BuffCenterTests
     }
 
     [Fact]
-    public void BuffsLendTheirDirectsAndOfALevelledDirectOnlyTheBestCounts()
+    public void BuffsGrantDirectsAndOnlyTheHighestLevelCounts()
     {
         var defines = new DefineModule();
         (int Id, int Group, int Level)[] rows = [(8, 7, 1), (9, 0, 0), (7, 7, 2), (6, 7, 2)];
@@ -86,7 +86,7 @@ public class BuffCenterTests
         ability.UpdateDirectIds(null);
         Assert.Equal([9, 7], ability.DirectIds);
 
-        // What one's own abilities gave goes when they are worked out anew; the rest stays.
+        // Replace removes only the buffs granted by abilities.
         ability.BuffAbilityExtend.Replace([BuffCenter.MakeBuff(3, Bearer)]);
         ability.BuffAbilityExtend.Replace([]);
         Assert.Equal([1, 2], ability.BuffAbilityExtend.List.Select(info => info.BuffId));

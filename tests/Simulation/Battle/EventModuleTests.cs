@@ -54,7 +54,7 @@ public class EventModuleTests
         var slow = new Peer(Map);
         for (var frame = 1; frame <= 15; frame++)
             quick.Play(frame);
-        // Another machine catches up in one go.
+        // The other peer catches up in one batch.
         slow.Play([.. Enumerable.Range(1, 15)]);
 
         Assert.Equal(
@@ -66,7 +66,7 @@ public class EventModuleTests
     }
 
     [Fact]
-    public void ARingOfMessagesEnds()
+    public void ACycleOfMessageEventsTerminates()
     {
         EventDefine Ring(int id, int repeat) =>
             new()
@@ -86,7 +86,7 @@ public class EventModuleTests
         Assert.Equal((3, 64), (thrice.Log.Count, endless.Log.Count));
     }
 
-    /// <summary>One machine of a match in which a skill is cast at 1600 and a condition holds from 1900 on.</summary>
+    /// <summary>One peer of a match in which a skill is cast at 1600 and a condition holds from 1900 on.</summary>
     private sealed class Peer : LogicModule, IEventHandler
     {
         private readonly global::Core.Core _core = new("peer");

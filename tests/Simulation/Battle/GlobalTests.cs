@@ -21,7 +21,7 @@ public sealed class GlobalTests : IDisposable
     [InlineData(3, 1, Relation.Enemy)]
     [InlineData(99, 0, Relation.Enemy)]
     [InlineData(0, 0, Relation.None)]
-    public void TroopsAreFriendsOrFoesOfThePlayer(int identity, int group, Relation relation)
+    public void RelationsToTheLocalPlayerFollowIdentityAndTeam(int identity, int group, Relation relation)
     {
         Global.IdentityData = Troop(1, 2);
         Assert.Equal(relation, Global.GetRelation(Troop(identity, group)));
@@ -34,5 +34,6 @@ public sealed class GlobalTests : IDisposable
     [InlineData(99, 99)]
     [InlineData(9, 0)]
     [InlineData(-1, 0)]
-    public void ServersCountTeamsOnTheirOwn(int sent, int identity) => Assert.Equal(identity, Global.GetIdentity(sent));
+    public void ServerIdentitiesAreNormalised(int sent, int identity) =>
+        Assert.Equal(identity, Global.GetIdentity(sent));
 }

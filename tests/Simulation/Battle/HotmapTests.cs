@@ -7,7 +7,7 @@ using Kiv;
 public class HotmapTests
 {
     [Fact]
-    public void TwoSeedsDivideASmallMapAsStoredMapsHaveIt()
+    public void TwoSeedsDivideASmallMapInTheStoredOrder()
     {
         var map = new Hotmap(default, new(4, 4));
         map.BindCan(_ => true);
@@ -65,11 +65,11 @@ public class HotmapTests
     }
 
     /// <summary>
-    /// An owner takes and loses territories on an island with a lake. What is drawn around them must close, and follow
-    /// exactly the sides between own and foreign cells.
+    /// Random sets of territories on an island with a lake. Their outlines must be closed and follow exactly the sides
+    /// between inside and outside cells.
     /// </summary>
     [Fact]
-    public void TheOutlineOfAnyRealmClosesWithoutGaps()
+    public void TheOutlineOfAnySetOfTerritoriesIsClosed()
     {
         var map = Divide(40, 30, seeds: 25, out var cells);
         map.DownloadData(out var areas, out var neighbours, out var edges);
@@ -83,16 +83,16 @@ public class HotmapTests
             stored.AddAndData(areas[i][0], areas[i], neighbours[i], edges[i]);
         Assert.Equal(areas, areas.Select(area => stored.GetArea(area[0])!));
 
-        // From a handful of territories to nearly all, so that realms also surround the lake and foreign land.
+        // From a few territories to nearly all, so that some sets enclose the lake or other territories.
         var random = new SeededRandom(2);
         for (var round = 0; round < 80; round++)
         {
-            var realm = areas.Where(_ => random.Next(8) > round % 8).ToList();
-            var groups = stored.MergeGroup(realm.Select(area => area[0]));
-            Assert.Equal(realm.Count, groups.Sum(group => group.Length));
+            var owned = areas.Where(_ => random.Next(8) > round % 8).ToList();
+            var groups = stored.MergeGroup(owned.Select(area => area[0]));
+            Assert.Equal(owned.Count, groups.Sum(group => group.Length));
             foreach (var group in groups)
             {
-                var own = realm
+                var own = owned
                     .Where(area => group.Contains(area[0] - stored.SG.start))
                     .SelectMany(area => area)
                     .ToHashSet();
@@ -114,12 +114,12 @@ public class HotmapTests
     }
 
     [Fact]
-    public void AllThatCanBeReachedIsDividedAmongTheNearestSeeds()
+    public void EveryReachableCellGoesToItsNearestSeed()
     {
         Divide(60, 60, seeds: 30, out var cells).DownloadData(out var areas, out _, out _);
         Assert.Equal(cells.Count, areas.SelectMany(area => area).Distinct().Count());
-        // Where no lake lies between, nobody else is nearer. Only a seed's own cell may have gone to an early
-        // neighbour.
+        // Away from the lake, every cell belongs to a nearest seed. Seed cells are excluded: an earlier neighbour may
+        // claim them.
         var seeds = areas.ConvertAll(area => area[0]);
         foreach (var area in areas)
         {

@@ -5,7 +5,7 @@ using global::Core.Utils;
 public class XYMapTests
 {
     [Fact]
-    public void CellsAreFoundFromTheCornerAndFromTheMiddle()
+    public void CellsAreAddressedByIndexOrFromTheCentre()
     {
         var map = new XYMap<string?>(10, 7);
         map.Set(new Vector2Int(-5, -3), "corner", center: true);
@@ -26,7 +26,7 @@ public class XYMapTests
     }
 
     [Fact]
-    public void FlagsAreThereOnceTheirColumnIs()
+    public void ValueCellsExistOnceTheirColumnIsAllocated()
     {
         var map = new XYMap<bool>(4, 4);
         Assert.False(map.Has(1, 2));

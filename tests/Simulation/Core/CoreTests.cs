@@ -9,9 +9,9 @@ public sealed class CoreTests : IDisposable
     public void Dispose() => _log.Dispose();
 
     [Fact]
-    public void ModulesStartAfterWhatTheyNeedAndLateOnesQueueBehindThoseThatWait()
+    public void ModulesStartAfterTheirDependenciesInQueueOrder()
     {
-        var core = new Diary();
+        var core = new LoggingCore();
         core.RegisterModule(new Rules());
         core.RegisterModule(new Rules());
         core.RegisterModule(new Map());
@@ -21,8 +21,8 @@ public sealed class CoreTests : IDisposable
         core.Update(0.1f);
         core.Destroy();
 
-        // Rules has the lowest priority number of all and still waits for everybody it needs, and for Map, which waited
-        // before.
+        // Rules has the lowest priority number, but starts after its dependencies and after Map, which was queued
+        // earlier.
         Assert.Equal(
             "register Clock, register Maths, register Troops, register Rules, register Map, init core, "
                 + "init Clock, init Maths, init Map, init Troops, init Rules, "
@@ -34,14 +34,14 @@ public sealed class CoreTests : IDisposable
     }
 
     [Fact]
-    public void ASharedModuleIsFoundButLeftAlone()
+    public void ASharedModuleIsInjectedButNotStartedOrDestroyed()
     {
-        var owner = new Diary();
+        var owner = new LoggingCore();
         owner.RegisterModule(new Troops());
         owner.Initialize();
         var troops = owner.GetModule<Troops>()!;
 
-        var guest = new Diary();
+        var guest = new LoggingCore();
         guest.RegisterSharedModule(troops);
         var rules = guest.RegisterModule(new Rules());
         guest.Initialize();
@@ -57,9 +57,9 @@ public sealed class CoreTests : IDisposable
     }
 
     [Fact]
-    public void ModulesThatNeedEachOtherOrNobodyAreReportedAndStartAllTheSame()
+    public void CircularAndMissingDependenciesAreLoggedAndModulesStillStart()
     {
-        var core = new Diary();
+        var core = new LoggingCore();
         core.RegisterModule(new Hen());
         core.RegisterModule(new Lost());
         core.Initialize();
@@ -79,7 +79,7 @@ public sealed class CoreTests : IDisposable
     }
 
     [Fact]
-    public void TheRegistryDrivesItsCoresAndForgetsDestroyedOnes()
+    public void TheRegistryDrivesItsCoresAndRemovesDestroyedOnes()
     {
         var gone = new List<Core?>();
         CoreManager.OnCoreDestroyed += gone.Add;
@@ -107,8 +107,8 @@ public sealed class CoreTests : IDisposable
         }
     }
 
-    /// <summary>A core that writes down what happens in it.</summary>
-    private sealed class Diary : Core
+    /// <summary>A core that logs the calls of its modules.</summary>
+    private sealed class LoggingCore : Core
     {
         public readonly List<string> Lines = [];
 
@@ -117,7 +117,7 @@ public sealed class CoreTests : IDisposable
         protected override void OnDestroy() => Lines.Add("destroy core");
     }
 
-    private abstract class Noted : ModuleBase
+    private abstract class LoggingModule : ModuleBase
     {
         public override void OnRegister() => Note("register");
 
@@ -127,25 +127,25 @@ public sealed class CoreTests : IDisposable
 
         public override void OnDestroy() => Note("destroy");
 
-        private void Note(string what) => ((Diary)Core).Lines.Add($"{what} {Key}");
+        private void Note(string what) => ((LoggingCore)Core).Lines.Add($"{what} {Key}");
     }
 
-    private sealed class Clock : Noted
+    private sealed class Clock : LoggingModule
     {
         public override int Priority => 5;
     }
 
-    private sealed class Maths : Noted
+    private sealed class Maths : LoggingModule
     {
         public override int Priority => 20;
     }
 
-    private sealed class Map : Noted
+    private sealed class Map : LoggingModule
     {
         public override int Priority => 30;
     }
 
-    private sealed class Troops : Noted
+    private sealed class Troops : LoggingModule
     {
         [Inject]
         public readonly Clock Clock = null!;
@@ -153,7 +153,7 @@ public sealed class CoreTests : IDisposable
     }
 
     [DependsOn(typeof(Clock)), DependsOn(typeof(Maths))]
-    private sealed class Rules : Noted
+    private sealed class Rules : LoggingModule
     {
         [Inject]
         public readonly Troops Troops = null!;
@@ -163,14 +163,14 @@ public sealed class CoreTests : IDisposable
         public override int Priority => 1;
     }
 
-    private sealed class Hen : Noted
+    private sealed class Hen : LoggingModule
     {
         [Inject]
         public readonly Egg Egg = null!;
         public override int Priority => 1;
     }
 
-    private sealed class Egg : Noted
+    private sealed class Egg : LoggingModule
     {
         [Inject]
         public readonly Hen Hen = null!;
@@ -179,7 +179,7 @@ public sealed class CoreTests : IDisposable
 
     private interface INobody : IModule;
 
-    private sealed class Lost : Noted
+    private sealed class Lost : LoggingModule
     {
         [Inject]
         public readonly INobody Nobody = null!;

@@ -62,7 +62,7 @@ public class FrameworkTests
     }
 
     [Fact]
-    public void EntitiesAreUsedAgainWithNewIdsAndTellTheirComponentsOnce()
+    public void EntitiesAreReusedWithNewIdsAndNotifyTheirComponentsOnce()
     {
         var world = new EntityWorld();
         var ids = new HashSet<int>();
@@ -73,8 +73,8 @@ public class FrameworkTests
             Assert.Same(first, entity);
             Assert.True(ids.Add(entity.Id));
             _seen.Clear();
-            entity.AddComponent(new Noted(_seen));
-            Assert.Throws<InvalidOperationException>(() => entity.AddComponent(new Noted(_seen)));
+            entity.AddComponent(new LoggingComponent(_seen));
+            Assert.Throws<InvalidOperationException>(() => entity.AddComponent(new LoggingComponent(_seen)));
             entity.SetActive(false);
             entity.SetActive(true);
             if (round % 2 == 0)
@@ -89,16 +89,16 @@ public class FrameworkTests
         var one = world.CreateEntity(tag: "a");
         var two = world.CreateEntity(tag: "a");
         Assert.NotSame(one, two);
-        two.AddComponent(new Noted(_seen));
+        two.AddComponent(new LoggingComponent(_seen));
         world.SetEntityTag(one, "b");
         Assert.Same(two, world.GetEntityByTag("a"));
-        Assert.Equal([two], world.GetEntitiesWithComponent<Noted>());
+        Assert.Equal([two], world.GetEntitiesWithComponent<LoggingComponent>());
         world.Clear();
         Assert.Equal(0, world.Count);
     }
 
     [Fact]
-    public void EventsReachListenersThatCanTakeTheirValuesTheLastOneFirst()
+    public void EventsCallMatchingListenersInReverseOrder()
     {
         var events = new EventDispatcher();
         void Twice(int n) => _seen.Add($"twice {n}");
@@ -123,12 +123,12 @@ public class FrameworkTests
     }
 
     [Fact]
-    public void AStateMachineLeavesEntersAndTells()
+    public void AStateMachineExitsEntersAndNotifies()
     {
         var machine = new FSM<string, FrameworkTests>(this);
         machine.OnStateChanged += (from, to) => _seen.Add($"{from ?? "-"} > {to}");
-        machine.AddState("sleep", new Mood("sleep"));
-        machine.AddState("march", new Mood("march"));
+        machine.AddState("sleep", new LoggingState("sleep"));
+        machine.AddState("march", new LoggingState("march"));
         machine.ChangeState("sleep");
         machine.ChangeState("sleep");
         machine.ChangeState("march");
@@ -146,7 +146,7 @@ public class FrameworkTests
         );
     }
 
-    private sealed class Mood(string name) : StateBase<FrameworkTests>
+    private sealed class LoggingState(string name) : StateBase<FrameworkTests>
     {
         public override void OnEnter() => Owner._seen.Add($"enter {name}");
 
@@ -155,7 +155,7 @@ public class FrameworkTests
         public override void OnExit() => Owner._seen.Add($"exit {name}");
     }
 
-    private sealed class Noted(List<string> seen) : ComponentBase
+    private sealed class LoggingComponent(List<string> seen) : ComponentBase
     {
         public override void OnInit() => seen.Add("init");
 

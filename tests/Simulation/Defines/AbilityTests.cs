@@ -2,7 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Core.Defines;
 
-/// <summary>A building takes its own sources first, then what the objects above it grant to buildings.</summary>
+/// <summary>A building merges its own sources first, then the effects that its parents grant to buildings.</summary>
 public class AbilityTests
 {
     private const int CardSource = 1;
@@ -10,8 +10,8 @@ public class AbilityTests
     [Fact]
     public void OwnEffectsComeBeforeInheritedOnesAndTheOwnKeyBeforeEveryRow()
     {
-        var side = new Thing(DefineType.AccountByte, "side");
-        var house = new Thing(DefineType.BuildByte, "house", side);
+        var side = new TestObject(DefineType.AccountByte, "side");
+        var house = new TestObject(DefineType.BuildByte, "house", side);
         var match = new Match();
         match.Grants[side] =
         [
@@ -40,7 +40,7 @@ public class AbilityTests
                 .GetIds("direct")!
         );
 
-        // Nothing is asked anew until something changes.
+        // The sources are not queried again until something changes.
         Assert.Same(match.Generate(house), match.Generate(house));
         Assert.Equal(2, match.Filled);
         match.Owners[house].Change();
@@ -52,12 +52,12 @@ public class AbilityTests
     public void RequirementsTestTheFieldsOfTheKindTheyName()
     {
         var require = new StrategyRequire(new object[] { new object[] { "area", "level", 2, 3 } });
-        Thing Area(int? level) => new(DefineType.AreaByte, "") { Level = level };
+        TestObject Area(int? level) => new(DefineType.AreaByte, "") { Level = level };
         Assert.Equal((true, false, false), (require.Valid(Area(3)), require.Valid(Area(1)), require.Valid(Area(null))));
-        Assert.True(require.Valid(new Thing(DefineType.BuildByte, "")));
+        Assert.True(require.Valid(new TestObject(DefineType.BuildByte, "")));
     }
 
-    private sealed class Thing(byte type, string key, params DefineData[] above) : CoreData
+    private sealed class TestObject(byte type, string key, params DefineData[] above) : CoreData
     {
         public int? Level;
 
@@ -86,7 +86,7 @@ public class AbilityTests
         public readonly Dictionary<DefineData, AbilityOwner> Owners = [];
         public int Filled;
 
-        public AbilityEffect? Generate(Thing thing)
+        public AbilityEffect? Generate(TestObject thing)
         {
             if (!Owners.TryGetValue(thing, out var owner))
                 Owners[thing] = owner = new() { NeedChange = true };

@@ -54,7 +54,7 @@ public class DefineModuleTests
     }
 
     [Fact]
-    public void RowsAreFoundByIdAndKeyAndTheFirstOfEqualOnesCounts()
+    public void RowsAreFoundByIdAndKeyAndTheFirstDuplicateWins()
     {
         var module = Tables(("node", [Node(1, "tree"), null, Node(1, "rock"), Node(2, "tree"), Node(4, null)]));
 
@@ -64,14 +64,14 @@ public class DefineModuleTests
         Assert.Equal(4, module.Get<NodeDefine>("")!.Id);
         Assert.False(module.Has<NodeDefine>(3));
         Assert.Null(module.Get<UnitDefine>(1));
-        // Maps name things by key, and there the last one counts.
+        // In the target maps the last duplicate wins.
         Assert.Equal(2, module.ResolveKeyToId(DefineType.NodeByte, "tree"));
         Assert.Equal(0, module.ResolveKeyToId(DefineType.BuildByte, "tree"));
         Assert.Equal("rock", module.TargetKeyMap[DefineType.NodeByte][1]);
     }
 
     [Fact]
-    public void ARowThatCannotBeReadNamesItsPlaceAndLeavesTheTableAsItWas()
+    public void AnInvalidRowNamesItsColumnAndLeavesTheTableUnchanged()
     {
         var module = Tables(("node", [Node(1, "tree")]));
         var error = Assert.Throws<FormatException>(() =>
@@ -83,7 +83,7 @@ public class DefineModuleTests
     }
 
     [Fact]
-    public void AnEmptyOrMissingTableIsReportedAndTheRestGoesOn()
+    public void AnEmptyOrMissingTableIsLoggedAndLoadingContinues()
     {
         using var log = PlatformLog.Capture();
         var module = new DefineModule();
@@ -106,7 +106,7 @@ public class DefineModuleTests
     }
 
     [Fact]
-    public void TheCatalogueGivesFreshStoresTheirDefaultsWhichNeverTravel()
+    public void NewStoresGetTheDefaultsWhichMergeDoesNotCarry()
     {
         var module = Tables();
         Assert.Equal(
@@ -160,14 +160,14 @@ public class DefineModuleTests
     [InlineData(1, 0, 0, true)]
     [InlineData(1, 2, 2, false)]
     [InlineData(2, 1, 1, false)]
-    public void ADirectReachesThoseItsMaskNames(int mask, int group, int identity, bool passes) =>
+    public void ADirectTargetsTheSidesInItsMask(int mask, int group, int identity, bool passes) =>
         Assert.Equal(
             passes,
             new DirectDefine { TargetIdentity = (TargetIdentityDefine)mask }.ValidIdentity(1, group, 1, identity)
         );
 
     [Fact]
-    public void DirectsLookForTheirTargetsInTheTablesTheyCameWith()
+    public void DirectsResolveTargetKeysInTheirOwnTables()
     {
         object?[] direct =
         [

@@ -5,9 +5,7 @@ using Game.Defines;
 
 public class MapDescriptionTests
 {
-    /// <summary>
-    /// Cards 1 and 3 and items 11 (to use), 12 (to build in) and 14 are shown, card 2 and item 13 are not.
-    /// </summary>
+    /// <summary>Cards 1 and 3, consumable 11 and badges 12 and 14 are visible; card 2 and item 13 are hidden.</summary>
     private static readonly DefineModule Tables = Load();
 
     private static DefineModule Load()
@@ -42,7 +40,7 @@ public class MapDescriptionTests
     }
 
     [Theory]
-    // what the map's file says; cards, items to use, items to build in
+    // the map file's data; the expected cards, consumables and badges
     [InlineData("{}", "1,3", "", "12,14")]
     [InlineData("""{"openItem":true}""", "1,3", "11", "12,14")]
     [InlineData("""{"mapConfig":{"itemCardMode":true}}""", "1,3", "11", "12,14")]
@@ -71,7 +69,7 @@ public class MapDescriptionTests
     }
 
     [Fact]
-    public void AMatchTakesWhatItsRecordLeavesOpenFromTheMapsFile()
+    public void AMatchMapFillsMissingFieldsFromTheMapFile()
     {
         var map = new MatchMap("101", "match") { Module = Tables };
         map.SetData(Json.Parse("""{"id":"","mapInfo":{"id":101}}"""));
@@ -88,7 +86,7 @@ public class MapDescriptionTests
     [InlineData("1202", "single/1202")]
     [InlineData("a:b", "single/a_b")]
     [InlineData("../../secret", "single/__")]
-    public void NoIdLeadsOutOfItsFolder(string id, string expected)
+    public void AnIdCannotEscapeItsFolder(string id, string expected)
     {
         var path = Path.GetFullPath(Game.Global.SingleMapWithId(id));
         Assert.StartsWith(Path.Combine(Path.GetFullPath(Machine.ContentFolder), expected), path);

@@ -229,8 +229,8 @@ internal static class SmallTables
             member switch
             {
                 Id => 0,
-                Key => typeof(T).GetCustomAttribute<KeyColumnAttribute>()!.Place,
-                _ => typeof(T).GetMember(member)[0].GetCustomAttribute<ColumnAttribute>()!.Place,
+                Key => typeof(T).GetCustomAttribute<KeyColumnAttribute>()!.Index,
+                _ => typeof(T).GetMember(member)[0].GetCustomAttribute<ColumnAttribute>()!.Index,
             };
     }
 }

@@ -8,11 +8,11 @@ public class LaneMoveTests
     private const int FrameTime = 200;
 
     /// <summary>
-    /// Two hundred troops of two sides squeeze through a gap in a wall and surround a tower. Who has stood at his place
-    /// for a second goes in and makes room.
+    /// Two hundred troops of two sides pass a gap in a wall and surround a tower. A troop that has held its slot for a
+    /// second is removed.
     /// </summary>
     [Fact]
-    public void ACrowdPassesANarrowPlaceAndSurroundsATowerOnEveryPeerAlike()
+    public void ACrowdPassesAGapAndSurroundsATowerDeterministically()
     {
         var here = new Siege();
         var there = new Siege();
@@ -35,13 +35,13 @@ public class LaneMoveTests
                 .ToList();
             Assert.Equal(places.Count, places.Distinct().Count());
         }
-        // Nobody got through the wall, and records rely on these very steps.
+        // No troop passed through the wall, and the trace of all steps is pinned.
         Assert.All(here.Crossed, y => Assert.InRange(y, 3964, 6428));
         Assert.Equal((795, -703621269), (frames, here.Trace));
     }
 
     [Fact]
-    public void ATroopArrivesExactlyAndIsPushedAboutWhetherItWalksOrNot()
+    public void ATroopArrivesExactlyAndCanBePushedWhileStanding()
     {
         var lanes = new LaneMoveModule();
         lanes.OnInit();
@@ -68,7 +68,7 @@ public class LaneMoveTests
     }
 
     [Fact]
-    public void ATroopIsMovedOutOfAStandingFriendWhoKeepsHisPlace()
+    public void ATroopIsPushedOutOfAStandingFriendThatDoesNotMove()
     {
         var lanes = new LaneMoveModule();
         lanes.OnInit();
@@ -86,7 +86,7 @@ public class LaneMoveTests
     }
 
     [Fact]
-    public void PlacesCellsAndSizesFitTogether()
+    public void PositionsCellsAndSizesConvertConsistently()
     {
         for (var x = -40; x <= 40; x++)
         {

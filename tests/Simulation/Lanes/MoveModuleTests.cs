@@ -35,9 +35,9 @@ public class MoveModuleTests
         Assert.Equal(UnitMoveStatus.NotMoving, _moves.UpdateUnitMove(troop));
     }
 
-    /// <summary>A wall of standing troops, so long that no search finds a way round it.</summary>
+    /// <summary>The wall of standing troops is too long for the search to find a path around it.</summary>
     [Fact]
-    public void ABlockedTroopWaitsAndGoesOnByItselfWhenTheWayIsFree()
+    public void ABlockedTroopWaitsAndResumesWhenACellIsReleased()
     {
         _moves.SetMaxPathfindNodes(20);
         var guards = new List<Troop>();
@@ -60,7 +60,7 @@ public class MoveModuleTests
     }
 
     [Fact]
-    public void SearchesGoRoundTakenCellsAndEndWithTheirBudget()
+    public void PathfindingAvoidsOccupiedCellsAndStopsAtItsBudget()
     {
         var guard = Troop(9, speed: 100);
         _moves.OccupySmallGrid(new(1, 0), guard, 2);

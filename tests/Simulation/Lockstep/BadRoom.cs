@@ -22,7 +22,7 @@ internal sealed class BadRoom
     public readonly List<byte[]> Relayed = [];
     public readonly List<string> Refused = [];
 
-    /// <summary>How long a message keeps its sender, in milliseconds.</summary>
+    /// <summary>How long sending a message blocks, in milliseconds.</summary>
     public volatile int Slowness;
 
     public Seat Join(string id)
@@ -33,7 +33,7 @@ internal sealed class BadRoom
         return seat;
     }
 
-    /// <summary>The master is gone. The next one first gets all that was relayed, then the news.</summary>
+    /// <summary>Removes the master. The next one first receives all relayed frames, then the master switch.</summary>
     public void ReplaceMaster()
     {
         lock (_lock)
@@ -127,7 +127,7 @@ internal sealed class BadRoom
                     return;
                 if (frameIndex != room.Relayed.Count)
                 {
-                    // A new master plays the last frames of the former one and passes them on once more.
+                    // A new master plays the old one's last frames and relays them again.
                     if (
                         frameIndex > room.Relayed.Count
                         || !room.Relayed[(int)frameIndex].AsSpan().SequenceEqual(frameData)

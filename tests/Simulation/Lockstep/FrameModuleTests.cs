@@ -8,7 +8,7 @@ public sealed class FrameModuleTests : IDisposable
     private readonly List<string> _seen = [];
     private readonly Core _core = new("frames");
     private readonly FrameModule _frames = new();
-    private readonly Diary _rules;
+    private readonly LoggingRules _rules;
 
     public FrameModuleTests()
     {
@@ -96,7 +96,7 @@ public sealed class FrameModuleTests : IDisposable
     }
 
     [Fact]
-    public void AFaultInOneCommandOrStepStopsNeitherTheFrameNorTheMatch()
+    public void AnExceptionInACommandOrStepStopsNeitherTheFrameNorTheMatch()
     {
         _frames.StartFrame();
         _frames.AddFrame(1, [new object?[] { "fail" }, 7, new object?[] { "b" }]);
@@ -149,7 +149,7 @@ public sealed class FrameModuleTests : IDisposable
     [InlineData(false, 1.7f)]
     [InlineData(true, 0.05f)]
     [InlineData(true, 30f)]
-    public void ARecordPlaysAlikeAtAnySpeedAndEndsOnce(bool thread, float step)
+    public void ARecordReplaysIdenticallyAtAnySpeedAndEndsOnce(bool thread, float step)
     {
         var room = new BadRoom();
         var match = new Peer(room, 0, master: true, thread: false);
@@ -170,7 +170,7 @@ public sealed class FrameModuleTests : IDisposable
             if (thread)
                 Thread.Sleep(0);
         }
-        // Time that goes on after the end changes nothing.
+        // Updates after the end change nothing.
         replay.Update(5);
         replay.Destroy();
 
@@ -219,7 +219,7 @@ public sealed class FrameModuleTests : IDisposable
         public void HandleResult(object?[] data, string result) { }
     }
 
-    private sealed class Diary(List<string> seen) : LogicModule
+    private sealed class LoggingRules(List<string> seen) : LogicModule
     {
         public Action<int>? WhilePlaying;
         public int FailingStep = -1;

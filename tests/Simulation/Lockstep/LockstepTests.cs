@@ -11,7 +11,7 @@ public class LockstepTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void PeersOnABadLineWithAMasterThatLeavesAndAClientThatJoinsLatePlayTheSameMatch(bool threads)
+    public void PeersStayInSyncThroughPacketLossAMasterSwitchAndALateJoin(bool threads)
     {
         using var log = new LogCapture();
         var room = new BadRoom();
@@ -20,8 +20,8 @@ public class LockstepTests
         var random = new SeededRandom(11);
 
         var over = false;
-        // With frame threads the room's line is a thread too, as the real one is.
-        var line = new Thread(() =>
+        // With frame threads the network has its own thread too, as in the real game.
+        var network = new Thread(() =>
         {
             while (!Volatile.Read(ref over))
             {
@@ -33,7 +33,7 @@ public class LockstepTests
             IsBackground = true,
         };
         if (threads)
-            line.Start();
+            network.Start();
 
         var ticks = 0;
         var masterHere = true;
@@ -58,7 +58,7 @@ public class LockstepTests
                 clients.Add(new(room, 3, false, threads));
                 clients[2].Sync.Send(SyncMessageType.Check, null);
             }
-            // Here time runs thousands of times faster than in a game: when threads cannot keep up it slows down.
+            // Time runs thousands of times faster than in a game, so slow it down when the threads fall behind.
             var produced = (masterHere ? master : clients[0]).Frames.Times;
             var slow = threads && clients.Exists(client => produced - client.Frames.CurrentFrame > 100);
             if (slow)
@@ -78,12 +78,12 @@ public class LockstepTests
         }
         Volatile.Write(ref over, true);
         if (threads)
-            line.Join();
+            network.Join();
         foreach (var client in clients)
             client.Frames.StopFrameThread();
 
         Assert.Empty(room.Refused);
-        Assert.DoesNotContain(log.Lines, line => line.Text.StartsWith("[FrameModule]", StringComparison.Ordinal));
+        Assert.DoesNotContain(log.Lines, network => network.Text.StartsWith("[FrameModule]", StringComparison.Ordinal));
         var hashes = clients[0].Rules.Hashes.Take(Frames / 10 + 1).ToList();
         Assert.Equal(Frames / 10 + 1, hashes.Distinct().Count());
         Assert.Equal(master.Rules.Hashes.Take(MasterLeavesAt / 10), hashes.Take(MasterLeavesAt / 10));

@@ -2,7 +2,7 @@ namespace Hexmarch.Tests;
 
 using Core;
 
-/// <summary>A tiny match whose course depends on every command, every draw and their order.</summary>
+/// <summary>Tiny rules whose state depends on every command, every random draw and their order.</summary>
 internal sealed class TinyRules : LogicModule
 {
     private const int HashEvery = 10;
@@ -35,7 +35,7 @@ internal sealed class TinyRules : LogicModule
 }
 
 /// <summary>
-/// A match core reduced to what lock-step needs: it takes commands, records, relays and keeps early frames.
+/// A minimal match core for lock-step: it queues commands, records and relays frames, and buffers early ones.
 /// </summary>
 internal sealed class Peer : Core, FrameHandle, SyncHandle
 {
@@ -93,7 +93,7 @@ internal sealed class Peer : Core, FrameHandle, SyncHandle
 
     public void Step(float seconds)
     {
-        // All that the former master relayed goes first, or its last frames would be numbered twice.
+        // Hand over the old master's frames first, or their numbers would be used twice.
         var leads = Interlocked.Exchange(ref _leads, false);
         if (!_thread)
             HandOverEarly();

@@ -23,7 +23,7 @@ public sealed class SyncModuleTests : IDisposable
     public void Dispose() => _log.Dispose();
 
     [Fact]
-    public void TheMasterAsksEverySecondCountsEachClientOnceAndSendsLateOnesToCatchUp()
+    public void TheMasterChecksEverySecondCountsEachClientOnceAndRestartsLateOnes()
     {
         _sync.master = true;
         _sync.Ready(Spy.On<SyncHandle>(_seen));
@@ -41,7 +41,7 @@ public sealed class SyncModuleTests : IDisposable
     }
 
     [Fact]
-    public void AMasterWhoseClientsStaySilentStopsAskingAfterFifteenSeconds()
+    public void TheStartCheckTimesOutAfterFifteenSeconds()
     {
         _sync.master = true;
         _sync.Ready(Spy.On<SyncHandle>(_seen));
@@ -53,7 +53,7 @@ public sealed class SyncModuleTests : IDisposable
     }
 
     [Fact]
-    public void MessagesReachTheMatchAndThoseOfTheWrongShapeDoNot()
+    public void ValidMessagesReachTheMatchAndMalformedOnesAreDropped()
     {
         _sync.ReceiveFromMaster(new object?[] { 0, null });
         Assert.Empty(Seen());

@@ -11,11 +11,11 @@ public class RoadModuleTests
         return roads;
     }
 
-    private static string Way(IEnumerable<Vector2Int>? cells) =>
+    private static string PathText(IEnumerable<Vector2Int>? cells) =>
         string.Join(' ', (cells ?? []).Select(SerializeByte.Vector2String));
 
     [Fact]
-    public void ATableNamesCellsAndKindAndComesOutAsItWentIn()
+    public void ARoadTableRoundTrips()
     {
         object?[][] rows =
         [
@@ -26,7 +26,7 @@ public class RoadModuleTests
             [0, 2, 7],
         ];
         var roads = Roads([.. rows, null]);
-        // The second road of a kind between the same ends is no other road, and three numbers are none at all.
+        // The duplicate road and the row of three numbers are ignored.
         int[][] expected =
         [
             [0, 0, 0, 1, 0, 2, 0],
@@ -45,7 +45,7 @@ public class RoadModuleTests
     }
 
     [Fact]
-    public void TheShorterRoadCountsAndOfEqualOnesTheKindNamedFirst()
+    public void TheShorterRoadWinsAndOnATieTheFirstType()
     {
         var roads = Roads(
             new[] { 0, 0, 0, 1, 0, 2 },
@@ -66,14 +66,14 @@ public class RoadModuleTests
                 roads.GetRoadType(b, a)
             )
         );
-        Assert.Equal("0,0 1,1 0,2", Way(roads.GetRoad(a, b, 1)));
-        Assert.Equal("0,0 0,2 0,3 5,3", Way(roads.GetRoad([a, b, c])));
-        Assert.Equal("0,0 0,1 0,2", Way(roads.GetRoad([a, b, a], 0)));
-        Assert.Equal(["0,0 0,2", "0,2 0,3 5,3", ""], roads.GetRoads([a, b, c, a]).Select(Way));
+        Assert.Equal("0,0 1,1 0,2", PathText(roads.GetRoad(a, b, 1)));
+        Assert.Equal("0,0 0,2 0,3 5,3", PathText(roads.GetRoad([a, b, c])));
+        Assert.Equal("0,0 0,1 0,2", PathText(roads.GetRoad([a, b, a], 0)));
+        Assert.Equal(["0,0 0,2", "0,2 0,3 5,3", ""], roads.GetRoads([a, b, c, a]).Select(PathText));
     }
 
     [Fact]
-    public void TheShortestWayFollowsItsKindsAndDirections()
+    public void TheShortestPathRespectsRoadTypesAndDirections()
     {
         Vector2Int a = new(0, 0);
         Vector2Int b = new(3, 0);
@@ -96,16 +96,16 @@ public class RoadModuleTests
                 roads.FindPath(a, d),
                 roads.FindPath(a, a, []),
                 roads.FindPath(a, b, []),
-            }.Select(Way)
+            }.Select(PathText)
         );
-        Assert.Equal(["0,0 1,0 3,0", "3,0 4,0 6,0"], roads.FindRoads(a, c, 0).Select(Way));
+        Assert.Equal(["0,0 1,0 3,0", "3,0 4,0 6,0"], roads.FindRoads(a, c, 0).Select(PathText));
     }
 
-    /// <summary>Stored once: a peer that marches another of the equally long paths would desync.</summary>
+    /// <summary>The result is pinned: a peer that chose another of the equally long paths would desync.</summary>
     [Fact]
-    public void OfManyEquallyLongWaysItIsAlwaysThisOne()
+    public void TiesBetweenEqualPathsAreBrokenDeterministically()
     {
-        // Eight columns of eight places, each linked to all of the next column by roads of one to three steps.
+        // Columns of eight nodes, each linked to every node of the next column by a road of one to three steps.
         var roads = new RoadModule();
         var random = new SeededRandom(3);
         for (var x = 0; x < 8; x++)
@@ -119,12 +119,12 @@ public class RoadModuleTests
             }
         }
 
-        var ways = Enumerable
+        var paths = Enumerable
             .Range(0, 64)
-            .Select(pair => Way(roads.FindPath(new(0, pair / 8), new(8, pair % 8))))
+            .Select(pair => PathText(roads.FindPath(new(0, pair / 8), new(8, pair % 8))))
             .ToList();
-        Assert.Equal("0,0 1,0 2,1 3,7 4,7 5,0 6,6 7,5 8,0", ways[0]);
-        Assert.Equal("0,7 1,0 2,0 3,0 4,2 5,6 6,0 7,4 8,7", ways[63]);
-        Assert.Equal(-670250556, StableHash.Of(string.Join('|', ways)));
+        Assert.Equal("0,0 1,0 2,1 3,7 4,7 5,0 6,6 7,5 8,0", paths[0]);
+        Assert.Equal("0,7 1,0 2,0 3,0 4,2 5,6 6,0 7,4 8,7", paths[63]);
+        Assert.Equal(-670250556, StableHash.Of(string.Join('|', paths)));
     }
 }

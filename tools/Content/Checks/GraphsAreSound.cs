@@ -16,7 +16,7 @@ public static class GraphsAreSound
             List<FlowError> errors = [];
             _ = new FlowGraph(
                 new(Path.GetFileNameWithoutExtension(file), File.ReadAllText(file), Find),
-                AiScriptTools.MakeWords(),
+                AiScriptTools.MakeVocabulary(),
                 errors
             );
             foreach (var error in errors)

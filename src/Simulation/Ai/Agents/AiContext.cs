@@ -4,7 +4,7 @@ using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>What a match is won by, as computer players see it.</summary>
+/// <summary>The victory condition that code agents plan for.</summary>
 public enum VictoryType
 {
     Elimination,
@@ -15,17 +15,17 @@ public enum VictoryType
     TimeSurvive,
 }
 
-/// <summary>What the computer players of one match tell each other: partners join an attack.</summary>
+/// <summary>State shared by the code agents of one match, so that partners can join an attack.</summary>
 public sealed class AiContext
 {
     public VictoryType Victory;
     public readonly List<Build> PriorityTargets = [];
     public readonly List<Build> DefendTargets = [];
 
-    /// <summary>What each of them attacks at the moment, in the order in which they began.</summary>
+    /// <summary>Each agent's current attack target, in the order in which the attacks began.</summary>
     public readonly OrderedDictionary<int, (IdentityData Owner, Build Target)> TeamAttackTargets = [];
 
-    /// <summary>No target ends the attack.</summary>
+    /// <summary>A null target ends the attack.</summary>
     public void SetAttackTarget(int agentId, IdentityData owner, Build? target)
     {
         if (target is null)
@@ -34,7 +34,7 @@ public sealed class AiContext
             TeamAttackTargets[agentId] = (owner, target);
     }
 
-    /// <summary>What a partner attacks and the caller may attack, too.</summary>
+    /// <summary>A partner's attack target that the caller can join.</summary>
     public Build? GetTeamTarget(int excludeAgentId, IdentityData? self)
     {
         foreach (var (agent, (owner, target)) in TeamAttackTargets)
@@ -51,9 +51,9 @@ public sealed class AiContext
         && b is not null
         && (a.GetGroup() >= 1 ? a.GetGroup() == b.GetGroup() : a.GetIdentity() == b.GetIdentity());
 
-    /// <summary>Something to defend is destroyed or has lost more than half of its troops.</summary>
+    /// <summary>Whether a defend target is destroyed or below half of its capacity.</summary>
     public bool IsDefendTargetThreatened(IReadOnlyList<Build> myBuilds) =>
         DefendTargets.Exists(target =>
-            target is GameBuild build && (build.IsRuined || build.Room * 0.5f > build.Troops)
+            target is GameBuild build && (build.IsRuined || build.Capacity * 0.5f > build.Troops)
         );
 }

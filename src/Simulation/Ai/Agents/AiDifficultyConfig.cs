@@ -10,7 +10,7 @@ public enum AiDifficulty
     Expert,
 }
 
-/// <summary>What a code agent is after.</summary>
+/// <summary>The strategy of a code agent.</summary>
 public enum AiBehavior
 {
     Expansion,
@@ -20,44 +20,46 @@ public enum AiBehavior
 }
 
 /// <summary>
-/// The character of one code agent: how fast it thinks, what it likes, how often it errs. Ranges hold both their ends.
+/// The tuning of one code agent: its reaction times, preferences and error rates. Think and action ranges include both
+/// ends; the check cooldowns exclude the upper end.
 /// </summary>
 public sealed class AiDifficultyConfig
 {
-    /// <summary>The shares of troops that good players send.</summary>
+    /// <summary>The troop shares that hard and expert agents choose from.</summary>
     private static readonly float[] PreSteps = [0.25f, 0.5f, 0.75f, 1];
 
     public AiDifficulty difficulty;
 
     /// <summary>
-    /// Seconds between two thoughts, what is done after each, and the milliseconds between these actions.
+    /// The seconds between planning steps, the actions per round, and the milliseconds between actions.
     /// </summary>
     public Vector2Int thinkInterval = new(20, 30),
         actionCountRange = new(2, 4),
         actionDelay = new(800, 1500);
 
-    /// <summary>How much it likes each <see cref="AiBehavior"/>.</summary>
+    /// <summary>The weight of each <see cref="AiBehavior"/>.</summary>
     public int[] behaviorWeights = [4, 2, 2, 2];
 
     public int visionRange = 6;
 
-    /// <summary>How many roads far it looks.</summary>
+    /// <summary>The search depth in roads.</summary>
     public int searchDepth = 1;
 
     /// <summary>
-    /// How full a building must be to attack, and how much of an upgrade's price it must hold at the front.
+    /// The fill that a building needs to attack, and the share of an upgrade's cost that a front building needs to try
+    /// it.
     /// </summary>
     public float minHealthPercent = 0.5f,
         upgradeThreshold = 1;
 
-    // From 0 to 1
+    // Rates from 0 to 1.
     public float focusTendency = 0.2f;
     public float misjudgeRate = 0.3f;
     public float strategyPersistence = 0.3f;
     public float idleRate = 0.15f;
     public float targetQuality = 0.5f;
 
-    /// <summary>Buildings behind the front send their troops there by themselves.</summary>
+    /// <summary>Rear buildings get standing orders that send their troops to the front.</summary>
     public bool autoDeployEnabled;
     public bool cardEnabled = true;
     public bool shopEnabled = true;
@@ -67,10 +69,10 @@ public sealed class AiDifficultyConfig
     public bool consumableBuyEnabled;
     public bool skillEnabled = true;
 
-    /// <summary>The share of its gold that it never spends.</summary>
+    /// <summary>The share of its gold that the agent holds back.</summary>
     public float economyAwareness = 0.3f;
 
-    /// <summary>Milliseconds between two looks at cards, shop, badges, items and its skill.</summary>
+    /// <summary>The milliseconds between checks of cards, shop, badges, consumables and the skill.</summary>
     public Vector2Int cardCheckCD = new(5000, 8000),
         shopCheckCD = new(15000, 25000),
         badgeCheckCD = new(15000, 25000),
@@ -92,14 +94,15 @@ public sealed class AiDifficultyConfig
         var roll = random.Next(0, GetTotalWeight());
         for (var i = 0; i < behaviorWeights.Length; i++)
         {
-            if ((roll -= behaviorWeights[i]) < 0)
+            roll -= behaviorWeights[i];
+            if (roll < 0)
                 return i;
         }
 
         return (int)AiBehavior.Expansion;
     }
 
-    /// <summary>The share of troops that one move takes.</summary>
+    /// <summary>Draws the share of troops for one move.</summary>
     public float RandomPre(SeededRandom random) =>
         difficulty switch
         {
@@ -108,7 +111,7 @@ public sealed class AiDifficultyConfig
             _ => 1,
         };
 
-    public AiDifficultyConfig Copy()
+    internal AiDifficultyConfig Copy()
     {
         var copy = (AiDifficultyConfig)MemberwiseClone();
         copy.behaviorWeights = [.. behaviorWeights];

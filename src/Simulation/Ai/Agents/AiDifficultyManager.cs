@@ -4,8 +4,8 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Makes the characters of code agents: a level by the agent's brain, faster and sharper with every point of it, and a
-/// little different for each agent, so that no two play alike.
+/// Builds the configurations of code agents: the defaults of the level that the agent's brain selects, scaled by the
+/// brain and varied per agent.
 /// </summary>
 public static class AiDifficultyManager
 {
@@ -113,11 +113,15 @@ public static class AiDifficultyManager
         },
     };
 
-    /// <summary>Made once for each agent, which keeps it: agents of other matches have the same ids.</summary>
-    /// <param name="rules">What the agent's match forbids.</param>
+    /// <summary>
+    /// Builds a new configuration, which the agent keeps. It is not cached here, because agents of other matches have
+    /// the same ids.
+    /// </summary>
+    /// <param name="rules">The rule overrides of the agent's match.</param>
     public static AiDifficultyConfig GetAgentConfig(AiInfo agent, MapConfig? rules)
     {
-        var config = GetDefaultConfig(GetDifficultyFromBrain(agent.brain)).Copy();
+        var difficulty = GetDifficultyFromBrain(agent.brain);
+        var config = CloneConfig(GetDefaultConfig(difficulty));
         TuneByBrain(config, agent.brain);
         PersonalizeByAgent(config, agent.id, agent.brain);
         ApplyMapConfigOverrides(config, rules);
@@ -136,17 +140,19 @@ public static class AiDifficultyManager
     public static AiDifficultyConfig GetDefaultConfig(AiDifficulty difficulty) =>
         DefaultConfigs.GetValueOrDefault(difficulty) ?? DefaultConfigs[AiDifficulty.Easy];
 
+    public static AiDifficultyConfig CloneConfig(AiDifficultyConfig src) => src.Copy();
+
     public static void TuneByBrain(AiDifficultyConfig config, int brain)
     {
-        var share = brain / 100f;
-        var pace = 1.3f - 0.6f * share;
+        var brainShare = brain / 100f;
+        var pace = 1.3f - 0.6f * brainShare;
         SetPace(config, () => pace);
-        config.visionRange = (int)Math.Round((0.8f + 0.4f * share) * config.visionRange);
-        config.minHealthPercent *= 1.2f - 0.4f * share;
-        config.upgradeThreshold *= 1.1f - 0.2f * share;
+        config.visionRange = (int)Math.Round((0.8f + 0.4f * brainShare) * config.visionRange);
+        config.minHealthPercent *= 1.2f - 0.4f * brainShare;
+        config.upgradeThreshold *= 1.1f - 0.2f * brainShare;
     }
 
-    /// <summary>The same agent with the same brain is always the same person.</summary>
+    /// <summary>Varies the values randomly. The same id and brain always give the same result.</summary>
     public static void PersonalizeByAgent(AiDifficultyConfig config, int agentId, int brain)
     {
         var random = new SeededRandom(unchecked(agentId * 31 + brain * 7));
@@ -171,12 +177,19 @@ public static class AiDifficultyManager
         if (rules is null)
             return;
         if (rules.ItemDisabled)
-            config.consumableEnabled = config.consumableBuyEnabled = false;
+        {
+            config.consumableEnabled = false;
+            config.consumableBuyEnabled = false;
+        }
         if (rules.BadgeDisabled)
-            config.badgeEnabled = config.badgeUpgradeEnabled = false;
+        {
+            config.badgeEnabled = false;
+            config.badgeUpgradeEnabled = false;
+        }
         if (rules.GoldDisabled)
         {
-            config.shopEnabled = config.consumableBuyEnabled = false;
+            config.shopEnabled = false;
+            config.consumableBuyEnabled = false;
             config.economyAwareness = 1;
         }
         if (rules.CardDisabled)
@@ -185,14 +198,14 @@ public static class AiDifficultyManager
             config.skillEnabled = false;
     }
 
-    /// <summary>Nobody thinks every second or acts twice in one.</summary>
+    /// <summary>Scales the think and action intervals, keeping them above their minimums.</summary>
     private static void SetPace(AiDifficultyConfig config, Func<float> factor)
     {
         config.thinkInterval = Scale(config.thinkInterval, 3, 5);
         config.actionDelay = Scale(config.actionDelay, 1000, 1500);
 
-        // Two factors for each range: the lower end is drawn first.
-        Vector2Int Scale(Vector2Int range, int leastX, int leastY) => new(Draw(range.X, leastX), Draw(range.Y, leastY));
-        int Draw(int value, int least) => Math.Max(least, (int)Math.Round(factor() * value));
+        // Each range draws two factors, the lower end's first.
+        Vector2Int Scale(Vector2Int range, int minX, int minY) => new(Draw(range.X, minX), Draw(range.Y, minY));
+        int Draw(int value, int min) => Math.Max(min, (int)Math.Round(factor() * value));
     }
 }

@@ -5,12 +5,12 @@ using Game.Defines;
 using Kiv;
 
 /// <summary>
-/// The steps of a round: buildings follow the first troops, grow, help each other and hold the front.
+/// The actions of a round: reinforce an expansion, upgrade, help weak buildings and supply the front.
 /// </summary>
 public sealed partial class AiGameScript
 {
-    /// <summary>Buildings below this share of their capacity are in need.</summary>
-    private const float InNeed = 0.6f;
+    /// <summary>A building below this share of its capacity needs help.</summary>
+    private const float LowFill = 0.6f;
 
     private void ExecuteOneAction()
     {
@@ -52,19 +52,19 @@ public sealed partial class AiGameScript
     {
         var isStrong = IsUnowned(target)
             ? build.Troops > 1.2f * target.Troops
-            : build.Troops >= _config.minHealthPercent * build.Room;
+            : build.Troops >= _config.minHealthPercent * build.Capacity;
         if (!isStrong)
             return;
-        // Nobody sends troops into a living team-mate's building; machines may go there.
+        // Troops are never sent into a team-mate's intact building; machines may be.
         if (!build.HasMachine && !build.IsSelf(target) && build.IsPartner(target) && !target.IsRuined)
             return;
         SubmitAction(GameAction.Move, build.GetId(), target.GetId(), pre);
     }
 
-    /// <summary>Troops for the emptiest other building on the own side.</summary>
+    /// <summary>Sends troops to the agent's emptiest other building.</summary>
     private void ExecuteFindHelp(GameBuild build)
     {
-        if (Emptiest(OwnBuilds.Where(other => other != build && build.IsPartner(other)), below: InNeed) is { } weakest)
+        if (Emptiest(OwnBuilds.Where(other => other != build && build.IsPartner(other)), below: LowFill) is { } weakest)
             ExecuteMove(build, weakest, _roundPre);
     }
 
@@ -101,10 +101,10 @@ public sealed partial class AiGameScript
             var retain = front.Fill switch
             {
                 < 0.3f => 0.2f,
-                < InNeed => 0.3f,
+                < LowFill => 0.3f,
                 _ => 0.5f,
             };
-            var keep = (int)(retain * build.Room);
+            var keep = (int)(retain * build.Capacity);
             Log(
                 "[AiScript.AutoDeploy] id={0} build={1} → front={2} retain={3:P0}({4}/{5}) FIRE",
                 _aiInfo.id,
@@ -112,7 +112,7 @@ public sealed partial class AiGameScript
                 front.IdProp.Id,
                 retain,
                 keep,
-                build.Room
+                build.Capacity
             );
             SubmitAction(GameAction.AutoMoreMove, Ids(build), front.GetId(), "retain", keep);
         }
@@ -123,7 +123,7 @@ public sealed partial class AiGameScript
             .Where(build => build != from && build.IsFront)
             .MinBy(build => HexCube.Distance(from.GetPosition(), build.GetPosition()));
 
-    /// <summary>At the front a building need not hold the whole price to try; the rules have the last word.</summary>
+    /// <summary>A front building tries with less than the full cost; the rules may refuse.</summary>
     private bool ProcessUpgrade(GameBuild build)
     {
         var attr = build.AbilityProp.Attr;

@@ -6,11 +6,11 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Items, item cards and the character's skill: all of them fire a direct at a building or onto a road.
+/// Consumables, item cards and the character's skill. Each casts a direct at a building or a road cell.
 /// </summary>
 public sealed partial class AiGameScript
 {
-    /// <summary>The same thing does not hit the same building again before this.</summary>
+    /// <summary>The cooldown of one direct on the same building.</summary>
     private const float DirectSameTargetCooldownMs = 30000;
     private const int TierTime = 120000;
     private const int HighestTier = 5;
@@ -18,26 +18,28 @@ public sealed partial class AiGameScript
     private readonly Dictionary<int, float> _skillLastUseTime = [];
     private readonly Dictionary<(int Direct, Vector2Int Cell), float> _directTargetCooldown = [];
 
-    private readonly record struct Use(int Argument, int Direct, DirectUsage Usage, int Priority);
+    private readonly record struct UseCandidate(int Argument, int Direct, DirectUsage Usage, int Priority);
 
     private bool ProcessConsumable(GamePlayer player)
     {
         var fromCards = Logic.Map?.MapConfig is { ItemCardMode: true };
-        return TryConsume(player, fromCards) || !fromCards && _config.consumableBuyEnabled && TryBuyConsumable(player);
+        if (TryConsume(player, fromCards))
+            return true;
+        return !fromCards && _config.consumableBuyEnabled && TryBuyConsumable(player);
     }
 
     private bool TryConsume(GamePlayer player, bool fromCards)
     {
-        List<Use> uses = [.. fromCards ? FindCards(player) : FindItems(player)];
+        List<UseCandidate> uses = [.. fromCards ? FindCards(player) : FindItems(player)];
         if (uses.Count == 0)
             return false;
         StableSort.Sort(uses, (a, b) => b.Priority.CompareTo(a.Priority));
 
         // A strong agent takes the best; a weaker one picks among the best few, and sometimes at random.
-        var alike = (int)Math.Round(4 * (1 - Math.Clamp(_config.targetQuality, 0, 1)));
-        var run = uses.TakeWhile(use => use.Priority >= uses[0].Priority - alike).Count();
-        for (var i = 0; i < run; i++)
-            Swap(i, _ramdom.Next(i, run));
+        var window = (int)Math.Round(4 * (1 - Math.Clamp(_config.targetQuality, 0, 1)));
+        var topCount = uses.TakeWhile(use => use.Priority >= uses[0].Priority - window).Count();
+        for (var i = 0; i < topCount; i++)
+            Swap(i, _ramdom.Next(i, topCount));
         if (_config.misjudgeRate > 0 && _ramdom.NextDouble() < _config.misjudgeRate)
             Swap(0, _ramdom.Next(0, uses.Count));
 
@@ -47,8 +49,8 @@ public sealed partial class AiGameScript
         void Swap(int a, int b) => (uses[a], uses[b]) = (uses[b], uses[a]);
     }
 
-    /// <summary>Dearer cards come up as the match goes on.</summary>
-    private IEnumerable<Use> FindCards(GamePlayer player)
+    /// <summary>Cards of higher levels become available as the match goes on.</summary>
+    private IEnumerable<UseCandidate> FindCards(GamePlayer player)
     {
         var tier = Math.Clamp(_core.RunTime / TierTime + 1, 1, HighestTier);
         foreach (var id in Logic.Map?.UseList ?? [])
@@ -57,7 +59,7 @@ public sealed partial class AiGameScript
                 Tables.GetTool(id) is { Type: "use" } card
                 && card.Level <= tier
                 && card.Buy <= player.gold
-                && UseOf(card, id) is { } use
+                && CandidateFor(card, id) is { } use
             )
             {
                 yield return use;
@@ -65,19 +67,22 @@ public sealed partial class AiGameScript
         }
     }
 
-    private IEnumerable<Use> FindItems(GamePlayer player)
+    private IEnumerable<UseCandidate> FindItems(GamePlayer player)
     {
         foreach (var (slot, id) in player.account.itemList.Index())
         {
-            if (id != 0 && Tables.GetTool(id) is { Type: "use" } item && UseOf(item, slot) is { } use)
+            if (id != 0 && Tables.GetTool(id) is { Type: "use" } item && CandidateFor(item, slot) is { } use)
                 yield return use;
         }
     }
 
-    private Use? UseOf(Tool tool, int argument) =>
-        AiDirectUsageTools.Classify(Tables.GetDirect(tool.DirectId)) is not DirectUsage.None and var usage
-            ? new(argument, tool.DirectId, usage, AiDirectUsageTools.ComputePriority(usage, tool.Buy))
-            : null;
+    private UseCandidate? CandidateFor(Tool tool, int argument)
+    {
+        var usage = AiDirectUsageTools.Classify(Tables.GetDirect(tool.DirectId));
+        if (usage == DirectUsage.None)
+            return null;
+        return new(argument, tool.DirectId, usage, AiDirectUsageTools.ComputePriority(usage, tool.Buy));
+    }
 
     private bool TryBuyConsumable(GamePlayer player)
     {
@@ -90,7 +95,7 @@ public sealed partial class AiGameScript
                 tool is { Type: "use", Show: true }
                 && tool.Buy <= budget
                 && Score(tool) > 0
-                && UseOf(tool, 0) is not null
+                && CandidateFor(tool, 0) is not null
             )
             .MaxBy(Score);
         if (item is null)
@@ -113,16 +118,14 @@ public sealed partial class AiGameScript
 
         if (_skillLastUseTime.TryGetValue(id, out var last) && Now - last < direct.CoolTime)
             return;
-        if (
-            AiDirectUsageTools.Classify(direct) is not DirectUsage.None and var usage
-            && TryUseDirect(id, usage, GameAction.UseSkill, id)
-        )
+        var usage = AiDirectUsageTools.Classify(direct);
+        if (usage != DirectUsage.None && TryUseDirect(id, usage, GameAction.UseSkill, id))
         {
             _skillLastUseTime[id] = Now;
         }
     }
 
-    /// <param name="argument">The item's slot, the card or the skill.</param>
+    /// <param name="argument">The item's slot, the card id or the skill's direct id.</param>
     private bool TryUseDirect(int directId, DirectUsage usage, GameAction action, int argument)
     {
         if (_config.idleRate > 0 && _ramdom.NextDouble() < _config.idleRate)
@@ -143,29 +146,30 @@ public sealed partial class AiGameScript
     {
         if (usage == DirectUsage.None)
             return null;
-        var good = (int)Math.Round(5 - 4 * Math.Clamp(_config.targetQuality, 0, 1));
+        var topK = (int)Math.Round(5 - 4 * Math.Clamp(_config.targetQuality, 0, 1));
         return AiDirectUsageTools.IsEnemyOriented(usage)
-            ? PickRandomFromTop(CollectEnemyBuilds(), good, byNearest: true)
-            : PickRandomFromTop([.. AliveBuilds], good, byNearest: false) ?? _aiInfo.player.baseBuild;
+            ? PickRandomFromTop(CollectEnemyBuilds(), topK, byNearest: true)
+            : PickRandomFromTop([.. AliveBuilds], topK, byNearest: false) ?? _aiInfo.player.baseBuild;
     }
 
-    /// <summary>The enemy's side of the front.</summary>
+    /// <summary>The hostile buildings adjacent to the agent's.</summary>
     private List<GameBuild> CollectEnemyBuilds() =>
-        [.. OwnBuilds.SelectMany(build => build.Builds.Where(build.IsFoe)).Distinct()];
+        [.. OwnBuilds.SelectMany(build => build.Builds.Where(build.IsHostile)).Distinct()];
 
-    private GameBuild? PickRandomFromTop(List<GameBuild> builds, int good, bool byNearest)
+    private GameBuild? PickRandomFromTop(List<GameBuild> builds, int topK, bool byNearest)
     {
         if (builds.Count == 0)
             return null;
-        if (byNearest && _aiInfo.player.baseBuild?.GetPosition() is { } seat)
+        if (byNearest && _aiInfo.player.baseBuild?.GetPosition() is { } capital)
         {
             StableSort.Sort(
                 builds,
-                (a, b) => HexCube.Distance(seat, a.GetPosition()).CompareTo(HexCube.Distance(seat, b.GetPosition()))
+                (a, b) =>
+                    HexCube.Distance(capital, a.GetPosition()).CompareTo(HexCube.Distance(capital, b.GetPosition()))
             );
         }
         else
             StableSort.Sort(builds, (a, b) => b.Troops.CompareTo(a.Troops));
-        return builds[_ramdom.Next(0, Math.Min(good, builds.Count))];
+        return builds[_ramdom.Next(0, Math.Min(topK, builds.Count))];
     }
 }

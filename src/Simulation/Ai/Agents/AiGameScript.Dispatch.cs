@@ -3,14 +3,16 @@ namespace Game.AiScript;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>Troops set out from several buildings at once, and their number is remembered until they arrive.</summary>
+/// <summary>Sends troops from several buildings at once and tracks the troops that are on their way.</summary>
 public sealed partial class AiGameScript
 {
     private const float INCOMING_TTL = 8000;
 
     private readonly Dictionary<string, (float Force, float Expiry)> _targetIncoming = [];
 
-    /// <summary>Sends troops as soon as the round is planned. False when nobody can go and the round is over.</summary>
+    /// <summary>
+    /// Sends the round's first troops. Returns false if no building can send and the round is abandoned.
+    /// </summary>
     private bool Dispatch(GameBuild target)
     {
         if (_currentStrategy == AiBehavior.Expansion)
@@ -37,17 +39,16 @@ public sealed partial class AiGameScript
     }
 
     /// <summary>
-    /// The own buildings that are nearest to the target, counted in roads through own land, and those hardly farther
-    /// away.
+    /// The own buildings nearest to the target by roads through own territory, and those up to two roads farther.
     /// </summary>
     private List<GameBuild> FindSources(GameBuild target)
     {
-        const int Farther = 2;
-        var distances = target.Around(IsOwnStanding, _config.searchDepth + Farther).ToDictionary();
-        var farthest = distances.Count == 0 ? -1 : distances.Values.Min() + Farther;
+        const int ExtraRoads = 2;
+        var distances = target.Around(IsOwnIntact, _config.searchDepth + ExtraRoads).ToDictionary();
+        var maxRoads = distances.Count == 0 ? -1 : distances.Values.Min() + ExtraRoads;
         List<GameBuild> sources =
         [
-            .. AliveBuilds.Where(build => distances.TryGetValue(build, out var distance) && distance <= farthest),
+            .. AliveBuilds.Where(build => distances.TryGetValue(build, out var distance) && distance <= maxRoads),
         ];
         if (sources.Count == 0)
             sources = [.. AliveBuilds];
@@ -55,8 +56,8 @@ public sealed partial class AiGameScript
             "[AiGameScript.Dispatch] id={0} target={1} minDist={2} allowMax={3} sources={4}/{5}",
             _aiInfo.id,
             target.IdProp.Id,
-            farthest < 0 ? -1 : farthest - Farther,
-            farthest,
+            maxRoads < 0 ? -1 : maxRoads - ExtraRoads,
+            maxRoads,
             sources.Count,
             _aiInfo.list.Count
         );
@@ -64,29 +65,29 @@ public sealed partial class AiGameScript
     }
 
     /// <summary>
-    /// Several buildings send the same share. Open land gets just as many as are needed to take it, or nobody goes.
+    /// Sends the same share from several buildings. An unowned target gets just enough troops to take it, or none.
     /// </summary>
     private bool ExecuteMoreMove(List<GameBuild> candidates, GameBuild target, float pre)
     {
-        const int FewestSources = 2;
+        const int MinSources = 2;
         List<GameBuild> sources =
         [
             .. candidates.Where(build =>
-                IsHalfFull(build) && (IsUnowned(target) || build.Troops >= _config.minHealthPercent * build.Room)
+                IsHalfFull(build) && (IsUnowned(target) || build.Troops >= _config.minHealthPercent * build.Capacity)
             ),
         ];
         if (sources.Count == 0)
             return false;
 
-        var count = Math.Min(MostSources, sources.Count);
+        var count = Math.Min(MaxSources, sources.Count);
         if (IsUnowned(target))
         {
             StableSort.Sort(sources, (a, b) => b.Troops.CompareTo(a.Troops));
-            var most = count;
+            var maxCount = count;
             var need = (float)target.Troops + 1;
-            count = Math.Min(FewestSources, most);
+            count = Math.Min(MinSources, maxCount);
             float sum = sources.Take(count).Sum(build => build.Troops);
-            while (sum < need && count < most)
+            while (sum < need && count < maxCount)
                 sum += sources[count++].Troops;
             if (sum < need)
             {
@@ -101,18 +102,18 @@ public sealed partial class AiGameScript
             }
             if (sum * pre < need)
             {
-                var enough = Math.Min(1, need / Math.Max(sum, 1));
+                var raisedShare = Math.Min(1, need / Math.Max(sum, 1));
                 Log(
                     "[AiGameScript.MoreMove] id={0} bump pre {1:F2}→{2:F2} target={3} (avail={4:F0} need={5:F0} sources={6})",
                     _aiInfo.id,
                     pre,
-                    enough,
+                    raisedShare,
                     target.IdProp.Id,
                     sum,
                     need,
                     count
                 );
-                pre = enough;
+                pre = raisedShare;
             }
         }
 
@@ -125,10 +126,10 @@ public sealed partial class AiGameScript
 
     private float GetIncomingForce(string targetId)
     {
-        if (!_targetIncoming.TryGetValue(targetId, out var coming))
+        if (!_targetIncoming.TryGetValue(targetId, out var incoming))
             return 0;
-        if (coming.Expiry > Now)
-            return coming.Force;
+        if (incoming.Expiry > Now)
+            return incoming.Force;
         _targetIncoming.Remove(targetId);
         return 0;
     }

@@ -5,17 +5,17 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// What is looked at now and then, whatever the round is about: cards, the shop, badges, items, the character's skill.
+/// Periodic checks that are independent of the round: cards, the shop, badges, consumables and the character's skill.
 /// </summary>
 public sealed partial class AiGameScript
 {
-    private const int NextCard = 2000;
-    private const int SmallestBudget = 4;
+    private const int NextCardDelay = 2000;
+    private const int MinBudget = 4;
     private const int HighestShopLevel = 3;
     private const int HighestBadgeLevel = 2;
-    private const int MostOfACard = 5;
+    private const int MaxCardCopies = 5;
 
-    // Run times of the next look
+    // The run times of the next checks.
     private float _cdCard;
     private float _cdShop;
     private float _cdBadge;
@@ -24,7 +24,7 @@ public sealed partial class AiGameScript
 
     private GameDefineModule Tables => _core.GetModule<GameDefineModule>()!;
 
-    /// <summary>The first that leads to a command ends the pass; cards come before everything else.</summary>
+    /// <summary>The first check that submits a command ends the pass. Cards come first.</summary>
     private void ProcessPriorityActions()
     {
         if (Logic.GetPlayer(_aiInfo.id) is not { } player)
@@ -32,7 +32,7 @@ public sealed partial class AiGameScript
         if (_config.cardEnabled && _cdCard <= Now)
         {
             var due = player.account.cardList.Count < player.level;
-            _cdCard = Now + (due ? NextCard : Draw(_config.cardCheckCD));
+            _cdCard = Now + (due ? NextCardDelay : Draw(_config.cardCheckCD));
             if (due)
             {
                 ProcessSelectCard(player);
@@ -68,7 +68,7 @@ public sealed partial class AiGameScript
 
     private int Draw(Vector2Int range) => _ramdom.Next(range.X, range.Y);
 
-    /// <summary>Good players take what suits their strategy and deepen what they have begun.</summary>
+    /// <summary>Strong agents score cards by their strategy and prefer cards that they already hold.</summary>
     private void ProcessSelectCard(GamePlayer player)
     {
         List<Card> cards = [.. Tables.GetAll<Card>().Where(card => card.Show)];
@@ -76,9 +76,14 @@ public sealed partial class AiGameScript
             return;
         if (_ramdom.NextDouble() > _config.targetQuality)
         {
-            var any = cards[_ramdom.Next(0, cards.Count)];
-            Log("[AiGameScript] SelectCard(random): id={0}, cardId={1}, name={2}", _aiInfo.id, any.Id, any.Name);
-            SubmitAction(GameAction.SelectCard, any.Id);
+            var randomCard = cards[_ramdom.Next(0, cards.Count)];
+            Log(
+                "[AiGameScript] SelectCard(random): id={0}, cardId={1}, name={2}",
+                _aiInfo.id,
+                randomCard.Id,
+                randomCard.Name
+            );
+            SubmitAction(GameAction.SelectCard, randomCard.Id);
             return;
         }
 
@@ -90,10 +95,10 @@ public sealed partial class AiGameScript
         int Score(Card card) =>
             AiDataAnalyzer.Instance.ScoreCard(card.Id, _currentStrategy)
             + 2 * card.Quality
-            + (player.account.cardMap.GetValueOrDefault(card.Id) is >= 1 and <= MostOfACard ? 15 : 0);
+            + (player.account.cardMap.GetValueOrDefault(card.Id) is >= 1 and <= MaxCardCopies ? 15 : 0);
     }
 
-    /// <summary>The thrifty do it as soon as they can, the careless when they have three times the price.</summary>
+    /// <summary>Needs between one and three times the cost, depending on economyAwareness.</summary>
     private bool ProcessLevelUpShop(GamePlayer player)
     {
         if (
@@ -108,18 +113,21 @@ public sealed partial class AiGameScript
         return true;
     }
 
-    /// <summary>What it may spend; too little for anything is nothing.</summary>
-    private int Budget(GamePlayer player) =>
-        player.gold - (int)(_config.economyAwareness * player.gold) is > SmallestBudget and var budget ? budget : 0;
+    /// <summary>The gold that the agent may spend; 0 if it is too little to buy anything.</summary>
+    private int Budget(GamePlayer player)
+    {
+        var budget = player.gold - (int)(_config.economyAwareness * player.gold);
+        return budget > MinBudget ? budget : 0;
+    }
 
-    /// <summary>A badge for a building without one, at the front first; else a better badge for one that has.</summary>
+    /// <summary>Buys a badge for a building without one, front buildings first; otherwise upgrades a badge.</summary>
     private bool ProcessBadge(GamePlayer player)
     {
         if (Budget(player) is not (> 0 and var budget))
             return false;
-        List<GameBuild> without = [.. AliveBuilds.Where(build => build.toolId == 0)];
-        var front = without.FindLast(build => build.IsFront);
-        if ((front ?? without.FirstOrDefault()) is { } receiver)
+        List<GameBuild> withoutBadge = [.. AliveBuilds.Where(build => build.toolId == 0)];
+        var front = withoutBadge.FindLast(build => build.IsFront);
+        if ((front ?? withoutBadge.FirstOrDefault()) is { } receiver)
         {
             AiDataAnalyzer.Instance.Analyze(Tables);
             var badge = Tables
@@ -132,12 +140,12 @@ public sealed partial class AiGameScript
                 return true;
             }
         }
-        if (!_config.badgeUpgradeEnabled || AliveBuilds.FirstOrDefault(CanImprove) is not { } better)
+        if (!_config.badgeUpgradeEnabled || AliveBuilds.FirstOrDefault(CanUpgrade) is not { } upgradable)
             return false;
-        SubmitAction(GameAction.LevelUpItemByBuild, better.GetId());
+        SubmitAction(GameAction.LevelUpItemByBuild, upgradable.GetId());
         return true;
 
-        bool CanImprove(GameBuild build) =>
+        bool CanUpgrade(GameBuild build) =>
             build.toolId != 0
             && Tables.GetTool(build.toolId) is { LevelUp: > 0, Level: <= HighestBadgeLevel } badge
             && badge.LevelUp <= budget;

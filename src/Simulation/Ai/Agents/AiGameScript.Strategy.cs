@@ -3,26 +3,28 @@ namespace Game.AiScript;
 using Core.Basics;
 using Game.Basics;
 
-/// <summary>What to be after: open land first, then the enemy when the odds are good, else its own defence.</summary>
+/// <summary>
+/// Chooses the strategy: expand into unowned buildings first, attack when the odds are good, otherwise defend.
+/// </summary>
 public sealed partial class AiGameScript
 {
-    /// <summary>From so many troops on, in shares of what its buildings hold, they count as full.</summary>
-    private const float FullEnough = 0.85f;
-    private const int MostSources = 4;
+    /// <summary>The fill from which the agent's buildings count as full.</summary>
+    private const float FullThreshold = 0.85f;
+    private const int MaxSources = 4;
 
-    /// <summary>What an agent sees from its buildings.</summary>
+    /// <summary>Totals over the agent's buildings and their neighbours.</summary>
     private sealed class Survey
     {
         public int Builds;
         public int Fronts;
         public int Neutral;
         public float Troops;
-        public float Room;
+        public float Capacity;
         public float EnemyTroops;
         public readonly HashSet<string> Enemies = [];
 
-        /// <summary>Open land next door: who could march there, by the land's id.</summary>
-        public readonly OrderedDictionary<string, (float Troops, List<int> Near)> Land = [];
+        /// <summary>Unowned neighbours by id: their troops, and the troops of the adjacent own buildings.</summary>
+        public readonly OrderedDictionary<string, (float Troops, List<int> Near)> Unowned = [];
 
         public void AddEnemy(Build enemy)
         {
@@ -33,105 +35,107 @@ public sealed partial class AiGameScript
 
     private AiBehavior DecideStrategy()
     {
-        var seen = LookNextDoor();
-        if (seen is { Neutral: 0, Fronts: 0 } && _config.searchDepth >= 2)
-            LookFarther(seen);
+        var survey = SurveyNeighbours();
+        if (survey is { Neutral: 0, Fronts: 0 } && _config.searchDepth >= 2)
+            SurveyFarther(survey);
         Log(
             "[AiGameScript] DecideStrategy: id={0}, myBuilds={1}, frontBuilds={2}, neutral={3}, myHP={4:F0}, enemyHP={5:F0}",
             _aiInfo.id,
-            seen.Builds,
-            seen.Fronts,
-            seen.Neutral,
-            seen.Troops,
-            seen.EnemyTroops
+            survey.Builds,
+            survey.Fronts,
+            survey.Neutral,
+            survey.Troops,
+            survey.EnemyTroops
         );
-        if (FollowVictory(seen) is { } asked)
-            return asked;
+        if (StrategyForVictory(survey) is { } required)
+            return required;
 
-        var notFull = seen.Room <= 0 || seen.Troops < FullEnough * seen.Room;
-        var (force, held) = FindCapture(seen);
-        if (seen.Neutral > 0 && (notFull || force > 0))
+        var notFull = survey.Capacity <= 0 || survey.Troops < FullThreshold * survey.Capacity;
+        var (force, defenders) = FindCapture(survey);
+        if (survey.Neutral > 0 && (notFull || force > 0))
         {
             Log(
                 "[AiGameScript] DecideStrategy: id={0} 有中立({1}个, 可占={2}, force={3:F0}/hp={4:F0}) → Expansion",
                 _aiInfo.id,
-                seen.Neutral,
+                survey.Neutral,
                 force > 0,
                 force,
-                held
+                defenders
             );
             return AiBehavior.Expansion;
         }
 
-        var hasFront = seen.Fronts >= 1;
+        var hasFront = survey.Fronts >= 1;
         if (_context.GetTeamTarget(_aiInfo.id, _aiInfo.player) is not null)
         {
             if (hasFront)
                 return AiBehavior.Attack;
         }
-        else if (hasFront && (seen.Troops >= 0.8f * seen.EnemyTroops || !notFull))
+        else if (hasFront && (survey.Troops >= 0.8f * survey.EnemyTroops || !notFull))
         {
             Log(
                 "[AiGameScript] DecideStrategy: id={0} 无可发育中立 {1}({2:F0} vs 威胁{3:F0}) → Attack",
                 _aiInfo.id,
                 notFull ? "不劣势" : "兵满",
-                seen.Troops,
-                seen.EnemyTroops
+                survey.Troops,
+                survey.EnemyTroops
             );
             return AiBehavior.Attack;
         }
-        return FallBack(seen, hasFront);
+        return FallbackStrategy(survey, hasFront);
     }
 
-    private Survey LookNextDoor()
+    private Survey SurveyNeighbours()
     {
-        var seen = new Survey();
+        var survey = new Survey();
         foreach (var build in AliveBuilds)
         {
-            seen.Builds++;
-            seen.Troops += build.Troops;
-            seen.Room += build.Room;
+            survey.Builds++;
+            survey.Troops += build.Troops;
+            survey.Capacity += build.Capacity;
             var isFront = false;
             foreach (var next in build.Builds)
             {
                 if (IsUnowned(next))
                 {
-                    seen.Neutral++;
-                    if (!seen.Land.TryGetValue(next.IdProp.Id, out var land))
-                        seen.Land.Add(next.IdProp.Id, land = (next.Troops, []));
+                    survey.Neutral++;
+                    if (!survey.Unowned.TryGetValue(next.IdProp.Id, out var neutral))
+                        survey.Unowned.Add(next.IdProp.Id, neutral = (next.Troops, []));
                     if (IsHalfFull(build))
-                        land.Near.Add(build.Troops);
+                        neutral.Near.Add(build.Troops);
                 }
                 else if (build.IsEnemy(next))
                 {
                     isFront = true;
-                    seen.AddEnemy(next);
+                    survey.AddEnemy(next);
                 }
             }
             if (isFront)
-                seen.Fronts++;
+                survey.Fronts++;
         }
-        return seen;
+        return survey;
     }
 
-    private void LookFarther(Survey seen)
+    private void SurveyFarther(Survey survey)
     {
         foreach (var (build, distance) in BfsSearchBuilds())
         {
             if (distance == 0)
                 continue;
             if (IsUnowned(build))
-                seen.Neutral++;
+                survey.Neutral++;
             else if (_aiInfo.list.Exists(own => own.IsEnemy(build)))
-                seen.AddEnemy(build);
+                survey.AddEnemy(build);
         }
     }
 
-    /// <summary>What the match is won by comes before everything else.</summary>
-    private AiBehavior? FollowVictory(Survey seen)
+    /// <summary>The strategy that the victory condition demands, if any.</summary>
+    private AiBehavior? StrategyForVictory(Survey survey)
     {
         if (_context.Victory == VictoryType.TimeSurvive)
-            return seen.Troops > 3 * seen.EnemyTroops && seen.Fronts >= 1 ? AiBehavior.Attack : AiBehavior.Defense;
+            return survey.Troops > 3 * survey.EnemyTroops && survey.Fronts >= 1
+                ? AiBehavior.Attack
+                : AiBehavior.Defense;
         var isThreatened = _context.IsDefendTargetThreatened(_aiInfo.list);
         if (_context.Victory == VictoryType.TargetDefend && isThreatened)
             return AiBehavior.Defense;
@@ -141,26 +145,27 @@ public sealed partial class AiGameScript
     }
 
     /// <summary>
-    /// The first land that the four strongest buildings next to it can take, with their troops and its own; 0 for none.
+    /// The first unowned neighbour that the four strongest adjacent buildings can take: their force and its troops.
+    /// Zeros if there is none.
     /// </summary>
-    private static (float Force, float Held) FindCapture(Survey seen)
+    private static (float Force, float Held) FindCapture(Survey survey)
     {
-        foreach (var (held, near) in seen.Land.Values)
+        foreach (var (defenders, near) in survey.Unowned.Values)
         {
-            if (StrongestOf(near) is var force && force >= held + 1)
-                return (force, held);
+            if (StrongestOf(near) is var force && force >= defenders + 1)
+                return (force, defenders);
         }
 
         return default;
     }
 
-    private static float StrongestOf(IEnumerable<int> troops) => troops.OrderDescending().Take(MostSources).Sum();
+    private static float StrongestOf(IEnumerable<int> troops) => troops.OrderDescending().Take(MaxSources).Sum();
 
-    private AiBehavior FallBack(Survey seen, bool hasFront)
+    private AiBehavior FallbackStrategy(Survey survey, bool hasFront)
     {
         if (
             _ramdom.NextDouble() < _config.strategyPersistence
-            && (_currentStrategy != AiBehavior.Expansion || seen.Neutral > 0)
+            && (_currentStrategy != AiBehavior.Expansion || survey.Neutral > 0)
         )
         {
             return _currentStrategy;
@@ -168,8 +173,8 @@ public sealed partial class AiGameScript
 
         if (_ramdom.NextDouble() < _config.misjudgeRate)
             return (AiBehavior)_config.SelectBehavior(_ramdom);
-        if (seen.Neutral > 0)
+        if (survey.Neutral > 0)
             return AiBehavior.Expansion;
-        return hasFront && seen.Troops > 2 * seen.EnemyTroops ? AiBehavior.Attack : AiBehavior.Defense;
+        return hasFront && survey.Troops > 2 * survey.EnemyTroops ? AiBehavior.Attack : AiBehavior.Defense;
     }
 }

@@ -4,20 +4,20 @@ using Game.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Which building the round is about, and how many troops it gets.</summary>
+/// <summary>Chooses the round's target and the share of troops to send.</summary>
 public sealed partial class AiGameScript
 {
-    /// <summary>Land that could not be taken is left alone for a while.</summary>
+    /// <summary>How long an expansion target that could not be taken is ignored.</summary>
     private const float EXPANSION_FAIL_COOLDOWN = 15000;
 
-    // What makes land less attractive, in troops
-    private const float ForEachRoad = 400;
-    private const float ForEachCell = 80;
-    private const float ForNoForce = 100000;
+    // Score penalties of an expansion target, in troops.
+    private const float RoadPenalty = 400;
+    private const float CellPenalty = 80;
+    private const float UnreachablePenalty = 100000;
 
-    /// <summary>Land that is nearly as good as the best may be chosen, too.</summary>
-    private const float AsGood = 50;
-    private const int MostChoices = 5;
+    /// <summary>Targets within this score of the best one may also be chosen.</summary>
+    private const float ScoreTolerance = 50;
+    private const int MaxChoices = 5;
 
     private readonly Dictionary<string, float> _expansionFailCooldown = [];
 
@@ -27,8 +27,8 @@ public sealed partial class AiGameScript
     private sealed record Candidate(GameBuild Build, int Distance, float Troops, bool IsReachable, float Score);
 
     /// <summary>
-    /// How many roads each building is away from the own ones, as far as the agent looks. Paths lead through land of
-    /// its own side only. Found anew when something near has changed hands.
+    /// The distance in roads of each building from the agent's, up to the search depth. Paths pass only through its own
+    /// team's buildings. Cached until a nearby building changes owner.
     /// </summary>
     private OrderedDictionary<GameBuild, int> BfsSearchBuilds()
     {
@@ -42,7 +42,7 @@ public sealed partial class AiGameScript
         for (var i = 0; i < found.Count; i++)
         {
             var (build, distance) = found.GetAt(i);
-            if (distance >= _config.searchDepth || distance > 0 && !IsThoroughfare(build))
+            if (distance >= _config.searchDepth || distance > 0 && !IsPassable(build))
                 continue;
             foreach (var next in build.Builds)
                 found.TryAdd(next, distance + 1);
@@ -51,7 +51,7 @@ public sealed partial class AiGameScript
         _bfsIdentityHash = hash;
         return found;
 
-        bool IsThoroughfare(GameBuild build) => !IsUnowned(build) && _aiInfo.player.IsPartner(build);
+        bool IsPassable(GameBuild build) => !IsUnowned(build) && _aiInfo.player.IsPartner(build);
     }
 
     private int ComputeIdentityHash()
@@ -67,7 +67,7 @@ public sealed partial class AiGameScript
     }
 
     /// <summary>
-    /// The enemy that touches most own buildings, and of equal ones the weakest. Poor players take any.
+    /// The enemy adjacent to the most own buildings, the weakest on a tie. Weak agents may pick at random.
     /// </summary>
     private GameBuild? FindFocusTarget()
     {
@@ -102,51 +102,44 @@ public sealed partial class AiGameScript
             : touches.OrderByDescending(entry => entry.Value).ThenBy(entry => entry.Key.Troops).First().Key;
     }
 
-    /// <summary>Open land that is near, weakly held, and within the reach of troops that are there.</summary>
+    /// <summary>An unowned building that is near, weakly defended and within reach of enough troops.</summary>
     private GameBuild? FindExpansionTarget()
     {
         var centre = FindCentre();
-        List<Candidate> land = [];
+        List<Candidate> targets = [];
         foreach (var (build, distance) in BfsSearchBuilds())
         {
             if (distance == 0 || !IsUnowned(build) || _expansionFailCooldown.GetValueOrDefault(build.IdProp.Id) > Now)
                 continue;
-            var coming = GetIncomingForce(build.IdProp.Id);
-            var left = Math.Max(0, build.Troops - coming);
-            if (coming > 0 && left <= 0)
+            var incoming = GetIncomingForce(build.IdProp.Id);
+            var left = Math.Max(0, build.Troops - incoming);
+            if (incoming > 0 && left <= 0)
             {
                 Log(
                     "[AiGameScript.Expansion] id={0} skip target={1} hp={2:F0} incoming={3:F0} (够了)",
                     _aiInfo.id,
                     build.IdProp.Id,
                     build.Troops,
-                    coming
+                    incoming
                 );
                 continue;
             }
             var isReachable = AdjacentEligibleForce(build) >= left + 1;
             var cells = centre is { } middle ? HexCube.Distance(middle, build.GetPosition()) : 0;
-            land.Add(
-                new(
-                    build,
-                    distance,
-                    left,
-                    isReachable,
-                    left + (distance * ForEachRoad + (isReachable ? 0 : ForNoForce) + cells * ForEachCell)
-                )
-            );
+            var penalty = distance * RoadPenalty + (isReachable ? 0 : UnreachablePenalty) + cells * CellPenalty;
+            targets.Add(new(build, distance, left, isReachable, left + penalty));
         }
-        if (land.Count == 0)
+        if (targets.Count == 0)
             return null;
 
-        StableSort.Sort(land, (a, b) => a.Score.CompareTo(b.Score));
-        var good = Math.Min(
-            MostChoices,
-            land.TakeWhile(candidate => candidate.Score <= land[0].Score + AsGood).Count()
+        StableSort.Sort(targets, (a, b) => a.Score.CompareTo(b.Score));
+        var topK = Math.Min(
+            MaxChoices,
+            targets.TakeWhile(candidate => candidate.Score <= targets[0].Score + ScoreTolerance).Count()
         );
         var roll = _ramdom.NextDouble();
-        var at = Math.Min(good - 1, (int)(roll * roll * good));
-        var chosen = land[at];
+        var index = Math.Min(topK - 1, (int)(roll * roll * topK));
+        var chosen = targets[index];
         Log(
             "[AiGameScript.Expansion] id={0} target={1} dist={2} effHp={3:F0} reachable={4} (top{5} 选 {6})",
             _aiInfo.id,
@@ -154,33 +147,32 @@ public sealed partial class AiGameScript
             chosen.Distance,
             chosen.Troops,
             chosen.IsReachable,
-            good,
-            at
+            topK,
+            index
         );
         return chosen.Build;
     }
 
-    /// <summary>The seat, or the middle of what is left.</summary>
+    /// <summary>The capital's cell, or else the mean position of the remaining buildings.</summary>
     private Vector2Int? FindCentre()
     {
-        if (_aiInfo.player.baseBuild is { } seat && !seat.IsRuined)
-            return seat.GetPosition();
+        if (_aiInfo.player.baseBuild is { } capital && !capital.IsRuined)
+            return capital.GetPosition();
         Vector2Int[] cells = [.. AliveBuilds.Select(build => build.GetPosition())];
         return cells.Length == 0
             ? null
             : new Vector2Int(cells.Sum(cell => cell.X) / cells.Length, cells.Sum(cell => cell.Y) / cells.Length);
     }
 
-    /// <summary>The troops that could march to a building from own ones next to it.</summary>
+    /// <summary>The troops that adjacent own buildings could send to a building.</summary>
     private float AdjacentEligibleForce(GameBuild target) =>
-        StrongestOf(target.Builds.Where(next => IsOwnStanding(next) && IsHalfFull(next)).Select(next => next.Troops));
+        StrongestOf(target.Builds.Where(next => IsOwnIntact(next) && IsHalfFull(next)).Select(next => next.Troops));
 
-    private bool IsOwnStanding(GameBuild build) =>
-        build.GetIdentity() == _aiInfo.player.GetIdentity() && !build.IsRuined;
+    private bool IsOwnIntact(GameBuild build) => build.GetIdentity() == _aiInfo.player.GetIdentity() && !build.IsRuined;
 
-    private static bool IsHalfFull(GameBuild build) => build.Troops >= 0.5f * build.Room;
+    private static bool IsHalfFull(GameBuild build) => build.Troops >= 0.5f * build.Capacity;
 
-    /// <summary>The emptiest neighbour on the own side; else somebody farther away who is really in need.</summary>
+    /// <summary>The emptiest neighbour of the agent's team, or else a farther building that needs help.</summary>
     private GameBuild? FindSupportTarget()
     {
         var next = Emptiest(
@@ -204,7 +196,7 @@ public sealed partial class AiGameScript
         GameBuild? emptiest = null;
         foreach (var build in builds)
         {
-            if (!build.IsRuined && build.Room > 0 && build.Fill < below)
+            if (!build.IsRuined && build.Capacity > 0 && build.Fill < below)
             {
                 emptiest = build;
                 below = build.Fill;

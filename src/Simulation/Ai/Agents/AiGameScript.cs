@@ -7,9 +7,9 @@ using Game.Basics;
 using Kiv;
 
 /// <summary>
-/// A computer player as code, for the master of a room. Now and then it thinks: what is its strategy, which building is
-/// it after, how many troops will it send? Between two thoughts it acts, one step at a time, as fast as its character
-/// allows. All its decisions leave as commands for the next frame, like a person's.
+/// A code agent: a computer player that runs only on the master of a room. At intervals it plans a round with a
+/// strategy, a target and a troop share. Between plans it acts one step at a time. Every decision is a command for the
+/// next frame, like a human player's.
 /// </summary>
 public sealed partial class AiGameScript : AiScriptBase
 {
@@ -18,17 +18,17 @@ public sealed partial class AiGameScript : AiScriptBase
     private const int RetryThink = 5000;
     private const int StatsInterval = 30000;
 
-    /// <summary>A building rests after each command that names it.</summary>
+    /// <summary>A building is not used again for this long after a command names it.</summary>
     private const float BUILD_COOLDOWN_TIME = 5000;
 
-    /// <summary>With so few buildings the first action comes soon.</summary>
+    /// <summary>With at most this many buildings, the first action's delay is capped.</summary>
     private const int FewBuilds = 2,
-        SoonAction = 1000;
+        MaxFirstActionDelay = 1000;
 
     private AiDifficultyConfig _config = null!;
     private bool _initialized;
 
-    // Run times in milliseconds
+    // Run times in milliseconds.
     private float _nextThinkTime;
     private float _nextActionTime;
     private float _nextStatsLog;
@@ -40,7 +40,7 @@ public sealed partial class AiGameScript : AiScriptBase
     /// <summary>The share of a building's troops that this round sends.</summary>
     private float _roundPre;
 
-    /// <summary>Own buildings that have acted in this round, and until when others rest.</summary>
+    /// <summary>The own buildings that have acted in this round, and each building's cooldown end.</summary>
     private readonly HashSet<string> _usedBuilds = [];
     private readonly Dictionary<string, float> _buildCooldown = [];
     private readonly OrderedDictionary<GameAction, int> _actionStats = [];
@@ -83,18 +83,20 @@ public sealed partial class AiGameScript : AiScriptBase
             return;
         }
         ProcessPriorityActions();
-        if (_remainingActions > 0 || _nextThinkTime <= Now && Think())
+        if (_remainingActions > 0)
+            Act();
+        else if (_nextThinkTime <= Now && Think())
             Act();
     }
 
-    /// <summary>Plans a round. False when the plan has failed and the round is over.</summary>
+    /// <summary>Plans a round. Returns false if the round was abandoned.</summary>
     private bool Think()
     {
         _currentStrategy = DecideStrategy();
         var alive = AliveBuilds.Count();
         _remainingActions = Math.Max(_config.GetRandomActionCount(_ramdom), alive);
         var delay = _config.GetRandomActionDelay(_ramdom);
-        _nextActionTime = Now + (alive <= FewBuilds ? Math.Min(delay, SoonAction) : delay);
+        _nextActionTime = Now + (alive <= FewBuilds ? Math.Min(delay, MaxFirstActionDelay) : delay);
         _usedBuilds.Clear();
         _roundTarget = _currentStrategy switch
         {
@@ -125,7 +127,7 @@ public sealed partial class AiGameScript : AiScriptBase
         if (_nextActionTime > Now)
             return;
         _remainingActions--;
-        // Some actions are spent dreaming.
+        // An idle action does nothing.
         if (_ramdom.NextDouble() < _config.idleRate)
             return;
         ExecuteOneAction();
@@ -134,7 +136,7 @@ public sealed partial class AiGameScript : AiScriptBase
             _nextThinkTime = Now + _config.GetRandomThinkInterval(_ramdom) * 1000;
     }
 
-    /// <summary>Every command leaves through here. Its result is not reported back.</summary>
+    /// <summary>Queues a command for the next frame. The agent is not told its result.</summary>
     private void SubmitAction(GameAction gameAction, params object?[] data)
     {
         Log("[AiGameScript] SubmitAction: id={0}, action={1}", _aiInfo.id, gameAction);

@@ -3,8 +3,8 @@ namespace Game.AiScript;
 using Hexmarch;
 
 /// <summary>
-/// Thinks for one computer player on the master alone. Its decisions leave as commands for the next frame, so that the
-/// other peers need not run it, and its random numbers need not be deterministic.
+/// The base of code agents. Only the master runs one, and its decisions travel as commands, so its random numbers need
+/// not be deterministic.
 /// </summary>
 public abstract class AiScriptBase
 {
@@ -17,7 +17,7 @@ public abstract class AiScriptBase
 
     public void SetRandom(SeededRandom random) => _ramdom = random;
 
-    /// <summary>Before every turn.</summary>
+    /// <summary>Called before every turn.</summary>
     public virtual void Init(AiInfo aiInfo, global::Core.Core core, AiContext? context)
     {
         _aiInfo = aiInfo;
@@ -25,6 +25,6 @@ public abstract class AiScriptBase
         _context = context ?? _context;
     }
 
-    /// <summary>One turn.</summary>
+    /// <summary>Runs one turn.</summary>
     public abstract void Execute();
 }

@@ -5,12 +5,12 @@ using System.Reflection;
 using System.Text.RegularExpressions;
 
 /// <summary>
-/// Turns lines into nodes and connects them. What a line does not name, a node takes from the nearest step above it
-/// that gives a value of that name.
+/// Builds and connects the nodes of a script. An input that a line does not name is taken from the nearest step above
+/// that outputs a value of that name.
 /// </summary>
 internal sealed partial class FlowBuilder(
     FlowScript script,
-    FlowWords words,
+    FlowVocabulary vocabulary,
     ICollection<FlowError> errors,
     FlowGraph graph
 )
@@ -23,14 +23,14 @@ internal sealed partial class FlowBuilder(
         DoWord = "do ",
         NoneWord = "none";
 
-    /// <summary>The steps whose values can be seen from a line, nearest first.</summary>
+    /// <summary>The steps whose outputs are visible from a line, nearest first.</summary>
     private sealed record Scope(FlowNode Step, Scope? Above);
 
     private sealed class FlowException(string text) : Exception(text);
 
     private readonly Dictionary<string, FlowScript.Line> _parts = [];
     private readonly HashSet<string> _used = [];
-    private readonly Stack<string> _open = [];
+    private readonly Stack<string> _partStack = [];
 
     public List<FlowNode> Start()
     {
@@ -39,7 +39,7 @@ internal sealed partial class FlowBuilder(
             if (line.Text.StartsWith(PartWord, StringComparison.Ordinal))
                 _parts[line.Text[PartWord.Length..].Trim()] = line;
             else if (line.Text != StartWord)
-                Note(line, $"a graph consists of \"start\" and \"part NAME\", and not of \"{line.Text}\"");
+                AddError(line, $"a graph consists of \"start\" and \"part NAME\", and not of \"{line.Text}\"");
         }
         List<FlowNode> steps =
         [
@@ -47,9 +47,9 @@ internal sealed partial class FlowBuilder(
         ];
         foreach (var (name, line) in _parts)
         {
-            // A file without a start is there for others.
+            // A file without "start" only provides parts for other files.
             if (steps.Count > 0 && line.File == script.Name && !_used.Contains(name))
-                Note(line, $"nothing does the part \"{name}\"");
+                AddError(line, $"nothing does the part \"{name}\"");
         }
 
         return steps;
@@ -63,14 +63,14 @@ internal sealed partial class FlowBuilder(
         {
             if (line.Exits.Length > 0)
             {
-                Note(line, $"the step above has no exits that could be called \"{line.Exits[0]}\"");
+                AddError(line, $"the step above has no exits that could be called \"{line.Exits[0]}\"");
                 continue;
             }
             if (line.Text == ElseWord || line.Text.StartsWith($"{ElseWord} {IfWord}", StringComparison.Ordinal))
             {
                 if (choice is null)
                 {
-                    Note(line, "there is no \"if\" right above this \"else\"");
+                    AddError(line, "there is no \"if\" right above this \"else\"");
                 }
                 else if (line.Text == ElseWord)
                 {
@@ -92,7 +92,7 @@ internal sealed partial class FlowBuilder(
         return steps;
     }
 
-    /// <summary>None where the line cannot be meant.</summary>
+    /// <summary>Null if the line has an error.</summary>
     private FlowNode? Step(FlowScript.Line line, Scope? scope)
     {
         try
@@ -105,12 +105,12 @@ internal sealed partial class FlowBuilder(
                     : line.Text,
                 scope
             );
-            Follow(node, line, new(node, scope));
+            AttachExits(node, line, new(node, scope));
             return node;
         }
         catch (FlowException error)
         {
-            Note(line, error.Message);
+            AddError(line, error.Message);
             return null;
         }
     }
@@ -119,19 +119,19 @@ internal sealed partial class FlowBuilder(
     {
         if (!_parts.TryGetValue(name, out var part))
             throw new FlowException($"there is no part \"{name}\"{Spelling.Hint(name, _parts.Keys)}");
-        if (_open.Contains(name))
+        if (_partStack.Contains(name))
             throw new FlowException($"the part \"{name}\" would never end: it does itself");
         _used.Add(name);
-        _open.Push(name);
+        _partStack.Push(name);
         var node = new Part();
         node.RegisterPorts();
         node.Exits[0].Steps.AddRange(Steps(part.Below, scope));
-        _open.Pop();
+        _partStack.Pop();
         return node;
     }
 
-    /// <summary>What stands below a step hangs at its exits; where it has only one, that need not be named.</summary>
-    private void Follow(FlowNode node, FlowScript.Line line, Scope scope)
+    /// <summary>Attaches the indented lines to the step's exits. A single exit need not be named.</summary>
+    private void AttachExits(FlowNode node, FlowScript.Line line, Scope scope)
     {
         if (node is If or ForEach || node.Exits.Count == 1 && line.Below.TrueForAll(below => below.Exits.Length == 0))
         {
@@ -142,7 +142,7 @@ internal sealed partial class FlowBuilder(
         {
             if (below.Exits.Length == 0)
             {
-                Note(
+                AddError(
                     below,
                     $"say at which exit this happens: {string.Join(", ", node.Exits.Select(exit => exit.Name))}"
                 );
@@ -152,7 +152,7 @@ internal sealed partial class FlowBuilder(
             {
                 if (node.Exits.Find(exit => exit.Name == name) is not { } exit)
                 {
-                    Note(
+                    AddError(
                         below,
                         $"there is no exit \"{name}\" here{Spelling.Hint(name, node.Exits.Select(known => known.Name))}"
                     );
@@ -176,34 +176,36 @@ internal sealed partial class FlowBuilder(
         {
             if (text.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [_, var item, "in", var list])
                 throw new FlowException("write \"each NAME in LIST\"");
-            var things = Value(list, scope);
-            if (!things.Type.IsGenericType)
+            var items = Value(list, scope);
+            if (!items.Type.IsGenericType)
                 throw new FlowException($"{list} is no list");
-            node = new ForEach(item, things);
+            node = new ForEach(item, items);
         }
         else
         {
-            return MakeKnown(text, scope);
+            return MakeGameNode(text, scope);
         }
 
         node.RegisterPorts();
         return node;
     }
 
-    private FlowNode MakeKnown(string text, Scope? scope)
+    private FlowNode MakeGameNode(string text, Scope? scope)
     {
         var name = text.Split(' ')[0];
-        if (!words.Nodes.TryGetValue(name, out var type))
-            throw new FlowException($"there is no node \"{name}\"{Spelling.Hint(name, words.Nodes.Keys)}");
+        if (!vocabulary.Nodes.TryGetValue(name, out var type))
+            throw new FlowException($"there is no node \"{name}\"{Spelling.Hint(name, vocabulary.Nodes.Keys)}");
         var node = (FlowNode)Activator.CreateInstance(type)!;
-        var given = Given().Matches(text).ToDictionary(match => match.Groups[1].Value, match => match.Groups[2].Value);
-        if (Given().Replace(text[name.Length..], "").Trim() is { Length: > 0 } rest)
+        var given = Assignment()
+            .Matches(text)
+            .ToDictionary(match => match.Groups[1].Value, match => match.Groups[2].Value);
+        if (Assignment().Replace(text[name.Length..], "").Trim() is { Length: > 0 } rest)
             throw new FlowException($"\"{rest}\" says nothing here: write NAME=VALUE");
 
-        // Settings first: they may decide how many ports there are.
+        // Apply the settings first: they may determine the number of ports.
         var settings = type.GetFields(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
             .Where(field =>
-                field.Name.StartsWith('_') && !field.IsInitOnly && words.Settings.ContainsKey(field.FieldType)
+                field.Name.StartsWith('_') && !field.IsInitOnly && vocabulary.Settings.ContainsKey(field.FieldType)
             )
             .ToDictionary(field => field.Name[1..]);
         foreach (var (key, field) in settings)
@@ -241,7 +243,7 @@ internal sealed partial class FlowBuilder(
     {
         try
         {
-            return words.Settings[type](value.Trim('"'));
+            return vocabulary.Settings[type](value.Trim('"'));
         }
         catch (Exception e) when (e is FormatException or OverflowException)
         {
@@ -260,20 +262,22 @@ internal sealed partial class FlowBuilder(
             }
         }
 
-        if (words.Usual.TryGetValue(name, out var usual))
+        if (vocabulary.Defaults.TryGetValue(name, out var usual))
             return Nearest(usual, scope);
-        return words.Variables.TryGetValue(name, out var type) ? new FlowThing(type, () => graph[name]) : null;
+        return vocabulary.Variables.TryGetValue(name, out var type)
+            ? new DynamicFlowValue(type, () => graph[name])
+            : null;
     }
 
-    /// <summary>A number, "a text", none, or a value with properties behind dots.</summary>
+    /// <summary>Parses a number, a quoted text, none, or a name with dotted properties.</summary>
     private FlowValue Value(string text, Scope? scope)
     {
         if (text == NoneWord)
             return new FlowValue<object>(() => null);
         if (text.StartsWith('"'))
             return new FlowValue<string>(() => text[1..^1]);
-        if (int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var whole))
-            return new FlowValue<int>(() => whole);
+        if (int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var integer))
+            return new FlowValue<int>(() => integer);
         if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
             return new FlowValue<float>(() => number);
 
@@ -284,9 +288,9 @@ internal sealed partial class FlowBuilder(
         foreach (var property in path[1..])
         {
             value =
-                words.Property(value, property)
+                vocabulary.Property(value, property)
                 ?? throw new FlowException(
-                    $"{path[0]} has no \"{property}\"{Spelling.Hint(property, words.PropertiesOf(value))}"
+                    $"{path[0]} has no \"{property}\"{Spelling.Hint(property, vocabulary.PropertiesOf(value))}"
                 );
         }
 
@@ -301,7 +305,7 @@ internal sealed partial class FlowBuilder(
                 yield return name;
         }
 
-        foreach (var name in words.Variables.Keys)
+        foreach (var name in vocabulary.Variables.Keys)
             yield return name;
     }
 
@@ -352,7 +356,7 @@ internal sealed partial class FlowBuilder(
         };
     }
 
-    private void Note(FlowScript.Line line, string text)
+    private void AddError(FlowScript.Line line, string text)
     {
         var error = new FlowError(line.File, line.Number, text);
         if (!errors.Contains(error))
@@ -360,5 +364,5 @@ internal sealed partial class FlowBuilder(
     }
 
     [GeneratedRegex("""(\w+)=("[^"]*"|\S+)""")]
-    private static partial Regex Given();
+    private static partial Regex Assignment();
 }

@@ -1,28 +1,26 @@
 namespace Hexmarch.Flow;
 
-/// <summary>Something in a graph that cannot be meant.</summary>
+/// <summary>An error in a graph's text.</summary>
 public readonly record struct FlowError(string Graph, int Line, string Text)
 {
     public override string ToString() => $"{Graph}:{Line}: {Text}";
 }
 
-/// <summary>
-/// A graph that is ready to run. It is one match's own: its nodes remember things from one run to the next.
-/// </summary>
+/// <summary>A runnable graph. Each match has its own, because nodes keep state between runs.</summary>
 public sealed class FlowGraph
 {
     private readonly FlowOutput _start = new("start");
     private readonly Dictionary<string, object?> _variables = [];
 
-    /// <summary>Builds the graph. What is wrong with it is added to the errors; the rest is built.</summary>
-    public FlowGraph(FlowScript script, FlowWords words, ICollection<FlowError> errors)
+    /// <summary>Builds the graph. Invalid lines are added to the errors and skipped.</summary>
+    public FlowGraph(FlowScript script, FlowVocabulary vocabulary, ICollection<FlowError> errors)
     {
-        foreach (var (name, type) in words.Variables)
+        foreach (var (name, type) in vocabulary.Variables)
             _variables.Add(name, null);
-        _start.Steps.AddRange(new FlowBuilder(script, words, errors, this).Start());
+        _start.Steps.AddRange(new FlowBuilder(script, vocabulary, errors, this).Start());
     }
 
-    /// <summary>Hears of every exit that a node takes, before anything happens there.</summary>
+    /// <summary>Called for every exit that a node takes, before the exit's steps run.</summary>
     public Action<FlowNode, FlowOutput>? Watch { get; set; }
 
     public object? this[string variable]
@@ -31,6 +29,6 @@ public sealed class FlowGraph
         set => _variables[variable] = value;
     }
 
-    /// <summary>Everything has happened when this returns.</summary>
+    /// <summary>Runs the graph synchronously.</summary>
     public void Run() => _start.Call();
 }

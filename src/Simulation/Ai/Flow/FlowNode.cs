@@ -1,9 +1,9 @@
 namespace Hexmarch.Flow;
 
 /// <summary>
-/// One step of a graph. It names its ports once, in <see cref="RegisterPorts"/>; its work runs when the flow comes in
-/// and ends by calling one of its exits, which runs everything that hangs there before it returns. Fields whose names
-/// begin with an underscore are settings: the graph may give them a value.
+/// One step of a graph. It declares its ports in <see cref="RegisterPorts"/>. When it runs, it ends by calling one of
+/// its exits, which runs the attached steps before it returns. Fields whose names begin with an underscore are settings
+/// that the graph may assign.
 /// </summary>
 public abstract class FlowNode
 {
@@ -12,7 +12,7 @@ public abstract class FlowNode
     public List<ValueInput> Inputs { get; } = [];
     public List<FlowOutput> Exits { get; } = [];
 
-    /// <summary>What the node has found, by name.</summary>
+    /// <summary>The value outputs, by name.</summary>
     public Dictionary<string, FlowValue> Values { get; } = [];
 
     protected internal abstract void RegisterPorts();
@@ -38,7 +38,7 @@ public abstract class FlowNode
     protected void AddFlowInput(Action work) => _work = work;
 }
 
-/// <summary>An output of a node, and the steps that follow there one after the other.</summary>
+/// <summary>An exit of a node, and the steps attached to it.</summary>
 public sealed class FlowOutput(string name)
 {
     public string Name => name;

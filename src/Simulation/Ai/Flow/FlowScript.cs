@@ -1,22 +1,22 @@
 namespace Hexmarch.Flow;
 
-/// <summary>A graph as it is written: lines, and below each the lines that belong to it. See docs/ai.md.</summary>
+/// <summary>The parsed text of a graph: a tree of lines by indentation. See docs/ai.md.</summary>
 public sealed class FlowScript
 {
     private const string UseWord = "use ";
 
-    /// <summary>The line of an exit has its names; text is what stands behind them.</summary>
+    /// <summary>For a line such as "Find, UnFind: Move", Exits holds the names and Text the rest.</summary>
     public sealed record Line(string File, int Number, string[] Exits, string Text)
     {
         public List<Line> Below { get; } = [];
     }
 
-    /// <param name="find">Other files by name, whose parts this one may use.</param>
+    /// <param name="find">Reads another file by name, for "use" lines.</param>
     public FlowScript(string name, string text, Func<string, string?>? find = null)
     {
         Name = name;
         List<(int Indent, Line Line)> open = [];
-        foreach (var (at, raw) in text.ReplaceLineEndings("\n").Replace("\t", "    ").Split('\n').Index())
+        foreach (var (index, raw) in text.ReplaceLineEndings("\n").Replace("\t", "    ").Split('\n').Index())
         {
             var written = raw.Split('#')[0].TrimEnd();
             if (written.Trim() is not { Length: > 0 } content)
@@ -33,7 +33,7 @@ public sealed class FlowScript
 
             var indent = written.Length - content.Length;
             open.RemoveAll(above => above.Indent >= indent);
-            var line = Read(name, at + 1, content);
+            var line = Read(name, index + 1, content);
             (open is [.., var parent] ? parent.Line.Below : Lines).Add(line);
             open.Add((indent, line));
         }

@@ -2,7 +2,7 @@ namespace Hexmarch.Flow;
 
 using System.Collections;
 
-/// <summary><c>each Build in myAiInfo.list</c>: one after the other, with its place as Index.</summary>
+/// <summary><c>each Build in myAiInfo.list</c>: runs the steps for each element, with its position as Index.</summary>
 internal sealed class ForEach(string item, FlowValue list) : FlowNode
 {
     private object? _current;
@@ -11,14 +11,14 @@ internal sealed class ForEach(string item, FlowValue list) : FlowNode
     protected internal override void RegisterPorts()
     {
         var each = AddFlowOutput("Each");
-        Values.Add(item, new FlowThing(list.Type.GetGenericArguments()[0], () => _current));
+        Values.Add(item, new DynamicFlowValue(list.Type.GetGenericArguments()[0], () => _current));
         AddValueOutput("Index", () => _index);
         AddFlowInput(() =>
         {
-            // By place and not by copy: what is lost on the way gets no turn any more.
-            for (_index = 0; list.Any is IList things && _index < things.Count; _index++)
+            // The live list is indexed, so a building lost during the loop is not visited.
+            for (_index = 0; list.Any is IList items && _index < items.Count; _index++)
             {
-                _current = things[_index];
+                _current = items[_index];
                 each.Call();
             }
         });
@@ -36,7 +36,7 @@ internal sealed class If(Func<bool> condition) : FlowNode
     }
 }
 
-/// <summary><c>do fight</c>: a part of the graph that has a name. Each call has nodes of its own.</summary>
+/// <summary><c>do fight</c>: runs a named part. Each call site gets its own nodes.</summary>
 internal sealed class Part : FlowNode
 {
     protected internal override void RegisterPorts()

@@ -1,14 +1,12 @@
 namespace Hexmarch.Flow;
 
-/// <summary>
-/// Something that can be asked for a value: what a node found, a variable of the graph, a property, a number.
-/// </summary>
+/// <summary>A value source: a node's output, a variable, a property or a literal.</summary>
 public abstract class FlowValue
 {
     public abstract Type Type { get; }
     public abstract object? Any { get; }
 
-    /// <summary>Lists hold buildings of any kind; whether one is a building of a match shows when it comes.</summary>
+    /// <summary>Also allows a base type: lists hold Build, and the cast to GameBuild happens at run time.</summary>
     public bool CanBe(Type type) => type.IsAssignableFrom(Type) || Type.IsAssignableFrom(type);
 }
 
@@ -20,21 +18,21 @@ public sealed class FlowValue<T>(Func<T?> get) : FlowValue
     public T? Get() => get();
 }
 
-/// <summary>A value whose type is only known from the graph.</summary>
-internal sealed class FlowThing(Type type, Func<object?> get) : FlowValue
+/// <summary>A value whose type is only known when the graph is built.</summary>
+internal sealed class DynamicFlowValue(Type type, Func<object?> get) : FlowValue
 {
     public override Type Type => type;
     public override object? Any => get();
 }
 
-/// <summary>What a node needs. It is read afresh each time, from wherever the graph has connected it to.</summary>
+/// <summary>An input of a node. Each read evaluates the connected source again.</summary>
 public abstract class ValueInput(string name)
 {
     public string Name => name;
     public abstract Type Type { get; }
     public abstract object? Any { get; }
 
-    /// <summary>False when the value cannot be what the node needs.</summary>
+    /// <summary>False if the value's type does not fit.</summary>
     public abstract bool Connect(FlowValue value);
 }
 
@@ -50,8 +48,8 @@ public sealed class ValueInput<T>(string name) : ValueInput(name)
     {
         if (value is FlowValue<T> same)
             _read = same.Get;
-        else if (typeof(T) == typeof(float) && value is FlowValue<int> whole)
-            _read = () => (T)(object)(float)whole.Get();
+        else if (typeof(T) == typeof(float) && value is FlowValue<int> integer)
+            _read = () => (T)(object)(float)integer.Get();
         else if (value.Type == typeof(T) || !typeof(T).IsValueType && value.CanBe(typeof(T)))
             _read = () => value.Any is T found ? found : default;
         else

@@ -4,7 +4,7 @@ using Game;
 using Game.Basics;
 using Hexmarch.Flow;
 
-/// <summary>Decides something for one building of a computer player.</summary>
+/// <summary>The base of nodes that decide for one building of a computer player.</summary>
 public abstract class BuildingNode : FlowNode
 {
     private ValueInput<AiInfo> _agent = null!;
@@ -19,7 +19,7 @@ public abstract class BuildingNode : FlowNode
         _build = AddValueInput<GameBuild>(name);
     }
 
-    /// <summary>The player and the building come in and go on.</summary>
+    /// <summary>Adds the agent and the building as inputs and passes them on as outputs.</summary>
     protected void AddBuildingPorts(string name = "Build")
     {
         AddBuildingInputs(name);

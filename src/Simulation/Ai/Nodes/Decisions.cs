@@ -8,12 +8,12 @@ using Hexmarch;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>Makes players unpredictable: now and then one of the numbered exits, else "Trance".</summary>
+/// <summary>A random switch: takes a random numbered exit with a set chance, otherwise "Trance".</summary>
 public sealed class Brain : BuildingNode
 {
     public int _portCount = 4;
 
-    /// <summary>How often it is a numbered one, in percent.</summary>
+    /// <summary>The chance of a numbered exit, in percent.</summary>
     public int _brain = 50;
 
     protected internal override void RegisterPorts()
@@ -26,12 +26,15 @@ public sealed class Brain : BuildingNode
         AddFlowInput(() =>
         {
             var generator = random.Value!;
-            (generator.Next(0, 100) < _brain ? exits[FixedMath.RandomIndex(generator, _portCount)] : trance).Call();
+            if (generator.Next(0, 100) < _brain)
+                exits[FixedMath.RandomIndex(generator, _portCount)].Call();
+            else
+                trance.Call();
         });
     }
 }
 
-/// <summary>Lets a player do something now and then, and never twice in a short time.</summary>
+/// <summary>A per-player cooldown: takes "Over" at most once per interval, otherwise "Wait".</summary>
 public sealed class Pause : FlowNode
 {
     public int _seconds = 5;
@@ -56,16 +59,16 @@ public sealed class Pause : FlowNode
 }
 
 /// <summary>
-/// What a building is to do, by what lies next to it on the roads. Then it rests for a while, so that it follows one
-/// plan and not every whim of the front.
+/// Chooses a building's role from its road neighbours. A cooldown then keeps the building from changing its role too
+/// often.
 /// </summary>
 public sealed class Decision : BuildingNode
 {
-    /// <summary>Seconds of rest after a decision, and after one to expand.</summary>
+    /// <summary>The cooldown in seconds after a decision, and after a decision to expand.</summary>
     public int _time = 5,
         _expansionTime = 5;
 
-    /// <summary>Cells to the farthest neighbour that is worth taking.</summary>
+    /// <summary>The greatest distance in cells of a neighbour to expand into.</summary>
     public int _expansionDistance = 6;
 
     private int total;
@@ -90,12 +93,12 @@ public sealed class Decision : BuildingNode
         AddValueOutput("ZTotal", () => zTotal);
         AddFlowInput(() =>
         {
-            // One draw a call, whatever comes of it: peers and records count on it.
+            // The result is unused, but removing the draw would change every stored replay.
             random.Value!.Next(0, 100);
             var build = Build;
             var record = Agent.decisionTimeRecord;
             var now = Agent.now;
-            if (record.TryGetValue(build.IdProp.Id, out var restsUntil) && restsUntil > now)
+            if (record.TryGetValue(build.IdProp.Id, out var cooldownEnd) && cooldownEnd > now)
             {
                 rest.Call();
                 return;
@@ -106,7 +109,7 @@ public sealed class Decision : BuildingNode
                 return;
             }
 
-            LookAround(build);
+            CountNeighbours(build);
             var exit = defense;
             if (total == pTotal)
                 exit = support;
@@ -121,7 +124,7 @@ public sealed class Decision : BuildingNode
         });
     }
 
-    private void LookAround(GameBuild build)
+    private void CountNeighbours(GameBuild build)
     {
         total = build.Builds.Count;
         pTotal = 0;
@@ -136,7 +139,7 @@ public sealed class Decision : BuildingNode
             else
             {
                 eTotal++;
-                if (IsOpenLand(build, neighbour))
+                if (CanExpandInto(build, neighbour))
                     zTotal++;
             }
         }
@@ -148,8 +151,8 @@ public sealed class Decision : BuildingNode
         }
     }
 
-    /// <summary>A ruin's troops have nothing to lose: to them everything within reach is open.</summary>
-    private bool IsOpenLand(GameBuild build, GameBuild neighbour) =>
+    /// <summary>A ruined building treats every enemy within reach as a target for expansion.</summary>
+    private bool CanExpandInto(GameBuild build, GameBuild neighbour) =>
         HexCube.Distance(build.GetPosition(), neighbour.GetPosition()) <= _expansionDistance
         && (neighbour.GetIdentity() == 0 || build.IsRuined)
         && build.ParentKey != BuildFamily.Machine;

@@ -7,7 +7,7 @@ using Game.Basics;
 using Hexmarch;
 using Hexmarch.Flow;
 
-/// <summary>The first enemy that a machine can reach from its side's land.</summary>
+/// <summary>Finds the first enemy that a machine can reach from its side's territory.</summary>
 public sealed class Machine : TargetNode
 {
     protected internal override void RegisterPorts() => AddSearch(Search, "Current");
@@ -17,9 +17,11 @@ public sealed class Machine : TargetNode
         switch (yard.AbilityProp.Attr.MachineType)
         {
             case GameBuild.OnRoads:
-                return (_target = FindAcrossLand(yard, [], overWater: false)) is not null;
+                _target = FindEnemy(yard, [], overWater: false);
+                return _target is not null;
             case GameBuild.InTheAir:
-                return (_target = FindAcrossLand(yard, [], overWater: true)) is not null;
+                _target = FindEnemy(yard, [], overWater: true);
+                return _target is not null;
             case GameBuild.OnWater:
                 foreach (var neighbour in yard.Builds)
                 {
@@ -33,8 +35,8 @@ public sealed class Machine : TargetNode
         }
     }
 
-    /// <summary>From friend to friend, as deep as it goes before the next neighbour's turn comes.</summary>
-    private static GameBuild? FindAcrossLand(GameBuild from, HashSet<GameBuild> seen, bool overWater)
+    /// <summary>Depth-first search through friendly buildings.</summary>
+    private static GameBuild? FindEnemy(GameBuild from, HashSet<GameBuild> seen, bool overWater)
     {
         if (!seen.Add(from))
             return null;
@@ -44,7 +46,7 @@ public sealed class Machine : TargetNode
                 continue;
             if (from.IsEnemy(next))
                 return next;
-            if (FindAcrossLand(next, seen, overWater) is { } found)
+            if (FindEnemy(next, seen, overWater) is { } found)
                 return found;
         }
         return null;
@@ -53,7 +55,7 @@ public sealed class Machine : TargetNode
     private static bool IsSeaYard(GameBuild build) => build.AbilityProp.Attr.MachineType == GameBuild.OnWater;
 }
 
-/// <summary>A random building of the match, if it is an enemy that the machine can reach.</summary>
+/// <summary>Draws a random building, and accepts it if it is an enemy that the machine can reach.</summary>
 public sealed class MachineTargetCheck : TargetNode
 {
     protected internal override void RegisterPorts()
@@ -76,51 +78,45 @@ public sealed class MachineTargetCheck : TargetNode
                 ),
                 _ => null,
             };
-            _target =
-                drawn is not null
-                && !drawn.IsRuined
-                && yard.IsEnemy(drawn)
-                && (
-                    yard.AbilityProp.Attr.MachineType != GameBuild.OnRoads
-                    || logic.HasPath(yard, drawn, GameLogicModule.LandRoad)
-                )
-                    ? drawn
-                    : null;
+            _target = drawn is not null && CanAttack(yard, drawn, logic) ? drawn : null;
             (_target is null ? unFind : find).Call();
         });
     }
+
+    private static bool CanAttack(GameBuild yard, GameBuild target, GameLogicModule logic)
+    {
+        if (target.IsRuined || !yard.IsEnemy(target))
+            return false;
+        var needsRoad = yard.AbilityProp.Attr.MachineType == GameBuild.OnRoads;
+        return !needsRoad || logic.HasPath(yard, target, GameLogicModule.LandRoad);
+    }
 }
 
-/// <summary>
-/// Whether a building may send troops now: it rests after each time, and it keeps enough to hold itself.
-/// </summary>
+/// <summary>Whether a building may send troops now: its cooldown has ended and it has enough troops.</summary>
 public sealed class MoveCheck : BuildingNode
 {
     /// <summary>The troops that a building of this level must have.</summary>
     public record struct CheckInfo(int level, int health);
 
-    /// <summary>In the graph "1:30,2:60"; the last one holds for all levels that are not named.</summary>
+    /// <summary>Written "1:30,2:60" in a graph. The last entry applies to all other levels.</summary>
     public List<CheckInfo> _checkInfos = [];
     public int _min = 20;
 
-    /// <summary>Seconds of rest.</summary>
+    /// <summary>The cooldown in seconds.</summary>
     public int _time = 5;
 
-    public static List<CheckInfo> ReadCheckInfos(string text) =>
-        [
-            .. text.Split(',')
-                .Select(entry =>
-                    Array.ConvertAll(entry.Split(':'), number => int.Parse(number, CultureInfo.InvariantCulture))
-                        is [var level, var health]
-                        ? new CheckInfo(level, health)
-                        : throw new FormatException()
-                ),
-        ];
+    public static List<CheckInfo> ReadCheckInfos(string text) => [.. text.Split(',').Select(ReadCheckInfo)];
+
+    private static CheckInfo ReadCheckInfo(string entry)
+    {
+        var numbers = Array.ConvertAll(entry.Split(':'), number => int.Parse(number, CultureInfo.InvariantCulture));
+        return numbers is [var level, var health] ? new(level, health) : throw new FormatException();
+    }
 
     public CheckInfo Get(int level)
     {
-        var at = _checkInfos.FindIndex(info => info.level == level);
-        return at >= 0 ? _checkInfos[at] : _checkInfos.LastOrDefault();
+        var index = _checkInfos.FindIndex(info => info.level == level);
+        return index >= 0 ? _checkInfos[index] : _checkInfos.LastOrDefault();
     }
 
     protected internal override void RegisterPorts()
@@ -158,7 +154,7 @@ public sealed class MoveCheck : BuildingNode
     }
 }
 
-/// <summary>One share of the troops for own buildings, another one for all others.</summary>
+/// <summary>Selects the troop share: one value for own buildings, another for all others.</summary>
 public sealed class MoveRelationCheck : FlowNode
 {
     private float _pre = 1;

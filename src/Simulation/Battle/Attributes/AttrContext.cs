@@ -3,7 +3,7 @@ namespace Core;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>What a participant tells the attribute rules about itself.</summary>
+/// <summary>A participant as the attribute rules read it.</summary>
 public interface AttrObject
 {
     int Id { get; }
@@ -12,10 +12,10 @@ public interface AttrObject
     int GetAttr(string key);
 }
 
-/// <summary>A group of attribute rules to run, and the numbers handed to it.</summary>
+/// <summary>An attribute group to run, and its parameters.</summary>
 public readonly record struct AttrEventRuntime(int GroupId, int[] Param);
 
-/// <summary>Everything that one run of attribute rules can see.</summary>
+/// <summary>The environment of one run of attribute rules.</summary>
 public class AttrContext
 {
     public AttrObject? First;
@@ -30,13 +30,13 @@ public class AttrContext
     public int Time;
     public float Power = 1;
 
-    /// <summary>What the processors hand on from one rule to the next: nothing, a flag or a number.</summary>
+    /// <summary>State that processors pass from one rule to the next: null, a bool or an int.</summary>
     public object? Result;
 
-    /// <summary>The change being put together; it stays here until somebody records it.</summary>
+    /// <summary>The change being built. It stays here until it is recorded.</summary>
     public Change? Custom;
 
-    /// <summary>The participants have changed places.</summary>
+    /// <summary>The participants' roles are swapped.</summary>
     public bool IsSwitch;
 
     public AttrObject? GetTarget(AttrTarget target) =>
@@ -53,7 +53,7 @@ public class AttrContext
 
     public int GetAttr(AttrTarget target, int index) => GetTarget(target)?.GetAttr(index) ?? 0;
 
-    /// <summary>Who did it to whom: A is the one who acts, B the other one.</summary>
+    /// <summary>The direction of a change: A is the acting side, B the other one.</summary>
     public ChangeMode GetChangeMode(AttrTarget target) =>
         (IsSwitch, target == AttrTarget.First) switch
         {

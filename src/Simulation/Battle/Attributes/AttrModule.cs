@@ -3,8 +3,8 @@ namespace Core;
 using global::Core.Defines;
 
 /// <summary>
-/// Runs the attribute rules that skills and buffs name: a rule group works on its own variables, tests the two
-/// participants and lets its processor turn the variables into changes. It only computes; the battle module applies.
+/// The interpreter of the attribute rules of skills and buffs. A rule group tests the two participants and computes
+/// variables, which its processor turns into changes. The battle module applies those changes.
 /// </summary>
 public class AttrModule : ModuleBase
 {
@@ -54,7 +54,7 @@ public class AttrModule : ModuleBase
 
     public BuffDefine? GetBuff(int id) => _defineModule?.Get<BuffDefine>(id);
 
-    /// <summary>A group registered here wins over the table's.</summary>
+    /// <summary>A registered group overrides the table's.</summary>
     public void RegisterGroup(AttrGroupDefine group) => _groups[group.Id] = group;
 
     public AttrGroupDefine? GetGroup(int id)
@@ -190,7 +190,7 @@ public class AttrModule : ModuleBase
         }
     }
 
-    /// <summary>An id that the catalogue does not hold stands for itself.</summary>
+    /// <summary>An id that is not in the catalogue is used as the index.</summary>
     private int AttrIndex(int id) => _defineModule?.AttrIndex(id) is { } index and >= 0 ? index : id;
 
     private static int At(int[] values, int index) => index < values.Length ? values[index] : 0;

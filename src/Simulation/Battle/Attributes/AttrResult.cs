@@ -2,17 +2,17 @@ namespace Core;
 
 using global::Core.Defines;
 
-/// <summary>A skill or direct that a rule sets off on one of the participants.</summary>
+/// <summary>A skill or direct that a rule triggers on one of the participants.</summary>
 public readonly record struct TriggerInfo(AttrTarget Target, int SkillId, int DirectId);
 
-/// <summary>What came out of one or more runs, in the order in which it came.</summary>
+/// <summary>The results of one or more runs, in order.</summary>
 public class AttrResult
 {
     public readonly List<ChangeInfo> Changes = [];
     public readonly List<TriggerInfo> Triggers = [];
     public readonly List<int> DestroyList = [];
 
-    /// <summary>The skill that takes the place of the one cast.</summary>
+    /// <summary>The skill that replaces the one being cast.</summary>
     public int? TransformedSkill;
 
     public void AddChange(AttrTarget target, Change change, ChangeMode mode) => Changes.Add(new(target, change, mode));

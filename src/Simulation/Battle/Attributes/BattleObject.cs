@@ -3,7 +3,7 @@ namespace Core;
 using global::Core.Basics;
 using global::Core.Defines;
 
-/// <summary>A battle object as it takes part in a run of attribute rules.</summary>
+/// <summary>Wraps a battle object for a run of attribute rules.</summary>
 public sealed class BattleObject(CoreData? data, byte dataType, object? id) : AttrObject
 {
     public BattleObject(CoreData data)
@@ -12,7 +12,7 @@ public sealed class BattleObject(CoreData? data, byte dataType, object? id) : At
     public CoreData? Data { get; } = data;
     public byte DataType { get; } = dataType;
 
-    /// <summary>A text or a number, as the object's kind has it.</summary>
+    /// <summary>A string or an int, depending on the data type.</summary>
     public object? Id { get; } = id;
 
     int AttrObject.Id => Id as int? ?? 0;
@@ -32,7 +32,7 @@ public sealed class BattleObject(CoreData? data, byte dataType, object? id) : At
 
     public int GetAttr(string key) => 0;
 
-    /// <summary>How much of it arrives, by the object's own rules.</summary>
+    /// <summary>Returns the amount that the object's own rules let through.</summary>
     public int ApplyHealthChange(int value, bool isDamage) =>
         (Data as FightingObject)?.ApplyHealthChange(value, isDamage) ?? 0;
 }

@@ -7,33 +7,35 @@ public record struct BuffInfo
 {
     public int BuffId;
 
-    /// <summary>The object that carries the buffs.</summary>
+    /// <summary>The data type and the id of the object that carries the buff.</summary>
     public byte DataType;
     public object? Id;
 
-    /// <summary>0 marks a buff that the object's own abilities give.</summary>
+    /// <summary>0 marks a buff granted by the object's own abilities.</summary>
     public int StartTime;
 
-    /// <summary>How often it has ticked.</summary>
+    /// <summary>The number of interval ticks so far.</summary>
     public int Number;
 
-    /// <summary>When it ends; 0 for never.</summary>
+    /// <summary>The end time; 0 for no end.</summary>
     public int Time;
 
-    /// <summary>Its row; buffs of the object's own abilities come without.</summary>
+    /// <summary>The definition. Null for buffs granted by the object's own abilities.</summary>
     public BuffDefine? Buff;
 }
 
 /// <summary>
-/// All buffs of one battle object: which of them hold, and what they add to its attributes and directs. They come from
-/// its own abilities and from what others do to it.
+/// The buffs of one battle object: which are active, and what they add to its attributes and directs. They come from
+/// its own abilities and from directs cast on it.
 /// </summary>
 public class BuffCenter
 {
-    /// <summary>The process-wide fallback for finding rows, for an object that has no tables of its own.</summary>
+    /// <summary>
+    /// The process-wide fallback for finding definitions, used by objects without tables of their own.
+    /// </summary>
     public static Func<int, BuffDefine?>? GetBuffDefine;
 
-    /// <summary>The buff that holds for each id, in the order in which the ids first came.</summary>
+    /// <summary>The active buff for each id, in order of first occurrence.</summary>
     public readonly OrderedDictionary<int, BuffInfo> Valid = [];
     public readonly List<BuffInfo> List = [];
     public AbilityProp? Ability;
@@ -50,35 +52,37 @@ public class BuffCenter
         Array.ConvertAll(buffIds, id => MakeBuff(id, data));
 
     /// <summary>
-    /// A stronger or equal buff takes the place of the one of its group, or of its id where it has no group; the
-    /// running one lends it start and ticks. A weaker one is lost.
+    /// A buff of equal or higher level replaces the one with the same group (or the same id, if it has no group) and
+    /// keeps that one's start time and tick count. A buff of lower level is dropped.
     /// </summary>
     public void Add(BuffInfo info)
     {
-        var at = info.Buff is { } added ? List.FindIndex(held => IsSameKind(held, info.BuffId, added)) : -1;
-        if (at < 0)
+        var index = info.Buff is { } added ? List.FindIndex(existing => IsSameKind(existing, info.BuffId, added)) : -1;
+        if (index < 0)
             List.Add(info);
-        else if (info.Buff!.defineLevel >= (List[at].Buff?.defineLevel ?? 0))
-            List[at] = info with { StartTime = List[at].StartTime, Number = List[at].Number };
+        else if (info.Buff!.defineLevel >= (List[index].Buff?.defineLevel ?? 0))
+            List[index] = info with { StartTime = List[index].StartTime, Number = List[index].Number };
         UpdateEffect();
     }
 
-    /// <summary>Exchanges the buffs of the object's own abilities. The caller updates the effect.</summary>
+    /// <summary>
+    /// Replaces the buffs granted by the object's own abilities. The caller runs <see cref="UpdateEffect"/>.
+    /// </summary>
     public void Replace(BuffInfo[]? infos)
     {
         if (infos is null)
             return;
-        List.RemoveAll(held => held.StartTime == 0);
+        List.RemoveAll(existing => existing.StartTime == 0);
         List.AddRange(infos);
     }
 
     public void Remove(int buffId)
     {
-        List.RemoveAll(held => held.BuffId == buffId);
+        List.RemoveAll(existing => existing.BuffId == buffId);
         UpdateEffect();
     }
 
-    /// <summary>What the buffs added stays until the next update of the effect.</summary>
+    /// <summary>The buffs' attributes and directs remain until the next <see cref="UpdateEffect"/>.</summary>
     public void Clear()
     {
         Valid.Clear();
@@ -93,13 +97,13 @@ public class BuffCenter
 
     public List<int> GetBuffIds() => [.. Valid.Keys];
 
-    /// <summary>Works out which buffs hold and what they add to their owner.</summary>
+    /// <summary>Recomputes the active buffs and what they add to their owner.</summary>
     public void UpdateEffect()
     {
         Valid.Clear();
         foreach (var info in List)
         {
-            if (!Valid.TryGetValue(info.BuffId, out var held) || Outlasts(info, held))
+            if (!Valid.TryGetValue(info.BuffId, out var existing) || Outlasts(info, existing))
                 Valid[info.BuffId] = info;
         }
 
@@ -118,14 +122,14 @@ public class BuffCenter
         }
     }
 
-    /// <summary>The owner's own tables first: a replay may bring others than the rest of the process uses.</summary>
+    /// <summary>Prefers the owner's tables: a replay may use different tables from the rest of the process.</summary>
     private BuffDefine? FindRow(int buffId) =>
         Ability?.attrProvider is IDefineModule defines
             ? defines.Get<BuffDefine>(buffId)
             : GetBuffDefine?.Invoke(buffId);
 
-    private static bool IsSameKind(in BuffInfo held, int buffId, BuffDefine added) =>
-        held.Buff is { } row && added.define > 0 ? row.define == added.define : held.BuffId == buffId;
+    private static bool IsSameKind(in BuffInfo existing, int buffId, BuffDefine added) =>
+        existing.Buff is { } row && added.define > 0 ? row.define == added.define : existing.BuffId == buffId;
 
-    private static bool Outlasts(in BuffInfo info, in BuffInfo held) => info.Time == 0 || held.Time < info.Time;
+    private static bool Outlasts(in BuffInfo info, in BuffInfo existing) => info.Time == 0 || existing.Time < info.Time;
 }

@@ -4,7 +4,7 @@ using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>What the battle centre finds and makes in the match.</summary>
+/// <summary>The look-ups and factories that the centre module needs from the match.</summary>
 public interface CenterTools
 {
     Unit? FindUnit(object? id);
@@ -20,13 +20,13 @@ public interface CenterTools
     Item MakeItem();
     Account MakeAccount();
 
-    /// <summary>Whom a direct with a range reaches around a cell.</summary>
+    /// <summary>The targets of a ranged direct around a cell.</summary>
     IReadOnlyList<CoreData>? FindTargets(CoreData self, Vector2Int position, DirectDefine direct);
 
-    /// <summary>A direct that does something of the match's own, by a word and its value.</summary>
+    /// <summary>Runs a custom direct, identified by a key and a value.</summary>
     void ExecuteCustomDirect(string key, string value, DirectDefine direct, CoreData source, CoreData? target);
 
-    /// <summary>A direct that puts something new on a cell.</summary>
+    /// <summary>Runs a direct that creates an object on a cell.</summary>
     void ExecuteCreateDirect(
         int createType,
         int createValue,
@@ -37,7 +37,7 @@ public interface CenterTools
     );
 }
 
-/// <summary>The match as the battle centre sees it.</summary>
+/// <summary>The match interface of the centre module.</summary>
 public interface CenterCore : CenterTools, CoreMapHandle
 {
     void OnHealthChange(CoreData? attacker, CoreData? target, int value, bool isDamage);

@@ -5,7 +5,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Areas: they open and close, act on whoever is inside, and directs leave new ones behind.</summary>
+/// <summary>Areas: their open cycle, their effect on objects inside, and their creation by directs.</summary>
 public partial class CenterModule
 {
     public void RefreshArea(Area? area)
@@ -38,7 +38,7 @@ public partial class CenterModule
         }
     }
 
-    /// <summary>Somebody enters a fixed area.</summary>
+    /// <summary>An object enters a fixed area.</summary>
     public void TouchArea(Area? area, CoreData? target)
     {
         if (
@@ -85,7 +85,7 @@ public partial class CenterModule
 
     public void RefreshItem(Item item) { }
 
-    /// <summary>The area that a direct leaves on its target; none for most.</summary>
+    /// <summary>The settings of the area that a direct creates; null if it creates none.</summary>
     public AreaSetting? GetDirectAreaSetting(DirectDefine direct)
     {
         if (

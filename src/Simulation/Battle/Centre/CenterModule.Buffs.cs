@@ -3,10 +3,10 @@ namespace Core;
 using global::Core.Basics;
 using global::Core.Defines;
 
-/// <summary>Buffs: given, ticking, running out.</summary>
+/// <summary>Adding, ticking and expiring buffs.</summary>
 public partial class CenterModule
 {
-    /// <summary>Gives the buff to every building and troop of the list; one report serves them all.</summary>
+    /// <summary>Adds the buff to every building and troop in the list. They share one report.</summary>
     public void AddBuff(int buffId, CoreData? from, IReadOnlyList<CoreData> targets)
     {
         if (_centerCore is null || _defineModule?.Get<BuffDefine>(buffId) is not { } buff)
@@ -42,8 +42,7 @@ public partial class CenterModule
     public void ExecuteBuff(Build build) => ExecuteBuff(build.AbilityProp.BuffAbilityExtend, build);
 
     /// <summary>
-    /// One frame of an object's buffs: those at their end go, the others tick where an interval has passed since the
-    /// last look.
+    /// Advances an object's buffs by one frame: removes the expired ones and ticks those whose interval has passed.
     /// </summary>
     public void ExecuteBuff(BuffCenter? buffCenter, CoreData? self)
     {
@@ -51,14 +50,14 @@ public partial class CenterModule
             return;
         var now = Now;
         var list = buffCenter.List;
-        var before = list.Count;
+        var countBefore = list.Count;
         for (var i = list.Count - 1; i >= 0; i--)
         {
             if (list[i].Time != 0 && list[i].Time <= now)
                 list.RemoveAt(i);
         }
 
-        // A tick may give or take buffs, so the list is counted afresh at every step.
+        // A tick may add or remove buffs, so the count is read at every step.
         for (var i = 0; i < list.Count; i++)
         {
             var info = list[i];
@@ -72,7 +71,7 @@ public partial class CenterModule
             ExecuteBuff(info, self);
         }
 
-        if (list.Count == before)
+        if (list.Count == countBefore)
             return;
         buffCenter.UpdateEffect();
         UpdateTarget(self);

@@ -3,7 +3,7 @@ namespace Core;
 using global::Core.Basics;
 using global::Core.Defines;
 
-/// <summary>What fights and ticks do to the objects of the match.</summary>
+/// <summary>Applies the results of fights and buff ticks to the match's objects.</summary>
 public partial class CenterModule
 {
     public void ApplyHealthChange(BattleObject? ori, BattleObject? tar, int value, bool isDamage, TaskType taskType)
@@ -21,7 +21,7 @@ public partial class CenterModule
         Report(receiver, result);
 
         match.OnHealthChange(ori?.Data, tar.Data, value, isDamage);
-        // A unit that loses a fight at a building or on the road is dealt with by the rules of that meeting.
+        // After a fight at a building or on the road, the rules of that fight handle the loser.
         if (taskType is not (TaskType.Reach or TaskType.Touch))
             receiver.AfterHealthChange(ori?.Data, match);
     }
@@ -59,7 +59,7 @@ public partial class CenterModule
             RemoveBuff(buffId, target);
     }
 
-    /// <summary>The skill of a trigger has no meaning of its own; its direct is cast without a target.</summary>
+    /// <summary>Casts the trigger's direct without a target. The skill id is not used.</summary>
     public void ApplyTrigger(BattleObject obj, int skillId, int directId)
     {
         if (_centerCore is not null && directId > 0 && (obj.Data ?? Find(obj)) is { } source)

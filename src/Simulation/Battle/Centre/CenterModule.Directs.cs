@@ -4,14 +4,12 @@ using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>
-/// Directs: the skills and abilities that objects use, from the check whether they may be used to the hit.
-/// </summary>
+/// <summary>Executes directs: the cooldown and requirement checks, target selection and the cast.</summary>
 public partial class CenterModule
 {
     /// <summary>
-    /// Casts a direct for a player's command. The target is a cell in its short byte form, or the id of a building or a
-    /// troop.
+    /// Casts a direct for a player's command. The target is a cell in its compact byte form, or the id of a building or
+    /// a troop.
     /// </summary>
     public void ExecuteDirect(CoreData? source, int directId, byte dataType, object? param)
     {
@@ -46,7 +44,7 @@ public partial class CenterModule
                 ReleaseDirect(direct, source, target, targets);
                 break;
             // A skill that takes over a building must respect its own target filter.
-            case DirectMode.Custom when target is null || direct.Means(source, target):
+            case DirectMode.Custom when target is null || direct.ValidCustomTarget(source, target):
                 ReleaseDirect(direct, source, target, targets);
                 if (direct.Default.Length >= 3)
                 {
@@ -62,8 +60,8 @@ public partial class CenterModule
                 break;
             case DirectMode.Create when target is not null && direct.Default.Length >= 2:
                 _centerCore?.ExecuteCreateDirect(
-                    Number(direct, 0),
-                    Number(direct, 1),
+                    DefaultArg(direct, 0),
+                    DefaultArg(direct, 1),
                     target.GetPosition(),
                     direct,
                     source,
@@ -116,8 +114,8 @@ public partial class CenterModule
     }
 
     /// <summary>
-    /// Casts: the skill hits at once or flies, the buff comes with the hit, an area may stay behind, the cool-down
-    /// begins.
+    /// Casts the skill, which hits now or after its flight and then adds the buff. Also creates the direct's area and
+    /// starts the cooldown.
     /// </summary>
     public void HandleDirect(
         DirectDefine? direct,
@@ -159,13 +157,13 @@ public partial class CenterModule
     }
 
     public int GetDirectSkillId(DirectDefine direct) =>
-        direct.Mode is DirectMode.Main or DirectMode.Release ? Number(direct, 0) : 0;
+        direct.Mode is DirectMode.Main or DirectMode.Release ? DefaultArg(direct, 0) : 0;
 
     public int GetDirectBuffId(DirectDefine direct) =>
         direct.Mode switch
         {
-            DirectMode.Transmit => Number(direct, 0),
-            DirectMode.Main or DirectMode.Release or DirectMode.Custom => Number(direct, 1),
+            DirectMode.Transmit => DefaultArg(direct, 0),
+            DirectMode.Main or DirectMode.Release or DirectMode.Custom => DefaultArg(direct, 1),
             _ => 0,
         };
 
@@ -204,7 +202,7 @@ public partial class CenterModule
         }
     }
 
-    /// <summary>One of the direct's own settings; 0 where there is none.</summary>
-    private static int Number(DirectDefine direct, int place) =>
-        place < direct.Default.Length ? TableValue.Int(direct.Default[place]) : 0;
+    /// <summary>An argument of the direct's Default list; 0 if it is missing.</summary>
+    private static int DefaultArg(DirectDefine direct, int index) =>
+        index < direct.Default.Length ? TableValue.Int(direct.Default[index]) : 0;
 }

@@ -3,7 +3,7 @@ namespace Core;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A skill on its way to one target.</summary>
+/// <summary>A skill hit that is in flight to one target.</summary>
 public readonly record struct DelayedDirectTask(
     int ExecuteTime,
     int SkillId,
@@ -14,7 +14,7 @@ public readonly record struct DelayedDirectTask(
     BattleObject TargetBattleObject
 );
 
-/// <summary>Hits: some land with the cast, others when their time of flight is over.</summary>
+/// <summary>Skill hits, immediate or delayed by cast and flight time.</summary>
 public partial class CenterModule
 {
     private readonly List<DelayedDirectTask> _delayedTasks = [];
@@ -49,7 +49,7 @@ public partial class CenterModule
     }
 
     /// <summary>
-    /// Lands the hits whose time has come, the latest cast first. Hits that these set off wait for the next frame.
+    /// Lands the hits that are due, latest cast first. Hits that they trigger wait for the next frame.
     /// </summary>
     public void ProcessDelayedDirects()
     {
@@ -64,7 +64,7 @@ public partial class CenterModule
         }
     }
 
-    /// <summary>A target that died meanwhile is missed.</summary>
+    /// <summary>A hit on a target that has died meanwhile is dropped.</summary>
     public void ExecuteDelayedDirect(in DelayedDirectTask task)
     {
         if (!CheckData(task.Target))
@@ -89,7 +89,7 @@ public partial class CenterModule
                 or SkillPlan.MultipleThrow
                 or SkillPlan.MultipleSpit;
 
-    /// <summary>Cast and flight in milliseconds, up to the next whole frame.</summary>
+    /// <summary>The cast and flight time in milliseconds, rounded up to whole frames.</summary>
     public int CalcDirectDelay(SkillDefine? skill, Vector2Int sourcePos, Vector2Int targetPos)
     {
         if (skill is null)
@@ -99,7 +99,8 @@ public partial class CenterModule
         {
             int x = targetPos.X - sourcePos.X;
             int y = targetPos.Y - sourcePos.Y;
-            time = unchecked(time + FixedMath.Sqrt(x * x + y * y) * 1000 / skill.speed);
+            var distance = FixedMath.Sqrt(unchecked(x * x + y * y));
+            time = unchecked(time + distance * 1000 / skill.speed);
         }
         if (time < 1)
             return 0;
@@ -109,7 +110,8 @@ public partial class CenterModule
     }
 
     /// <summary>
-    /// Overflow gives the smallest int on every machine, which keeps it deterministic: an endless cast hits at once.
+    /// Overflow gives int.MinValue on every platform, which keeps it deterministic: an infinite cast time hits
+    /// immediately.
     /// </summary>
     private static int Milliseconds(float seconds)
     {

@@ -5,8 +5,8 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// The battle centre: it keeps the time of buffs and areas, casts directs and lands their hits, and applies to the
-/// match what the battle module works out. The rule engine drives it every frame.
+/// Times buffs and areas, casts directs, lands their hits and applies the battle module's results to the match. The
+/// rule engine drives it every frame.
 /// </summary>
 public partial class CenterModule : ModuleBase, BattleCore
 {
@@ -22,7 +22,7 @@ public partial class CenterModule : ModuleBase, BattleCore
     private Func<int, BuffDefine?>? _buffRows;
 
     /// <summary>
-    /// Where messages to a player side go: a side has no place on the map. Without it they are dropped.
+    /// Redirects messages for a player side, which has no position on the map. Without it they are dropped.
     /// </summary>
     public Func<Account, CoreData?>? AccountMessageRedirect;
 
@@ -40,7 +40,7 @@ public partial class CenterModule : ModuleBase, BattleCore
 
     public override void OnDestroy()
     {
-        // Another match of this process may have put its own look-up there.
+        // Another match in this process may have installed its own look-up.
         if (BuffCenter.GetBuffDefine == _buffRows)
             BuffCenter.GetBuffDefine = null;
         _buffRows = null;
@@ -57,7 +57,7 @@ public partial class CenterModule : ModuleBase, BattleCore
 
     public Vector2Int GetPosition(CoreData data) => data.GetPosition();
 
-    /// <summary>None for things without abilities.</summary>
+    /// <summary>Null for objects without abilities.</summary>
     public AbilityProp? GetAbilityProp(DefineData? info) =>
         info switch
         {
@@ -67,7 +67,7 @@ public partial class CenterModule : ModuleBase, BattleCore
             _ => null,
         };
 
-    /// <summary>Gone or dead.</summary>
+    /// <summary>Whether the object is null or dead.</summary>
     public bool CheckData(CoreData? data) => data is null || data is FightingObject fighter && fighter.IsDead();
 
     public void SendMessage(CoreData? data, EventMessage message)
@@ -90,7 +90,7 @@ public partial class CenterModule : ModuleBase, BattleCore
 
     public void SendMessageToObject(BattleObject? obj, EventMessage message) => SendMessage(obj?.Data, message);
 
-    /// <summary>Reports a change of a building or a troop; nothing else has a report of its own here.</summary>
+    /// <summary>Reports a change of a building or a troop. Other objects are ignored.</summary>
     private void Report(CoreData? data, UpdateResult result)
     {
         if (data is Build build)
@@ -99,7 +99,7 @@ public partial class CenterModule : ModuleBase, BattleCore
             _centerCore?.UpdateUnit(unit, result);
     }
 
-    /// <summary>The object itself, or the one that the match knows by its id.</summary>
+    /// <summary>The wrapped object, or else the match's object with its id.</summary>
     private FightingObject? Find(BattleObject obj) =>
         obj.DataType switch
         {

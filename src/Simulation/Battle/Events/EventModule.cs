@@ -6,15 +6,15 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Runs the scripted events of a map: timers, messages and conditions, by the time of the played frames, so that they
-/// fire in the same frame for everybody.
+/// Runs the scripted events of a map: timers, message listeners and conditions. It uses game time, so events fire in
+/// the same frame on every peer.
 /// </summary>
 public sealed class EventModule : ModuleBase
 {
     /// <summary>
-    /// The recursion limit. An action may send the message that the next event waits for, and a cycle must end.
+    /// The recursion limit: an action may send a message that fires another event, possibly in a cycle.
     /// </summary>
-    private const int DeepestFiring = 64;
+    private const int MaxNestedFirings = 64;
 
     [Inject]
     private readonly FrameModule? _frameModule = null;
@@ -52,7 +52,7 @@ public sealed class EventModule : ModuleBase
     }
 
     /// <summary>
-    /// The event takes part from the next tick on. Gives its task's id, -1 for an event that is switched off.
+    /// Registers an event from the next tick on. Returns its task id, or -1 if the event is disabled.
     /// </summary>
     public int Register(
         EventDefine? define,
@@ -70,7 +70,7 @@ public sealed class EventModule : ModuleBase
         return define is { Enabled: true } ? Add(define, source, target, playerId, customParams) : -1;
     }
 
-    /// <summary>Every event of the group that is switched on.</summary>
+    /// <summary>Registers every enabled event of the group.</summary>
     public List<int> RegisterGroup(
         int group,
         IEnumerable<EventDefine>? defines,
@@ -100,7 +100,7 @@ public sealed class EventModule : ModuleBase
     public HashSet<int> GetCompletedDefineIds() =>
         [.. _activeTasks.Where(task => !task.Active).Select(task => task.Define.Id)];
 
-    /// <summary>One step of all events; the match calls it in every frame.</summary>
+    /// <summary>Advances all events. The rule engine calls this every frame.</summary>
     public void Tick()
     {
         HandlePending();
@@ -123,7 +123,7 @@ public sealed class EventModule : ModuleBase
         }
     }
 
-    /// <summary>Tells the events that wait for this message.</summary>
+    /// <summary>Fires the events that listen for this message.</summary>
     public void HandleMessage(byte messageEvent, CoreData entity, EventMessage message)
     {
         if (!_messageListeners.TryGetValue(messageEvent, out var tasks))
@@ -144,17 +144,17 @@ public sealed class EventModule : ModuleBase
         }
     }
 
-    /// <summary>Removals come first: an event that is taken back in the frame of its registration stays.</summary>
+    /// <summary>Removals run first, so unregistering an event in the frame of its registration has no effect.</summary>
     private void HandlePending()
     {
         while (_pendingRemove.TryDequeue(out var id))
         {
-            var at = _activeTasks.FindLastIndex(task => task.Id == id);
-            if (at < 0)
+            var index = _activeTasks.FindLastIndex(task => task.Id == id);
+            if (index < 0)
                 continue;
-            if (_messageListeners.TryGetValue((byte)_activeTasks[at].Define.MessageEvent, out var listeners))
-                listeners.Remove(_activeTasks[at]);
-            _activeTasks.RemoveAt(at);
+            if (_messageListeners.TryGetValue((byte)_activeTasks[index].Define.MessageEvent, out var listeners))
+                listeners.Remove(_activeTasks[index]);
+            _activeTasks.RemoveAt(index);
         }
         while (_pendingAdd.TryDequeue(out var task))
         {
@@ -178,7 +178,7 @@ public sealed class EventModule : ModuleBase
                 Fire(task, time);
                 break;
             case TimeTriggerMode.Periodic when define.TimeDelay > 0:
-                // Once a tick, however many periods have gone by.
+                // Fires at most once per tick, however many periods have passed.
                 var period = (time - task.StartTime) / define.TimeDelay;
                 if (period == task.StepNumber)
                     break;
@@ -195,15 +195,15 @@ public sealed class EventModule : ModuleBase
         if (interval > 0 && time - task.LastCheckTime < interval)
             return;
         task.LastCheckTime = time;
-        var before = task.ConditionMet;
+        var wasMet = task.ConditionMet;
         task.ConditionMet = _handler?.EvaluateCondition(task, task.Define) == true;
-        if (task.ConditionMet && !before)
+        if (task.ConditionMet && !wasMet)
             Fire(task, time);
     }
 
     private void Fire(EventTask task, int time)
     {
-        if (_depth >= DeepestFiring)
+        if (_depth >= MaxNestedFirings)
         {
             LogTools.Error(
                 "EventModule: event {0} is ignored, {1} events have set each other off",
@@ -213,7 +213,7 @@ public sealed class EventModule : ModuleBase
         }
         task.LastFireTime = time;
         task.FireCount++;
-        // Before the action: it may send the very message that the event waits for.
+        // Deactivate before the action, which may send the message that this event listens for.
         if (task.Define.RepeatCount > 0 && task.FireCount >= task.Define.RepeatCount)
             task.Active = false;
         _depth++;

@@ -3,10 +3,10 @@ namespace Core;
 using Game.Defines;
 using global::Core.Defines;
 
-/// <summary>One event of a map that waits for its moment. Times are game time in milliseconds.</summary>
+/// <summary>A registered map event and its state. Times are game time in milliseconds.</summary>
 public sealed class EventTask
 {
-    /// <summary>Counted by the module, from 1.</summary>
+    /// <summary>Assigned by the module, starting at 1.</summary>
     public int Id;
     public required EventDefine Define;
 
@@ -21,16 +21,16 @@ public sealed class EventTask
     public int LastCheckTime;
     public bool ConditionMet;
 
-    /// <summary>A message event with a source hears only messages about it.</summary>
+    /// <summary>A message event with a source only receives messages about that object.</summary>
     public CoreData? SourceEntity;
     public CoreData? TargetEntity;
     public int PlayerId;
 
-    /// <summary>Take the place of the definition's parameters.</summary>
+    /// <summary>If set, these replace the definition's parameters.</summary>
     public object?[]? CustomParams;
 }
 
-/// <summary>The match as its events see it: what a message, a condition and an action mean.</summary>
+/// <summary>Implemented by the rule engine, which matches messages, evaluates conditions and runs actions.</summary>
 public interface IEventHandler
 {
     /// <summary>Whether the message is the one that the event waits for.</summary>

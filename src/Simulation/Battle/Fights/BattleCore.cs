@@ -2,19 +2,19 @@ namespace Core;
 
 using global::Core.Defines;
 
-/// <summary>A skill hits its targets, one after the other.</summary>
+/// <summary>A skill hits its targets in order.</summary>
 public readonly record struct SkillTask(int Id, BattleObject Self, BattleObject[] Others);
 
 /// <summary>A buff ticks on its bearer.</summary>
 public readonly record struct BuffTask(int Id, BattleObject Self);
 
-/// <summary>A troop (first) arrives at a building (second) and fights by the skill of a direct.</summary>
+/// <summary>A troop (first) reaches a building (second) and attacks with a direct's skill.</summary>
 public readonly record struct ReachTask(int Id, BattleObject First, BattleObject Second);
 
-/// <summary>Two troops meet and fight by the skill of a direct.</summary>
+/// <summary>Two troops meet and fight with a direct's skill.</summary>
 public readonly record struct TouchTask(int SkillId, BattleObject First, BattleObject Second);
 
-/// <summary>Applies to the match what a fight came to.</summary>
+/// <summary>Applies the results of a fight to the match.</summary>
 public interface BattleCore
 {
     void ApplyHealthChange(BattleObject? ori, BattleObject tar, int value, bool isDamage, TaskType taskType);

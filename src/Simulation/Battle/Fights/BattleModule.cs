@@ -79,7 +79,7 @@ public class BattleModule : ModuleBase
         attrs.ReleaseResult(result);
     }
 
-    /// <summary>Every moment's rules run at every hit, in the order of the list.</summary>
+    /// <summary>The rules of all events run on every hit, in list order.</summary>
     private ReadOnlySpan<AttrEventRuntime> Flatten(AttrEventList events)
     {
         var count = 0;

@@ -5,13 +5,15 @@ using global::Core.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Something that troops walk around. Those of the identity in <see cref="Tag"/> walk through it.</summary>
+/// <summary>An obstacle that troops walk around. Troops whose identity equals <see cref="Tag"/> ignore it.</summary>
 public sealed record ObstacleRecord(int Id, Fix2 Pos, int Radius, byte Tag, Vector2Int[] Hexes);
 
-/// <summary>Cells and places in thousandths, and who stands in which cell.</summary>
+/// <summary>
+/// Conversions between cells and fixed-point positions, and the spatial index of troops and obstacles.
+/// </summary>
 public partial class LaneMoveModule
 {
-    /// <summary>Between the centres of neighbouring cells.</summary>
+    /// <summary>The distance between the centres of adjacent cells.</summary>
     public const int HexSpacingRaw = 866;
 
     private static readonly int[] SizeRadii = [0, 163, 327, 500, 866, 1000];
@@ -33,7 +35,7 @@ public partial class LaneMoveModule
 
     public static int GetRadiusForSize(Size size) => SizeRadii[Math.Min((int)size, SizeRadii.Length - 1)];
 
-    /// <summary>The size whose radius is nearest; of two the smaller one.</summary>
+    /// <summary>The size with the nearest radius; on a tie the smaller one.</summary>
     public static Size GetSizeForRadius(int radiusFix)
     {
         var best = 0;
@@ -57,7 +59,7 @@ public partial class LaneMoveModule
             _ => Size.L0,
         };
 
-    /// <summary>How many rings of cells a distance touches.</summary>
+    /// <summary>The number of cell rings that a distance covers.</summary>
     public static int RangeToHexRings(int rangeFix) =>
         Math.Max(0, unchecked(rangeFix + HexSpacingRaw - 1) / HexSpacingRaw);
 
@@ -70,7 +72,7 @@ public partial class LaneMoveModule
             new(750 * cell.X, HexSpacingRaw * cell.Y + 433 * cell.X - HexSpacingRaw * ((cell.X + (cell.X & 1)) / 2))
         );
 
-    /// <summary>The cell that a place belongs to.</summary>
+    /// <summary>The cell that contains a position.</summary>
     public static Vector2Int WorldToGrid(Fix2 pos)
     {
         var q = 4L * pos.x / 3;
@@ -89,12 +91,12 @@ public partial class LaneMoveModule
         return new((int)nearQ, (int)(nearR + (nearQ + (nearQ & 1)) / 2));
     }
 
-    /// <summary>Thousandths to the nearest whole number, halves away from zero.</summary>
+    /// <summary>Rounds thousandths to the nearest integer, halves away from zero.</summary>
     public static long RoundFix(long v) => v >= 0 ? (v + 500) / 1000 : -((500 - v) / 1000);
 
     public static int DeterministicHash(string? s) => string.IsNullOrEmpty(s) ? 0 : StableHash.Of(s);
 
-    /// <summary>The cell itself, then ring after ring.</summary>
+    /// <summary>The centre cell, then each ring outwards.</summary>
     public static IEnumerable<Vector2Int> EnumerateHexInRange(Vector2Int center, int rings)
     {
         yield return center;
@@ -105,7 +107,7 @@ public partial class LaneMoveModule
         }
     }
 
-    /// <summary>The troops in a cell in the order in which they came; none for an empty one.</summary>
+    /// <summary>The troops in a cell in order of entry; null for an empty cell.</summary>
     public IReadOnlyList<Unit>? GetOccupants(Vector2Int cell) => _bucket.GetValueOrDefault(cell);
 
     /// <summary>Where a troop is drawn.</summary>
@@ -116,8 +118,8 @@ public partial class LaneMoveModule
             return GridToWorldFix(cell);
         if (!UseSevenCell)
             return lane.Position;
-        var place = Math.Max(0, _bucket.GetValueOrDefault(cell)?.IndexOf(unit) ?? 0);
-        return GridToWorldFix(cell) + SubCellOffsets[place % SubCellOffsets.Length];
+        var index = Math.Max(0, _bucket.GetValueOrDefault(cell)?.IndexOf(unit) ?? 0);
+        return GridToWorldFix(cell) + SubCellOffsets[index % SubCellOffsets.Length];
     }
 
     private void UpdateBucket(Unit unit, LaneMoveProp lane)
@@ -145,7 +147,7 @@ public partial class LaneMoveModule
         _emptyBuckets.Push(troops);
     }
 
-    /// <summary>A second obstacle with the same id takes the first one's place.</summary>
+    /// <summary>Replaces an obstacle with the same id.</summary>
     public void RegisterObstacle(int id, Fix2 worldPos, int radius, byte tag)
     {
         UnregisterObstacle(id);

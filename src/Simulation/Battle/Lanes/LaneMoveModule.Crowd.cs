@@ -5,8 +5,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Somebody or something near a walking troop. <see cref="SumR"/> is the distance at which the two touch,
-/// <see cref="HitSqNonEnemy"/> the square of how near they may come with the overlap that is allowed.
+/// A troop or obstacle near a moving troop. <see cref="SumR"/> is the contact distance; <see cref="HitSqNonEnemy"/> is
+/// the squared contact distance with the allowed overlap.
 /// </summary>
 public readonly record struct NearbyUnit(
     Fix2 Pos,
@@ -17,15 +17,15 @@ public readonly record struct NearbyUnit(
     bool IsObstacle
 );
 
-/// <summary>What is near a troop, and how a crowd keeps apart.</summary>
+/// <summary>Neighbour queries and collision.</summary>
 public partial class LaneMoveModule
 {
-    /// <summary>In a thicker crowd the others are left out.</summary>
+    /// <summary>Neighbours beyond this number are ignored.</summary>
     public const int NearbyBufferCap = 64;
 
     private readonly NearbyUnit[] _nearby = new NearbyUnit[NearbyBufferCap];
 
-    /// <summary>Looks into the troop's cell and the six around it: first for troops, then for obstacles.</summary>
+    /// <summary>Collects the troops and obstacles of the troop's cell and its six neighbours.</summary>
     private int CollectNearby(Unit self, LaneMoveProp lane, Span<NearbyUnit> buffer)
     {
         var center = HexCube.FromOffset(self.MapProp.Position);
@@ -44,8 +44,13 @@ public partial class LaneMoveModule
             {
                 if (count == buffer.Length)
                     return;
-                if (other != self && LaneOf(other) is { } its)
-                    buffer[count++] = Near(its.Position, its.Radius + lane.Radius, self.IsEnemy(other), false);
+                if (other != self && LaneOf(other) is { } otherLane)
+                    buffer[count++] = MakeNearby(
+                        otherLane.Position,
+                        otherLane.Radius + lane.Radius,
+                        self.IsEnemy(other),
+                        false
+                    );
             }
         }
         if (!_obstacleBucket.TryGetValue(cell, out var obstacles))
@@ -54,27 +59,27 @@ public partial class LaneMoveModule
         {
             if (count == buffer.Length)
                 return;
-            var near = Near(obstacle.Pos, obstacle.Radius + lane.Radius, false, true);
-            if (!LetsThrough(obstacle, self, lane) && !Knows(buffer[..count], near))
+            var near = MakeNearby(obstacle.Pos, obstacle.Radius + lane.Radius, false, true);
+            if (!IsIgnored(obstacle, self, lane) && !ContainsObstacle(buffer[..count], near))
                 buffer[count++] = near;
         }
     }
 
-    private NearbyUnit Near(Fix2 position, int touch, bool isEnemy, bool isObstacle)
+    private NearbyUnit MakeNearby(Fix2 position, int contactDistance, bool isEnemy, bool isObstacle)
     {
         var allowed = _collisionMode == CollisionMode.Soft ? _softOverlapMaxPct : 0;
         return new(
             position,
-            touch,
-            Squared(touch),
-            Squared(unchecked(touch * (100 - allowed)) / 100),
+            contactDistance,
+            Squared(contactDistance),
+            Squared(unchecked(contactDistance * (100 - allowed)) / 100),
             isEnemy,
             isObstacle
         );
     }
 
-    /// <summary>A side's own obstacles, the one that is being attacked and those that the lane leads into.</summary>
-    private static bool LetsThrough(ObstacleRecord obstacle, Unit self, LaneMoveProp lane)
+    /// <summary>A troop ignores its side's obstacles, the one it attacks and those on its lane.</summary>
+    private static bool IsIgnored(ObstacleRecord obstacle, Unit self, LaneMoveProp lane)
     {
         var identity = (byte)self.GetIdentity();
         if (identity != 0 && identity == obstacle.Tag)
@@ -84,8 +89,8 @@ public partial class LaneMoveModule
         return lane.Path.AsSpan().Contains(obstacle.Hexes[0]);
     }
 
-    /// <summary>An obstacle stands in several cells.</summary>
-    private static bool Knows(ReadOnlySpan<NearbyUnit> nearby, in NearbyUnit obstacle)
+    /// <summary>An obstacle is listed in every cell that it covers.</summary>
+    private static bool ContainsObstacle(ReadOnlySpan<NearbyUnit> nearby, in NearbyUnit obstacle)
     {
         foreach (ref readonly var known in nearby)
         {
@@ -99,14 +104,14 @@ public partial class LaneMoveModule
     private void ApplyStepWithCollision(LaneMoveProp lane, Fix2 direction, int dtMs, ReadOnlySpan<NearbyUnit> nearby)
     {
         lane.Velocity = Fix2.Mul(direction, lane.Speed);
-        var next = lane.Position + Way(lane.Velocity, dtMs);
+        var next = lane.Position + Displacement(lane.Velocity, dtMs);
         if (MayStep(lane, next, nearby))
             lane.Position = next;
         else
             lane.Velocity = Fix2.Zero;
     }
 
-    /// <summary>Softly, only an enemy stops a troop, and only if the step would press harder against him.</summary>
+    /// <summary>In soft mode only an enemy stops a troop, and only if the step would increase the overlap.</summary>
     private bool MayStep(LaneMoveProp lane, Fix2 next, ReadOnlySpan<NearbyUnit> nearby)
     {
         if (_collisionMode == CollisionMode.Hard)
@@ -117,9 +122,7 @@ public partial class LaneMoveModule
         return pressure == 0 || pressure <= WorstOverlap(lane.Position, nearby, isEnemy: true);
     }
 
-    /// <summary>
-    /// The largest overlap with enemies or with all others, in percent of the distance at which they touch.
-    /// </summary>
+    /// <summary>The largest overlap with enemies, or with non-enemies, in percent of the contact distance.</summary>
     private static long WorstOverlap(Fix2 position, ReadOnlySpan<NearbyUnit> nearby, bool isEnemy)
     {
         var worst = 0L;
@@ -141,17 +144,17 @@ public partial class LaneMoveModule
     }
 
     /// <summary>
-    /// After the step: takes back what led into friends and obstacles, so that the troop slides along them, and moves
-    /// it out of what overlap is left. Each one is met where the earlier ones have put it. The others do not move.
+    /// Wall slide, run after the step: removes the movement into friends and obstacles, then pushes the troop out of
+    /// any remaining overlap. Neighbours are handled in order and do not move.
     /// </summary>
     private void ResolveCollision(Unit self, LaneMoveProp lane, Fix2 before, ReadOnlySpan<NearbyUnit> nearby)
     {
         if (_collisionMode == CollisionMode.Hard)
             return;
         var from = lane.Position;
-        var met = 0;
-        var deepest = 0;
-        var moved = 0L;
+        var contacts = 0;
+        var maxOverlap = 0;
+        var separation = 0L;
         foreach (ref readonly var other in nearby)
         {
             if (other.IsEnemy || lane.IgnoreFriend && !other.IsObstacle)
@@ -173,15 +176,24 @@ public partial class LaneMoveModule
             var push = Math.Max(0, other.SumR - apart.Magnitude());
             lane.Position += Fix2.Mul(apart.Normalize(), push);
 
-            met++;
-            deepest = Math.Max(deepest, overlap);
-            moved += inward + push;
+            contacts++;
+            maxOverlap = Math.Max(maxOverlap, overlap);
+            separation += inward + push;
         }
-        if (met > 0 && LogsAction)
+        if (contacts > 0 && LogsAction)
         {
             LogTools.Action(
                 "[Resolve] u={0} pushed n={1} maxOverlap={2} totalSep={3} pos {4}->{5} disp={6} ignoreFriend={7}",
-                [self.GetId(), met, deepest, moved, from, lane.Position, lane.Dispersion, lane.IgnoreFriend]
+                [
+                    self.GetId(),
+                    contacts,
+                    maxOverlap,
+                    separation,
+                    from,
+                    lane.Position,
+                    lane.Dispersion,
+                    lane.IgnoreFriend,
+                ]
             );
         }
     }

@@ -12,7 +12,7 @@ public partial class LaneMoveModule
 {
     public const int MaxSlotCount = 32;
 
-    /// <summary>Half the width of a place.</summary>
+    /// <summary>Half the width of a slot.</summary>
     public const int BaseSlotRadius = 163;
 
     private readonly record struct Slot(Vector2Int Target, int Code);
@@ -22,14 +22,14 @@ public partial class LaneMoveModule
     private readonly bool[] _occupied = new bool[MaxSlotCount];
 
     /// <summary>
-    /// Where to go to attack; false while the target is out of sight or everything around it is taken.
+    /// Picks the position to attack from. False if the target is out of sight or all slots are taken.
     /// </summary>
     private bool TryPickAttackPosition(Unit self, LaneMoveProp lane, ReadOnlySpan<NearbyUnit> nearby, out Fix2 position)
     {
         position = Fix2.Zero;
         if (!TryGetTargetPos(lane, out var target))
             return false;
-        if (!Sees(lane, target))
+        if (!IsInSight(lane, target))
         {
             ReleaseSlot(self);
             return false;
@@ -84,7 +84,7 @@ public partial class LaneMoveModule
         var start = NearestFreeSpan(self, lane, cell, count, span);
         if (start < 0 && lane.TriedSlotsMask != 0)
         {
-            // All were tried in vain: by now one of them may be free.
+            // Every slot has been tried; one may have become free since.
             lane.TriedSlotsMask = 0;
             start = NearestFreeSpan(self, lane, cell, count, span);
         }
@@ -113,29 +113,27 @@ public partial class LaneMoveModule
         return best;
     }
 
-    /// <summary>How many places lie around a target.</summary>
+    /// <summary>The number of slots around a target.</summary>
     public static int ComputeSlotCount(int targetRadius)
     {
-        var places = (targetRadius + (long)BaseSlotRadius) * 3142 / (1000 * BaseSlotRadius);
-        return (int)Math.Clamp(places, 6, MaxSlotCount);
+        var slots = (targetRadius + (long)BaseSlotRadius) * 3142 / (1000 * BaseSlotRadius);
+        return (int)Math.Clamp(slots, 6, MaxSlotCount);
     }
 
-    /// <summary>How many of them a troop needs.</summary>
+    /// <summary>The number of slots that a troop needs.</summary>
     public static int ComputeSpan(int attackerRadius) =>
         attackerRadius < 1 ? 1 : (attackerRadius + BaseSlotRadius - 1) / BaseSlotRadius;
 
-    public static void BuildSlotRing(Fix2 center, int ringR, int count, Span<Fix2> places)
+    public static void BuildSlotRing(Fix2 center, int ringR, int count, Span<Fix2> slots)
     {
         for (var i = 0; i < count; i++)
         {
             var angle = i * 360 / count;
-            places[i] = center + Fix2.Mul(new(FixedMath.CosDeg(angle), FixedMath.SinDeg(angle)), ringR);
+            slots[i] = center + Fix2.Mul(new(FixedMath.CosDeg(angle), FixedMath.SinDeg(angle)), ringR);
         }
     }
 
-    /// <summary>
-    /// Marks the places where friends stand, whether they have claimed them or not. Only the target's own cell counts.
-    /// </summary>
+    /// <summary>Marks the slots where friends stand, claimed or not. Only the target's own cell is scanned.</summary>
     private void ScanOccupancy(Unit self, Vector2Int cell, int count)
     {
         Array.Clear(_occupied);
@@ -143,10 +141,10 @@ public partial class LaneMoveModule
             return;
         foreach (var other in troops)
         {
-            if (other == self || self.IsEnemy(other) || LaneOf(other) is not { } its)
+            if (other == self || self.IsEnemy(other) || LaneOf(other) is not { } otherLane)
                 continue;
-            var width = Math.Min(ComputeSpan(its.Radius), count);
-            var first = Math.Clamp(NearestSlot(its.Position, count) - width / 2, 0, count - width);
+            var width = Math.Min(ComputeSpan(otherLane.Radius), count);
+            var first = Math.Clamp(NearestSlot(otherLane.Position, count) - width / 2, 0, count - width);
             _occupied.AsSpan(first, width).Fill(true);
         }
     }

@@ -4,9 +4,9 @@ using global::Core.Basics;
 using Kiv;
 
 /// <summary>
-/// Steering. It walks straight while the way is free. Else it turns to one side, by as little as it takes; when it gets
-/// no nearer it begins with wider turns, and when nothing helps or its goal goes out of sight it tries the other side,
-/// once.
+/// Steering. A troop walks straight while its path is free, and otherwise turns to one side by the smallest angle that
+/// is free. Without progress it starts at wider angles. If all angles fail or the goal leaves its sight, it reverses
+/// the side once.
 /// </summary>
 public partial class LaneMoveModule
 {
@@ -14,7 +14,7 @@ public partial class LaneMoveModule
     private const int OrbitImproveDeltaSqThreshold = 5;
     private const int OrbitEscalateFrames = 4;
 
-    /// <summary>The turns that are tried, with cosine and sine in thousandths.</summary>
+    /// <summary>The angles to try, with cosine and sine in thousandths.</summary>
     private static readonly (short Degrees, int Cos, int Sin)[] Turns =
     [
         (35, 819, 574),
@@ -39,7 +39,7 @@ public partial class LaneMoveModule
         return direction == Fix2.Zero ? direct : direction;
     }
 
-    /// <summary>Nothing when no turn helps.</summary>
+    /// <summary>Returns zero if no direction is free.</summary>
     private static Fix2 SteerTargetSideFollow(
         Unit self,
         LaneMoveProp lane,
@@ -50,42 +50,44 @@ public partial class LaneMoveModule
         ReadOnlySpan<NearbyUnit> nearby
     )
     {
-        if (GivesUpLostTarget(lane, target - slotOffset))
+        if (HandleSightLossReverse(lane, target - slotOffset))
             return Fix2.Zero;
         var distance = (target - lane.Position).SqrMagnitude();
-        if (!WouldHit(lane, direct, dtMs, nearby))
+        if (!PredictedHitNonEnemy(lane, direct, dtMs, nearby))
         {
             lane.OrbitAngleDeg = 0;
-            lane.OrbitNoProgressFrames = lane.OrbitMinIdx = lane.HasReversed = 0;
+            lane.OrbitNoProgressFrames = 0;
+            lane.OrbitMinIdx = 0;
+            lane.HasReversed = 0;
             lane.LastFramePassed = 1;
             lane.LastBestDistSq = distance;
             return direct;
         }
-        WatchProgress(lane, distance);
+        UpdateTrendEscalation(lane, distance);
         var heading = lane.Velocity.Normalize();
         if (heading == Fix2.Zero)
             heading = direct;
         if (lane.OrbitSide == 0)
             lane.OrbitSide = SelectOrbitSide(target - lane.Position, direct, slotOffset);
-        if (TryTurn(lane, heading, dtMs, nearby, out var direction))
+        if (ApplyOrbitAngleRamp(lane, heading, dtMs, nearby, out var direction))
             return direction;
-        Widen(self, lane);
+        HandleRampHalt(self, lane);
         return Fix2.Zero;
     }
 
-    private static bool Sees(LaneMoveProp lane, Fix2 place) =>
-        (place - lane.Position).SqrMagnitude() <= Squared(lane.SightRange);
+    private static bool IsInSight(LaneMoveProp lane, Fix2 point) =>
+        (point - lane.Position).SqrMagnitude() <= Squared(lane.SightRange);
 
     /// <summary>
-    /// A goal that goes out of sight on the way round was on the other side. When that was tried, too, all begins anew.
+    /// Reverses the side when the goal leaves sight. If it was already reversed, resets the steering and returns true.
     /// </summary>
-    private static bool GivesUpLostTarget(LaneMoveProp lane, Fix2 goal)
+    private static bool HandleSightLossReverse(LaneMoveProp lane, Fix2 goal)
     {
-        var isInSight = Sees(lane, goal);
+        var isInSight = IsInSight(lane, goal);
         var isLost = lane.TargetWasInSight != 0 && !isInSight && lane.OrbitSide != 0;
         var givesUp = isLost && lane.HasReversed != 0;
         if (givesUp)
-            ForgetSteering(lane);
+            ResetSteering(lane);
         else if (isLost)
             Reverse(lane);
         lane.TargetWasInSight = (byte)(isInSight ? 1 : 0);
@@ -99,8 +101,8 @@ public partial class LaneMoveModule
         lane.HasReversed = 1;
     }
 
-    /// <summary>Several frames without coming nearer: begin with the next wider turn.</summary>
-    private static void WatchProgress(LaneMoveProp lane, long distance)
+    /// <summary>After several frames without progress, starts at the next wider angle.</summary>
+    private static void UpdateTrendEscalation(LaneMoveProp lane, long distance)
     {
         if (lane.LastFramePassed != 0 && lane.LastBestDistSq != 0)
         {
@@ -124,7 +126,7 @@ public partial class LaneMoveModule
         return (sbyte)((long)direct.x * towards.y - (long)direct.y * towards.x < 0 ? 1 : -1);
     }
 
-    private static bool TryTurn(
+    private static bool ApplyOrbitAngleRamp(
         LaneMoveProp lane,
         Fix2 heading,
         int dtMs,
@@ -136,7 +138,7 @@ public partial class LaneMoveModule
         {
             var (degrees, cos, sin) = Turns[i];
             direction = RotateGeneric(heading, cos, -lane.OrbitSide * sin);
-            if (WouldHit(lane, direction, dtMs, nearby))
+            if (PredictedHitNonEnemy(lane, direction, dtMs, nearby))
                 continue;
             lane.OrbitAngleDeg = (short)(lane.OrbitSide * degrees);
             lane.OrbitTestDir = direction;
@@ -145,14 +147,17 @@ public partial class LaneMoveModule
             return true;
         }
         lane.OrbitAngleDeg = 0;
-        direction = lane.OrbitTestDir = lane.OrbitTestEndPos = Fix2.Zero;
+        lane.OrbitTestDir = Fix2.Zero;
+        lane.OrbitTestEndPos = Fix2.Zero;
+        direction = Fix2.Zero;
         return false;
     }
 
-    /// <summary>No turn was free: a wider one next time, then the other side, then all anew.</summary>
-    private static void Widen(Unit self, LaneMoveProp lane)
+    /// <summary>No angle was free: try a wider one next time, then the other side, then reset.</summary>
+    private static void HandleRampHalt(Unit self, LaneMoveProp lane)
     {
-        lane.LastFramePassed = lane.OrbitNoProgressFrames = 0;
+        lane.LastFramePassed = 0;
+        lane.OrbitNoProgressFrames = 0;
         if (lane.OrbitMinIdx < OrbitMaxStep)
         {
             lane.OrbitMinIdx++;
@@ -171,25 +176,26 @@ public partial class LaneMoveModule
                 );
             }
 
-            ForgetSteering(lane);
+            ResetSteering(lane);
         }
     }
 
-    private static void ForgetSteering(LaneMoveProp lane)
+    private static void ResetSteering(LaneMoveProp lane)
     {
         lane.OrbitSide = 0;
         lane.OrbitAngleDeg = 0;
         lane.LastBestDistSq = 0;
-        lane.OrbitNoProgressFrames =
-            lane.OrbitMinIdx =
-            lane.TargetWasInSight =
-            lane.LastFramePassed =
-            lane.HasReversed =
-                0;
-        lane.OrbitTestDir = lane.OrbitTestEndPos = lane.Velocity = Fix2.Zero;
+        lane.OrbitNoProgressFrames = 0;
+        lane.OrbitMinIdx = 0;
+        lane.TargetWasInSight = 0;
+        lane.LastFramePassed = 0;
+        lane.HasReversed = 0;
+        lane.OrbitTestDir = Fix2.Zero;
+        lane.OrbitTestEndPos = Fix2.Zero;
+        lane.Velocity = Fix2.Zero;
     }
 
-    /// <summary>Turns a direction and keeps its length at 1000.</summary>
+    /// <summary>Rotates a direction and normalises it.</summary>
     public static Fix2 RotateGeneric(Fix2 dir, int cosFix, int sinFix)
     {
         var turned = new Fix2(
@@ -200,12 +206,15 @@ public partial class LaneMoveModule
     }
 
     private static Fix2 StepEnd(LaneMoveProp lane, Fix2 direction, int dtMs) =>
-        lane.Position + Way(Fix2.Mul(direction, lane.Speed), dtMs);
+        lane.Position + Displacement(Fix2.Mul(direction, lane.Speed), dtMs);
 
-    /// <summary>
-    /// Whether a step would run into somebody. Moving away from one whom the troop touches already is no hit.
-    /// </summary>
-    private static bool WouldHit(LaneMoveProp lane, Fix2 direction, int dtMs, ReadOnlySpan<NearbyUnit> nearby)
+    /// <summary>Whether a step would collide. Moving away from a neighbour in contact is not a collision.</summary>
+    private static bool PredictedHitNonEnemy(
+        LaneMoveProp lane,
+        Fix2 direction,
+        int dtMs,
+        ReadOnlySpan<NearbyUnit> nearby
+    )
     {
         var end = StepEnd(lane, direction, dtMs);
         foreach (ref readonly var other in nearby)

@@ -3,14 +3,14 @@ namespace Core;
 using global::Core.Basics;
 using Kiv;
 
-/// <summary>One frame of a troop's walk, and pushes from outside.</summary>
+/// <summary>The per-frame movement step, and external pushes.</summary>
 public partial class LaneMoveModule
 {
     public LaneMoveStatus Tick(Unit? unit, int dtMs)
     {
         if (unit is null || ((ILaneUnit)unit).LaneMoveProp is not { } lane)
             return LaneMoveStatus.Idle;
-        FollowPush(lane, dtMs);
+        ApplyImpulseStep(lane, dtMs);
         if (!lane.Moving)
         {
             UpdateBucket(unit, lane);
@@ -76,13 +76,13 @@ public partial class LaneMoveModule
         return pursues;
     }
 
-    /// <summary>A push goes on whether the troop walks or not.</summary>
-    private static void FollowPush(LaneMoveProp lane, int dtMs)
+    /// <summary>An impulse applies whether or not the troop is walking.</summary>
+    private static void ApplyImpulseStep(LaneMoveProp lane, int dtMs)
     {
         if (lane.ImpulseRemainMs < 1)
             return;
         var step = Math.Min(dtMs, lane.ImpulseRemainMs);
-        lane.Position += Way(lane.ImpulseVelocity, step);
+        lane.Position += Displacement(lane.ImpulseVelocity, step);
         lane.ImpulseRemainMs -= step;
         if (lane.ImpulseRemainMs < 1)
         {
@@ -91,7 +91,7 @@ public partial class LaneMoveModule
         }
     }
 
-    /// <summary>Pushes for a while; a former push ends.</summary>
+    /// <summary>Starts a timed push, replacing any current one.</summary>
     public static void ApplyImpulse(Unit? unit, Fix2 velocity, int durationMs)
     {
         if (LaneOf(unit) is { } lane && durationMs > 0)
@@ -109,7 +109,7 @@ public partial class LaneMoveModule
         UpdateBucket(unit!, lane);
     }
 
-    /// <summary>Pushes a troop away from a point at once. A troop exactly on the point stays.</summary>
+    /// <summary>Pushes a troop away from a point immediately. A troop exactly on the point stays.</summary>
     public void Knockback(Unit? unit, Fix2 sourcePos, int distanceFix)
     {
         if (LaneOf(unit) is { } lane)
@@ -122,9 +122,9 @@ public partial class LaneMoveModule
             ApplyDisplacement(unit, Fix2.Mul((sourcePos - lane.Position).Normalize(), distanceFix));
     }
 
-    /// <summary>How far a velocity leads in so many milliseconds.</summary>
-    private static Fix2 Way(Fix2 velocity, int milliseconds) => Fix2.Mul(velocity, milliseconds);
+    /// <summary>The displacement at a velocity over a number of milliseconds.</summary>
+    private static Fix2 Displacement(Fix2 velocity, int milliseconds) => Fix2.Mul(velocity, milliseconds);
 
-    /// <summary>A distance as <see cref="Fix2.SqrMagnitude"/> gives it.</summary>
+    /// <summary>Squares a distance in the scale of <see cref="Fix2.SqrMagnitude"/>.</summary>
     private static long Squared(long distance) => distance * distance / 1000;
 }

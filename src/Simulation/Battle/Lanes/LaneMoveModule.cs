@@ -12,20 +12,20 @@ public enum LaneMoveStatus
     Idle = 4,
 }
 
-/// <summary>How a troop finds what it walks to; there is one way.</summary>
+/// <summary>How a troop selects its goal. There is only one mode.</summary>
 public enum TargetResolveMode
 {
     Default,
 }
 
-/// <summary>How it goes round others; there is one way.</summary>
+/// <summary>How a troop avoids others. There is only one mode.</summary>
 public enum SteerMode
 {
     TargetSideFollow,
 }
 
 /// <summary>
-/// Hard: who would touch anybody stands still. Soft: some overlap is allowed and pushed apart afterwards.
+/// Hard: a troop stops rather than overlap anything. Soft: some overlap is allowed and resolved afterwards.
 /// </summary>
 public enum CollisionMode
 {
@@ -40,14 +40,14 @@ public enum ResolveMode
 }
 
 /// <summary>
-/// Walks troops along lanes without cells in between, in thousandths of a world unit, so that movement is deterministic
-/// on every peer. Troops go round friends and obstacles, gather in a ring of places around whom they attack, and can be
-/// pushed. <para>The owner binds the roads, has the lanes found, starts a troop on a lane and calls <see cref="Tick"/>
-/// for it once a frame. All of it runs on the thread that plays frames.</para>
+/// Moves troops continuously along lanes in fixed-point coordinates, so that movement is deterministic on every peer.
+/// Troops steer around friends and obstacles, take attack slots around their target and can be pushed. The owner binds
+/// the roads, precomputes the lanes, starts a troop on a lane and calls <see cref="Tick"/> for it every frame, all on
+/// the thread that plays frames.
 /// </summary>
 public sealed partial class LaneMoveModule : ModuleBase
 {
-    /// <summary>How near a troop must come to a cell's centre before it heads for the next one.</summary>
+    /// <summary>The distance at which a lane cell counts as reached.</summary>
     private int _waypointThresholdFix = 200;
     private TargetResolveMode _targetResolveMode;
     private SteerMode _steerMode;
@@ -58,15 +58,14 @@ public sealed partial class LaneMoveModule : ModuleBase
     public override string Key => "LaneMove";
 
     /// <summary>
-    /// The module started last, for the view of the match on screen. Rules ask their core: in a room host this is any
-    /// match's.
+    /// The module started last, for the view. Rules must get it from their core: a room host runs several.
     /// </summary>
     public static LaneMoveModule? Instance { get; private set; }
 
-    /// <summary>The lanes between buildings; none before <see cref="Bind"/>.</summary>
+    /// <summary>The lanes between buildings; null before <see cref="Bind"/>.</summary>
     public LanePathTable? PathTable { get; private set; }
 
-    /// <summary>Draws up to seven troops of a cell apart instead of where they really are.</summary>
+    /// <summary>Draws up to seven troops of a cell at fixed offsets instead of at their real positions.</summary>
     public bool UseSevenCell { get; private set; }
 
     public void SetUseSevenCell(bool b) => UseSevenCell = b;
@@ -97,20 +96,20 @@ public sealed partial class LaneMoveModule : ModuleBase
 
     public override void OnInit()
     {
-        Forget();
+        ClearIndexes();
         PathTable = null;
         Instance = this;
     }
 
     public override void OnDestroy()
     {
-        Forget();
+        ClearIndexes();
         PathTable?.Clear();
         if (Instance == this)
             Instance = null;
     }
 
-    private void Forget()
+    private void ClearIndexes()
     {
         _bucket.Clear();
         _slotOwners.Clear();
@@ -118,7 +117,7 @@ public sealed partial class LaneMoveModule : ModuleBase
         _obstacleBucket.Clear();
     }
 
-    /// <summary>After the module has started.</summary>
+    /// <summary>Call after the module has started.</summary>
     public void Bind(RoadModule roadModule) => PathTable = new(roadModule);
 
     public void Precompute(IReadOnlyList<Build?>? builds) => PathTable?.Precompute(builds);
@@ -126,7 +125,7 @@ public sealed partial class LaneMoveModule : ModuleBase
     public void AddBuildPaths(Build? newBuild, IEnumerable<Build?>? existingBuilds) =>
         PathTable?.AddBuild(newBuild, existingBuilds);
 
-    /// <summary>Puts a troop at the lane's beginning; false when there is nothing to walk.</summary>
+    /// <summary>Puts a troop at the start of a lane. False if the path has fewer than two cells.</summary>
     public bool StartLaneMove(Unit? unit, Vector2Int[]? path)
     {
         if (unit is null || ((ILaneUnit)unit).LaneMoveProp is not { } lane || path is not { Length: > 1 })
@@ -136,10 +135,9 @@ public sealed partial class LaneMoveModule : ModuleBase
         LeaveCell(unit, unit.MapProp.Position);
         lane.Path = path;
         lane.PathIdx = 1;
-        // Troops that start together spread over the cell, on every peer alike.
-        lane.Position =
-            GridToWorldFix(start)
-            + SubCellOffsets[(DeterministicHash(unit.GetId().ToString()) & int.MaxValue) % SubCellOffsets.Length];
+        // The id's hash spreads troops over the start cell deterministically.
+        var hash = DeterministicHash(unit.GetId().ToString()) & int.MaxValue;
+        lane.Position = GridToWorldFix(start) + SubCellOffsets[hash % SubCellOffsets.Length];
         lane.Velocity = Fix2.Zero;
         lane.Moving = true;
         unit.MapProp.Position = WorldToGrid(lane.Position);
@@ -155,7 +153,7 @@ public sealed partial class LaneMoveModule : ModuleBase
         return true;
     }
 
-    /// <summary>The troop goes on from where it is along another lane.</summary>
+    /// <summary>Switches the troop to another lane from its current position.</summary>
     public bool SwitchLaneMovePath(Unit? unit, Vector2Int[]? path)
     {
         if (LaneOf(unit) is not { } lane || path is not { Length: > 1 })
@@ -192,7 +190,7 @@ public sealed partial class LaneMoveModule : ModuleBase
         return true;
     }
 
-    /// <summary>After a push: heads for the nearest cell of the lane, but never back.</summary>
+    /// <summary>After a push, heads for the nearest cell of the lane, but never backwards.</summary>
     public void ResumePathFromCurrentPos(Unit? unit)
     {
         if (LaneOf(unit) is not { Path: { Length: > 0 } path } lane)
@@ -201,13 +199,13 @@ public sealed partial class LaneMoveModule : ModuleBase
         lane.PathIdx = (short)Math.Min(Math.Max(lane.PathIdx, closest), path.Length - 1);
     }
 
-    /// <summary>Takes a troop off its lane; it no longer stands in anybody's way.</summary>
+    /// <summary>Stops a troop and removes it from the spatial index.</summary>
     public void StopLaneMove(Unit? unit)
     {
         if (LaneOf(unit) is not { } lane)
             return;
         lane.Moving = false;
-        ForgetSteering(lane);
+        ResetSteering(lane);
         ReleaseSlot(unit!);
         LeaveCell(unit!, unit!.MapProp.Position);
     }
@@ -215,10 +213,10 @@ public sealed partial class LaneMoveModule : ModuleBase
     public void ResetOrbitState(Unit? unit)
     {
         if (LaneOf(unit) is { } lane)
-            ForgetSteering(lane);
+            ResetSteering(lane);
     }
 
-    /// <summary>None for what does not walk on lanes.</summary>
+    /// <summary>Null for a unit that does not use lanes.</summary>
     private static LaneMoveProp? LaneOf(Unit? unit) => (unit as ILaneUnit)?.LaneMoveProp;
 
     private static bool LogsProcess => LogTools.debug && LogTools.settings.process;

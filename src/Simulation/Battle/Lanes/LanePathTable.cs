@@ -5,33 +5,32 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// The lanes between the buildings of a match: from one meeting place of roads to the next a lane runs straight over
-/// the cells, whatever bends the road takes. The way back is the way there, reversed. Buildings are named by
-/// <see cref="HashId"/>.
+/// The lanes between the buildings of a match. A lane runs in straight lines between road nodes and ignores the road's
+/// bends. The return lane is its reverse. Buildings are identified by <see cref="HashId"/>.
 /// </summary>
 public sealed class LanePathTable(RoadModule roadModule)
 {
     private readonly Dictionary<long, Vector2Int[]> _table = [];
     private readonly Dictionary<long, Vector2Int[]> _roadTable = [];
 
-    /// <summary>Lanes, both directions counted.</summary>
+    /// <summary>The number of lanes, counting both directions.</summary>
     public int Count => _table.Count;
 
-    /// <summary>Stands for a building's cell, whose coordinates are far below 65536.</summary>
+    /// <summary>Packs a building's cell into one number. Coordinates are far below 65536.</summary>
     public static int HashId(Build build) => SerializeByte.Vector2Int(build.GetPosition());
 
     private static long Key(int a, int b) => (long)a << 32 | (uint)b;
 
     public Vector2Int[]? Get(int srcBuildId, int dstBuildId) => _table.GetValueOrDefault(Key(srcBuildId, dstBuildId));
 
-    /// <summary>Every cell of the roads themselves.</summary>
+    /// <summary>The cells of the roads themselves.</summary>
     public Vector2Int[]? GetRoad(int srcBuildId, int dstBuildId) =>
         _roadTable.GetValueOrDefault(Key(srcBuildId, dstBuildId));
 
-    /// <summary>Forgets the lanes; the roads stay known.</summary>
+    /// <summary>Clears the lanes but keeps the road paths.</summary>
     public void Clear() => _table.Clear();
 
-    /// <summary>Finds all lanes anew. Buildings that no road connects have none.</summary>
+    /// <summary>Recomputes all lanes. Buildings without a connecting road get none.</summary>
     public void Precompute(IReadOnlyList<Build?>? builds)
     {
         _table.Clear();
@@ -50,7 +49,7 @@ public sealed class LanePathTable(RoadModule roadModule)
         }
     }
 
-    /// <summary>Adds the lanes of one more building. Where no road leads it gets a straight lane.</summary>
+    /// <summary>Adds the lanes of a new building. Without a connecting road the lane is a straight line.</summary>
     public void AddBuild(Build? newBuild, IEnumerable<Build?>? existingBuilds)
     {
         if (newBuild is null || existingBuilds is null)
@@ -85,7 +84,7 @@ public sealed class LanePathTable(RoadModule roadModule)
         table[Key(HashId(to), HashId(from))] = [.. path.Reverse()];
     }
 
-    /// <summary>The cells of the straight lines from place to place.</summary>
+    /// <summary>The cells of the straight lines between consecutive nodes.</summary>
     public static Vector2Int[] ExpandToHexSteps(Vector2Int[]? sparse)
     {
         if (sparse is not { Length: > 0 })
@@ -98,10 +97,10 @@ public sealed class LanePathTable(RoadModule roadModule)
             var steps = CubeDistance(from, to);
             for (var k = 1; k <= steps; k++)
             {
-                // Deterministic rounding: product and sum one after the other, never fused into one.
-                var share = (double)k / steps;
-                var q = share * (to.q - from.q) + from.q;
-                var r = share * (to.r - from.r) + from.r;
+                // Deterministic rounding: the product and the sum must not be fused.
+                var fraction = (double)k / steps;
+                var q = fraction * (to.q - from.q) + from.q;
+                var r = fraction * (to.r - from.r) + from.r;
                 var cell = HexCube.HexRound(q, r, -q - r).ToOffset();
                 if (cell != cells[^1])
                     cells.Add(cell);
@@ -112,7 +111,7 @@ public sealed class LanePathTable(RoadModule roadModule)
 
     public static Vector2Int[] StraightHexPath(Vector2Int from, Vector2Int to) => ExpandToHexSteps([from, to]);
 
-    /// <summary>Joins roads that follow each other; the place where two meet is listed once.</summary>
+    /// <summary>Joins consecutive roads, listing each shared cell once.</summary>
     public static Vector2Int[] FlattenRoadSegments(Vector2Int[]?[]? segs)
     {
         var cells = new List<Vector2Int>();
@@ -128,14 +127,14 @@ public sealed class LanePathTable(RoadModule roadModule)
     public static int CubeDistance(HexCube a, HexCube b) =>
         (Math.Abs(a.q - b.q) + Math.Abs(a.r - b.r) + Math.Abs(a.s - b.s)) / 2;
 
-    /// <summary>Good enough to tell which cell of a lane is the nearest; not the true distance.</summary>
+    /// <summary>Not the true hex distance; only used to find a lane's nearest cell.</summary>
     public static int HexDistance(Vector2Int a, Vector2Int b)
     {
         var (dx, dy) = (a.X - b.X, a.Y - b.Y);
         return (Math.Abs(dx) + Math.Abs(dy) + Math.Abs(dx + dy)) / 2;
     }
 
-    /// <summary>The first of the nearest cells; -1 for an empty path.</summary>
+    /// <summary>The index of the nearest cell, the first on a tie; -1 for an empty path.</summary>
     public static int FindClosestIndex(Vector2Int[]? path, Vector2Int currentGrid)
     {
         int closest = -1;

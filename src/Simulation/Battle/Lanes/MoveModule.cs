@@ -13,9 +13,9 @@ public enum UnitMoveStatus
 }
 
 /// <summary>
-/// Walks troops step by step over a small grid, <see cref="GridScale"/> times as fine as the map's. One troop stands on
-/// a small cell; who finds his way taken waits and is woken when it is free. A small cell is named by its axial
-/// coordinates, a map cell as everywhere.
+/// Moves troops step by step over a grid that is <see cref="GridScale"/> times as fine as the map's. A small cell holds
+/// one troop; a blocked troop waits and is woken when a neighbouring cell is released. Small cells use axial
+/// coordinates, map cells offset coordinates.
 /// </summary>
 public sealed partial class MoveModule : ModuleBase
 {
@@ -28,37 +28,36 @@ public sealed partial class MoveModule : ModuleBase
     public override string Key => "Move";
 
     /// <summary>
-    /// The module started last, for the view of the match on screen. Rules ask their core: in a room host this is any
-    /// match's.
+    /// The module started last, for the view. Rules must get it from their core: a room host runs several.
     /// </summary>
     public static MoveModule? Instance { get; private set; }
 
     public int GridScale { get; private set; } = 3;
 
-    /// <summary>How many small steps from the next map cell's middle count as being there.</summary>
+    /// <summary>The distance in small cells at which the next map cell counts as reached.</summary>
     public int AllowedDistance { get; private set; } = 1;
 
     public void SetGridScale(int scale) => GridScale = Math.Max(scale, 1);
 
     public void SetAllowedDistance(int distance) => AllowedDistance = Math.Max(distance, 0);
 
-    /// <summary>When it is off, troops of one side pass through each other.</summary>
+    /// <summary>When false, troops of the same side pass through each other.</summary>
     public void SetStrictOccupancy(bool strict) => _strictOccupancy = strict;
 
     public override void OnInit()
     {
-        Forget();
+        ClearOccupancy();
         Instance = this;
     }
 
     public override void OnDestroy()
     {
-        Forget();
+        ClearOccupancy();
         if (Instance == this)
             Instance = null;
     }
 
-    private void Forget()
+    private void ClearOccupancy()
     {
         _smallGridOccupancy.Clear();
         _waitingUnits.Clear();
@@ -78,7 +77,7 @@ public sealed partial class MoveModule : ModuleBase
         return AdvanceToNextSegment(unit, move);
     }
 
-    /// <summary>Once a frame for every troop that moves.</summary>
+    /// <summary>Call every frame for every moving troop.</summary>
     public UnitMoveStatus UpdateUnitMove(Unit? unit)
     {
         if (unit is not IMoveUnit { MoveProp: { Moving: true } move })
@@ -119,24 +118,26 @@ public sealed partial class MoveModule : ModuleBase
         if (unit is not IMoveUnit { MoveProp: var move })
             return;
         StopWaiting(unit, move);
-        var held = move.Moving ? move.CurrentMoveTargetSmallCube : move.SmallGridCube;
+        var heldCell = move.Moving ? move.CurrentMoveTargetSmallCube : move.SmallGridCube;
         Finish(move);
-        Leave(unit, held);
+        Leave(unit, heldCell);
     }
 
     private static void Finish(MoveProp move)
     {
         move.Moving = false;
-        move.GridPath = move.SmallPath = null;
-        move.GridPathIndex = move.SmallPathIndex = 0;
+        move.GridPath = null;
+        move.SmallPath = null;
+        move.GridPathIndex = 0;
+        move.SmallPathIndex = 0;
     }
 
     private static Vector2Int? NextCell(MoveProp move) =>
         move.GridPathIndex + 1 < move.GridPath?.Length ? move.GridPath[move.GridPathIndex + 1] : null;
 
     /// <summary>
-    /// Finds the path to the next map cell and takes the first step; else the troop waits for the taken cells around
-    /// it.
+    /// Finds the path to the next map cell and takes its first step. If blocked, the troop waits for the occupied cells
+    /// around it.
     /// </summary>
     private bool AdvanceToNextSegment(Unit unit, MoveProp move)
     {
@@ -156,10 +157,10 @@ public sealed partial class MoveModule : ModuleBase
             return true;
         }
         move.Moving = false;
-        foreach (var side in Around)
+        foreach (var offset in NeighborOffsets)
         {
-            if (!IsSmallGridMovable(move.SmallGridCube + side, unit.GetGroup()))
-                WaitFor(move.SmallGridCube + side, unit);
+            if (!IsSmallGridMovable(move.SmallGridCube + offset, unit.GetGroup()))
+                WaitFor(move.SmallGridCube + offset, unit);
         }
 
         return false;
@@ -174,15 +175,15 @@ public sealed partial class MoveModule : ModuleBase
 
     private void StopWaiting(Unit unit, MoveProp move)
     {
-        foreach (var side in Around)
+        foreach (var offset in NeighborOffsets)
         {
             if (
-                _waitingUnits.TryGetValue(move.SmallGridCube + side, out var waiting)
+                _waitingUnits.TryGetValue(move.SmallGridCube + offset, out var waiting)
                 && waiting.Remove(unit)
                 && waiting.Count == 0
             )
             {
-                _waitingUnits.Remove(move.SmallGridCube + side);
+                _waitingUnits.Remove(move.SmallGridCube + offset);
             }
         }
     }
@@ -192,16 +193,17 @@ public sealed partial class MoveModule : ModuleBase
         if (!IsSmallGridMovable(target, unit.GetGroup()))
             return false;
         var from = move.SmallGridCube;
-        // The new cell is taken before the old one is freed, so that a woken troop cannot get in between.
+        // Occupy the new cell before releasing the old one, so that a woken troop cannot take it.
         OccupySmallGrid(target, unit, unit.GetGroup());
         move.CurrentMoveTargetSmallCube = target;
-        move.moveTime = FixedMath.Divide(WorldDistance(from, target) * 1000, move.Speed > 0 ? move.Speed / 100f : 1);
+        var speed = move.Speed > 0 ? move.Speed / 100f : 1;
+        move.moveTime = FixedMath.Divide(WorldDistance(from, target) * 1000, speed);
         move.moveStartTime = Core.RunTime;
         Leave(unit, from);
         return true;
     }
 
-    /// <summary>Troops that begin on one spot overwrite each other there: only the last one frees it.</summary>
+    /// <summary>Troops that start on one cell overwrite each other's entry; only the last one releases it.</summary>
     private void Leave(Unit unit, Vector2Int smallGrid)
     {
         if (_smallGridOccupancy.TryGetValue(smallGrid, out var info) && info.Occupant == unit)
@@ -216,7 +218,7 @@ public sealed partial class MoveModule : ModuleBase
 
     public List<Vector2Int> GetOccupiedSmallGrids() => [.. _smallGridOccupancy.Keys];
 
-    /// <summary>Frees a cell and wakes who waits for it, the last one first, until one of them can go.</summary>
+    /// <summary>Frees a cell and wakes its waiting troops, last first, until one of them can move.</summary>
     public void ReleaseSmallGrid(Vector2Int smallGrid)
     {
         if (!_smallGridOccupancy.Remove(smallGrid) || !_waitingUnits.TryGetValue(smallGrid, out var waiting))

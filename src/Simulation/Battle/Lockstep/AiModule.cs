@@ -10,8 +10,8 @@ public abstract class AiAgentBase
 }
 
 /// <summary>
-/// The computer players of a match. They take turns, one a logic step. Agents that are out stay in the list, so that
-/// the others keep their places.
+/// The computer players of a match, run in round-robin order, one per logic step. Destroyed agents stay in the list, so
+/// that the others keep their positions.
 /// </summary>
 public abstract class AiModule<T> : ModuleBase
     where T : AiAgentBase
@@ -39,7 +39,7 @@ public abstract class AiModule<T> : ModuleBase
 
     public override void OnDestroy() => Clear();
 
-    /// <summary>For a replay that begins again.</summary>
+    /// <summary>Used when a replay restarts.</summary>
     public void Restart() => OnInit();
 
     public virtual void Clear()
@@ -64,13 +64,13 @@ public abstract class AiModule<T> : ModuleBase
             agent.free = false;
     }
 
-    /// <summary>Lets one agent think once.</summary>
+    /// <summary>Runs one turn of an agent.</summary>
     public abstract void ExecuteAgent(T agent);
 
-    /// <summary>Runs the next agent whose turn it is.</summary>
+    /// <summary>Runs the next active agent in round-robin order.</summary>
     public T? HandleNext()
     {
-        for (var looked = 0; looked < _agents.Count; looked++)
+        for (var visited = 0; visited < _agents.Count; visited++)
         {
             _handleIndex = (_handleIndex + 1) % _agents.Count;
             var agent = _agents[_handleIndex];

@@ -1,23 +1,23 @@
 namespace Core;
 
 /// <summary>
-/// What a match core does for its frame module. A command list holds the commands of one frame in the order in which
-/// they are applied; a command is [client id, command index, player id, command code, arguments or nothing, result
+/// The callbacks of the frame module into its match core. A command list holds one frame's commands in the order in
+/// which they are applied. A command is [client id, command index, player id, command code, arguments or null, result
 /// text].
 /// </summary>
 public interface FrameHandle
 {
     /// <summary>
-    /// The frame's commands were applied, its logic step comes next: the place to record and relay it.
+    /// Called after the frame's commands and before its logic step. The core records and relays the frame here.
     /// </summary>
     void Frame(int frame, object?[] data);
 
-    /// <summary>The frame's logic step is done. Frames advanced directly do not report this.</summary>
+    /// <summary>Called after the frame's logic step, except for frames advanced directly.</summary>
     void FrameFinish(int frame);
 
-    /// <summary>A command given on this machine; the frame module itself never calls it.</summary>
+    /// <summary>Submits a local command. The frame module itself never calls this.</summary>
     void HandleAction(object?[] data, Action<string>? result);
 
-    /// <summary>A command was applied: empty when it worked, else what the player reads.</summary>
+    /// <summary>Reports a command's result: empty on success, otherwise the message for the player.</summary>
     void HandleResult(object?[] data, string result);
 }

@@ -5,17 +5,17 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Frames are played one at a time, by whoever hands them over or by the frame thread. A frame that is handed over
-/// while another is being played waits until that one is finished.
+/// Frames are played one at a time, on the calling thread or on the frame thread. A frame that arrives while another is
+/// being played is queued.
 /// </summary>
 public partial class FrameModule
 {
-    private const string BrokenCommand = "指令执行失败";
+    private const string CommandFailed = "指令执行失败";
 
     private readonly Lock _play = new();
     private readonly ConcurrentQueue<FrameData> _frameQueue = [];
     private readonly ConcurrentQueue<Action> _workQueue = [];
-    private readonly SemaphoreSlim _arrived = new(0);
+    private readonly SemaphoreSlim _wakeSignal = new(0);
     private Thread? _frameThread;
     private volatile bool _frameIsRunning;
     private volatile bool _open;
@@ -24,12 +24,12 @@ public partial class FrameModule
     private int _expectedFrame;
 
     /// <summary>
-    /// The number of threads that wait to run between two frames; they go before the next queued frame.
+    /// The number of threads waiting in <see cref="WithoutFrames"/>. They run before the next queued frame.
     /// </summary>
-    private volatile int _guests;
+    private volatile int _waitingCallers;
 
-    /// <summary>The last frame that left the queue: it may not have become the current one yet.</summary>
-    private volatile int _taken;
+    /// <summary>The last frame taken from the queue. It may not be the current frame yet.</summary>
+    private volatile int _lastDequeued;
 
     /// <summary>The last frame played.</summary>
     public int CurrentFrame => _frame;
@@ -43,8 +43,8 @@ public partial class FrameModule
     public SeededRandom GameRandom { get; } = new(0);
 
     /// <summary>
-    /// Set in a replay: frames take their commands from this record when they are played, however far the clock has run
-    /// ahead, and nothing is played beyond its end.
+    /// Set in a replay: each frame reads its commands from this record when it is played, however far the clock has run
+    /// ahead. Frames beyond the record's end are not played.
     /// </summary>
     public RecordModule? Replayed { get; set; }
 
@@ -57,26 +57,26 @@ public partial class FrameModule
     /// <summary>The game time in seconds, for the view.</summary>
     public float GetGameTimeMill() => GameTime / 1000f;
 
-    /// <summary>A frame has been handed over and its play has not begun.</summary>
+    /// <summary>Whether a queued frame has not started yet.</summary>
     public bool HasWaitingFrames => _open && !_frameQueue.IsEmpty;
 
-    /// <summary>Lets a frame pass without playing it.</summary>
+    /// <summary>Advances the clock by one frame without playing it.</summary>
     public void WaitFrame()
     {
         _frame++;
         _gameTime += FrameTime;
     }
 
-    /// <summary>Hands a frame over for play. Returns at once when the frame thread runs.</summary>
+    /// <summary>Queues a frame for play. Returns immediately if the frame thread is running.</summary>
     public void AddFrame(int frame, object?[]? data)
     {
         _frameQueue.Enqueue(new(frame, data ?? []));
-        GoOn();
+        ProcessQueue();
     }
 
     /// <summary>
-    /// For whoever changes the match from outside a frame: the work is done between two frames, on the thread that
-    /// plays them, and at once when the caller is in the middle of a frame.
+    /// Runs work that changes the match between two frames, on the thread that plays them. Runs it immediately when
+    /// called from inside a frame.
     /// </summary>
     public void BetweenFrames(Action work)
     {
@@ -86,30 +86,28 @@ public partial class FrameModule
             return;
         }
         _workQueue.Enqueue(work);
-        GoOn();
+        ProcessQueue();
     }
 
-    /// <summary>
-    /// The same, but here and now: the caller waits for the frame in progress, and the next one waits for the caller.
-    /// </summary>
+    /// <summary>Runs the work synchronously: waits for the frame in progress and holds back the next one.</summary>
     public void WithoutFrames(Action work)
     {
-        Interlocked.Increment(ref _guests);
+        Interlocked.Increment(ref _waitingCallers);
         lock (_play)
         {
-            Interlocked.Decrement(ref _guests);
+            Interlocked.Decrement(ref _waitingCallers);
             work();
         }
-        GoOn();
+        ProcessQueue();
     }
 
-    /// <summary>Plays a recorded frame at once on this thread, without reporting results or the frame's end.</summary>
+    /// <summary>Plays a recorded frame immediately on this thread, without HandleResult and FrameFinish.</summary>
     public void AdvanceFrameDirectly(int frame, object?[]? data) =>
         WithoutFrames(() =>
         {
             data ??= [];
-            Begin(frame);
-            _taken = frame;
+            BeginFrame(frame);
+            _lastDequeued = frame;
             foreach (var command in data)
             {
                 if (command is object?[] form)
@@ -117,7 +115,7 @@ public partial class FrameModule
             }
 
             Step();
-            Report(data);
+            ReportFrame(data);
         });
 
     /// <summary>
@@ -136,10 +134,10 @@ public partial class FrameModule
                 );
             }
         }
-        Report(data);
+        ReportFrame(data);
     }
 
-    /// <summary>From now on frames are played on a thread of their own.</summary>
+    /// <summary>Starts the frame thread, which plays all further frames.</summary>
     public void OpenThread()
     {
         if (_frameIsRunning)
@@ -153,14 +151,14 @@ public partial class FrameModule
     {
         while (_frameIsRunning)
         {
-            PlayWaiting();
-            _arrived.Wait();
+            PlayPending();
+            _wakeSignal.Wait();
         }
     }
 
     /// <summary>
-    /// The frame in progress is finished, those behind it are dropped. A match core calls this before its modules are
-    /// torn down, since a frame uses all of them.
+    /// Finishes the frame in progress and drops the queued ones. A match core calls this before its modules are
+    /// destroyed, because a frame uses all of them.
     /// </summary>
     public void StopFrameThread()
     {
@@ -170,8 +168,8 @@ public partial class FrameModule
         if (!_frameIsRunning)
             return;
         _frameIsRunning = false;
-        _arrived.Release();
-        // A frame that waits for something the caller holds must not hang the game for ever.
+        _wakeSignal.Release();
+        // The timeout prevents a deadlock if the frame waits for a lock that the caller holds.
         if (_frameThread != Thread.CurrentThread && !_frameThread!.Join(TimeSpan.FromSeconds(5)))
             PlatformLog.Error($"[FrameModule] frame {_frame} does not end");
         _frameThread = null;
@@ -182,50 +180,51 @@ public partial class FrameModule
         _frameQueue.Clear();
         _open = true;
         _expectedFrame = 0;
-        _frame = _taken = 0;
+        _frame = 0;
+        _lastDequeued = 0;
         _gameTime = 0;
         GameRandom.Reseed(Seed);
         Core.SetRunTime(0);
         Core.SetRunRandom(GameRandom);
     }
 
-    // First the queue, then what has left it: the other way round a frame could slip through between the two.
+    // Reads the queue before _lastDequeued: in the other order, a frame dequeued in between would be missed.
     private int LastFrameHandedOver()
     {
         var last = _frameQueue.Aggregate(0, (last, waiting) => Math.Max(last, waiting.frame));
-        return Math.Max(last, Math.Max(_taken, _frame));
+        return Math.Max(last, Math.Max(_lastDequeued, _frame));
     }
 
-    private void GoOn()
+    private void ProcessQueue()
     {
         if (_frameIsRunning)
-            _arrived.Release();
+            _wakeSignal.Release();
         else
-            PlayWaiting();
+            PlayPending();
     }
 
-    private bool SomethingWaits => _open && _guests == 0 && !(_frameQueue.IsEmpty && _workQueue.IsEmpty);
+    private bool HasPendingWork => _open && _waitingCallers == 0 && !(_frameQueue.IsEmpty && _workQueue.IsEmpty);
 
     /// <summary>
-    /// Does not block on the lock: the thread that holds it plays what was queued meanwhile. Callers may hold locks of
-    /// their own.
+    /// Never blocks on the lock, because callers may hold locks of their own. The thread that holds it plays whatever
+    /// is queued meanwhile.
     /// </summary>
-    private void PlayWaiting()
+    private void PlayPending()
     {
-        while (SomethingWaits && !_play.IsHeldByCurrentThread && _play.TryEnter())
+        while (HasPendingWork && !_play.IsHeldByCurrentThread && _play.TryEnter())
         {
             try
             {
-                while (SomethingWaits)
+                while (HasPendingWork)
                 {
                     while (_workQueue.TryDequeue(out var work))
-                        Do(work);
+                        RunWork(work);
                     if (!_frameQueue.TryPeek(out var next))
                         continue;
-                    _taken = next.frame;
+                    _lastDequeued = next.frame;
                     if (_frameQueue.TryDequeue(out next))
                         PlayFrame(next.frame, next.data);
-                    _taken = _frame;
+                    _lastDequeued = _frame;
                 }
             }
             finally
@@ -248,7 +247,7 @@ public partial class FrameModule
             PlatformLog.Error($"[FrameModule] Frame order error: expected {_expectedFrame}, got {frame}");
             return;
         }
-        Begin(frame);
+        BeginFrame(frame);
         if (LogTools.debug && LogTools.settings.action)
         {
             LogTools.Action(
@@ -259,10 +258,10 @@ public partial class FrameModule
 
         HandleAllAction(data);
         Step();
-        Finish();
+        FinishFrame();
     }
 
-    private void Begin(int frame)
+    private void BeginFrame(int frame)
     {
         _frame = frame;
         _expectedFrame = frame + 1;
@@ -272,8 +271,8 @@ public partial class FrameModule
         Core.SetRunRandom(GameRandom);
     }
 
-    // An exception ends neither the frame nor the match: every peer meets the same exception and goes on in the same
-    // state, while a frame that is not recorded and relayed would leave all clients waiting for ever.
+    // Exceptions are caught so that the frame completes. Every peer gets the same exception and stays in sync, whereas
+    // a frame that is not recorded and relayed would stall all clients.
 
     private string Apply(object?[] command)
     {
@@ -283,12 +282,12 @@ public partial class FrameModule
         }
         catch (Exception e)
         {
-            Failed(e, "a command");
-            return BrokenCommand;
+            LogFailure(e, "a command");
+            return CommandFailed;
         }
     }
 
-    private void Do(Action work)
+    private void RunWork(Action work)
     {
         try
         {
@@ -296,7 +295,7 @@ public partial class FrameModule
         }
         catch (Exception e)
         {
-            Failed(e, "work between frames");
+            LogFailure(e, "work between frames");
         }
     }
 
@@ -308,11 +307,11 @@ public partial class FrameModule
         }
         catch (Exception e)
         {
-            Failed(e, "the report of a result");
+            LogFailure(e, "the report of a result");
         }
     }
 
-    private void Report(object?[] data)
+    private void ReportFrame(object?[] data)
     {
         try
         {
@@ -320,7 +319,7 @@ public partial class FrameModule
         }
         catch (Exception e)
         {
-            Failed(e, "recording or relaying");
+            LogFailure(e, "recording or relaying");
         }
     }
 
@@ -332,11 +331,11 @@ public partial class FrameModule
         }
         catch (Exception e)
         {
-            Failed(e, "the logic step");
+            LogFailure(e, "the logic step");
         }
     }
 
-    private void Finish()
+    private void FinishFrame()
     {
         try
         {
@@ -344,10 +343,10 @@ public partial class FrameModule
         }
         catch (Exception e)
         {
-            Failed(e, "the end of the frame");
+            LogFailure(e, "the end of the frame");
         }
     }
 
-    private void Failed(Exception error, string what) =>
+    private void LogFailure(Exception error, string what) =>
         PlatformLog.Error(error, $"[FrameModule] frame {_frame}: {what} failed");
 }

@@ -19,9 +19,7 @@ public sealed partial class FrameModule : ModuleBase
 
     public readonly record struct FrameData(int frame, object?[] data);
 
-    /// <summary>
-    /// Guards the production of frames and the commands queued for them: the network queues commands too.
-    /// </summary>
+    /// <summary>Guards frame production and the queued commands, which the network thread also adds to.</summary>
     private readonly Lock _production = new();
     private readonly Dictionary<int, List<object?>> _actionMap = [];
     private volatile FrameState _status;
@@ -47,7 +45,7 @@ public sealed partial class FrameModule : ModuleBase
     /// <summary>The match's seed; every frame draws from a generator seeded with it plus the frame's number.</summary>
     public int Seed { get; private set; }
 
-    /// <summary>Milliseconds that updates still have to bring before the next frame is produced.</summary>
+    /// <summary>The milliseconds of engine time left until the next frame is produced.</summary>
     public long TimeToNextFrame
     {
         get
@@ -59,9 +57,7 @@ public sealed partial class FrameModule : ModuleBase
 
     public int GetFrameTime() => FrameTime;
 
-    /// <summary>
-    /// Building the world before the first frame draws random numbers too, the same on every peer and in every replay.
-    /// </summary>
+    /// <summary>Also reseeds the generator before the start, because building the world draws random numbers.</summary>
     public void SetSeed(int s)
     {
         Seed = s;
@@ -77,7 +73,7 @@ public sealed partial class FrameModule : ModuleBase
 
     public override void OnInit() => Init();
 
-    /// <summary>Back to the state before frame 0; what was queued or handed over is forgotten.</summary>
+    /// <summary>Resets to the state before frame 0 and drops all queued commands and frames.</summary>
     public void Init() =>
         WithoutFrames(() =>
         {
@@ -130,21 +126,21 @@ public sealed partial class FrameModule : ModuleBase
         }
     }
 
-    /// <summary>Begins with frame 0, which never has commands, and goes on with engine time.</summary>
+    /// <summary>Plays frame 0, which never has commands, and starts producing frames from engine time.</summary>
     public void StartFrame()
     {
         lock (_production)
         {
-            // Frame 0 stands in the queue before an update on another thread may produce the next one.
+            // Queue frame 0 before an update on another thread can produce frame 1.
             _frameQueue.Enqueue(new(0, []));
             _status = FrameState.Start;
         }
-        GoOn();
+        ProcessQueue();
     }
 
     public void ReadyFrame() => AddFrame(0, []);
 
-    /// <summary>A client has become master and goes on after the last frame that it played or was handed.</summary>
+    /// <summary>Resumes production after the last frame played or queued, when a client becomes master.</summary>
     public void ContinueFrame()
     {
         LogTools.Action(
@@ -159,7 +155,7 @@ public sealed partial class FrameModule : ModuleBase
         }
     }
 
-    /// <summary>No further frames are produced. Those handed over already are still played.</summary>
+    /// <summary>Stops producing frames. Frames already queued are still played.</summary>
     public void EndFrame()
     {
         LogTools.Action("FrameModule EndFrame, current status: {0}", [Status]);
@@ -178,14 +174,14 @@ public sealed partial class FrameModule : ModuleBase
         }
     }
 
-    /// <summary>These commands and no others belong to the frame.</summary>
+    /// <summary>Replaces the commands queued for a frame.</summary>
     public void SetFrameActions(int frame, object?[]? actions)
     {
         lock (_production)
             _actionMap[frame] = [.. actions ?? []];
     }
 
-    /// <summary>Takes the frame's commands out; the next call finds none.</summary>
+    /// <summary>Removes and returns the commands queued for a frame.</summary>
     public object?[] GetAllAction(int frame)
     {
         lock (_production)

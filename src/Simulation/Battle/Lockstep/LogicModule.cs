@@ -2,9 +2,7 @@ namespace Core;
 
 using Hexmarch;
 
-/// <summary>
-/// The rules of a match as the frame module sees them: it applies commands and makes one step a frame.
-/// </summary>
+/// <summary>The base of a match's rule engine: it applies commands and runs one step per frame.</summary>
 public abstract class LogicModule : ModuleBase
 {
     [Inject]
@@ -16,7 +14,7 @@ public abstract class LogicModule : ModuleBase
     /// <summary>One step of the match, after the frame's commands.</summary>
     public abstract void Play();
 
-    /// <summary>Applies a command; empty when it worked, else what the player reads.</summary>
+    /// <summary>Applies a command. Returns an empty text on success, otherwise the message for the player.</summary>
     public abstract string HandleAction(object?[] data);
 
     public int CurrentFrame => _frameModule?.CurrentFrame ?? 0;

@@ -8,9 +8,9 @@ public sealed class RecordData
 }
 
 /// <summary>
-/// The replay data of a match: the frames that are being recorded, and a finished record that is played back. A whole
-/// record is an array with one command list a frame, from frame 0 without gaps. Frames are recorded on the thread that
-/// plays them and read on others.
+/// The replay data of a match: the current recording, and a loaded record for playback. A record is an array with one
+/// command list per frame, from frame 0 without gaps. Frames are recorded on the thread that plays them and read on
+/// other threads.
 /// </summary>
 public sealed class RecordModule : ModuleBase
 {
@@ -30,7 +30,7 @@ public sealed class RecordModule : ModuleBase
             _recording = _playback = null;
     }
 
-    /// <summary>Begins a recording; a former one is dropped.</summary>
+    /// <summary>Starts a new recording and drops the previous one.</summary>
     public void Create()
     {
         lock (_lock)
@@ -53,9 +53,7 @@ public sealed class RecordModule : ModuleBase
             return _recording is null ? [] : [.. _recording.Frames.Select(frame => frame.Data)];
     }
 
-    /// <summary>
-    /// Takes a whole record to play back. What is no command list counts as a frame without commands.
-    /// </summary>
+    /// <summary>Loads a record for playback. An entry that is not a list becomes a frame without commands.</summary>
     public void Load(object?[]? data)
     {
         var playback = new RecordData();
@@ -65,7 +63,7 @@ public sealed class RecordModule : ModuleBase
             _playback = playback;
     }
 
-    /// <summary>Frames of the loaded record.</summary>
+    /// <summary>The number of frames in the loaded record.</summary>
     public int Count()
     {
         lock (_lock)
@@ -75,7 +73,9 @@ public sealed class RecordModule : ModuleBase
     /// <summary>Whether the loaded record has the frame; the recording does not count.</summary>
     public bool HasFrame(int index) => index >= 0 && index < Count();
 
-    /// <summary>The frame's commands from the loaded record, behind its end from the recording, else none.</summary>
+    /// <summary>
+    /// A frame's commands from the loaded record, or else from the recording; null if neither has it.
+    /// </summary>
     public object?[]? ReadFrame(int index)
     {
         lock (_lock)

@@ -1,6 +1,6 @@
 namespace Core;
 
-/// <summary>The code that travels first in every message between the master's match and its clients'.</summary>
+/// <summary>The type code at the start of every message between the master and its clients.</summary>
 public enum SyncMessageType
 {
     Check,
@@ -23,20 +23,19 @@ public enum SyncMessageType
 }
 
 /// <summary>
-/// What a match core does for its sync module. All calls but <see cref="ConnectTimeOut"/> come on the network's thread.
+/// The callbacks of the sync module into its match core. All but <see cref="ConnectTimeOut"/> run on the network
+/// thread.
 /// </summary>
 public interface SyncHandle
 {
     void HandleStart();
     void HandleCheck();
 
-    /// <summary>A client is there; told once for each.</summary>
+    /// <summary>A client has answered the start check. Called once per client.</summary>
     void HandleReady(string clientId);
     void HandleRestart(string? clientId);
 
-    /// <summary>
-    /// A client's command: [index, command]. Whether this client may give it is for the match core to say.
-    /// </summary>
+    /// <summary>A client's command as [index, command]. The match core checks whether the client may give it.</summary>
     void HandleAction(string clientId, object? message);
     void HandleFrame(int frameIndex, object?[]? frameData);
     void HandleDie();
@@ -47,12 +46,12 @@ public interface SyncHandle
     void HandleGetFrame(string clientId, object? message);
     void HandleError(string error);
 
-    /// <summary>This peer is the master from now on.</summary>
+    /// <summary>This peer has become the master.</summary>
     void OnMasterSwitch();
     void OnPlayerLeave(string clientId);
     void OnPlayerDisconnect(string clientId);
 
-    /// <summary>This peer's line was broken and is back.</summary>
+    /// <summary>This peer has reconnected after a lost connection.</summary>
     void OnReconnect() { }
 
     /// <summary>Not all clients have answered in time.</summary>

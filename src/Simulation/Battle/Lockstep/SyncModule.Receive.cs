@@ -7,12 +7,14 @@ using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 using MessagePack;
 
-/// <summary>What the room tells the match. A message of the wrong shape is dropped; the room sees to it that only the
-/// master's messages arrive as the master's.</summary>
+/// <summary>
+/// Handles incoming room messages. Malformed messages are dropped. The room guarantees that only the master's messages
+/// arrive as the master's.
+/// </summary>
 public partial class SyncModule : RoomRuntimeListener
 {
     private const byte Disconnected = 3;
-    private static readonly MessagePackSerializerOptions FromOutside =
+    private static readonly MessagePackSerializerOptions UntrustedOptions =
         MessagePackSerializerOptions.Standard.WithSecurity(MessagePackSecurity.UntrustedData);
 
     public void ReceiveFromClient(GamePlayer player, object? message)
@@ -23,7 +25,7 @@ public partial class SyncModule : RoomRuntimeListener
         LogTools.Action("[SyncModule] ReceiveFromClient: {0}, type={1}", [client, type]);
         switch (type)
         {
-            // A master that is still loading asks by itself later.
+            // A master that is still loading ignores checks; it sends its own later.
             case SyncMessageType.Check when ready:
                 ReceiveCheck(client);
                 break;
@@ -111,7 +113,7 @@ public partial class SyncModule : RoomRuntimeListener
         object?[]? commands = null;
         try
         {
-            commands = UntrustedPack.Read<object?[]>(frameData.data, FromOutside);
+            commands = UntrustedPack.Read<object?[]>(frameData.data, UntrustedOptions);
         }
         catch (InvalidDataException) { }
         if (commands is not null && IsInt(frameData.frameIndex, out var frame))
@@ -145,7 +147,7 @@ public partial class SyncModule : RoomRuntimeListener
         return isMessage;
     }
 
-    /// <summary>A whole number comes back from the wire in the narrowest form that holds it.</summary>
+    /// <summary>MessagePack decodes an integer as the narrowest type that holds it.</summary>
     private static bool IsInt(object? value, out int number)
     {
         long? wide = value switch

@@ -5,16 +5,15 @@ using Kiv.Halvex.Core;
 using MessagePack;
 
 /// <summary>
-/// The lock-step connection of a match to its room. It carries messages between the master's match core and the
-/// clients', hands the master's frames to the room and the room's frames to the core, and finds out before the match
-/// whether all clients are there.
+/// The lock-step connection between a match and its room. It carries messages between master and clients, relays
+/// frames, and runs the start check that tells the master when all clients are ready.
 /// </summary>
 public sealed partial class SyncModule : ModuleBase
 {
     public const float CHECK_TIMEOUT = 15;
-    private const double CheckEvery = 1;
+    private const double CheckInterval = 1;
 
-    /// <summary>Guards the opening check, which the main thread and the network's both touch.</summary>
+    /// <summary>Guards the start check, which both the main thread and the network thread use.</summary>
     private readonly Lock _check = new();
     private readonly HashSet<string> checkMap = [];
     private bool checking;
@@ -27,7 +26,7 @@ public sealed partial class SyncModule : ModuleBase
     /// <summary>The room; the match core sets it before <see cref="Open"/>.</summary>
     public RoomRuntimeAction? action { get; set; }
 
-    /// <summary>This peer is the room's master; the match core keeps it.</summary>
+    /// <summary>Whether this peer is the room's master. Set by the match core.</summary>
     public bool master { get; set; }
 
     public override string Key => "Sync";
@@ -55,14 +54,14 @@ public sealed partial class SyncModule : ModuleBase
 
     public void Close() => action?.BindRoomRuntimeListener(null);
 
-    /// <summary>The match core is there; a client answers the master's checks from now on.</summary>
+    /// <summary>Sets the match core. From now on a client answers the master's checks.</summary>
     public void Ready(SyncHandle n)
     {
         _handle = n;
         ready = true;
     }
 
-    /// <summary>The master begins to ask for its clients.</summary>
+    /// <summary>Starts the check for clients. Master only.</summary>
     public void Connect() => SetChecking(true);
 
     public void ConnectAll() => SetChecking(false);
@@ -79,27 +78,27 @@ public sealed partial class SyncModule : ModuleBase
 
     public override void OnUpdate(float deltaTime)
     {
-        bool ask;
-        bool giveUp;
+        bool sendCheck;
+        bool timedOut;
         lock (_check)
         {
             _time += deltaTime;
             if (!checking)
                 return;
-            ask = _time > checkTime;
-            if (ask)
+            sendCheck = _time > checkTime;
+            if (sendCheck)
             {
                 if (checkTime == 0)
                     startCheckTime = _time;
-                checkTime = _time + CheckEvery;
+                checkTime = _time + CheckInterval;
             }
-            giveUp = startCheckTime > 0 && _time - startCheckTime > CHECK_TIMEOUT;
-            if (giveUp)
+            timedOut = startCheckTime > 0 && _time - startCheckTime > CHECK_TIMEOUT;
+            if (timedOut)
                 checking = false;
         }
-        if (ask)
+        if (sendCheck)
             CheckConnect();
-        if (!giveUp)
+        if (!timedOut)
             return;
         LogTools.Error("[SyncModule] Check timeout after {0}s", [CHECK_TIMEOUT]);
         _handle?.ConnectTimeOut();

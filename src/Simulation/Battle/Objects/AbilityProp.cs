@@ -3,21 +3,20 @@ namespace Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>
-/// What a battle object is able to do: its attributes, its directs and its buffs, all worked out from what applies to
-/// it.
-/// </summary>
+/// <summary>The attributes, directs and buffs of a battle object, computed from all its ability sources.</summary>
 public class AbilityProp
 {
     public int Level;
 
-    /// <summary>How far it sees.</summary>
+    /// <summary>The sight range.</summary>
     public int View;
 
-    /// <summary>The directs it may use. Replaced as a whole, since the view may be reading them.</summary>
+    /// <summary>
+    /// The usable directs. The array is replaced, never modified, because the view may be reading it.
+    /// </summary>
     public int[] DirectIds = [];
 
-    /// <summary>The directs that its buffs lend it.</summary>
+    /// <summary>The directs granted by buffs.</summary>
     public int[]? DirectIdsExtend;
     public long[] DirectCool = [];
 
@@ -28,10 +27,10 @@ public class AbilityProp
     public ObjectAttr AttrAbility,
         AttrAbilityExtend;
 
-    /// <summary>The attributes that hold at the moment.</summary>
+    /// <summary>The current attributes.</summary>
     public readonly ShowAttr Attr;
 
-    /// <summary>The buffs that its abilities give it, and all that it carries.</summary>
+    /// <summary>The ids of the buffs granted by the object's own abilities.</summary>
     public int[] BuffAbility = [];
     public readonly BuffCenter BuffAbilityExtend;
 
@@ -39,7 +38,7 @@ public class AbilityProp
     public readonly CoreData? self;
     public readonly IAttrProvider? attrProvider;
 
-    /// <summary>Where abilities come from: the match. Without one the object has none.</summary>
+    /// <summary>The source of abilities, which is the match. Without it the object has none.</summary>
     public AbilityData? abilityData;
     public AbilityOwner AbilityOwner = AbilityOwner.GenerateOwner();
 
@@ -53,22 +52,23 @@ public class AbilityProp
         BuffAbilityExtend = new() { Ability = this };
     }
 
-    public long GetDirectCool(int directId) => CoolPlace(directId) is >= 0 and var place ? DirectCool[place] : 0;
+    public long GetDirectCool(int directId) => CooldownIndex(directId) is >= 0 and var index ? DirectCool[index] : 0;
 
     public void SetDirectCool(int directId, long coolTime)
     {
-        if (CoolPlace(directId) is >= 0 and var place)
-            DirectCool[place] = coolTime;
+        if (CooldownIndex(directId) is >= 0 and var index)
+            DirectCool[index] = coolTime;
     }
 
     public int GetAttr(int index) => unchecked(AttrAbility.Get(index) + AttrAbilityExtend.Get(index));
 
-    public List<int> GetAllDirectIds() => [.. WithLent(DirectIds)];
+    public List<int> GetAllDirectIds() => [.. WithBuffDirects(DirectIds)];
 
-    /// <summary>These directs, then those that buffs lend and that are not among them.</summary>
-    public int[] WithLent(int[] own) => DirectIdsExtend is { Length: > 0 } lent ? PropValue.Union(own, lent) : own;
+    /// <summary>The given directs followed by those granted by buffs, without duplicates.</summary>
+    public int[] WithBuffDirects(int[] own) =>
+        DirectIdsExtend is { Length: > 0 } granted ? PropValue.Union(own, granted) : own;
 
-    /// <summary>Works out anew what all sources together give the object; none without a match.</summary>
+    /// <summary>Recomputes the combined effect of all ability sources. Null outside a match.</summary>
     public AbilityEffect? GenerateEffect(CoreData entity)
     {
         if (abilityData is null)
@@ -79,10 +79,10 @@ public class AbilityProp
         return effect;
     }
 
-    /// <summary>Of several levels of one direct only the highest stays.</summary>
+    /// <summary>Keeps only the highest level of each direct.</summary>
     public void UpdateDirectIds(AbilityEffect? effect)
     {
-        var ids = WithLent(effect?.GetIds("direct") ?? []);
+        var ids = WithBuffDirects(effect?.GetIds("direct") ?? []);
         if (attrProvider is IDefineModule defines && ids.Length > 0)
             ids = [.. DirectDefine.Choose(defines, ids).Select(direct => direct.Id)];
         if (!ids.AsSpan().SequenceEqual(DirectIds))
@@ -90,7 +90,7 @@ public class AbilityProp
     }
 
     /// <summary>
-    /// Puts the worked-out effect into force. A wandering area keeps its attributes in the second store.
+    /// Applies a computed effect. With <c>copyExtend</c> (moving areas) the attributes live in the extension store.
     /// </summary>
     public void ApplyEffect(AbilityEffect? effect, DefineData entity, bool copyExtend)
     {
@@ -108,7 +108,7 @@ public class AbilityProp
         Attr.Update(copyExtend ? AttrAbilityExtend : AttrAbility);
     }
 
-    /// <summary>Takes over one changed field: was it a change, and from what?</summary>
+    /// <summary>Applies one field change. Returns whether the field changed, and its old value.</summary>
     public bool UpdateField(string key, object? value, out object? old)
     {
         old = null;
@@ -135,9 +135,9 @@ public class AbilityProp
         };
     }
 
-    private int CoolPlace(int directId)
+    private int CooldownIndex(int directId)
     {
-        var place = Array.IndexOf(DirectIds, directId);
-        return place < DirectCool.Length ? place : -1;
+        var index = Array.IndexOf(DirectIds, directId);
+        return index < DirectCool.Length ? index : -1;
     }
 }

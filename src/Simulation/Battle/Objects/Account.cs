@@ -4,7 +4,7 @@ using System.Globalization;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A player side: everything on the map that belongs to somebody points here.</summary>
+/// <summary>A player side. Every owned object on the map refers to one.</summary>
 public class Account : MapObject
 {
     public Account(IAttrProvider? provider = null) => AbilityProp = new(this, provider);
@@ -26,7 +26,7 @@ public class Account : MapObject
 
     public override int GetAccountId() => OpenProp.Id;
 
-    /// <summary>A side stands nowhere.</summary>
+    /// <summary>A side has no position.</summary>
     public override object? GetField(string key) => key == DefineType.Position ? null : base.GetField(key);
 
     public override bool IsSelf(IdentityData? d) => d is not null && OpenProp.Id == d.GetAccountId();

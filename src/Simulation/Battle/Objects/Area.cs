@@ -3,8 +3,7 @@ namespace Core.Basics;
 using global::Core.Defines;
 
 /// <summary>
-/// A zone of the map that does something to whoever enters it. It may open and close, and it may wander. Times in
-/// milliseconds.
+/// A zone of the map that affects troops that enter it. It may open, close and move. Times are in milliseconds.
 /// </summary>
 public class Area(IAttrProvider? provider = null) : OwnedObject(provider)
 {
@@ -18,12 +17,12 @@ public class Area(IAttrProvider? provider = null) : OwnedObject(provider)
     public long IntervalTime;
     public bool CanMove;
 
-    /// <summary>Its switches, one bit each; bit 0: it acts on troops that enter.</summary>
+    /// <summary>Bit flags. Bit 0: the area acts on troops that enter.</summary>
     public int LogicMode;
     public int DirectId;
     public int BuffId;
 
-    /// <summary>Open for so long, then closed for so long; without a waiting time it is always open.</summary>
+    /// <summary>The durations of the open and the closed phase. Without a wait time the area is always open.</summary>
     public long OpenSustainedTime,
         OpenWaitTime;
 

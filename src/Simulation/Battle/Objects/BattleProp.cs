@@ -3,7 +3,7 @@ namespace Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>How many troops a building or a troop group has, and what protects them.</summary>
+/// <summary>The health (the number of troops) and the shield of a building or a troop group.</summary>
 public class BattleProp
 {
     public int Health;
@@ -14,7 +14,7 @@ public class BattleProp
     public int AllShieldHealth;
     public List<int>? Attrs;
 
-    /// <summary>Troops of partners that stand in the building, by account.</summary>
+    /// <summary>Allied troops garrisoned in the building, by account.</summary>
     public DynamicList GroupHealth = new();
 
     public BattleProp() { }
@@ -31,7 +31,7 @@ public class BattleProp
             GroupHealth = new(ExtendItem.ParseArray(shares));
     }
 
-    /// <summary>Takes over one changed field: was it a change, and from what?</summary>
+    /// <summary>Applies one field change. Returns whether the field changed, and its old value.</summary>
     public bool UpdateField(string key, object? value, out object? old)
     {
         old = null;
@@ -39,7 +39,7 @@ public class BattleProp
         {
             DefineType.Health => PropValue.Set(ref Health, TableValue.Int(value), out old),
             DefineType.AllHealth => PropValue.Set(ref AllHealth, TableValue.Int(value), out old),
-            DefineType.ShieldHealth => PropValue.Set(ref ShieldHealth, Shield(TableValue.Int(value)), out old),
+            DefineType.ShieldHealth => PropValue.Set(ref ShieldHealth, ClampShield(TableValue.Int(value)), out old),
             DefineType.AllShieldHealth => PropValue.Set(ref AllShieldHealth, TableValue.Int(value), out old),
             DefineType.Healths => PropValue.Replace(
                 ref Healths,
@@ -55,7 +55,7 @@ public class BattleProp
         };
     }
 
-    private static int Shield(int value)
+    private static int ClampShield(int value)
     {
         if (value >= 0)
             return value;

@@ -13,13 +13,13 @@ public class Build(IAttrProvider? provider = null) : FightingObject(provider)
         IdProp.Id = position.ToString();
     }
 
-    /// <summary>What the map gives this very building on top of its kind.</summary>
+    /// <summary>The effect that the map gives this one building in addition to its definition's.</summary>
     public StrategyEffect? Effect { get; set; }
 
-    /// <summary>At this distance the cells around it belong to it, too.</summary>
+    /// <summary>The radius of the cells that also belong to the building.</summary>
     public int Range { get; set; }
 
-    /// <summary>The family of buildings that it is of, and its level in it.</summary>
+    /// <summary>The building's family (<c>BuildFamily</c>).</summary>
     public string ParentKey { get; set; } = "";
     public int ParentLevel { get; set; }
 
@@ -39,12 +39,12 @@ public class Build(IAttrProvider? provider = null) : FightingObject(provider)
     private void LogHeal(int value)
     {
         var catalogue = AbilityProp.attrProvider!;
-        int fullAt = catalogue.AttrIndex(GAME_OBJECT_ATTR.HEALTH);
-        int healthAt = catalogue.AttrIndex(GAME_OBJECT_ATTR.RUNTIME_HEALTH);
-        var health = AbilityProp.AttrAbility[healthAt];
-        var full = fullAt >= 0 ? AbilityProp.AttrAbility[fullAt] : health;
+        int fullIndex = catalogue.AttrIndex(GAME_OBJECT_ATTR.HEALTH);
+        int healthIndex = catalogue.AttrIndex(GAME_OBJECT_ATTR.RUNTIME_HEALTH);
+        var health = AbilityProp.AttrAbility[healthIndex];
+        var full = fullIndex >= 0 ? AbilityProp.AttrAbility[fullIndex] : health;
         PlatformLog.Error(
-            $"[Heal][Build] allHealthIndex={fullAt} healthIndex={healthAt} health={health} allHealth={full} maxAdd={full - health} in={value}"
+            $"[Heal][Build] allHealthIndex={fullIndex} healthIndex={healthIndex} health={health} allHealth={full} maxAdd={full - health} in={value}"
         );
     }
 }

@@ -3,8 +3,8 @@ namespace Core.Defines;
 using global::Core.Basics;
 
 /// <summary>
-/// How the rules tell what happens on the map: the rule engine hears it from the battle modules and passes it on to the
-/// view, at once or through a queue.
+/// Reports of what happens on the map. The battle modules send them to the rule engine, which passes them to the view,
+/// directly or through a queue.
 /// </summary>
 public interface CoreMapHandle
 {

@@ -3,17 +3,16 @@ namespace Core.Basics;
 using global::Core.Defines;
 
 /// <summary>
-/// A thing with troops that can be lost: a building or a troop group.
-/// <para>Health stands in two places: the battle record holds it, and for the length of a fight the attribute rules
-/// work on a copy among the attributes. <see cref="BattleBefore"/> makes the copy, <see cref="ApplyHealthChange"/>
-/// settles an amount on it, <see cref="ChangeHealth"/> changes the record.</para>
+/// A battle object with health: a building or a troop group. Health is stored in <see cref="BattleProp"/>, but during a
+/// fight the attribute rules work on a copy in the attribute store. <see cref="BattleBefore"/> makes the copy,
+/// <see cref="ApplyHealthChange"/> changes the copy, and <see cref="ChangeHealth"/> changes the record.
 /// </summary>
 public abstract class FightingObject(IAttrProvider? provider) : OwnedObject(provider)
 {
     public BattleProp BattleProp { get; set; } = new();
     public Size Size { get; set; }
 
-    /// <summary>The side that it belongs to.</summary>
+    /// <summary>The owning side.</summary>
     public Account? Account { get; set; }
 
     public override IReadOnlyList<DefineData> Inherits() => Account is { } owner ? [owner] : [];
@@ -22,7 +21,7 @@ public abstract class FightingObject(IAttrProvider? provider) : OwnedObject(prov
         key switch
         {
             DefineType.Health => BattleProp.Health,
-            // Full strength: the record's own maximum is another thing.
+            // "maxHealth" reads AllHealth, not BattleProp.MaxHealth.
             DefineType.MaxHealth or DefineType.AllHealth => BattleProp.AllHealth,
             DefineType.ShieldHealth => BattleProp.ShieldHealth,
             DefineType.AllShieldHealth => BattleProp.AllShieldHealth,
@@ -37,14 +36,14 @@ public abstract class FightingObject(IAttrProvider? provider) : OwnedObject(prov
             AbilityProp.ApplyEffect(AbilityProp.GenerateEffect(this), this, false);
     }
 
-    /// <summary>Before attribute rules run, they are shown the present health.</summary>
+    /// <summary>Copies the health into the attribute store before the attribute rules run.</summary>
     public virtual void BattleBefore()
     {
         SetAttr(GAME_OBJECT_ATTR.RUNTIME_HEALTH, BattleProp.Health);
         SetAttr(GAME_OBJECT_ATTR.HEALTH, BattleProp.AllHealth);
     }
 
-    /// <summary>Settles how much of a damage or a healing arrives, on the copy among the attributes.</summary>
+    /// <summary>Clamps damage or healing, applies it to the attribute store and returns the amount applied.</summary>
     public virtual int ApplyHealthChange(int value, bool isDamage)
     {
         if (!HasAttr(GAME_OBJECT_ATTR.RUNTIME_HEALTH))
@@ -59,7 +58,9 @@ public abstract class FightingObject(IAttrProvider? provider) : OwnedObject(prov
     public virtual void ChangeHealth(int value, bool isDamage) =>
         BattleProp.Health = unchecked(isDamage ? BattleProp.Health - value : BattleProp.Health + value);
 
-    /// <summary>After every change of health but those of a meeting: the place to be damaged or to die.</summary>
+    /// <summary>
+    /// Called after every health change except those of troops that meet. Subclasses handle damage and death here.
+    /// </summary>
     public virtual void AfterHealthChange(CoreData? attacker, CoreMapHandle handler) { }
 
     public virtual bool IsDead() => BattleProp.Health < 1;

@@ -43,7 +43,7 @@ public readonly record struct Fix2(int x, int y)
         return length < 1 ? Zero : Div(this, length);
     }
 
-    /// <summary>For the view only, like the two below.</summary>
+    /// <summary>The float conversions are for the view only.</summary>
     public Vector3 ToVector3() => new(ToFloatX(), 0, ToFloatY());
 
     public float ToFloatX() => x / (float)PRECISION;

@@ -22,14 +22,14 @@ public class IdProp
     }
 }
 
-/// <summary>The same for a cell of the map, which is known by its place.</summary>
+/// <summary>The identity and owner of a map cell. Its id is its position.</summary>
 public class NodeProp
 {
     public Vector2Int Id;
     public string Name = "";
     public int Account;
 
-    /// <summary>What the ground is marked with, for rules that ask.</summary>
+    /// <summary>The tags of the cell, which rules can test.</summary>
     public string[]? Keys;
 
     public NodeProp() { }
@@ -59,7 +59,7 @@ public class OpenProp
     }
 }
 
-/// <summary>Where a thing stands, what kind it is and on whose side.</summary>
+/// <summary>The position, definition key and side of a battle object.</summary>
 public class MapProp
 {
     public Vector2Int Position;

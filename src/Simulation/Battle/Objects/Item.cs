@@ -2,7 +2,7 @@ namespace Core.Basics;
 
 using global::Core.Defines;
 
-/// <summary>Something that lies on a cell and can be picked up.</summary>
+/// <summary>An item on a cell that troops can pick up.</summary>
 public class Item(IAttrProvider? provider = null) : OwnedObject(provider)
 {
     public Item(string id)

@@ -2,7 +2,7 @@ namespace Core.Basics;
 
 using Hexmarch;
 
-/// <summary>How much room a thing takes on the map.</summary>
+/// <summary>The size class of an object's footprint.</summary>
 public enum Size : byte
 {
     L0,
@@ -36,7 +36,7 @@ public enum TargetPriority : byte
     HighestThreat,
 }
 
-/// <summary>How a troop walks along its lane: distances and speeds in thousandths of a cell.</summary>
+/// <summary>The lane movement state of a troop. Distances and speeds are in thousandths of a world unit.</summary>
 public class LaneMoveProp
 {
     /// <summary>The cells of the lane. Troops on the same lane share them.</summary>
@@ -56,12 +56,12 @@ public class LaneMoveProp
     public Fix2 PursueTargetPos;
     public Size PursueTargetSize;
 
-    /// <summary>A push from outside and how long it still lasts.</summary>
+    /// <summary>A knock-back velocity and its remaining time.</summary>
     public Fix2 ImpulseVelocity;
     public int ImpulseRemainMs;
     public bool Moving;
 
-    /// <summary>The walk around an obstacle: which side, and whether it still leads anywhere.</summary>
+    /// <summary>The state of the orbit around an obstacle: its side and its progress.</summary>
     public sbyte OrbitSide;
     public long LastBestDistSq;
     public byte OrbitNoProgressFrames;
@@ -73,7 +73,7 @@ public class LaneMoveProp
     public Fix2 OrbitTestDir;
     public Fix2 OrbitTestEndPos;
 
-    /// <summary>The place around its target that the troop has taken; -1 while it has none.</summary>
+    /// <summary>The attack slot that the troop has claimed around its target. The code is -1 without one.</summary>
     public Vector2Int ClaimedTargetHex;
     public int ClaimedSlotCode = -1;
     public int ClaimedSlotSpan;

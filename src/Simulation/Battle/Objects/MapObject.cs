@@ -4,8 +4,8 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Whatever a match knows by itself: a side, a building, a troop, an area, an item, a cell. Rules, computer players and
-/// view read all of them the same way, and every one of them knows friend from foe.
+/// The base of every battle object: a side, a building, a troop, an area, an item or a cell. It provides the keyed
+/// reads and the friend-or-enemy tests.
 /// </summary>
 public abstract class MapObject : CoreData
 {
@@ -40,22 +40,22 @@ public abstract class MapObject : CoreData
 
     public virtual bool IsSelf(IdentityData? d) => d is not null && MapProp.Identity == d.GetIdentity();
 
-    /// <summary>Teams decide; without a team the identity does. Every thing is its own partner.</summary>
-    public bool IsPartner(IdentityData? d) => d is not null && OnOneSide(d);
+    /// <summary>Compares teams, or identities when this object has no team. Every object is its own partner.</summary>
+    public bool IsPartner(IdentityData? d) => d is not null && IsSameSide(d);
 
-    public bool IsEnemy(IdentityData? d) => d is not null && !OnOneSide(d);
+    public bool IsEnemy(IdentityData? d) => d is not null && !IsSameSide(d);
 
-    /// <summary>Some things belong to several identities at once, one bit for each.</summary>
+    /// <summary>Areas, items and cells override this: their identity is a bit mask.</summary>
     protected virtual bool SharesIdentity(int identity) => MapProp.Identity == identity;
 
-    private bool OnOneSide(IdentityData d) =>
+    private bool IsSameSide(IdentityData d) =>
         MapProp.Group >= 1 ? MapProp.Group == d.GetGroup() : SharesIdentity(d.GetIdentity());
 }
 
-/// <summary>A thing on the map that can belong to a side and have abilities.</summary>
+/// <summary>A battle object that can belong to a side and have abilities.</summary>
 public abstract class OwnedObject : MapObject
 {
-    /// <param name="provider">The tables; without them a thing has no attributes.</param>
+    /// <param name="provider">The attribute catalogue. Without it the object has no attributes.</param>
     protected OwnedObject(IAttrProvider? provider) => AbilityProp = new(this, provider);
 
     public IdProp IdProp { get; set; } = new();
@@ -65,10 +65,10 @@ public abstract class OwnedObject : MapObject
 
     public override int GetAccountId() => IdProp.Account;
 
-    /// <summary>An object that was only moved, turned, healed or hurt keeps its abilities.</summary>
+    /// <summary>Moving, turning, healing and damage do not require the abilities to be recomputed.</summary>
     protected static bool ChangesAbilities(UpdateResult? r) => r is null || r.OldFields.Count == 0 || r.NeedRecalcAttr;
 
-    /// <summary>Takes a value over and notes the former one in the report, where it is another.</summary>
+    /// <summary>Sets the field and, if it changed, adds the old value to the report.</summary>
     protected static void Update(ref int field, int value, string key, UpdateResult? r)
     {
         if (PropValue.Set(ref field, value, out var old))

@@ -6,7 +6,7 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// How a troop or a wandering area gets from cell to cell. Paths are replaced as a whole, never changed in place: the
+/// The cell-to-cell movement state of a troop or a moving area. Path arrays are replaced, never modified, because the
 /// view may be reading them.
 /// </summary>
 public class MoveProp
@@ -18,13 +18,13 @@ public class MoveProp
     }
 
     /// <summary>
-    /// The whole path, and on which stretch of it the mover is. Records hold the places in one byte; long sea routes
-    /// have more.
+    /// The whole path and the index of the current leg. The row form stores indexes as bytes; the fields are wider
+    /// because long sea routes need it.
     /// </summary>
     public Vector2Int[] Plan = [];
     public int PlanIndex;
 
-    /// <summary>The cells of the present stretch, and on which of them the mover is.</summary>
+    /// <summary>The cells of the current leg and the index of the current cell.</summary>
     public Vector2Int[] Positions = [];
     public int index;
 
@@ -32,14 +32,14 @@ public class MoveProp
     public Vector2Int Target;
     public Type type;
 
-    /// <summary>Milliseconds a cell.</summary>
+    /// <summary>Milliseconds per cell.</summary>
     public int Speed;
     public string RoadType = "";
     public HexDirectionRow Dir;
 
     /// <summary>
-    /// The present step in milliseconds of game time: its start, its length, what stops have added, when the present
-    /// stop began.
+    /// The current step in milliseconds of game time: its start, its duration, the time added by stops, and the start
+    /// of the current stop.
     /// </summary>
     public long moveStartTime,
         moveTime,
@@ -77,7 +77,7 @@ public class MoveProp
 
     public long moveEndTime => moveStartTime + moveTime + waitTime;
 
-    /// <summary>Takes over one changed field: was it a change, and from what?</summary>
+    /// <summary>Applies one field change. Returns whether the field changed, and its old value.</summary>
     public bool UpdateField(string key, object? value, out object? old)
     {
         old = null;
@@ -127,9 +127,7 @@ public class MoveProp
         return true;
     }
 
-    /// <summary>
-    /// Where in the world the mover is at a moment of game time, for the view, which asks every frame.
-    /// </summary>
+    /// <summary>The world position at a game time. Cached, because the view asks every frame.</summary>
     public Vector3 GetPrecisePositionAtTime(long gameTime)
     {
         if (gameTime != _cachedGameTime)
@@ -150,24 +148,23 @@ public class MoveProp
         if (!Moving)
             return Centre(plan[Math.Min(index, plan.Length - 1)]);
 
-        var passed = gameTime - moveStartTime;
-        if (passed <= 0)
+        var elapsed = gameTime - moveStartTime;
+        if (elapsed <= 0)
             return Centre(plan[0]);
-        if (passed >= moveTime)
+        if (elapsed >= moveTime)
             return Centre(plan[^1]);
 
-        // Between start and end the share lies below 1, so that the cell is always one of the plan.
-        var way = (float)passed / moveTime * (plan.Length - 1);
-        var cell = Math.Min((int)way, plan.Length - 1);
+        var along = (float)elapsed / moveTime * (plan.Length - 1);
+        var cell = Math.Min((int)along, plan.Length - 1);
         var from = Centre(plan[cell]);
         var to = Centre(plan[Math.Min(cell + 1, plan.Length - 1)]);
-        return from + Math.Clamp(way - cell, 0, 1) * (to - from);
+        return from + Math.Clamp(along - cell, 0, 1) * (to - from);
     }
 
     private static Vector3 Centre(Vector2Int cell) => HexCube.FromOffset(cell).ToPosition();
 }
 
-/// <summary>Whatever walks from cell to cell.</summary>
+/// <summary>An object that moves from cell to cell.</summary>
 public interface IMoveUnit
 {
     MapProp MapProp { get; }
@@ -176,7 +173,7 @@ public interface IMoveUnit
     object? GetId();
 }
 
-/// <summary>Whatever walks along a lane.</summary>
+/// <summary>An object that moves along a lane.</summary>
 public interface ILaneUnit
 {
     MapProp MapProp { get; }

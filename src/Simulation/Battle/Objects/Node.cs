@@ -3,7 +3,7 @@ namespace Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A cell of the map as a thing that rules can aim at.</summary>
+/// <summary>A map cell as a battle object, so that rules can target it.</summary>
 public class Node : MapObject
 {
     public Node() { }

@@ -3,16 +3,16 @@ namespace Core.Basics;
 using System.Buffers.Binary;
 using Hexmarch;
 
-/// <summary>How the records of battle objects read loosely typed values and take over changed ones.</summary>
+/// <summary>Helpers of the property records for reading loosely typed values and applying field changes.</summary>
 internal static class PropValue
 {
-    /// <summary>Two bytes, x and y; everything else is the cell (0, 0).</summary>
+    /// <summary>Reads two bytes as x and y. Any other value gives (0, 0).</summary>
     public static Vector2Int Cell(object? value) =>
         value is byte[] { Length: >= 2 } bytes ? new(bytes[0], bytes[1]) : default;
 
     public static Vector2Int[] Cells(object? value) => value is object?[] list ? Array.ConvertAll(list, Cell) : [];
 
-    /// <summary>Four bytes a number, the lowest first; a broken rest at the end does not count.</summary>
+    /// <summary>Reads little-endian 32-bit integers. Trailing bytes are ignored.</summary>
     public static List<int> Numbers(object? value)
     {
         var numbers = new List<int>();
@@ -23,7 +23,7 @@ internal static class PropValue
         return numbers;
     }
 
-    /// <summary>The distinct numbers of both, each at its first place.</summary>
+    /// <summary>The distinct numbers of both arrays, in order of first occurrence.</summary>
     public static int[] Union(int[] first, int[] second)
     {
         var all = new List<int>(first.Length + second.Length);
@@ -42,7 +42,7 @@ internal static class PropValue
         return [.. all];
     }
 
-    /// <summary>Takes a number over; the former one comes out only when something changed.</summary>
+    /// <summary>Sets the field. Returns false, with no old value, if it is unchanged.</summary>
     public static bool Set(ref int field, int value, out object? old)
     {
         old = null;
@@ -53,7 +53,7 @@ internal static class PropValue
         return true;
     }
 
-    /// <summary>Lists always count as changed, even where the value was none that fits and the list stayed.</summary>
+    /// <summary>Sets a list field. A list always counts as changed, even when it is the same list.</summary>
     public static bool Replace<T>(ref T field, T value, out object? old)
     {
         old = field;

@@ -13,7 +13,7 @@ public sealed partial class RoadModule
     public Vector2Int[] FindPath(Vector2Int start, Vector2Int end, int[] roadTypes) =>
         Search(start, end, RoadMask.FromTypes(roadTypes));
 
-    /// <summary>The roads of the shortest path, one after the other.</summary>
+    /// <summary>The roads of the shortest path, in order.</summary>
     public Vector2Int[]?[] FindRoads(Vector2Int start, Vector2Int end) => FindRoads(start, end, AllRoadTypes);
 
     public Vector2Int[]?[] FindRoads(Vector2Int start, Vector2Int end, int roadType) =>
@@ -22,7 +22,7 @@ public sealed partial class RoadModule
     public Vector2Int[]?[] FindRoads(Vector2Int start, Vector2Int end, int[] roadTypes) =>
         GetRoadSegments(FindPath(start, end, roadTypes), roadTypes);
 
-    /// <summary>The road from each cell to the next one; none where there is none.</summary>
+    /// <summary>The road from each cell to the next; null where there is no road.</summary>
     public Vector2Int[]?[] GetRoads(Vector2Int[]? cells) => GetRoadSegments(cells, AllRoadTypes);
 
     public Vector2Int[]?[] GetRoadSegments(Vector2Int[]? cells, int[] roadTypes)
@@ -35,7 +35,7 @@ public sealed partial class RoadModule
         return roads;
     }
 
-    /// <summary>Every cell of the path along these places. Where no road leads on, it jumps.</summary>
+    /// <summary>All cells of the path through these nodes. A pair without a road adds no cells.</summary>
     public Vector2Int[] GetRoad(Vector2Int[]? cells) => GetRoad(cells, AllRoadTypes);
 
     public Vector2Int[] GetRoad(Vector2Int[]? cells, int roadType) => GetRoad(cells, [roadType]);
@@ -48,16 +48,20 @@ public sealed partial class RoadModule
     {
         if (cells is not { Length: >= 2 })
             return cells ?? [];
-        var way = new List<Vector2Int> { cells[0] };
+        var path = new List<Vector2Int> { cells[0] };
         foreach (var road in GetRoadSegments(cells, roadTypes))
-            way.AddRange(road.AsSpan(road is null ? 0 : 1));
-        return [.. way];
+        {
+            if (road is not null)
+            {
+                path.AddRange(road.AsSpan(1));
+            }
+        }
+        return [.. path];
     }
 
     /// <summary>
-    /// The junctions of the shortest path, both ends included; empty when there is none. <para>Ties between equally
-    /// long paths are decided by the sort. All peers must march the same road, so changing the sort or the moment at
-    /// which it runs would cause a desync.</para>
+    /// Dijkstra's search. Returns the nodes of the shortest path including both ends, or an empty array. The sort
+    /// breaks ties between equally long paths, so changing the sort or when it runs would cause a desync.
     /// </summary>
     private Vector2Int[] Search(Vector2Int start, Vector2Int end, int mask)
     {
@@ -67,15 +71,15 @@ public sealed partial class RoadModule
             mask = RoadMask.All;
 
         var distance = new int[_nodes.Count];
-        var before = new RoadNode?[_nodes.Count];
+        var previous = new RoadNode?[_nodes.Count];
         var isOpen = new bool[_nodes.Count];
         Array.Fill(distance, int.MaxValue);
         distance[from.Index] = 0;
         List<RoadNode> open = [from];
-        Comparison<RoadNode> nearer = (a, b) => distance[a.Index].CompareTo(distance[b.Index]);
+        Comparison<RoadNode> byDistance = (a, b) => distance[a.Index].CompareTo(distance[b.Index]);
         while (open.Count > 0)
         {
-            SettledSort.Sort(open, nearer);
+            SettledSort.Sort(open, byDistance);
             var node = open[0];
             open.RemoveAt(0);
             isOpen[node.Index] = false;
@@ -85,23 +89,23 @@ public sealed partial class RoadModule
             {
                 if (!RoadMask.CanPass(edge.TypeMask, mask))
                     continue;
-                var way = unchecked(distance[node.Index] + edge.Cost);
+                var newDistance = unchecked(distance[node.Index] + edge.Cost);
                 var target = edge.Target.Index;
-                if (way >= distance[target])
+                if (newDistance >= distance[target])
                     continue;
-                distance[target] = way;
-                before[target] = node;
+                distance[target] = newDistance;
+                previous[target] = node;
                 if (isOpen[target])
                     continue;
                 isOpen[target] = true;
                 open.Add(edge.Target);
             }
         }
-        if (before[goal.Index] is null && goal != from)
+        if (previous[goal.Index] is null && goal != from)
             return [];
 
         var path = new List<Vector2Int>();
-        for (var node = goal; node is not null; node = before[node.Index])
+        for (var node = goal; node is not null; node = previous[node.Index])
             path.Add(node.Point);
         path.Reverse();
         return [.. path];

@@ -3,17 +3,17 @@ namespace Core;
 using Hexmarch;
 
 /// <summary>
-/// The roads of a map. A road leads one way, from its first cell to its last; maps hold most of them twice, once from
-/// each end. It is filled while a match is prepared and only read afterwards, also by the view.
+/// The road graph of a map. A road is directed from its first cell to its last; maps store most roads once in each
+/// direction. The graph is filled during match set-up and is then read-only, so the view may read it too.
 /// </summary>
 public sealed partial class RoadModule : ModuleBase
 {
-    private readonly record struct Key3(Vector2Int Start, Vector2Int End, int Type);
+    private readonly record struct RoadKey(Vector2Int Start, Vector2Int End, int Type);
 
     public static readonly int[] AllRoadTypes = [0, 1, 2];
 
     private readonly OrderedDictionary<Vector2Int, RoadNode> _nodes = [];
-    private readonly OrderedDictionary<Key3, Vector2Int[]> _roads = [];
+    private readonly OrderedDictionary<RoadKey, Vector2Int[]> _roads = [];
     private readonly Dictionary<int, List<(Vector2Int Start, Vector2Int End)>> _typeRoads = [];
 
     public override string Key => "Road";
@@ -33,7 +33,7 @@ public sealed partial class RoadModule : ModuleBase
         _typeRoads.Clear();
     }
 
-    /// <summary>Of equal roads the first one stays.</summary>
+    /// <summary>The first road with a given start, end and type wins.</summary>
     public void AddRoad(Vector2Int[]? path, int roadType)
     {
         if (path is not { Length: >= 2 })
@@ -53,9 +53,7 @@ public sealed partial class RoadModule : ModuleBase
         pairs.Add((start, end));
     }
 
-    /// <summary>
-    /// Adds the rows of a map's road table: x and y of every cell, then the kind, which may be missing.
-    /// </summary>
+    /// <summary>Adds the rows of a map's road table: x and y of every cell, then an optional road type.</summary>
     public void SetRoad(object?[]? data)
     {
         foreach (var entry in data ?? [])
@@ -85,7 +83,7 @@ public sealed partial class RoadModule : ModuleBase
                 .Select(road => (int[])[.. road.Cells.SelectMany(cell => new[] { cell.X, cell.Y }), road.Type]),
         ];
 
-    /// <summary>As they are now: roads that come later are not among them.</summary>
+    /// <summary>A snapshot: roads added later are not included.</summary>
     public (Vector2Int[] Cells, int Type)[] GetAllRoads() => [.. _roads.Select(road => (road.Value, road.Key.Type))];
 
     public RoadNode GetOrCreateNode(Vector2Int cell)
@@ -101,7 +99,7 @@ public sealed partial class RoadModule : ModuleBase
 
     public IReadOnlyList<RoadNode> GetAllNodes() => [.. _nodes.Values];
 
-    /// <summary>Roads begin or end here.</summary>
+    /// <summary>Whether a road starts or ends at the cell.</summary>
     public bool HasRoad(Vector2Int cell) => HasNode(cell);
 
     public bool HasRoad(Vector2Int start, Vector2Int end) =>
@@ -118,7 +116,7 @@ public sealed partial class RoadModule : ModuleBase
     public Vector2Int[]? GetRoad(Vector2Int start, Vector2Int end, int[] roadTypes) =>
         Shortest(start, end, roadTypes).Road;
 
-    /// <summary>-1 when no such road leads there.</summary>
+    /// <summary>-1 if there is no such road.</summary>
     public int GetRoadType(Vector2Int start, Vector2Int end) => GetRoadType(start, end, AllRoadTypes);
 
     public int GetRoadType(Vector2Int start, Vector2Int end, int roadType) =>
@@ -126,7 +124,7 @@ public sealed partial class RoadModule : ModuleBase
 
     public int GetRoadType(Vector2Int start, Vector2Int end, int[] roadTypes) => Shortest(start, end, roadTypes).Type;
 
-    /// <summary>Every road that leaves a cell, by where it ends.</summary>
+    /// <summary>The roads that start at a cell, by end cell.</summary>
     public OrderedDictionary<Vector2Int, Vector2Int[]> GetRoads(Vector2Int start)
     {
         var roads = new OrderedDictionary<Vector2Int, Vector2Int[]>();
@@ -144,7 +142,7 @@ public sealed partial class RoadModule : ModuleBase
     public IReadOnlyList<(Vector2Int Start, Vector2Int End)> GetRoadsByType(int roadType) =>
         _typeRoads.GetValueOrDefault(roadType) ?? [];
 
-    /// <summary>The fewest cells; of equally long roads the kind that stands first in the list.</summary>
+    /// <summary>The road with the fewest cells. On a tie the earlier type in the list wins.</summary>
     private (int Type, Vector2Int[]? Road) Shortest(Vector2Int start, Vector2Int end, int[] roadTypes)
     {
         (int Type, Vector2Int[]? Road) best = (-1, null);

@@ -2,22 +2,20 @@ namespace Core;
 
 using Hexmarch;
 
-/// <summary>A place where roads begin or end.</summary>
+/// <summary>A cell where roads start or end.</summary>
 public sealed class RoadNode(Vector2Int point, int index)
 {
     public Vector2Int Point { get; } = point;
     public List<RoadEdge> Edges { get; } = [];
 
-    /// <summary>Counts the nodes of a graph, so that a search can keep its notes in plain lists.</summary>
+    /// <summary>The node's index in its graph, so that a search can use arrays.</summary>
     internal int Index { get; } = index;
 }
 
-/// <summary>
-/// A road as seen from where it begins: where it leads, how many steps it has and of which kind it is.
-/// </summary>
+/// <summary>A road leaving a node: its end node, its length in steps and its type bit.</summary>
 public readonly record struct RoadEdge(RoadNode Target, int Cost, int TypeMask);
 
-/// <summary>Kinds of roads as one number, a bit for each.</summary>
+/// <summary>Bit masks of road types.</summary>
 public static class RoadMask
 {
     public const int All = int.MaxValue;

@@ -7,21 +7,21 @@ using global::Core.Utils;
 using Hexmarch;
 
 /// <summary>
-/// Reading and writing the territories of a map, and their borders. A map stores three lists with one entry a
-/// territory, each a flat row x, y, x, y ...: its cells with the centre first, the centres of its neighbours, and its
-/// edge cells.
+/// Loads and exports the territories of a map and computes their borders. A map stores three lists with one entry per
+/// territory, each a flat array x, y, x, y ...: its cells (centre first), the centres of its neighbours, and its edge
+/// cells.
 /// </summary>
 public partial class AreaModule
 {
-    /// <summary>No map is larger; what lies farther out is damage that must not fill the memory.</summary>
-    private const int Farthest = short.MaxValue / 2;
+    /// <summary>A larger coordinate means a corrupt map, which must not cause a huge allocation.</summary>
+    private const int MaxCoordinate = short.MaxValue / 2;
 
     private XYMap<string>? _blockMap;
 
-    /// <summary>Knows the borders; there is none before the map's territories are.</summary>
+    /// <summary>Computes the borders. Null until territories are loaded.</summary>
     public Hotmap? Hotmap { get; private set; }
 
-    /// <summary>Only cells that stand in this grid may belong to a territory.</summary>
+    /// <summary>Only cells present in this grid may belong to a territory.</summary>
     public void SetMap(XYMap<string>? blockMap) => _blockMap = blockMap;
 
     public void InitHotmap(Vector2Int center, Vector2Int size) => Hotmap = new(center, size);
@@ -32,7 +32,7 @@ public partial class AreaModule
         Hotmap!.BindCan(canHandler);
     }
 
-    /// <summary>Takes the three lists of a map. A damaged or repeated territory is logged and left out.</summary>
+    /// <summary>Loads the three lists of a map. A corrupt or duplicate territory is logged and skipped.</summary>
     public void SetAreas(object?[]? a1, object?[]? a2, object?[]? a3)
     {
         var found = new List<AreaData>();
@@ -46,9 +46,9 @@ public partial class AreaModule
                 var blocks = Cells(row);
                 if (centers.Add(blocks[0]))
                 {
-                    found.Add(
-                        new(blocks[0], blocks, Cells(a2?.ElementAtOrDefault(i)), Cells(a3?.ElementAtOrDefault(i)))
-                    );
+                    var neighbors = Cells(a2?.ElementAtOrDefault(i));
+                    var edges = Cells(a3?.ElementAtOrDefault(i));
+                    found.Add(new(blocks[0], blocks, neighbors, edges));
                 }
                 else
                     PlatformLog.Error($"[AreaModule] territory {i} has the same centre {blocks[0]} as an earlier one");
@@ -75,7 +75,7 @@ public partial class AreaModule
 
     public void SetAreasFromObjects(object?[]? a1, object?[]? a2, object?[]? a3) => SetAreas(a1, a2, a3);
 
-    /// <summary>The three lists as a map stores them, in the order in which the territories came.</summary>
+    /// <summary>The three lists in the map file's form, in the order in which the territories were added.</summary>
     public (int[][] a1, int[][] a2, int[][] a3) ExportAreas()
     {
         int[][] Rows(Func<AreaData, Vector2Int[]> cells) =>
@@ -83,16 +83,12 @@ public partial class AreaModule
         return (Rows(area => area.Blocks), Rows(area => area.Neighbors), Rows(area => area.Edges));
     }
 
-    /// <summary>
-    /// The territories in groups that touch. Groups name their territories by grid cells, as borders do.
-    /// </summary>
+    /// <summary>Groups adjacent territories. The result is in grid coordinates, like the borders.</summary>
     public List<Vector2Int[]> MergeGroups(IReadOnlyCollection<Vector2Int> centers) => Hotmap?.MergeGroup(centers) ?? [];
 
     public List<Vector2Int[]> MergeOwnerGroups(string ownerId) => MergeGroups(GetOwnerAreas(ownerId));
 
-    /// <summary>
-    /// The border around a group that <see cref="MergeGroups"/> gave: the outer ring first, then the holes.
-    /// </summary>
+    /// <summary>The border of a group from <see cref="MergeGroups"/>: the outer loop first, then the holes.</summary>
     public List<Vector3Int[]> MergeEdges(IReadOnlyCollection<Vector2Int> group) =>
         group.Count > 0 && Hotmap is { } map ? map.MergeEdge(group) : [];
 
@@ -102,15 +98,15 @@ public partial class AreaModule
 
     public Vector2Int[] FormatEdge(Vector3Int[] edges) => Hotmap?.FormatEdge(edges) ?? [];
 
-    /// <summary>A border as points in the world along the corners of its cells.</summary>
+    /// <summary>Converts a border to world points along the corners of its cells.</summary>
     public List<Vector3> EdgeToOutline(Vector3Int[] edges, bool isOutline, Vector3 offset) =>
         Hotmap?.EdgeToOutline(edges, isOutline, offset) ?? [];
 
-    /// <summary>Here a group names its territories by their centres on the map.</summary>
+    /// <summary>The group is given as territory centres in map coordinates.</summary>
     public List<Vector2Int> GetGroupBlocks(IEnumerable<Vector2Int> group) =>
         [.. Existing(group).SelectMany(area => area.Blocks)];
 
-    /// <summary>The edge cells that lie outside the group, named by centres on the map too.</summary>
+    /// <summary>The edge cells outside the group, which is given as centres in map coordinates.</summary>
     public List<Vector2Int> GetGroupEdges(IReadOnlyCollection<Vector2Int> group)
     {
         var inside = GetGroupBlocks(group).ToHashSet();
@@ -129,7 +125,7 @@ public partial class AreaModule
         return map;
     }
 
-    /// <summary>The cells of a flat row; a last value without partner is left out.</summary>
+    /// <summary>Reads a flat array of coordinate pairs. An unpaired last value is ignored.</summary>
     private static Vector2Int[] Cells(object? row)
     {
         if (row is not IList values)
@@ -143,7 +139,7 @@ public partial class AreaModule
     private static int Coordinate(object? value)
     {
         var number = Convert.ToInt32(value, CultureInfo.InvariantCulture);
-        return Math.Abs((long)number) <= Farthest
+        return Math.Abs((long)number) <= MaxCoordinate
             ? number
             : throw new FormatException($"{number} lies outside any map");
     }

@@ -2,7 +2,7 @@ namespace Core;
 
 using Hexmarch;
 
-/// <summary>One territory of a map: the cells around its centre, and who holds it.</summary>
+/// <summary>One territory of a map: the cells around its centre, and its owner.</summary>
 public sealed class AreaData(Vector2Int center, Vector2Int[] blocks, Vector2Int[] neighbors, Vector2Int[] edges)
 {
     public readonly Vector2Int Center = center;
@@ -11,17 +11,17 @@ public sealed class AreaData(Vector2Int center, Vector2Int[] blocks, Vector2Int[
     public readonly Vector2Int[] Edges = edges;
     public string? OwnerId;
 
-    /// <summary>The owner of the module may keep something here.</summary>
+    /// <summary>Free for the use of the module's owner.</summary>
     public object? UserData;
 }
 
 /// <summary>
-/// The territories of a map: which one a cell belongs to, who holds which, and the borders of what somebody holds. It
-/// belongs to the view and is used on its thread only. Territories are named by their centre cell.
+/// The territories of a map, their owners and their borders. A territory is identified by its centre cell. Only the
+/// view uses this module, on the main thread.
 /// </summary>
 public sealed partial class AreaModule : ModuleBase
 {
-    private static readonly Vector2Int Nowhere = new(int.MinValue, int.MinValue);
+    private static readonly Vector2Int NoArea = new(int.MinValue, int.MinValue);
 
     private readonly OrderedDictionary<Vector2Int, AreaData> _areas = [];
     private readonly Dictionary<Vector2Int, Vector2Int> _blockBelong = [];
@@ -32,7 +32,7 @@ public sealed partial class AreaModule : ModuleBase
     public override int Priority => 10;
 
     /// <summary>
-    /// Told when an owner's territories have changed: one owner an update, in the order of their first change.
+    /// Called when an owner's territories have changed: one owner per update, in the order of their first change.
     /// </summary>
     public Action<string, List<Vector2Int>>? OnOwnerAreaChanged { get; set; }
 
@@ -56,7 +56,7 @@ public sealed partial class AreaModule : ModuleBase
     }
 
     /// <summary>
-    /// Gives the territory that is there already, if any. A cell of another one goes over to the new one.
+    /// Returns the existing territory if the centre is known. Cells of other territories move to the new one.
     /// </summary>
     public AreaData AddArea(Vector2Int center, Vector2Int[]? blocks, Vector2Int[]? neighbors, Vector2Int[]? edges)
     {
@@ -74,10 +74,8 @@ public sealed partial class AreaModule : ModuleBase
 
     public IReadOnlyList<AreaData> GetAllAreas() => _areas.Values;
 
-    /// <summary>
-    /// The centre of the territory that holds the cell; (-2147483648, -2147483648) for no man's land.
-    /// </summary>
-    public Vector2Int GetBelong(Vector2Int block) => _blockBelong.GetValueOrDefault(block, Nowhere);
+    /// <summary>The centre of the cell's territory; (int.MinValue, int.MinValue) if it has none.</summary>
+    public Vector2Int GetBelong(Vector2Int block) => _blockBelong.GetValueOrDefault(block, NoArea);
 
     public bool IsInArea(Vector2Int block) => _blockBelong.ContainsKey(block);
 
@@ -91,7 +89,7 @@ public sealed partial class AreaModule : ModuleBase
 
     private List<AreaData> Existing(IEnumerable<Vector2Int> centers) => [.. centers.Select(GetArea).OfType<AreaData>()];
 
-    /// <summary>The owner takes the territory, from whoever holds it.</summary>
+    /// <summary>Gives the territory to the owner and removes it from its previous owner.</summary>
     public void Join(string ownerId, Vector2Int center)
     {
         if (string.IsNullOrEmpty(ownerId) || GetArea(center) is not { } area)
@@ -99,11 +97,11 @@ public sealed partial class AreaModule : ModuleBase
         if (!string.IsNullOrEmpty(area.OwnerId) && area.OwnerId != ownerId)
             Leave(area.OwnerId, center);
         area.OwnerId = ownerId;
-        if (!_ownerAreas.TryGetValue(ownerId, out var held))
-            _ownerAreas[ownerId] = held = [];
-        if (!held.Contains(center))
-            held.Add(center);
-        Changed(ownerId);
+        if (!_ownerAreas.TryGetValue(ownerId, out var owned))
+            _ownerAreas[ownerId] = owned = [];
+        if (!owned.Contains(center))
+            owned.Add(center);
+        QueueChange(ownerId);
     }
 
     public void Leave(string ownerId, Vector2Int center)
@@ -112,13 +110,13 @@ public sealed partial class AreaModule : ModuleBase
             return;
         if (GetArea(center) is { } area && area.OwnerId == ownerId)
             area.OwnerId = null;
-        if (_ownerAreas.TryGetValue(ownerId, out var held) && held.Remove(center) && held.Count == 0)
+        if (_ownerAreas.TryGetValue(ownerId, out var owned) && owned.Remove(center) && owned.Count == 0)
             _ownerAreas.Remove(ownerId);
-        Changed(ownerId);
+        QueueChange(ownerId);
     }
 
     public List<Vector2Int> GetOwnerAreas(string ownerId) =>
-        _ownerAreas.TryGetValue(ownerId, out var held) ? [.. held] : [];
+        _ownerAreas.TryGetValue(ownerId, out var owned) ? [.. owned] : [];
 
     public string? GetAreaOwner(Vector2Int center) => GetArea(center)?.OwnerId;
 
@@ -127,13 +125,13 @@ public sealed partial class AreaModule : ModuleBase
 
     public override void OnUpdate(float deltaTime) => ReportNext();
 
-    /// <summary>Reports all waiting changes now.</summary>
+    /// <summary>Reports all queued changes now.</summary>
     public void FlushChanges()
     {
         while (ReportNext()) { }
     }
 
-    private void Changed(string ownerId)
+    private void QueueChange(string ownerId)
     {
         if (!_changeQueue.Contains(ownerId))
             _changeQueue.Add(ownerId);

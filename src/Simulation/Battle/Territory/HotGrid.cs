@@ -6,7 +6,7 @@ using Hexmarch;
 /// <summary>Squares, arcs and lines of cells.</summary>
 public static class HotGrid
 {
-    /// <summary>All cells of the square that reaches r cells to every side.</summary>
+    /// <summary>The cells of a square with half-width r.</summary>
     public static IEnumerable<Vector2Int> Fill(Vector2Int middle, int r)
     {
         for (var x = -r; x <= r; x++)
@@ -16,7 +16,7 @@ public static class HotGrid
         }
     }
 
-    /// <summary>A quarter of a ring around (0, 0).</summary>
+    /// <summary>A quarter circle around (0, 0).</summary>
     public static List<Vector2> GetEdge(int r)
     {
         var arc = new List<Vector2>();
@@ -36,9 +36,9 @@ public static class HotGrid
     /// <summary>The cells of a straight line, without its last one.</summary>
     public static List<Vector2Int> setLine(Vector2Int start, Vector2Int end)
     {
-        var way = end - start;
-        var count = Math.Max(Math.Abs(way.X), Math.Abs(way.Y));
-        var step = new Vector2(way.X, way.Y) / count;
+        var delta = end - start;
+        var count = Math.Max(Math.Abs(delta.X), Math.Abs(delta.Y));
+        var step = new Vector2(delta.X, delta.Y) / count;
         var at = new Vector2(start.X, start.Y);
         var cells = new List<Vector2Int>();
         for (var i = 0; i < count; i++, at += step)

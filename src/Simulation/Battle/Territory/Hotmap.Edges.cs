@@ -5,19 +5,17 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Outlines of territories. A loop holds the cells along a border as (x, y, direction), the direction being the step
-/// that led to the cell.
+/// Outlines of territories. A loop lists the cells along a border as (x, y, direction), where the direction is that of
+/// the step into the cell.
 /// </summary>
 public sealed partial class Hotmap
 {
-    /// <summary>
-    /// The outline of one territory, and those of the holes in it. None for a cell that is no seed or has no edge.
-    /// </summary>
+    /// <summary>The outline of one territory and of its holes. Null if the cell is not a seed or has no edge.</summary>
     public List<Vector3Int[]>? GetEdge(Vector2Int position) =>
         Find(position) is { Edge: not null } region ? Outline(region) : null;
 
     /// <summary>
-    /// The outlines of several territories together; the seeds are those that <see cref="MergeGroup"/> gave.
+    /// The outlines of the union of several territories. The seeds come from <see cref="MergeGroup"/>.
     /// </summary>
     public List<Vector3Int[]> MergeEdge(IEnumerable<Vector2Int> positions)
     {
@@ -36,7 +34,7 @@ public sealed partial class Hotmap
 
     public Vector2Int[] FormatEdge(Vector3Int[] edges) => ToMap(edges.Select(cell => new Vector2Int(cell.X, cell.Y)));
 
-    /// <summary>Marks the edge cells when no outline leads around them.</summary>
+    /// <summary>Reports the edge cells to <see cref="makeCb"/> if no outline can be traced.</summary>
     private List<Vector3Int[]> Outline(Region region)
     {
         var loops = Outline([.. region.Cells ?? [region.Seed]]);
@@ -50,8 +48,8 @@ public sealed partial class Hotmap
     }
 
     /// <summary>
-    /// Walks along the sides between own and foreign cells until each was passed: the outer loop first, then the holes,
-    /// whoever may live in them. A cell on its own has no loop.
+    /// Traces every side between an inside and an outside cell: the outer loop first, then the holes. An isolated cell
+    /// has no loop.
     /// </summary>
     private static List<Vector3Int[]> Outline(HashSet<Vector2Int> own)
     {
@@ -68,7 +66,7 @@ public sealed partial class Hotmap
         var loops = new List<Vector3Int[]>();
         while (sides.Count > 0)
         {
-            // Nothing lies above the highest cell, so that the first loop is the outer one.
+            // Start at the highest cell, so that the first loop is the outer one.
             var first = sides.MinBy(side => (-side.Cell.Y, -side.Cell.X, side.Direction));
             var turn = loops.Count == 0 ? 5 : 1;
             var loop = new List<Vector3Int>();
@@ -93,8 +91,8 @@ public sealed partial class Hotmap
     }
 
     /// <summary>
-    /// The points of the world along a loop, from corner to corner of its cells, for drawing: on the far side of the
-    /// cells with isOutline, else on the near one.
+    /// The world points of a loop along its cells' corners, for drawing. <c>isOutline</c> selects the side of the cells
+    /// that the line follows.
     /// </summary>
     public List<Vector3> EdgeToOutline(Vector3Int[] positions, bool isOutline, Vector3 offset)
     {

@@ -4,11 +4,12 @@ using System.Numerics;
 using Hexmarch;
 
 /// <summary>
-/// Squares, rings and clusters of ranges. A range is (x, y, radius) or, on a line, (middle, half width, anything).
+/// Squares, rings and clusters of ranges. A square is (x, y, radius); a range on a line is (centre, half-width,
+/// unused).
 /// </summary>
 public sealed partial class Hotmap
 {
-    /// <summary>The outlines of several squares together; their middles are map cells.</summary>
+    /// <summary>The outlines of the union of several squares, whose centres are map cells.</summary>
     public List<Vector3Int[]> AddMulti(IEnumerable<Vector3Int> positions)
     {
         var all = new HashSet<Vector2Int>();
@@ -17,7 +18,7 @@ public sealed partial class Hotmap
         return Outline(all);
     }
 
-    /// <summary>A closed ring of points around a place, quarter by quarter.</summary>
+    /// <summary>A closed ring of points around a position.</summary>
     public static List<Vector2> AddRange(Vector2 position, int r)
     {
         var arc = HotGrid.GetEdge(r);
@@ -28,7 +29,7 @@ public sealed partial class Hotmap
             points.Select(point => position + point * new Vector2(sign.X, sign.Y));
     }
 
-    /// <summary>Ranges on a line, in clusters of those that overlap.</summary>
+    /// <summary>Clusters overlapping ranges on a line.</summary>
     public static List<Vector3Int[]> MergeRange(IEnumerable<Vector3Int> positions)
     {
         var pool = positions.ToList();
@@ -42,7 +43,7 @@ public sealed partial class Hotmap
         return clusters;
     }
 
-    /// <summary>Moves a range and those that it overlaps, and so on, from the pool to the result.</summary>
+    /// <summary>Moves a range and, recursively, those that overlap it from the pool to the result.</summary>
     public static void FindIntersection(Vector3Int current, List<Vector3Int> all, List<Vector3Int> result)
     {
         result.Add(current);
@@ -54,7 +55,7 @@ public sealed partial class Hotmap
         }
     }
 
-    /// <summary>Whether two ranges on a line overlap. One of a negative width overlaps nothing.</summary>
+    /// <summary>Whether two ranges on a line overlap. A range of negative width overlaps nothing.</summary>
     public static bool p2p(Vector3Int sourcePosition, Vector3Int targetPosition) =>
         ((sourcePosition.Y | targetPosition.Y) & 1 << 30) == 0
         && sourcePosition.X - sourcePosition.Y <= targetPosition.X + targetPosition.Y

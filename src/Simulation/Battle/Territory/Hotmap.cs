@@ -4,14 +4,14 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Divides a map into territories: seeds grow over the allowed cells at the same pace, and a cell belongs to whoever
-/// reaches it first. Each territory knows its cells, its neighbours and its edge; from edges come closed outlines.
-/// Callers speak of map cells. Inside, and in <see cref="MergeGroup"/>, <see cref="MergeEdge"/> and all loops, they are
-/// grid cells (<see cref="SizeGrid"/>).
+/// Divides a map into territories: all seeds grow over the allowed cells at the same pace, and a cell belongs to the
+/// first seed that reaches it. Each territory stores its cells, neighbours and edge cells. Arguments and results are in
+/// map coordinates, except for the groups of <see cref="MergeGroup"/> and <see cref="MergeEdge"/> and all loops, which
+/// are in grid coordinates (<see cref="SizeGrid"/>).
 /// </summary>
 public sealed partial class Hotmap
 {
-    /// <summary>The quarters around a cell.</summary>
+    /// <summary>The signs of the four quadrants.</summary>
     public static readonly Vector2Int R1 = new(1, 1),
         R2 = new(1, -1),
         R3 = new(-1, -1),
@@ -20,9 +20,7 @@ public sealed partial class Hotmap
     private readonly List<Region> _regions = [];
     private readonly Dictionary<Vector2Int, int> _seeds = [];
 
-    /// <summary>
-    /// Who holds a cell: 1 and up, 0 for nobody. A column takes memory when its first cell is claimed.
-    /// </summary>
+    /// <summary>The region index plus 1 of each cell, 0 if unclaimed. Columns are allocated on first write.</summary>
     private readonly int[]?[] _navigable;
     private Func<Vector2Int, bool> _can = static _ => true;
 
@@ -34,21 +32,21 @@ public sealed partial class Hotmap
 
     public SizeGrid SG { get; }
 
-    /// <summary>Called with every edge cell of a territory whose edge cannot be followed.</summary>
+    /// <summary>Called with every edge cell of a territory whose outline cannot be traced.</summary>
     public Action<Vector2Int>? makeCb { get; set; }
 
     private sealed class Region(Vector2Int seed)
     {
         public readonly Vector2Int Seed = seed;
 
-        /// <summary>What was never found is missing, not empty: queries tell the two apart.</summary>
+        /// <summary>Null until the first entry: queries distinguish null from empty.</summary>
         public List<Vector2Int>? Cells;
         public UniqueList<Vector2Int>? Edge;
         public UniqueList<int>? Neighbours;
         public List<Vector2Int>? Frontier;
     }
 
-    /// <summary>Says which map cells a territory may claim.</summary>
+    /// <summary>Sets the predicate for the map cells that a territory may claim.</summary>
     public void BindCan(Func<Vector2Int, bool> can) => _can = can;
 
     public void Append(Vector2Int position)
@@ -58,7 +56,7 @@ public sealed partial class Hotmap
             _regions.Add(new(seed));
     }
 
-    /// <summary>Lets all seeds grow, ring by ring. Within a ring the earlier seed comes first.</summary>
+    /// <summary>Grows all seeds ring by ring. Within a ring the earlier seed has priority.</summary>
     public void Run()
     {
         foreach (var region in _regions)
@@ -86,7 +84,7 @@ public sealed partial class Hotmap
         }
     }
 
-    /// <summary>Offers a cell to a region that reached it from one of its own.</summary>
+    /// <summary>Tries to claim a cell for region i, and records edges and neighbours if it cannot.</summary>
     private bool Claim(int i, Vector2Int from, Vector2Int to)
     {
         var region = _regions[i];
@@ -113,7 +111,7 @@ public sealed partial class Hotmap
     }
 
     /// <summary>
-    /// For each seed in order: its territory with the seed first, the seeds next to it, and its edge.
+    /// Exports, for each seed in order, its cells (seed first), its neighbouring seeds and its edge cells.
     /// </summary>
     public void DownloadData(
         out List<Vector2Int[]> result,
@@ -128,7 +126,7 @@ public sealed partial class Hotmap
         {
             if (region.Cells is { } cells)
             {
-                // Another seed may have taken the seed's own cell: it still counts as the first here.
+                // The seed is listed first even if another region claimed its cell.
                 cells.Remove(region.Seed);
                 cells.Insert(0, region.Seed);
             }
@@ -140,7 +138,7 @@ public sealed partial class Hotmap
         }
     }
 
-    /// <summary>Takes a stored territory instead of growing it. Its seed was appended before.</summary>
+    /// <summary>Loads a stored territory instead of growing it. Its seed must have been appended.</summary>
     public void AddAndData(Vector2Int position, Vector2Int[] block, Vector2Int[] neighbour, Vector2Int[] edge)
     {
         if (Find(position) is not { } region)
@@ -152,13 +150,13 @@ public sealed partial class Hotmap
         region.Edge = new(ToGrid(edge));
     }
 
-    /// <summary>None for a cell that is no seed or has no territory.</summary>
+    /// <summary>Null if the cell is not a seed or has no territory.</summary>
     public Vector2Int[]? GetArea(Vector2Int position) => Find(position)?.Cells is { } cells ? ToMap(cells) : null;
 
     public Vector2Int[]? GetNeighbour(Vector2Int position) =>
         Find(position)?.Neighbours is { } neighbours ? ToMap(SeedsOf(neighbours)) : null;
 
-    /// <summary>The seeds in groups of territories that touch.</summary>
+    /// <summary>Groups the seeds of adjacent territories.</summary>
     public List<Vector2Int[]> MergeGroup(IEnumerable<Vector2Int> positions)
     {
         List<int> pool = [.. ToGrid(positions).Select(seed => _seeds.GetValueOrDefault(seed, -1)).Where(i => i >= 0)];
@@ -172,7 +170,7 @@ public sealed partial class Hotmap
         return groups;
     }
 
-    /// <summary>Moves a seed and all that hang together with it from the pool to the result.</summary>
+    /// <summary>Moves a seed and all seeds connected to it from the pool to the result.</summary>
     public void FindNeighbour(int current, List<int> all, List<int> result)
     {
         result.Add(current);
@@ -181,7 +179,7 @@ public sealed partial class Hotmap
             return;
         if (neighbours.Items.Count == 0)
         {
-            // Maps without stored neighbours: everything counts as one.
+            // A map without stored neighbours counts as one group.
             result.AddRange(all);
             all.Clear();
             return;
@@ -218,7 +216,7 @@ public sealed partial class Hotmap
     private static Vector2Int Step(Vector2Int cell, int direction) =>
         cell + HexDirectionExtensions.EVENQ[cell.X & 1][direction];
 
-    /// <summary>Keeps the order of first arrival and takes nothing twice.</summary>
+    /// <summary>An insertion-ordered set.</summary>
     private sealed class UniqueList<T>()
     {
         private readonly HashSet<T> _known = [];

@@ -3,12 +3,12 @@ namespace Core.Utils;
 using Hexmarch;
 
 /// <summary>
-/// A value for each cell of a map. Cells are counted from (0, 0), or around the middle when <c>center</c> is set: then
-/// a table of 10 columns has -5 to 4. Outside the table there is nothing to read, and nothing may be written.
+/// A two-dimensional table with a value per cell. With <c>center</c> set, coordinates are relative to the centre: a
+/// table of 10 columns has -5 to 4. Reading outside the table gives the default; writing there throws.
 /// </summary>
 public sealed class XYMap<T>(int width, int height)
 {
-    // A column takes memory only once somebody asks for it: maps may be large and mostly empty.
+    // Columns are allocated on first use, because maps may be large and sparse.
     private readonly T[]?[] _map = new T[]?[width];
 
     public int Width => width;
@@ -32,9 +32,7 @@ public sealed class XYMap<T>(int width, int height)
 
     public void Set(Vector2Int p, T value, bool center) => Set(p.X, p.Y, value, center);
 
-    /// <summary>
-    /// Whether the cell holds an object or text. Flags and numbers are there as soon as their column is.
-    /// </summary>
+    /// <summary>Whether the cell is not null. For value types this is true once the column is allocated.</summary>
     public bool Has(int x, int y) => In(x, y) && _map[x] is { } column && column[y] is not null;
 
     public bool Has(int x, int y, bool center) => center ? Has(GetX(x), GetY(y)) : Has(x, y);
@@ -77,23 +75,23 @@ public sealed class XYMap<T>(int width, int height)
     public void Clear() => Array.Clear(_map);
 }
 
-/// <summary>The same for a very large and mostly empty map: it is kept in squares of so many cells.</summary>
+/// <summary>
+/// An <see cref="XYMap{T}"/> for very large sparse maps, stored in square chunks of <c>multiple</c> cells a side.
+/// </summary>
 public sealed class XYBigMap<T>(int x, int y, int multiple)
 {
     private readonly XYMap<XYMap<T>> _map = new((x + multiple - 1) / multiple, (y + multiple - 1) / multiple);
 
     public T? Get(int x, int y) =>
-        In(x, y) && _map.Get(x / multiple, y / multiple) is { } square
-            ? square.Get(x % multiple, y % multiple)
-            : default;
+        In(x, y) && _map.Get(x / multiple, y / multiple) is { } chunk ? chunk.Get(x % multiple, y % multiple) : default;
 
     public T? Get(Vector2Int p, bool center) => center ? Get(GetX(p.X), GetY(p.Y)) : Get(p.X, p.Y);
 
     public void Set(int x, int y, T value)
     {
-        if (_map.Get(x / multiple, y / multiple) is not { } square)
-            _map.Set(x / multiple, y / multiple, square = new(multiple, multiple));
-        square.Set(x % multiple, y % multiple, value);
+        if (_map.Get(x / multiple, y / multiple) is not { } chunk)
+            _map.Set(x / multiple, y / multiple, chunk = new(multiple, multiple));
+        chunk.Set(x % multiple, y % multiple, value);
     }
 
     public void Set(Vector2Int p, T value, bool center)
@@ -105,7 +103,7 @@ public sealed class XYBigMap<T>(int x, int y, int multiple)
     }
 
     public bool Has(int x, int y) =>
-        In(x, y) && _map.Get(x / multiple, y / multiple) is { } square && square.Has(x % multiple, y % multiple);
+        In(x, y) && _map.Get(x / multiple, y / multiple) is { } chunk && chunk.Has(x % multiple, y % multiple);
 
     public bool Has(Vector2Int p, bool center) => center ? Has(GetX(p.X), GetY(p.Y)) : Has(p.X, p.Y);
 

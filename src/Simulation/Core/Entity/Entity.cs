@@ -2,7 +2,7 @@ namespace Core.Entity;
 
 using global::Core.Utils;
 
-/// <summary>A part of an entity, at most one of each type.</summary>
+/// <summary>A component of an entity. An entity has at most one of each type.</summary>
 public interface IComponent
 {
     Entity Entity { get; set; }
@@ -26,14 +26,14 @@ public abstract class ComponentBase : IComponent
 }
 
 /// <summary>
-/// A thing made of components. A component is found by the type under which it was added. Entities are used again: do
-/// not keep one after its end, keep its <see cref="Id"/>.
+/// A set of components, each found by the type under which it was added. Entities are pooled: keep the
+/// <see cref="Id"/>, not a reference, beyond an entity's destruction.
 /// </summary>
 public sealed class Entity : IPoolable
 {
     private readonly OrderedDictionary<Type, IComponent> _components = [];
 
-    /// <summary>Counted by the world, never given twice.</summary>
+    /// <summary>Unique within its world. A reused entity gets a new one.</summary>
     public int Id { get; internal set; }
     public string Name { get; set; } = "";
     public string Tag { get; internal set; } = "";

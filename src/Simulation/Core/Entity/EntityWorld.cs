@@ -2,9 +2,7 @@ namespace Core.Entity;
 
 using global::Core.Utils;
 
-/// <summary>
-/// Makes entities and finds them by id, tag and component, always in the order in which they were made.
-/// </summary>
+/// <summary>Creates entities and finds them by id, tag and component, in a deterministic order.</summary>
 public sealed class EntityWorld
 {
     private readonly OrderedDictionary<int, Entity> _entities = [];
@@ -49,7 +47,7 @@ public sealed class EntityWorld
 
     public void RemoveEntity(int id) => RemoveEntity(GetEntity(id));
 
-    /// <summary>An entity that is gone already is not taken back twice, else two would share it.</summary>
+    /// <summary>Ignores an entity that is already removed, which would otherwise be in the pool twice.</summary>
     public void RemoveEntity(Entity? entity)
     {
         if (entity is null || GetEntity(entity.Id) != entity)

@@ -1,8 +1,8 @@
 namespace Core.Utils;
 
 /// <summary>
-/// Events by name with up to three values. A listener hears an event whose values it can take; the last one added hears
-/// it first.
+/// Named events with up to three arguments. Only listeners with a matching signature are called, the last one added
+/// first.
 /// </summary>
 public sealed class EventDispatcher
 {
@@ -15,7 +15,7 @@ public sealed class EventDispatcher
         callbacks.Add(callback);
     }
 
-    /// <summary>Takes the callback out once, however often it was added.</summary>
+    /// <summary>Removes one registration of the callback, even if it was added several times.</summary>
     public void Off(string name, Delegate callback) => _listeners.GetValueOrDefault(name)?.Remove(callback);
 
     public void AddListener(string name, Delegate callback) => On(name, callback);
@@ -35,8 +35,8 @@ public sealed class EventDispatcher
     public void Emit<T1, T2, T3>(string name, T1 a1, T2 a2, T3 a3) =>
         Each<Action<T1, T2, T3>>(name, call => call(a1, a2, a3));
 
-    // Backwards, so that listeners who come or go meanwhile disturb nobody.
-    private void Each<T>(string name, Action<T> hear)
+    // Iterates backwards, so that listeners may be added or removed during the call.
+    private void Each<T>(string name, Action<T> invoke)
         where T : Delegate
     {
         if (!_listeners.TryGetValue(name, out var callbacks))
@@ -44,7 +44,7 @@ public sealed class EventDispatcher
         for (var i = callbacks.Count - 1; i >= 0; i--)
         {
             if (i < callbacks.Count && callbacks[i] is T callback)
-                hear(callback);
+                invoke(callback);
         }
     }
 }

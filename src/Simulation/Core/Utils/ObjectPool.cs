@@ -1,14 +1,14 @@
 namespace Core.Utils;
 
-/// <summary>Something that is used again and wants to know when.</summary>
+/// <summary>A pooled object that is notified when it leaves the pool and when it returns.</summary>
 public interface IPoolable
 {
     void OnSpawn();
     void OnDespawn();
 }
 
-/// <summary>Keeps what is not needed at the moment. The last one given back is the first one handed out.</summary>
-/// <param name="maxSize">More are not kept; 0 means no bound.</param>
+/// <summary>A stack of reusable objects: the last one returned is the first one handed out.</summary>
+/// <param name="maxSize">The most idle objects to keep; 0 means no limit.</param>
 public sealed class ObjectPool<T>
     where T : class
 {
@@ -35,7 +35,7 @@ public sealed class ObjectPool<T>
             _pool.Push(CreateInstance());
     }
 
-    /// <summary>Those that wait to be used.</summary>
+    /// <summary>The number of idle objects.</summary>
     public int Count => _pool.Count;
     private bool IsFull => _maxSize > 0 && Count >= _maxSize;
 
@@ -72,7 +72,7 @@ public sealed class PoolManager
 {
     private readonly Dictionary<Type, object> _pools = [];
 
-    /// <summary>The sizes count when the pool is made.</summary>
+    /// <summary>The sizes apply only when the pool is created.</summary>
     public ObjectPool<T> GetPool<T>(int initialSize = 0, int maxSize = 0)
         where T : class
     {

@@ -1,8 +1,6 @@
 namespace Core.Utils;
 
-/// <summary>
-/// The one instance of a type in the process, made when it is first asked for. Not for rules: matches would share it.
-/// </summary>
+/// <summary>A process-wide instance, created on first use. Not for rules: matches would share it.</summary>
 public static class Singleton<T>
     where T : class, new()
 {
@@ -15,8 +13,8 @@ public static class Singleton<T>
     {
         get
         {
-            if (_instance is { } made)
-                return made;
+            if (_instance is { } existing)
+                return existing;
             lock (_lock)
                 return _instance ??= new();
         }

@@ -1,6 +1,6 @@
 namespace Core.Utils;
 
-/// <summary>A call that is due later, once or again and again.</summary>
+/// <summary>A delayed or repeating callback.</summary>
 public sealed class TimerTask : IPoolable
 {
     public int Id;
@@ -29,8 +29,8 @@ public sealed class TimerTask : IPoolable
 }
 
 /// <summary>
-/// Calls by time, in whatever unit the owner steps it. Callbacks may schedule and cancel, themselves too; what they
-/// schedule begins with the next step.
+/// Runs timers in the time unit that the owner passes to <see cref="Update"/>. Callbacks may schedule and cancel
+/// timers, including their own. A timer scheduled by a callback starts with the next update.
 /// </summary>
 public sealed class TimerManager
 {
@@ -42,7 +42,7 @@ public sealed class TimerManager
 
     public int Delay(float delay, Action callback) => Schedule(delay, 0, 1, callback);
 
-    /// <summary>A count of 0 means for ever. Without an interval it is called once a step.</summary>
+    /// <summary>A count of 0 repeats for ever. An interval of 0 fires once per update.</summary>
     public int Loop(float interval, Action callback, int repeatCount = 0) =>
         Schedule(0, interval, repeatCount, callback);
 
@@ -94,10 +94,10 @@ public sealed class TimerManager
             for (var i = _tasks.Count - 1; i >= 0; i--)
             {
                 var task = _tasks[i];
-                if (!task.IsRemoved && (task.IsPaused || GoesOn(task, deltaTime)))
+                if (!task.IsRemoved && (task.IsPaused || Advance(task, deltaTime)))
                     continue;
                 _tasks.RemoveAt(i);
-                // Not before its callbacks are done: they would find another task in its place.
+                // Return the task only after its callbacks have run: one of them could reuse it.
                 _pool.Despawn(task);
             }
         }
@@ -109,8 +109,8 @@ public sealed class TimerManager
         }
     }
 
-    /// <summary>Calls as often as the time that has passed asks for; false when that was the last time.</summary>
-    private static bool GoesOn(TimerTask task, float deltaTime)
+    /// <summary>Fires the task once for each elapsed interval. Returns false when it has finished.</summary>
+    private static bool Advance(TimerTask task, float deltaTime)
     {
         task.ElapsedTime += deltaTime;
         if (task.Delay > 0)

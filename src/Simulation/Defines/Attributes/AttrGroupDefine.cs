@@ -62,7 +62,7 @@ public enum AttrComputeTarget : byte
 }
 
 /// <summary>
-/// A small rule program that skills and buffs run: its logics calculate with a few variables and make changes of them.
+/// A small rule program run by skills and buffs. Its logics compute variables, which a processor turns into changes.
 /// </summary>
 public sealed class AttrGroupDefine : DefineBase
 {
@@ -105,7 +105,7 @@ public sealed class AttrCondition : IAttrPart
 {
     public readonly AttrConditionTarget target;
 
-    /// <summary>The id of an attribute or the number of a variable, as the target says.</summary>
+    /// <summary>An attribute id or a variable index, depending on the target.</summary>
     public readonly byte index;
     public readonly AttrConditionCompute compute;
 
@@ -145,7 +145,7 @@ public sealed class AttrCondition : IAttrPart
 
     public override string ToString() => $"AttrCondition: index->{index} compute->{compute} value->{value}";
 
-    // The processor traps when the smallest number is divided by -1.
+    // int.MinValue % -1 would throw.
     private static bool IsMultiple(int v, int of) =>
         of switch
         {
@@ -157,12 +157,12 @@ public sealed class AttrCondition : IAttrPart
 
 public sealed class AttrCompute : IAttrPart
 {
-    /// <summary>The variable that takes the result.</summary>
+    /// <summary>The variable that receives the result.</summary>
     public readonly byte index;
     public readonly AttrComputeAction action;
     public readonly AttrComputeTarget target;
 
-    /// <summary>An attribute, a parameter, a variable or the number itself, as the target says.</summary>
+    /// <summary>An attribute id, a parameter index, a variable index or a constant, depending on the target.</summary>
     public readonly int value;
 
     public AttrCompute(object? data)
@@ -174,7 +174,7 @@ public sealed class AttrCompute : IAttrPart
         value = row.Int(3);
     }
 
-    /// <summary>Actions that stand for a random value or a blend leave the number as it is and draw nothing.</summary>
+    /// <summary>The random and lerp actions return the source unchanged and draw no random number.</summary>
     public int Compute(int source, int other, SeededRandom? random) =>
         action switch
         {

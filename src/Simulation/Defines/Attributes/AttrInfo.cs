@@ -16,7 +16,7 @@ public sealed class AttrInfo
     public readonly AttrInfoType type;
     public readonly bool isData;
 
-    /// <summary>Every fresh store of attributes starts with this one's default.</summary>
+    /// <summary>Every new attribute store starts with this attribute's default.</summary>
     public readonly bool isBattle;
     public readonly int Default;
 
@@ -45,7 +45,7 @@ public sealed class AttrInfo
     public override string ToString() => $"AttrInfo:{refInfo} type->{type}";
 }
 
-/// <summary>Names a row of some table.</summary>
+/// <summary>A reference to a table row.</summary>
 public sealed class RefInfo
 {
     public int id;

@@ -3,9 +3,8 @@ namespace Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// The attribute values of a battle object or of an effect, by place in the catalogue.
-/// <para>Only values that somebody wrote travel on in <see cref="Merge"/>: the catalogue's defaults and values copied
-/// in stay behind, else every effect would add the defaults once more.</para>
+/// The attribute values of a battle object or an effect, by catalogue index. <see cref="Merge"/> carries only values
+/// that were set explicitly, not defaults or copied values; otherwise every effect would add the defaults again.
 /// </summary>
 public sealed class ObjectAttr
 {
@@ -23,9 +22,7 @@ public sealed class ObjectAttr
             _attrs[index] = provider!.GetAttr(index)?.Default ?? 0;
     }
 
-    /// <summary>
-    /// Pairs of attribute id and value on top of the defaults; ids that the catalogue does not know are left out.
-    /// </summary>
+    /// <summary>Applies (attribute id, value) pairs on top of the defaults. Unknown ids are skipped.</summary>
     public ObjectAttr(int[]? data, IAttrProvider? provider)
         : this(provider)
     {
@@ -40,7 +37,7 @@ public sealed class ObjectAttr
     public ObjectAttr(object?[]? data)
         : this(TableValue.IntList(data), null) { }
 
-    /// <summary>Takes the array over as its values, without a catalogue.</summary>
+    /// <summary>Adopts the array as its values, without a catalogue.</summary>
     public ObjectAttr(int[]? attrs)
     {
         _attrs = attrs ?? [];
@@ -80,7 +77,7 @@ public sealed class ObjectAttr
 
     public int GetWithId(int id) => Get(IndexOf(id));
 
-    /// <summary>The store grows where it must; a negative index changes nothing.</summary>
+    /// <summary>Grows the store if necessary. A negative index is ignored.</summary>
     public void Set(int index, int value)
     {
         if (index < 0)
@@ -109,12 +106,12 @@ public sealed class ObjectAttr
         _attrMap.Clear();
     }
 
-    /// <summary>Adds what was written into the other store.</summary>
+    /// <summary>Adds the values that were set explicitly in the other store.</summary>
     public void Merge(ObjectAttr? other)
     {
         if (other is null)
             return;
-        // A store merged into itself doubles its values; its map must not change under the walk.
+        // Merging a store into itself must iterate over a copy of the map.
         foreach (var (index, value) in other == this ? other.ToDictionary() : other._attrMap)
             Add(index, value);
     }
@@ -129,7 +126,7 @@ public sealed class ObjectAttr
 
     public Dictionary<int, int> ToDictionary() => new(_attrMap);
 
-    /// <summary>The values that are not 0 as pairs of id and value, which the constructors read back.</summary>
+    /// <summary>The non-zero values as (id, value) pairs, the form that the constructors read.</summary>
     public int[] Object()
     {
         var pairs = new List<int>();

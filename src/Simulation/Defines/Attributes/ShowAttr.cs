@@ -1,14 +1,14 @@
 namespace Core.Defines;
 
 /// <summary>
-/// The attributes of a battle object by name, as they are at this moment. Percentages are already worked into the
-/// results; a flag is on only at exactly 1.
+/// A typed, read-only view of an attribute store. The "Result" properties include their percent change. A flag is true
+/// only when its attribute is exactly 1.
 /// </summary>
 public sealed class ShowAttr(ObjectAttr? attr = null)
 {
     private ObjectAttr? _attr = attr;
 
-    /// <summary>Looks at another store from now on.</summary>
+    /// <summary>Points the view at another store.</summary>
     public void Update(ObjectAttr? attr) => _attr = attr;
 
     public int Health => Read(GAME_OBJECT_ATTR.RUNTIME_HEALTH);
@@ -43,7 +43,7 @@ public sealed class ShowAttr(ObjectAttr? attr = null)
     public int MachineId => Read(GAME_OBJECT_ATTR.MachineId);
     public int MachineType => Read(GAME_OBJECT_ATTR.MachineType);
 
-    /// <summary>The troops from which on a computer player raises this building's power.</summary>
+    /// <summary>The factor of the troop threshold at which a computer player raises this building's power.</summary>
     public int PowerUpdate => Read(GAME_OBJECT_ATTR.PowerUpdate);
     public int Number => Read(GAME_OBJECT_ATTR.Number);
     public bool NotUpgradable => Read(GAME_OBJECT_ATTR.NotUpgradable) == 1;

@@ -1,7 +1,7 @@
 namespace Core.Defines;
 
 /// <summary>
-/// What an object grants to one kind of object: an effect for each row key; the empty key means every row.
+/// The effects that an object grants to one data type, one per row key. The empty key means every row.
 /// </summary>
 public sealed class AbilityKeyDefine
 {
@@ -9,12 +9,12 @@ public sealed class AbilityKeyDefine
     public List<string> Keys = [];
     public List<AbilityEffect?> AbilityList = [];
 
-    public AbilityEffect? FromKey(string key) => Keys.IndexOf(key) is >= 0 and var at ? AbilityList[at] : null;
+    public AbilityEffect? FromKey(string key) => Keys.IndexOf(key) is >= 0 and var index ? AbilityList[index] : null;
 }
 
 /// <summary>
-/// Collects the abilities of one battle object: its sources are asked anew when something changed, their effects
-/// merged, and what it grants to others is kept for those that inherit from it.
+/// Computes the abilities of one battle object. After a change it queries its sources again and merges their effects.
+/// It also keeps the effects that the object grants to the objects that inherit from it.
 /// </summary>
 public sealed class AbilityOwner
 {
@@ -23,29 +23,29 @@ public sealed class AbilityOwner
     private AbilityKeyDefine[] _targetList = [];
 
     /// <summary>
-    /// Indexed by kind of object: n names entry n - 1 of <see cref="TargetList"/>, 0 means nothing is granted.
+    /// Indexed by data type: a value n refers to entry n - 1 of <see cref="TargetList"/>; 0 means nothing is granted.
     /// </summary>
-    public byte[] TargetType => _targetType ?? SortGranted();
+    public byte[] TargetType => _targetType ?? MergeGranted();
     public AbilityKeyDefine[] TargetList
     {
         get
         {
             if (_targetType is null)
-                SortGranted();
+                MergeGranted();
             return _targetList;
         }
     }
 
     public bool NeedChange { get; set; }
 
-    // What the match handed in for the next generation.
+    // The pending sources for the next <see cref="Generate"/>.
     public List<int> SourceList { get; } = [];
     public List<AbilityItem[]> SourceAbility { get; } = [];
     public List<AbilityKeyDefine> SourceEffectAbility { get; } = [];
 
     public AbilityEffect? SelfEffect { get; private set; }
 
-    /// <summary>The part of it that comes from inherited objects; none when nothing does.</summary>
+    /// <summary>The inherited part of <see cref="SelfEffect"/>; null if nothing is inherited.</summary>
     public AbilityEffect? InheritEffect { get; private set; }
 
     public static AbilityOwner GenerateOwner() => new();
@@ -83,7 +83,7 @@ public sealed class AbilityOwner
         SourceEffectAbility.Clear();
     }
 
-    /// <summary>The object's own effect; computed anew only after <see cref="Change"/>.</summary>
+    /// <summary>The object's own effect. It is recomputed only after <see cref="Change"/>.</summary>
     public AbilityEffect? Generate(CoreData instance, AbilityData abilityData)
     {
         if (!NeedChange)
@@ -133,9 +133,9 @@ public sealed class AbilityOwner
     }
 
     /// <summary>
-    /// What the object grants to others, merged by kind and row. Done when somebody asks: nobody inherits from a troop.
+    /// Merges the granted effects by data type and row. Computed lazily, because nothing inherits from a troop.
     /// </summary>
-    private byte[] SortGranted()
+    private byte[] MergeGranted()
     {
         var targets = new TargetEffects<string>();
         foreach (var define in _granted)
@@ -154,7 +154,7 @@ public sealed class AbilityOwner
         return _targetType;
     }
 
-    /// <summary>What the inherited objects grant to this kind: under its own key first, then to every row.</summary>
+    /// <summary>The effects that the parents grant to this object: first for its key, then for every row.</summary>
     private static AbilityEffect? GenerateInherit(CoreData instance, AbilityData abilityData)
     {
         int type = instance.GetDataType();

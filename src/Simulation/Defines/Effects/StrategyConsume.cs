@@ -2,7 +2,7 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>An amount of something that a relation group names.</summary>
+/// <summary>An amount of the resource that a relation group names.</summary>
 public sealed class ConsumeItem
 {
     public int RelationGroupId;
@@ -12,10 +12,10 @@ public sealed class ConsumeItem
     public int Value;
 }
 
-/// <summary>What something costs.</summary>
+/// <summary>A list of costs.</summary>
 public sealed class StrategyConsume
 {
-    /// <summary>The costs by kind of object.</summary>
+    /// <summary>The costs by data type.</summary>
     public Dictionary<int, List<ConsumeItem>> List { get; } = [];
 
     /// <summary>Reads a list of [target, relation group id, value].</summary>
@@ -32,7 +32,7 @@ public sealed class StrategyConsume
         Resolve(define);
     }
 
-    /// <summary>Finds the keys that are still missing, for tables that were read before the relation groups.</summary>
+    /// <summary>Looks up the missing keys, for tables that were loaded before the relation groups.</summary>
     public void Resolve(IDefineModule? define)
     {
         foreach (var item in List.Values.SelectMany(list => list))
@@ -43,7 +43,7 @@ public sealed class StrategyConsume
     }
 }
 
-/// <summary>Free numbers of a row by id.</summary>
+/// <summary>The custom numbers of a row, by id.</summary>
 public sealed class StrategyCustom
 {
     private readonly Dictionary<int, int> _values = [];

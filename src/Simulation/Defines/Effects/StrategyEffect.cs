@@ -3,9 +3,7 @@ namespace Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>
-/// Directs that an object may use, buffs that it holds and attributes that rise, as long as the source applies.
-/// </summary>
+/// <summary>The directs, buffs and attribute bonuses that a source grants while it applies.</summary>
 public sealed class StrategyEffect : AbilityEffect
 {
     private readonly IAttrProvider? _provider;
@@ -18,8 +16,7 @@ public sealed class StrategyEffect : AbilityEffect
     }
 
     /// <summary>
-    /// Reads a list of [type, id, value]. An entry that cannot be read is left out with a warning: one bad entry must
-    /// not cost the row.
+    /// Reads a list of [type, id, value]. An unreadable entry is skipped with a warning and does not fail the row.
     /// </summary>
     public StrategyEffect(object? column, IAttrProvider? provider)
         : this(provider)
@@ -37,8 +34,8 @@ public sealed class StrategyEffect : AbilityEffect
     public ObjectAttr Attrs { get; }
 
     /// <summary>
-    /// Reads a list of [targets, effect], where the targets are pairs of a kind of object and row ids (none: id 0,
-    /// every row). The first effect of a row stays.
+    /// Reads a list of [targets, effect]. A target is a data type and row ids; no ids means id 0, which is every row.
+    /// The first effect for a row wins.
     /// </summary>
     public static TargetEffects<int> TargetEffect(object? column, IAttrProvider? provider)
     {
@@ -83,7 +80,7 @@ public sealed class StrategyEffect : AbilityEffect
         Compute();
     }
 
-    /// <summary>Leaves each id once, where it stood first.</summary>
+    /// <summary>Removes duplicate ids, keeping the first of each.</summary>
     public void Compute()
     {
         if (DirectIds.Count > 1)

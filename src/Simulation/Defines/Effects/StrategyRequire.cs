@@ -14,7 +14,7 @@ public enum ConditionCompare : byte
 
 public static class Conditions
 {
-    /// <summary>An unknown comparison holds for nothing.</summary>
+    /// <summary>False for an unknown comparison code.</summary>
     public static bool Holds(this ConditionCompare compare, int value, int target) =>
         compare switch
         {
@@ -28,18 +28,18 @@ public static class Conditions
         };
 }
 
-/// <summary>A field of an object against a number.</summary>
+/// <summary>Compares a field of an object with a number.</summary>
 public sealed record RequireItem(string Key, int Value, ConditionCompare Compare)
 {
-    /// <summary>A field that the object lacks counts as 0; one that holds no number never passes.</summary>
+    /// <summary>A missing field counts as 0. A non-numeric field never passes.</summary>
     public bool Valid(CoreData data) =>
         TableValue.TryInt(data.GetField(Key) ?? 0, out var field) && Compare.Holds(field, Value);
 }
 
-/// <summary>What an object must be like before something applies to it.</summary>
+/// <summary>The conditions that an object must meet.</summary>
 public sealed class StrategyRequire
 {
-    /// <summary>The tests by kind of object.</summary>
+    /// <summary>The conditions by data type.</summary>
     public Dictionary<int, List<RequireItem>> List { get; } = [];
 
     public StrategyRequire() { }
@@ -64,7 +64,7 @@ public sealed class StrategyRequire
         }
     }
 
-    /// <summary>Every test for this kind of object passes; kinds without tests always do.</summary>
+    /// <summary>True if all conditions for the object's data type hold, or if there are none.</summary>
     public bool Valid(CoreData data) =>
         !List.TryGetValue(data.GetDataType(), out var items) || items.TrueForAll(item => item.Valid(data));
 }

@@ -3,14 +3,16 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A kind of thing that maps may hold, found by its type, a hyphen and its key.</summary>
+/// <summary>A kind of map element. Its look-up key is "type-key".</summary>
 [KeyColumn(1)]
 public sealed class DefineElement : DefineBase
 {
     [Column(4)]
     public string Type { get; set; } = "";
 
-    /// <summary>A code of <see cref="DefineType"/>, with the row of that kind.</summary>
+    /// <summary>
+    /// The data type (a code of <see cref="DefineType"/>) of the row that <see cref="DataId"/> refers to.
+    /// </summary>
     [Column(5)]
     public int DataType { get; set; }
 
@@ -25,7 +27,7 @@ public sealed class DefineElement : DefineBase
 
     public void SetFeature(object?[]? array) => FeatureList = TableValue.List(array, Feature.Read);
 
-    /// <summary>The value of the first feature with this key; none when there is none.</summary>
+    /// <summary>The value of the first feature with this key, or null.</summary>
     public string? GetFeature(string key) => Feature.Find(FeatureList, key);
 }
 

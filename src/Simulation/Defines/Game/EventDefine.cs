@@ -57,7 +57,7 @@ public sealed class EventDefine : DefineBase
     [Column(5)]
     public int TimeAbsolute { get; set; }
 
-    /// <summary>0: without end.</summary>
+    /// <summary>0 means unlimited.</summary>
     [Column(6)]
     public int RepeatCount { get; set; }
 

@@ -3,7 +3,7 @@ namespace Game.Defines;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>What the local player brings into a match, and what everybody has who brings nothing.</summary>
+/// <summary>The local player's loadout for a match, and the default loadout for players without one.</summary>
 public sealed class PlayerRenderConfig
 {
     public string UserName = "";
@@ -11,15 +11,15 @@ public sealed class PlayerRenderConfig
     public int CharacterLevel;
     public int CharacterSkin;
 
-    /// <summary>The strengthening of each kind of building, by the building's key.</summary>
-    public IReadOnlyDictionary<string, int> BuildConfig = Nothing,
-        DefaultBuildConfig = Nothing;
+    /// <summary>Strengthening ids by building key.</summary>
+    public IReadOnlyDictionary<string, int> BuildConfig = EmptyConfig,
+        DefaultBuildConfig = EmptyConfig;
     public OrderedDictionary<int, GameHeroInfo> HeroMap = [];
     public OrderedDictionary<int, GameHeroInfo> DefaultHeroInfo = [];
 
-    /// <summary>The profile's readers for what other players bring.</summary>
+    /// <summary>The profile's parsers for other players' loadouts.</summary>
     public Func<Json, IReadOnlyDictionary<string, int>>? FormatBuildConfigFunc;
     public Func<Json, OrderedDictionary<int, GameHeroInfo>>? FormatHeroInfoFunc;
 
-    private static readonly Dictionary<string, int> Nothing = [];
+    private static readonly Dictionary<string, int> EmptyConfig = [];
 }

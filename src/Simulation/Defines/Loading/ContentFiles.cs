@@ -5,8 +5,8 @@ using Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// The tables straight from the folder that the content tool writes, for programs without a shell: tests, measurements,
-/// matches among computer players. <c>ContentFiles.Use(); GameCoreManager.single.OnInit();</c>
+/// Loads the tables directly from the content tool's output folder, for programs without a shell: tests, benchmarks and
+/// the match tool. Usage: <c>ContentFiles.Use(); GameCoreManager.single.OnInit();</c>
 /// </summary>
 public static class ContentFiles
 {
@@ -27,14 +27,12 @@ public static class ContentFiles
             );
         BuiltIn.Source = (type, name) =>
             type == typeof(TextAsset)
-                ? Asset(name, ReadIfThere($"{folder}/{name}.bytes") ?? ReadIfThere($"{folder}/{name}"))
-            : ReadIfThere($"{folder}/settings/{name}.json") is { } settings ? SettingsFile.Read(type, settings)
+                ? Asset(name, ReadIfExists($"{folder}/{name}.bytes") ?? ReadIfExists($"{folder}/{name}"))
+            : ReadIfExists($"{folder}/settings/{name}.json") is { } settings ? SettingsFile.Read(type, settings)
             : null;
     }
 
-    /// <summary>
-    /// One table of a bundle by itself, without loading the game's. What its rows take from other tables is empty.
-    /// </summary>
+    /// <summary>Reads a single table of a bundle. References to other tables stay unresolved.</summary>
     public static List<T> ReadTable<T>(string folder, string bundle, string table)
         where T : DefineBase, new()
     {
@@ -51,5 +49,5 @@ public static class ContentFiles
 
     private static TextAsset? Asset(string name, byte[]? bytes) => bytes is null ? null : new(name, bytes);
 
-    private static byte[]? ReadIfThere(string file) => File.Exists(file) ? File.ReadAllBytes(file) : null;
+    private static byte[]? ReadIfExists(string file) => File.Exists(file) ? File.ReadAllBytes(file) : null;
 }

@@ -3,17 +3,14 @@ namespace Game.Defines;
 using global::Core.Defines;
 
 /// <summary>
-/// The settings of the match that is being prepared or played. A player has one match, and everybody reads the same
-/// values. A room host plays several: each of its cores has values of its own and enters them around its updates and
-/// frames.
+/// The settings of the match being prepared or played. A client has one process-wide instance. A room host plays
+/// several matches: each core has its own instance and enters it around its updates and frames.
 /// </summary>
 public sealed class CurrentMatch
 {
     private static readonly CurrentMatch Shared = new();
 
-    /// <summary>
-    /// Goes along to threads that are started meanwhile, such as the one that plays the match's frames.
-    /// </summary>
+    /// <summary>Flows to threads started inside the scope, such as the frame thread.</summary>
     private static readonly AsyncLocal<CurrentMatch?> Entered = new();
 
     public MapType MapType;
@@ -26,22 +23,22 @@ public sealed class CurrentMatch
     public int Difficulty;
     public MapConfig? MapConfig;
 
-    /// <summary>Building rows made for this match alone, by key. They take the place of the tables' rows.</summary>
+    /// <summary>Building rows created for this match, by key. They override the tables' rows.</summary>
     public readonly Dictionary<string, BuildDefine> CustomBuilds = [];
 
-    /// <summary>The match of this thread; the one of the whole process where none was entered.</summary>
+    /// <summary>The match entered on this thread, or else the process-wide one.</summary>
     public static CurrentMatch Now => Entered.Value ?? Shared;
 
     /// <summary><c>using (match.Enter()) core.Update(seconds);</c></summary>
-    public Stay Enter()
+    public Scope Enter()
     {
-        var before = Entered.Value;
+        var previous = Entered.Value;
         Entered.Value = this;
-        return new(before);
+        return new(previous);
     }
 
-    public readonly struct Stay(CurrentMatch? before) : IDisposable
+    public readonly struct Scope(CurrentMatch? previous) : IDisposable
     {
-        public void Dispose() => Entered.Value = before;
+        public void Dispose() => Entered.Value = previous;
     }
 }

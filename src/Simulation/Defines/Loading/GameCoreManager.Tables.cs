@@ -4,17 +4,17 @@ using Hexmarch;
 using Kiv;
 using MessagePack;
 
-/// <summary>The tables in the order in which they are read: later rows look into earlier ones.</summary>
+/// <summary>Table loading. The order matters: rows look up rows of earlier tables.</summary>
 public sealed partial class GameCoreManager
 {
-    private enum From
+    private enum TableSource
     {
         Bundles,
         BundlesUnderAnotherName,
         BuiltIn,
     }
 
-    private static readonly (From From, string File, string Table)[] Tables =
+    private static readonly (TableSource Source, string File, string Table)[] Tables =
     [
         .. Bundled(
             "attr",
@@ -42,29 +42,25 @@ public sealed partial class GameCoreManager
             "hero",
             "strengthen"
         ),
-        (From.BuiltIn, "mapSingle", "singleMap"),
-        (From.BuiltIn, "mapMatch", "matchMap"),
-        (From.BundlesUnderAnotherName, "mapChallenge", "challengeMap"),
-        (From.BundlesUnderAnotherName, "mapEndless", "endlessMap"),
-        (From.BundlesUnderAnotherName, "mapPvp", "pvpMap"),
+        (TableSource.BuiltIn, "mapSingle", "singleMap"),
+        (TableSource.BuiltIn, "mapMatch", "matchMap"),
+        (TableSource.BundlesUnderAnotherName, "mapChallenge", "challengeMap"),
+        (TableSource.BundlesUnderAnotherName, "mapEndless", "endlessMap"),
+        (TableSource.BundlesUnderAnotherName, "mapPvp", "pvpMap"),
         .. Bundled("taskNew", "taskDaily", "achievement"),
-        (From.BuiltIn, "trophyUnlock", "trophyUnlock"),
+        (TableSource.BuiltIn, "trophyUnlock", "trophyUnlock"),
     ];
 
     private readonly List<string> _failures = [];
     private bool _loaded;
 
-    /// <summary>
-    /// Brings content bundles in and calls back once, when all of them are there. The shell supplies it.
-    /// </summary>
+    /// <summary>Loads content bundles and calls back once when all are loaded. The shell supplies it.</summary>
     public static Action<IReadOnlyList<string>, Action> LoadBundle { get; set; } = (_, done) => done();
 
-    /// <summary>An asset of the bundles loaded so far, else of the built-in resources.</summary>
+    /// <summary>Finds an asset in the loaded bundles, or else in the built-in resources.</summary>
     public static Func<string, TextAsset?> LoadAsset { get; set; } = BuiltIn.Load<TextAsset>;
 
-    /// <summary>
-    /// The tables that are not there or cannot be read, each with its reason: start-up must not go on in silence.
-    /// </summary>
+    /// <summary>The missing and unreadable tables with their reasons, so that start-up can report them.</summary>
     public IReadOnlyList<string> Failures => _failures;
 
     private void LoadBundles() =>
@@ -82,29 +78,29 @@ public sealed partial class GameCoreManager
         foreach (var (from, file, table) in Tables)
         {
             if (Find(from, file) is { } bytes)
-                HandOver(table, bytes);
+                LoadTable(table, bytes);
             else
                 _failures.Add($"{file}: missing");
         }
         LogTools.Log("Load Resources in Asset success");
     }
 
-    private static byte[]? Find(From from, string file)
+    private static byte[]? Find(TableSource from, string file)
     {
-        if (from == From.BuiltIn)
+        if (from == TableSource.BuiltIn)
             return BuiltIn.Load<TextAsset>($"Bundle/LocalData/{file}")?.Bytes;
-        if (from == From.Bundles)
+        if (from == TableSource.Bundles)
             LogTools.Info($"Core LoadResource: {file}");
         var asset = LoadAsset(file);
-        if (asset is null && from == From.Bundles)
+        if (asset is null && from == TableSource.Bundles)
             LogTools.Error("[GameCoreManager] LoadResource FAILED: {0} (asset is null, bundle not loaded?)", [file]);
         return asset?.Bytes;
     }
 
     /// <summary>
-    /// Each of the two modules takes the tables that it knows. A damaged one leaves the others readable.
+    /// Passes the table to both modules; each loads the tables it knows. A corrupt table does not stop the others.
     /// </summary>
-    private void HandOver(string table, byte[] bytes)
+    private void LoadTable(string table, byte[] bytes)
     {
         try
         {
@@ -118,6 +114,6 @@ public sealed partial class GameCoreManager
         }
     }
 
-    private static IEnumerable<(From, string, string)> Bundled(params string[] names) =>
-        names.Select(name => (From.Bundles, name, name));
+    private static IEnumerable<(TableSource, string, string)> Bundled(params string[] names) =>
+        names.Select(name => (TableSource.Bundles, name, name));
 }

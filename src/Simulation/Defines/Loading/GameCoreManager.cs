@@ -5,8 +5,8 @@ using global::Core.Defines;
 using Kiv;
 
 /// <summary>
-/// Loads the definition tables when the program starts and keeps them as long as it runs. Code that belongs to no match
-/// reads rows here, and finds the settings of the match that is being prepared or played.
+/// Loads the definition tables at start-up and keeps them for the life of the process. Code outside a match reads rows
+/// here, as well as the settings of the match being prepared or played.
 /// </summary>
 public sealed partial class GameCoreManager : GameManager, IDefineModule
 {
@@ -82,7 +82,7 @@ public sealed partial class GameCoreManager : GameManager, IDefineModule
 
     public Task OnUpdate()
     {
-        // Tables know no time.
+        // The table modules do not use the frame time.
         Core?.Update(0);
         return Task.CompletedTask;
     }

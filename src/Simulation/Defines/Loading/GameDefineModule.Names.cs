@@ -3,14 +3,15 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>Names of sides, and a word in the log when a building is asked for that no table has.</summary>
+/// <summary>The display names of sides, and building look-ups that log a missing row.</summary>
 public sealed partial class GameDefineModule
 {
-    private const int RowsInTheLog = 10;
+    private const int MaxLoggedRows = 10;
 
-    public BuildDefine? GetBuild(int id) => Get<BuildDefine>(id) ?? ReportBuild($"id={id}", listRows: false);
+    public BuildDefine? GetBuild(int id) => Get<BuildDefine>(id) ?? LogMissingBuild($"id={id}", listRows: false);
 
-    public BuildDefine? GetBuild(string key) => Get<BuildDefine>(key) ?? ReportBuild($"key=\"{key}\"", listRows: true);
+    public BuildDefine? GetBuild(string key) =>
+        Get<BuildDefine>(key) ?? LogMissingBuild($"key=\"{key}\"", listRows: true);
 
     public string GetGroupName(int group) =>
         (Group)group switch
@@ -33,13 +34,13 @@ public sealed partial class GameDefineModule
 
     private static string Local(string name) => Texts.Translate(name);
 
-    private BuildDefine? ReportBuild(string wanted, bool listRows)
+    private BuildDefine? LogMissingBuild(string wanted, bool listRows)
     {
         var rows = GetAll<BuildDefine>();
         PlatformLog.Error(
             $"[GetBuild] {wanted} NOT FOUND, defineModule={_defineModule is not null}, total={(_defineModule is null ? -1 : rows.Count)}"
         );
-        for (var i = 0; listRows && i < Math.Min(rows.Count, RowsInTheLog); i++)
+        for (var i = 0; listRows && i < Math.Min(rows.Count, MaxLoggedRows); i++)
             PlatformLog.Info($"[GetBuild] [{i}] id={rows[i].Id} key=\"{rows[i].Key}\"");
         return null;
     }

@@ -5,8 +5,8 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// The game's tables on top of the core's, and the one way in which rules reach a row. Matches share the instance that
-/// was loaded at start; a replay that brings its own tables has its own.
+/// Adds the game's tables to the core's, and is the rules' access to all rows. Matches share the instance loaded at
+/// start-up; a replay with its own tables has its own instance.
 /// </summary>
 public sealed partial class GameDefineModule : ModuleBase, IDefineModule
 {
@@ -24,9 +24,7 @@ public sealed partial class GameDefineModule : ModuleBase, IDefineModule
 
     public override void OnDestroy() => _defineModule = null;
 
-    /// <summary>
-    /// Reads one table file. Tables of the core's rows mean nothing here: every file is handed to both modules.
-    /// </summary>
+    /// <summary>Loads one table file. The core's tables are ignored: every file is passed to both modules.</summary>
     public void LoadResource(string name, byte[]? data)
     {
         var file = new TableFile("DefineLoad-Game", name, data);
@@ -127,7 +125,7 @@ public sealed partial class GameDefineModule : ModuleBase, IDefineModule
     public bool Has<T>(string key)
         where T : DefineBase => _defineModule?.Has<T>(key) ?? false;
 
-    /// <summary>For this match, until it ends; the first one with a key stays.</summary>
+    /// <summary>Adds a row for the current match only. The first row with a key wins.</summary>
     public void AddCustomBuild(BuildDefine? build)
     {
         if (build is not null)

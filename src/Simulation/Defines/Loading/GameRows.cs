@@ -3,9 +3,7 @@ namespace Game.Defines;
 using global::Core.Basics;
 using global::Core.Defines;
 
-/// <summary>
-/// Every kind of row by the name that the rules use for it; the same on a match's tables and on those of the process.
-/// </summary>
+/// <summary>Typed row getters, for both a match's tables and the process-wide ones.</summary>
 public static class GameRows
 {
     public static BuffDefine? GetBuff(this IDefineModule tables, int id) => tables.Get<BuffDefine>(id);
@@ -48,7 +46,7 @@ public static class GameRows
 
     public static DefineElement? GetElement(this IDefineModule tables, int id) => tables.Get<DefineElement>(id);
 
-    /// <summary>The key is the element's type, a hyphen and its own key.</summary>
+    /// <summary>The key has the form "type-key".</summary>
     public static DefineElement? GetElement(this IDefineModule tables, string key) => tables.Get<DefineElement>(key);
 
     public static IReadOnlyList<DefineElement> GetElementList(this IDefineModule tables) =>
@@ -140,13 +138,11 @@ public static class GameRows
     public static IReadOnlyList<DefineAchievement> GetAchievementList(this IDefineModule tables) =>
         tables.GetAll<DefineAchievement>();
 
-    /// <summary>The directs of an effect, then those that buffs lend and the effect has not.</summary>
+    /// <summary>The directs of an effect followed by those granted by buffs, without duplicates.</summary>
     public static int[] MergeDirect(this IDefineModule tables, AbilityProp abilityProp, AbilityEffect effect) =>
-        abilityProp.WithLent(effect.GetIds("direct") ?? []);
+        abilityProp.WithBuffDirects(effect.GetIds("direct") ?? []);
 
-    /// <summary>
-    /// Of directs that replace each other only the highest level stays; they follow after the others.
-    /// </summary>
+    /// <summary>Keeps only the highest level of each direct family, after the directs without a family.</summary>
     public static void DistinctDirect(this IDefineModule tables, int[] directIds, List<int> l)
     {
         l.Clear();

@@ -3,15 +3,15 @@ namespace Game.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>What a map allows and holds, from its table row or from the record of its file.</summary>
+/// <summary>Reads a map's cards, items, features and start objects from its table row or its file's data.</summary>
 public abstract partial class BaseMap
 {
     /// <summary>The first column of each entry.</summary>
-    public void SetCard(object?[]? data) => CardList = TableValue.List(data, Id0);
+    public void SetCard(object?[]? data) => CardList = TableValue.List(data, FirstColumn);
 
     public void SetItem(object?[]? data)
     {
-        ItemList = TableValue.List(data, Id0);
+        ItemList = TableValue.List(data, FirstColumn);
         UseList = OfType("use");
         InstallList = OfType("install");
 
@@ -41,25 +41,25 @@ public abstract partial class BaseMap
     public void SetInitConfig(object?[]? data) =>
         InitConfigList = TableValue.List(data, entry => new MapInitConfig(entry));
 
-    /// <summary>The cards that the record names, else every card that is shown.</summary>
+    /// <summary>The cards that the record lists, or else all visible cards.</summary>
     public void SetCard(Json obj)
     {
         CardList = ShownCards();
         if (!obj["cardList"].Exists)
             return;
-        if (Ids(obj["cardList"].Text) is { } ids)
+        if (ParseIds(obj["cardList"].Text) is { } ids)
             CardList = ids;
         else
             LogTools.Error("The map's card list is damaged: {0}", [obj["cardList"].Text]);
     }
 
     /// <summary>
-    /// Without a list of its own a map allows every shown item, those to use only where items are open.
+    /// Without a list in the record, all visible items are allowed; consumables only if the map enables items.
     /// </summary>
     public void SetItem(Json obj)
     {
         if (obj["useList"].Text is { Length: > 0 } use)
-            UseList = Ids(use) ?? ShownTools("use");
+            UseList = ParseIds(use) ?? ShownTools("use");
         else
             UseList = OpenItem || MapConfig is { ItemCardMode: true } ? ShownTools("use") : [];
 
@@ -68,7 +68,7 @@ public abstract partial class BaseMap
         {
             if (install.Text.Length == 0)
                 InstallList = [];
-            else if (Ids(install.Text) is { } ids)
+            else if (ParseIds(install.Text) is { } ids)
                 InstallList = ids;
             else
                 LogTools.Error("The map's list of items to build in is damaged: {0}", [install.Text]);
@@ -80,8 +80,8 @@ public abstract partial class BaseMap
     }
 
     /// <summary>
-    /// Takes over what the map's file says about a map of the tables. The row is shared by all matches on the map, so
-    /// rules of an earlier one must not stay.
+    /// Applies the map file's data to a table map. The row is shared by all matches on the map, so the rules of an
+    /// earlier match must be overwritten.
     /// </summary>
     public virtual void SetData(Json data)
     {
@@ -93,10 +93,10 @@ public abstract partial class BaseMap
     }
 
     /// <summary>
-    /// What the maps have in common that players have made. Seats and view follow <see cref="Data"/>.
+    /// Reads the fields common to player-made maps. Seats and view switches come from <see cref="Data"/>.
     /// </summary>
-    /// <param name="info">how the map is known: its id, its name and what kind of game it is</param>
-    /// <param name="rules">what its file says</param>
+    /// <param name="info">The map's listing: its id, name and game type.</param>
+    /// <param name="rules">The data of the map's file.</param>
     private protected void ReadPlayersMap(byte type, Json info, Json rules)
     {
         Type = type;
@@ -111,7 +111,7 @@ public abstract partial class BaseMap
         OpenItem = rules["openItem"].Flag;
         SetCard(rules);
         SetItem(rules);
-        // A map to defend is won by score, one to fight for by taking its target, every other one by time.
+        // A "defend" map ends by score, all others by time. A "fight" map also has a target to capture.
         EndType = info["type"].Text == "defend" ? "score" : "time";
         if (info["type"].Text == "fight")
             Target = rules["target"].Text;
@@ -127,10 +127,10 @@ public abstract partial class BaseMap
     private int[] ShownTools(string type) =>
         [.. GetAllDefines<Tool>().Where(tool => tool.Show && tool.Type == type).Select(tool => tool.Id)];
 
-    private static int Id0(object? entry) => TableRow.From(entry).Int(0);
+    private static int FirstColumn(object? entry) => TableRow.From(entry).Int(0);
 
-    /// <summary>Numbers with commas between them; none when one of them is no number.</summary>
-    private static int[]? Ids(string text)
+    /// <summary>Parses comma-separated integers; null if one is not a number.</summary>
+    private static int[]? ParseIds(string text)
     {
         var pieces = text.Split(',');
         var ids = new int[pieces.Length];

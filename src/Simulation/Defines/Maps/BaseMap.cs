@@ -5,7 +5,7 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Which map is played and under which rules. One kind of description for each way in which a map reaches the game.
+/// Describes which map is played and under which rules. There is one subclass for each source of maps.
 /// </summary>
 public abstract partial class BaseMap : DefineBase
 {
@@ -21,7 +21,7 @@ public abstract partial class BaseMap : DefineBase
     public int x,
         y;
 
-    /// <summary>The number of the map file that comes with the game.</summary>
+    /// <summary>The number of the built-in map file.</summary>
     public int MapId;
 
     /// <summary>In milliseconds; 0 or less for no limit.</summary>
@@ -33,7 +33,7 @@ public abstract partial class BaseMap : DefineBase
     /// <summary>"finish", "time", "score" or "countdown".</summary>
     public string EndType = "";
 
-    /// <summary>The cell that must be taken, as text; none on most maps.</summary>
+    /// <summary>The cell to capture, as text; null on most maps.</summary>
     public string? Target;
     public string? KeyBuild;
     public int Boss;
@@ -43,7 +43,7 @@ public abstract partial class BaseMap : DefineBase
     public bool InfiniteForAi;
     public string Category = "";
 
-    /// <summary>The cards, items to use, items to build in, and both kinds of items that the map allows.</summary>
+    /// <summary>The allowed ids: cards, consumables, badges, and both kinds of items together.</summary>
     public int[] CardList = [],
         UseList = [],
         InstallList = [],
@@ -69,23 +69,21 @@ public abstract partial class BaseMap : DefineBase
     public bool Official;
     public MapConfig? MapConfig;
 
-    /// <summary>The value of the first feature with this key; none when there is none.</summary>
+    /// <summary>The value of the first feature with this key, or null.</summary>
     public string? GetFeature(string key) => Feature.Find(FeatureList, key);
 
     /// <summary>
-    /// A description for one match, which writes into it. The seats stay shared until <see cref="TakeData"/>: before
-    /// the world is built, the local player is put into his.
+    /// A copy that one match may modify. The seats stay shared until <see cref="TakeData"/>, because the local player
+    /// is seated before the world is built.
     /// </summary>
     public BaseMap ForMatch()
     {
-        var own = (BaseMap)MemberwiseClone();
-        own.CommandMap = [.. CommandMap];
-        return own;
+        var copy = (BaseMap)MemberwiseClone();
+        copy.CommandMap = [.. CommandMap];
+        return copy;
     }
 
-    /// <summary>
-    /// From now on the seats and the record are the match's own, as they stand in the given description.
-    /// </summary>
+    /// <summary>Replaces the seats and the record with deep copies from the given description.</summary>
     public void TakeData(BaseMap given)
     {
         Data = given.Data.Copy();
@@ -93,7 +91,7 @@ public abstract partial class BaseMap : DefineBase
     }
 }
 
-/// <summary>Something that stands on the map from the start.</summary>
+/// <summary>An object placed on the map at the start.</summary>
 public sealed class MapInitConfig
 {
     public MapInitConfig(object? data)

@@ -2,7 +2,7 @@ namespace Game.Defines;
 
 using Hexmarch;
 
-/// <summary>By what the sides of a match are ranked.</summary>
+/// <summary>How the sides of a match are ranked.</summary>
 public enum RankRule
 {
     Elimination,
@@ -11,7 +11,7 @@ public enum RankRule
     Score,
 }
 
-/// <summary>The rules that a map changes.</summary>
+/// <summary>The rule overrides of a map.</summary>
 public sealed class MapConfig
 {
     public bool ItemDisabled;
@@ -28,7 +28,7 @@ public sealed class MapConfig
     public RankRule RankRule;
     public float ExpMultiplier = 1;
 
-    /// <summary>Buildings produce faster and faster, one step each interval (in milliseconds).</summary>
+    /// <summary>Production speeds up by one step per interval (in milliseconds).</summary>
     public bool ProductionAccelEnabled;
     public int ProductionAccelInterval = 60000;
 
@@ -36,7 +36,7 @@ public sealed class MapConfig
     public bool StartBuffEnabled;
     public int[] StartBuffPool = [];
 
-    /// <summary>None for a map without rules of its own.</summary>
+    /// <summary>Null for a map without rule overrides.</summary>
     public static MapConfig? Parse(Json? obj)
     {
         if (obj is not { Exists: true })
@@ -71,7 +71,7 @@ public sealed class MapConfig
         float Factor(string key) => obj[key] is { Exists: true } number ? number.Float : 1;
     }
 
-    /// <summary>The texts that tell the player about the active rules.</summary>
+    /// <summary>The text keys that describe the active rules to the player.</summary>
     public List<string> GetRuleKeys()
     {
         (bool Active, string Key)[] rules =

@@ -25,7 +25,7 @@ public sealed class Change
     public ChangeType type;
     public int value;
 
-    /// <summary>The amounts one by one, where there were several.</summary>
+    /// <summary>The individual amounts, if there were several.</summary>
     public int[]? values;
 
     public static Change Make() => new();
@@ -53,7 +53,7 @@ public sealed class Change
         this.index = index;
     }
 
-    /// <summary>Drops the special ids and the single amounts; the value stays.</summary>
+    /// <summary>Clears the special ids and the individual amounts, but keeps the value.</summary>
     public void Clear()
     {
         specialList.Clear();
@@ -66,7 +66,7 @@ public sealed class Change
     public object?[] Object() => [index, (byte)type, specialList.ToArray(), values ??= [value]];
 }
 
-/// <summary>Which side of an encounter is meant.</summary>
+/// <summary>The side of a fight that a change applies to.</summary>
 public enum AttrTarget : byte
 {
     None,
@@ -76,7 +76,7 @@ public enum AttrTarget : byte
     SecondMaster,
 }
 
-/// <summary>From whom to whom a change goes: the acting side is A, the other one B.</summary>
+/// <summary>The direction of a change: A is the acting side, B the other one.</summary>
 public enum ChangeMode : byte
 {
     AA,

@@ -2,7 +2,7 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>A value of the receiver changes.</summary>
+/// <summary>Reports a change of one of the receiver's values.</summary>
 public sealed class ChangeMessage
 {
     public TaskType TaskType;

@@ -2,7 +2,7 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>One value under a number.</summary>
+/// <summary>A numbered value.</summary>
 public sealed class ExtendItem
 {
     public int No;
@@ -16,7 +16,7 @@ public sealed class ExtendItem
         Value = value;
     }
 
-    /// <summary>Reads [number, value]; what the row lacks stays empty.</summary>
+    /// <summary>Reads [number, value]. Missing columns keep their defaults.</summary>
     public ExtendItem(object?[]? data)
     {
         var row = new TableRow(data ?? []);
@@ -34,7 +34,7 @@ public sealed class ExtendItem
 }
 
 /// <summary>
-/// Numbered values in order, such as each side's share of a building's health. Slots between them may be empty.
+/// An ordered list of numbered values, such as each side's share of a building's health. Slots may be empty.
 /// </summary>
 public sealed class DynamicList
 {
@@ -46,7 +46,7 @@ public sealed class DynamicList
 
     public int Length => _items.Count;
 
-    /// <summary>The value in a slot, 0 where there is none. Writing past the end adds empty slots on the way.</summary>
+    /// <summary>The value at a position, or 0. Writing past the end pads the list with empty slots.</summary>
     public object? this[int position]
     {
         get => position >= 0 && position < Length && _items[position] is { } item ? item.Value : 0;
@@ -73,7 +73,7 @@ public sealed class DynamicList
             _items.Remove(item);
     }
 
-    /// <summary>The sum of all values, each a whole number.</summary>
+    /// <summary>The sum of all values, which must be integers.</summary>
     public int Total()
     {
         var total = 0;
@@ -88,7 +88,7 @@ public sealed class DynamicList
 
     public void Clear() => _items.Clear();
 
-    /// <summary>Puts the entries themselves in as the values of the slots from the first on.</summary>
+    /// <summary>Stores the entry objects themselves as the values of the first slots.</summary>
     public void Reset(ExtendItem[] items)
     {
         for (var i = 0; i < items.Length; i++)

@@ -2,7 +2,7 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>Troops touch a building or each other around this cell.</summary>
+/// <summary>Troops meet a building or each other at this cell.</summary>
 public sealed class TouchMessage
 {
     public Vector2Int Center;

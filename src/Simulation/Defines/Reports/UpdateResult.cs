@@ -1,9 +1,9 @@
 namespace Core.Defines;
 
-/// <summary>What changed on one battle object, told to the view in one report.</summary>
+/// <summary>The change report of one battle object, sent to the view.</summary>
 public sealed class UpdateResult
 {
-    /// <summary>Changes of a thing's condition: they leave its attributes as they are.</summary>
+    /// <summary>Fields whose changes do not require the attributes to be recomputed.</summary>
     public static readonly IReadOnlySet<string> StateOnlyFields = new HashSet<string>
     {
         "health",
@@ -33,17 +33,17 @@ public sealed class UpdateResult
         "dispatchTime",
     };
 
-    // Thousands of reports a frame tell of one field and nothing else.
+    // Allocated lazily: a frame makes thousands of reports, and most need neither.
     private Dictionary<string, object?>? _newFields;
     private List<string>? _extends;
 
-    /// <summary>What each field held before its first change, in the order of those changes.</summary>
+    /// <summary>Each field's value before its first change, in the order of the changes.</summary>
     public OrderedDictionary<string, object?> OldFields { get; } = [];
 
-    /// <summary>New values, where an updater gives them along.</summary>
+    /// <summary>New values, if the sender saved them.</summary>
     public Dictionary<string, object?> NewFields => _newFields ??= [];
 
-    /// <summary>Attributes must be computed anew. Stays set through <see cref="Clear"/>.</summary>
+    /// <summary>The attributes must be recomputed. <see cref="Clear"/> does not reset this.</summary>
     public bool NeedRecalcAttr { get; set; }
 
     public void AddField(string key, object? oldValue)
@@ -54,7 +54,7 @@ public sealed class UpdateResult
 
     public void SaveField(string key, object? newValue) => NewFields[key] = newValue;
 
-    /// <summary>Something beside the fields changed, such as "buffAbility" or "groupHealth".</summary>
+    /// <summary>Reports a change outside the fields, such as "buffAbility" or "groupHealth".</summary>
     public void AddExtend(string key)
     {
         if (!IsChangeExtend(key))

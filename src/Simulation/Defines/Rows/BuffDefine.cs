@@ -26,7 +26,7 @@ public static class BUFF
         DEPEND_EFFECT = 18;
 }
 
-/// <summary>The moments of a buff, as places in <see cref="BuffDefine.attrEvent"/>.</summary>
+/// <summary>The events of a buff, as indexes into <see cref="BuffDefine.attrEvent"/>.</summary>
 public static class BUFF_ATTR_EVENT
 {
     public const int BeAttack = 0,
@@ -39,12 +39,11 @@ public static class BUFF_ATTR_EVENT
 }
 
 /// <summary>
-/// A state that lasts for a while: it changes attributes, grants abilities and may act at every tick. Times are in
-/// seconds.
+/// A timed state that changes attributes, grants abilities and may act at every tick. Times are in seconds.
 /// </summary>
 public sealed class BuffDefine : DefineBase
 {
-    /// <summary>The name of what the buff looks like; none where there is nothing to see.</summary>
+    /// <summary>The name of the visual effect, or null.</summary>
     public string? effect;
 
     /// <summary>0: no ticks.</summary>
@@ -73,7 +72,7 @@ public sealed class BuffDefine : DefineBase
     [Column(BUFF.TARGET_ATTR)]
     public AttrEffectList targetAttr = new(null);
 
-    /// <summary>Of buffs with the same define only one is held; the level decides which.</summary>
+    /// <summary>An object holds only one buff with a given define: the one with the highest level.</summary>
     [Column(BUFF.DEFINE)]
     public int define;
 
@@ -98,7 +97,7 @@ public sealed class BuffDefine : DefineBase
     [Column(BUFF.TARGET_DEFINE)]
     public byte targetDefine;
 
-    /// <summary>The abilities that the holder has meanwhile.</summary>
+    /// <summary>The abilities granted while the buff lasts.</summary>
     [Column(BUFF.DEPEND_EFFECT, Optional = true)]
     public StrategyEffect DependEffect = new(null);
 
@@ -108,7 +107,7 @@ public sealed class BuffDefine : DefineBase
         effect = new TableRow(data).Read(BUFF.EFFECT, TableValue.Name);
     }
 
-    /// <summary>What the buff does at a moment, see <see cref="BUFF_ATTR_EVENT"/>.</summary>
+    /// <summary>The event at an index of <see cref="BUFF_ATTR_EVENT"/>.</summary>
     public AttrEvent? GetEvent(int index) => attrEvent.Get(index);
 
     public object?[] ToObject() =>

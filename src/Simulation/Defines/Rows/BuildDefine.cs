@@ -2,7 +2,7 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>Whom an ability is aimed at.</summary>
+/// <summary>The targeting mode of an ability.</summary>
 public enum TargetModeDefine : byte
 {
     None,
@@ -11,9 +11,7 @@ public enum TargetModeDefine : byte
     Range,
 }
 
-/// <summary>
-/// A kind of building. A building that is changed or raised in the match becomes another row of its family.
-/// </summary>
+/// <summary>A kind of building. An upgrade or conversion switches a building to another row.</summary>
 [KeyColumn(1)]
 public sealed class BuildDefine : DefineBase
 {
@@ -64,15 +62,15 @@ public sealed class BuildDefine : DefineBase
     [Column(14)]
     public string[] NoticeKeys { get; set; } = [];
 
-    /// <summary>The family, such as "house" or "machine".</summary>
+    /// <summary>The family, such as "train" or "machine" (see <see cref="BuildFamily"/>).</summary>
     [Column(15)]
     public string ParentKey { get; set; } = "";
 
-    /// <summary>The place in the family, from 1.</summary>
+    /// <summary>The level within the family, from 1.</summary>
     [Column(16)]
     public int ParentLevel { get; set; }
 
-    /// <summary>The strengthening that comes by itself at the family's third level; 0 for none.</summary>
+    /// <summary>The default strengthening at the family's third level; 0 for none.</summary>
     [Column(18)]
     public int DefaultStrengthen { get; set; }
 
@@ -87,7 +85,7 @@ public sealed class BuildDefine : DefineBase
     }
 }
 
-/// <summary>A way in which a building is put up.</summary>
+/// <summary>A construction mode of a building.</summary>
 public readonly record struct BuildMode(byte Mode, byte Type)
 {
     public static BuildMode Read(object? data)
@@ -101,7 +99,7 @@ public sealed class BuildLevel
 {
     private const int EffectColumn = 14;
 
-    /// <summary>The one level of a building that states none.</summary>
+    /// <summary>The default level of a building whose row lists none.</summary>
     public BuildLevel(IAttrProvider? provider) => Effect = new(provider);
 
     public BuildLevel(object? data, IAttrProvider? provider)
@@ -113,18 +111,18 @@ public sealed class BuildLevel
             Attr.Update(Effect.Attrs);
     }
 
-    /// <summary>What the view needs for its first picture.</summary>
+    /// <summary>Initial display data for the view.</summary>
     [Column(0)]
     public object?[]? Show { get; private set; }
 
     [Column(1)]
     public bool CanDefense { get; private set; }
 
-    /// <summary>How far the garrison reaches.</summary>
+    /// <summary>The garrison's range.</summary>
     [Column(2)]
     public byte DefendRange { get; private set; }
 
-    // Milliseconds
+    // In milliseconds.
     [Column(3)]
     public int RecoverTime { get; private set; }
 

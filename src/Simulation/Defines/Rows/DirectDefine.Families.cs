@@ -1,11 +1,13 @@
 namespace Core.Defines;
 
-/// <summary>Directs of one family are levels of the same thing: whoever has several uses the highest.</summary>
+/// <summary>
+/// Directs with the same <see cref="Define"/> form a family of levels. An object uses only its highest level.
+/// </summary>
 public sealed partial class DirectDefine
 {
     /// <summary>
-    /// The directs of these ids that count: those without a family first, then one of each family in the order in which
-    /// the families came. Of equal levels the first stays; ids without a row are left out.
+    /// The usable directs among these ids: first those without a family, then the highest level of each family in order
+    /// of first occurrence. The first of equal levels wins. Unknown ids are skipped.
     /// </summary>
     public static List<DirectDefine> Choose(
         IDefineModule tables,
@@ -22,19 +24,19 @@ public sealed partial class DirectDefine
             if (direct.Define < 1)
                 chosen.Add(direct);
             else
-                direct.Join(families ??= []);
+                direct.AddToFamilies(families ??= []);
         }
         if (families is not null)
             chosen.AddRange(families);
         return chosen;
     }
 
-    private void Join(List<DirectDefine> families)
+    private void AddToFamilies(List<DirectDefine> families)
     {
-        var at = families.FindIndex(held => held.Define == Define);
-        if (at < 0)
+        var index = families.FindIndex(existing => existing.Define == Define);
+        if (index < 0)
             families.Add(this);
-        else if (families[at].DefineLevel < DefineLevel)
-            families[at] = this;
+        else if (families[index].DefineLevel < DefineLevel)
+            families[index] = this;
     }
 }

@@ -1,16 +1,18 @@
 namespace Core.Defines;
 
-/// <summary>Whom a direct may reach.</summary>
+/// <summary>The target tests of a direct.</summary>
 public sealed partial class DirectDefine
 {
-    /// <summary>Finds a row's id by kind and key, for rows that belong to no tables of their own.</summary>
+    /// <summary>The fallback look-up of a row's id by data type and key, for rows without a module.</summary>
     public static Func<byte, string, int>? ResolveKeyToId { get; set; }
 
     public bool Valid(CoreData user, CoreData target) =>
         ValidIdentity(user, target) && ValidTarget(target.GetDataType(), target.GetKey() ?? "");
 
-    /// <summary>The same for directs that change the world itself: a row that names no targets means all.</summary>
-    public bool Means(IdentityData user, CoreData target) =>
+    /// <summary>
+    /// Like <see cref="Valid"/>, for custom directs: a row without a target list accepts every kind of target.
+    /// </summary>
+    public bool ValidCustomTarget(IdentityData user, CoreData target) =>
         ValidIdentity(user, target)
         && (TargetSelect.Count == 0 || ValidTarget(target.GetDataType(), target.GetKey() ?? ""));
 
@@ -54,7 +56,7 @@ public sealed partial class DirectDefine
 
     public bool ValidTargetType(byte dataType) => TargetSelect.ContainsKey(dataType);
 
-    /// <summary>A replay brings tables of its own: its directs must not look into those of this game.</summary>
+    /// <summary>Prefers the row's own tables: a replay may use different tables from the rest of the process.</summary>
     private int IdOf(byte dataType, string key) =>
         Module is DefineModule tables
             ? tables.ResolveKeyToId(dataType, key)

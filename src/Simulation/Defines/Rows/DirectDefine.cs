@@ -20,7 +20,7 @@ public enum ReleaseType : byte
     SpeedTeleport,
 }
 
-/// <summary>Whom a direct may reach; added together. 0 means everybody.</summary>
+/// <summary>The sides that a direct may target. 0 means no restriction.</summary>
 [Flags]
 public enum TargetIdentityDefine
 {
@@ -32,8 +32,8 @@ public enum TargetIdentityDefine
 }
 
 /// <summary>
-/// A command or ability of a building, troop, area or hero: when it is ready, whom it may reach, and what it does
-/// there. Times are in milliseconds.
+/// A command or ability of a building, troop, area or hero: its timing, its targets and its effect. Times are in
+/// milliseconds.
 /// </summary>
 public sealed partial class DirectDefine : DefineBase
 {
@@ -67,7 +67,7 @@ public sealed partial class DirectDefine : DefineBase
     [Column(10)]
     public int IntervalTime { get; set; }
 
-    /// <summary>How many targets.</summary>
+    /// <summary>The number of targets.</summary>
     [Column(11)]
     public byte Multi { get; set; }
 
@@ -99,7 +99,7 @@ public sealed partial class DirectDefine : DefineBase
     [Column(21)]
     public int TriggerEvent { get; set; }
 
-    /// <summary>As the table states it: the match reads it.</summary>
+    /// <summary>The raw column, which the rule engine interprets.</summary>
     [Column(22)]
     public object? Effect { get; set; }
 
@@ -109,10 +109,10 @@ public sealed partial class DirectDefine : DefineBase
     [Column(24)]
     public string Desc { get; set; } = "";
 
-    /// <summary>The rows that may be aimed at, by kind of object; an empty list means every row of the kind.</summary>
+    /// <summary>The targetable row ids by data type. An empty list means every row of that type.</summary>
     public OrderedDictionary<int, List<int>> TargetSelect { get; set; } = [];
 
-    /// <summary>Of directs with the same define only one counts; the level decides which.</summary>
+    /// <summary>The family: of directs with the same define, only the highest level is used.</summary>
     public int Define { get; set; }
     public int DefineLevel { get; set; }
     public TransmitSetting? TransmitSetting { get; set; }
@@ -131,7 +131,7 @@ public sealed partial class DirectDefine : DefineBase
             SkillId = new TableRow(Default).Int(0);
         if (row.Has(25))
             ReadTargets(row.RequiredList(25, TableRow.From));
-        // The later columns came in steps: a define needs its level beside it.
+        // Define is read only if the row also has its level.
         if (row.Length > 27 && row.Has(26))
         {
             Define = row.Int(26);
@@ -165,7 +165,7 @@ public sealed partial class DirectDefine : DefineBase
     }
 }
 
-/// <summary>How a direct hands things on from building to building.</summary>
+/// <summary>The settings of a direct of mode <see cref="DirectMode.Transmit"/>.</summary>
 public sealed class TransmitSetting
 {
     public TransmitSetting(object? data)
@@ -186,7 +186,7 @@ public sealed class TransmitSetting
     public int DirectId { get; }
 }
 
-/// <summary>Something that an object does by itself.</summary>
+/// <summary>An automatic behaviour of an object.</summary>
 public readonly record struct Behavior(int Id, bool NeedCool)
 {
     public object?[] ToObject() => [Id, NeedCool];

@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-// What else may lie on a map beside buildings and troops.
-
 /// <summary>A kind of map node.</summary>
 [KeyColumn(1)]
 public sealed class NodeDefine : DefineBase
@@ -60,7 +58,7 @@ public sealed class AreaDefine : DefineBase
     public int[] NoticeDefault { get; set; } = [];
 }
 
-/// <summary>A kind of thing that lies on the map.</summary>
+/// <summary>A kind of map item.</summary>
 [KeyColumn(1)]
 public sealed class ItemDefine : DefineBase
 {
@@ -82,7 +80,7 @@ public sealed class ItemDefine : DefineBase
     [Column(7)]
     public bool SelfDestroy { get; set; }
 
-    /// <summary>As the table states it: its users read it.</summary>
+    /// <summary>The raw column, which its users interpret.</summary>
     [Column(8)]
     public object? Effect { get; set; }
 
@@ -105,7 +103,7 @@ public sealed class ItemDefine : DefineBase
     public int[] NoticeDefault { get; set; } = [];
 }
 
-/// <summary>From what the match makes an area.</summary>
+/// <summary>The settings from which the centre module creates an area.</summary>
 public sealed class AreaSetting
 {
     public int AreaId;

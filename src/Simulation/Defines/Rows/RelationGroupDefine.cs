@@ -1,8 +1,6 @@
 namespace Core.Defines;
 
-/// <summary>
-/// Names something that costs refer to, such as a currency. Tables find it by its key, a hyphen and its type.
-/// </summary>
+/// <summary>A resource that costs refer to, such as a currency. Its look-up key is "key-type".</summary>
 [KeyColumn(1)]
 public sealed class RelationGroupDefine : DefineBase
 {

@@ -33,7 +33,7 @@ public static class SKILL
         TARGET_ATTR = 24;
 }
 
-/// <summary>The moments of a cast, as places in <see cref="SkillDefine.attrEvent"/>.</summary>
+/// <summary>The events of a cast, as indexes into <see cref="SkillDefine.attrEvent"/>.</summary>
 public static class SKILL_ATTR_EVENT
 {
     public const int Before = 0;
@@ -86,7 +86,7 @@ public enum SkillCastType
 /// <summary>How one cast flies and what it does where it hits. Times are in seconds.</summary>
 public sealed class SkillDefine : DefineBase
 {
-    /// <summary>The name of what the cast looks like; none where there is nothing to see.</summary>
+    /// <summary>The name of the visual effect, or null.</summary>
     public string? effect;
 
     [Column(SKILL.DISTANCE)]
@@ -165,7 +165,7 @@ public sealed class SkillDefine : DefineBase
         effect = new TableRow(data).Read(SKILL.EFFECT, TableValue.Name);
     }
 
-    /// <summary>What the cast does at a moment, see <see cref="SKILL_ATTR_EVENT"/>.</summary>
+    /// <summary>The event at an index of <see cref="SKILL_ATTR_EVENT"/>.</summary>
     public AttrEvent? GetEvent(int index) => attrEvent.Get(index);
 
     public object?[] ToObject() =>

@@ -58,7 +58,7 @@ public sealed class UnitLevel
 {
     private const int EffectColumn = 13;
 
-    /// <summary>The one level of troops that state none.</summary>
+    /// <summary>The default level of a troop whose row lists none.</summary>
     public UnitLevel(IAttrProvider? provider) => Effect = new(provider);
 
     public UnitLevel(object? data, IAttrProvider? provider)
@@ -71,7 +71,7 @@ public sealed class UnitLevel
         Attr.Update(Effect.Attrs);
     }
 
-    /// <summary>What the view needs for its first picture.</summary>
+    /// <summary>Initial display data for the view.</summary>
     [Column(0)]
     public object?[]? Show { get; private set; }
 
@@ -96,7 +96,7 @@ public sealed class UnitLevel
     [Column(12, Optional = true)]
     public bool CanDefense { get; private set; }
 
-    /// <summary>None where the table states none, unlike a building's.</summary>
+    /// <summary>Null if the table gives none. A building's level always has one.</summary>
     public StrategyEffect? Effect { get; }
     public ShowAttr Attr { get; } = new();
 }

@@ -5,32 +5,30 @@ using System.Reflection;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>
-/// The place of a field in the rows of its table. How the column is read follows from what the field holds.
-/// </summary>
+/// <summary>The column index of a field in its table's rows. The field's type selects the conversion.</summary>
 [AttributeUsage(AttributeTargets.Property | AttributeTargets.Field)]
-public class ColumnAttribute(int place) : Attribute
+public class ColumnAttribute(int index) : Attribute
 {
-    public int Place => place;
+    public int Index => index;
 
-    /// <summary>Some rows end before it: there the field stays as it is.</summary>
+    /// <summary>A row may end before this column; the field then keeps its default.</summary>
     public bool Optional { get; init; }
 }
 
-/// <summary>The place of the key in the rows of this kind.</summary>
+/// <summary>The column index of the key in this row type.</summary>
 [AttributeUsage(AttributeTargets.Class)]
-public sealed class KeyColumnAttribute(int place) : ColumnAttribute(place);
+public sealed class KeyColumnAttribute(int index) : ColumnAttribute(index);
 
-/// <summary>Fills the fields that name their column: those of a row, or of a smaller one inside it.</summary>
+/// <summary>Fills the fields marked with <see cref="ColumnAttribute"/> from a row or a nested row.</summary>
 internal static class Columns
 {
     private delegate object? Reader(object? value, IAttrProvider? attributes);
 
-    private sealed record Column(int Place, bool IsOptional, Reader Read, Action<object, object?> Set);
+    private sealed record Column(int Index, bool IsOptional, Reader Read, Action<object, object?> Set);
 
-    private static readonly ConcurrentDictionary<Type, Column[]> Known = [];
+    private static readonly ConcurrentDictionary<Type, Column[]> ColumnsByType = [];
 
-    /// <summary>Everything that the field of a row may hold, beside enumerations.</summary>
+    /// <summary>The supported field types, besides enumerations.</summary>
     private static readonly Dictionary<Type, Reader> Readers = new()
     {
         [typeof(int)] = (value, _) => TableValue.Int(value),
@@ -67,10 +65,10 @@ internal static class Columns
 
     public static void Fill(object target, TableRow row, IAttrProvider? attributes)
     {
-        foreach (var column in Known.GetOrAdd(target.GetType(), ColumnsOf))
+        foreach (var column in ColumnsByType.GetOrAdd(target.GetType(), ColumnsOf))
         {
-            if (!column.IsOptional || column.Place < row.Length)
-                column.Set(target, row.Read(column.Place, value => column.Read(value, attributes)));
+            if (!column.IsOptional || column.Index < row.Length)
+                column.Set(target, row.Read(column.Index, value => column.Read(value, attributes)));
         }
     }
 
@@ -87,13 +85,13 @@ internal static class Columns
             typeof(string),
             (row, key) => ((DefineBase)row).Key = (string)key!
         );
-        // Of several columns that do not fit the first one is told.
-        return [.. columns.OrderBy(column => column.Place)];
+        // Sorted, so that the first invalid column is the one reported.
+        return [.. columns.OrderBy(column => column.Index)];
 
-        void Add(ColumnAttribute? column, Type holds, Action<object, object?> set)
+        void Add(ColumnAttribute? column, Type fieldType, Action<object, object?> set)
         {
             if (column is not null)
-                columns.Add(new(column.Place, column.Optional, ReaderOf(holds), set));
+                columns.Add(new(column.Index, column.Optional, ReaderOf(fieldType), set));
         }
     }
 

@@ -10,14 +10,12 @@ public abstract class DefineBase
     public string Key { get; set; } = "";
 
     /// <summary>
-    /// The module that holds this row and the tables that it refers to. Set before <see cref="FromData"/>.
+    /// The module that holds this row and the tables it refers to. Set before <see cref="FromData"/>.
     /// </summary>
     public IDefineModule? Module { get; set; }
     public IAttrProvider? AttrProvider { get; set; }
 
-    /// <summary>
-    /// Reads every column that a field names; a <see cref="FormatException"/> tells what does not fit.
-    /// </summary>
+    /// <summary>Reads all marked columns. Throws a <see cref="FormatException"/> that names the invalid one.</summary>
     public virtual void FromData(object?[] data) => Columns.Fill(this, new(data), AttrProvider);
 
     public virtual object?[]? ToData() => null;
@@ -38,7 +36,7 @@ public abstract class DefineBase
         where T : DefineBase => Module?.Has<T>(key) ?? false;
 }
 
-/// <summary>The tables as a row sees them.</summary>
+/// <summary>Row look-ups by type and id or key.</summary>
 public interface IDefineModule
 {
     T? Get<T>(int id)
@@ -54,7 +52,7 @@ public interface IDefineModule
 }
 
 /// <summary>
-/// The catalogue of attributes. An attribute's index is its place in the table, its id and key stand in the row.
+/// The attribute catalogue. An attribute's index is its position in the table; its id and key are columns.
 /// </summary>
 public interface IAttrProvider
 {
@@ -64,7 +62,7 @@ public interface IAttrProvider
     int AttrId(int index);
     int AttrLength();
 
-    /// <summary>The attributes with which every fresh store starts.</summary>
+    /// <summary>The indexes of the attributes whose defaults every new store starts with.</summary>
     IReadOnlyList<int> BattleIndexs();
     AttrInfo? GetAttr(int index);
 }

@@ -1,7 +1,7 @@
 namespace Core.Defines;
 
 /// <summary>
-/// The rows of one type in table order, found by id or key at once. Of equal ids or keys the first row is the one.
+/// The rows of one type in table order, indexed by id and by key. The first of duplicate ids or keys wins.
 /// </summary>
 public sealed class DefineContainer<T>(T[] rows, Func<T, string> key)
     where T : DefineBase
@@ -15,12 +15,12 @@ public sealed class DefineContainer<T>(T[] rows, Func<T, string> key)
 
     public T? GetByKey(string key) => _keyIndex.GetValueOrDefault(key);
 
-    private static Dictionary<TWord, T> Index<TWord>(T[] rows, Func<T, TWord> word)
-        where TWord : notnull
+    private static Dictionary<TKey, T> Index<TKey>(T[] rows, Func<T, TKey> keyOf)
+        where TKey : notnull
     {
-        var index = new Dictionary<TWord, T>(rows.Length);
+        var index = new Dictionary<TKey, T>(rows.Length);
         foreach (var row in rows)
-            index.TryAdd(word(row), row);
+            index.TryAdd(keyOf(row), row);
         return index;
     }
 }

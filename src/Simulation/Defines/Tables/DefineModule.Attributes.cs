@@ -3,7 +3,7 @@ namespace Core;
 using System.Collections.Frozen;
 using global::Core.Defines;
 
-/// <summary>The catalogue of attributes, made of the table "attr".</summary>
+/// <summary>The attribute catalogue, built from the table "attr".</summary>
 public sealed partial class DefineModule : IAttrProvider
 {
     private static readonly object?[] EmptyRow = new object?[6];
@@ -14,12 +14,15 @@ public sealed partial class DefineModule : IAttrProvider
 
     public void SetAttrs(object?[]? arr)
     {
-        // An attribute's index is its place in the table, so an empty row keeps its place.
+        // An attribute's index is its position in the table, so a nil row must not be skipped.
         var list = Rows(arr?.Select(row => row ?? EmptyRow).ToArray(), row => new AttrInfo(row));
         Dictionary<int, int> ids = [];
         Dictionary<string, int> keys = [];
         for (var i = 0; i < list.Length; i++)
-            ids[list[i].refInfo.id] = keys[KeyOf(list[i])] = i;
+        {
+            ids[list[i].refInfo.id] = i;
+            keys[KeyOf(list[i])] = i;
+        }
         _attrList = list;
         _attrIdIndexMap = ids;
         _attrKeyIndexMap = keys.ToFrozenDictionary();
@@ -50,6 +53,6 @@ public sealed partial class DefineModule : IAttrProvider
 
     private void ClearAttrs() => SetAttrs(null);
 
-    /// <summary>An attribute without a key goes by its id.</summary>
+    /// <summary>An attribute without a key uses its id.</summary>
     private static string KeyOf(AttrInfo attr) => attr.refInfo.key is { Length: > 0 } key ? key : $"{attr.refInfo.id}";
 }

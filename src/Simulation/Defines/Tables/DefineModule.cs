@@ -4,22 +4,22 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Holds the definition tables. They are loaded once, before anything plays, and then only read, also from other
-/// threads; every match shares them.
+/// Holds the definition tables, which all matches share. They are loaded once at start-up and are then read-only, so
+/// any thread may read them.
 /// </summary>
 public sealed partial class DefineModule : ModuleBase, IDefineModule
 {
-    /// <summary>By the exact type of their rows.</summary>
+    /// <summary>Keyed by the exact row type.</summary>
     private readonly Dictionary<Type, object> _containers = [];
     private readonly Dictionary<Type, Delegate> _keyGenerators = [];
 
     public override string Key => "Define";
     public override int Priority => 20;
 
-    /// <summary>For each kind of object, a code of <see cref="DefineType"/>, the ids of its rows by key.</summary>
+    /// <summary>Row ids by data type (a code of <see cref="DefineType"/>) and key.</summary>
     public Dictionary<byte, Dictionary<string, int>> TargetIdMap { get; } = [];
 
-    /// <summary>For each kind of object the keys of its rows by id.</summary>
+    /// <summary>Row keys by data type and id.</summary>
     public Dictionary<byte, Dictionary<int, string>> TargetKeyMap { get; } = [];
 
     public override void OnInit()
@@ -28,9 +28,7 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
         DirectDefine.ResolveKeyToId = ResolveKeyToId;
     }
 
-    /// <summary>
-    /// Reads one table file. Tables of the game's own rows mean nothing here: the game's module reads them.
-    /// </summary>
+    /// <summary>Loads one table file. The game's own tables are ignored: the game's module loads them.</summary>
     public void LoadResource(string name, byte[]? data)
     {
         var file = new TableFile("DefineLoad", name, data);
@@ -79,7 +77,7 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
                 dataArray,
                 data =>
                 {
-                    // Bound first: a row may look into tables that were read before it.
+                    // Bind before reading: a row may look up rows of earlier tables.
                     var row = Make<T>();
                     row.FromData(data);
                     return row;
@@ -87,18 +85,18 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
             )
         );
 
-    /// <summary>For rows that somebody else builds, such as one type of several in the same table.</summary>
+    /// <summary>Registers rows built by a factory.</summary>
     public void Register<T>(object?[]? dataArray, Func<object?[], T> factory)
         where T : DefineBase => Store(Rows(dataArray, data => Make(factory(data))));
 
-    /// <summary>The key by which rows of this type are found, where their own does not tell them apart.</summary>
+    /// <summary>Sets the look-up key of a row type whose own keys are not unique.</summary>
     public void SetKeyGenerator<T>(Func<T, string> generator)
         where T : DefineBase => _keyGenerators[typeof(T)] = generator;
 
     public T Make<T>()
         where T : DefineBase, new() => Make(new T());
 
-    /// <summary>Binds a row that stands in no table.</summary>
+    /// <summary>Binds a row that is not part of a table.</summary>
     public T Make<T>(T define)
         where T : DefineBase
     {
@@ -142,7 +140,7 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
         BuildTargetMap<T>(dataType);
     }
 
-    /// <summary>Maps name things by key, matches by id. Here the last of equal rows counts.</summary>
+    /// <summary>Map files refer to rows by key, matches by id. Here the last of duplicate rows wins.</summary>
     private void BuildTargetMap<T>(byte dataType)
         where T : DefineBase
     {
@@ -164,7 +162,7 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
             (Func<T, string>?)_keyGenerators.GetValueOrDefault(typeof(T)) ?? (row => row.Key)
         );
 
-    /// <summary>All rows or none: one that cannot be read fails the table and leaves the module as it was.</summary>
+    /// <summary>Reads all rows before anything is stored, so an invalid row leaves the module unchanged.</summary>
     private static T[] Rows<T>(object?[]? dataArray, Func<object?[], T> make)
     {
         var rows = new List<T>(dataArray?.Length ?? 0);

@@ -3,19 +3,19 @@ namespace Hexmarch;
 using MessagePack;
 
 /// <summary>
-/// A table's file as both modules are handed it. Counting its rows costs nothing; only the module that knows the table
-/// takes it apart.
+/// A table file as passed to both modules. The constructor only reads the row count; the module that knows the table
+/// decodes it.
 /// </summary>
 public readonly struct TableFile
 {
-    private const int Shortest = 10;
+    private const int MinBytes = 10;
     private readonly byte[]? _data;
 
     public TableFile(string loader, string name, byte[]? data)
     {
         _data = data;
         var rows = Count(data);
-        if (data is not { Length: >= Shortest } || rows < 1)
+        if (data is not { Length: >= MinBytes } || rows < 1)
             PlatformLog.Error($"[{loader}] {name}: 数据异常 size={data?.Length ?? -1} rows={rows}");
     }
 

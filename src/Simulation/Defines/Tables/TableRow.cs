@@ -3,14 +3,14 @@ namespace Hexmarch;
 /// <summary>One row of a definition table, read by position. A failure names the column.</summary>
 public readonly struct TableRow(object?[] columns)
 {
-    /// <summary>A row inside a column, such as one level of a building.</summary>
+    /// <summary>A nested row, such as one level of a building.</summary>
     public static TableRow From(object? value) =>
         new(TableValue.List(value) ?? throw new FormatException("a row is missing"));
 
     public IReadOnlyList<object?> Columns => columns;
     public int Length => columns.Length;
 
-    /// <summary>The column is there and holds something.</summary>
+    /// <summary>The column exists and is not nil.</summary>
     public bool Has(int column) => column < columns.Length && columns[column] is not null;
 
     public object? this[int column] =>
@@ -34,13 +34,13 @@ public readonly struct TableRow(object?[] columns)
 
     public string[] TextList(int column) => Read(column, TableValue.TextList);
 
-    /// <summary>The list as it stands; none where the column is empty.</summary>
+    /// <summary>The raw list; null if the column is nil.</summary>
     public object?[]? List(int column) => Read(column, TableValue.List);
 
-    /// <summary>One entry for each entry of the column's list.</summary>
+    /// <summary>Converts each entry of the column's list.</summary>
     public T[] List<T>(int column, Converter<object?, T> read) => Read(column, value => TableValue.List(value, read));
 
-    /// <summary>The same where the table must state a list, be it an empty one.</summary>
+    /// <summary>The same, but a nil column is an error.</summary>
     public T[] RequiredList<T>(int column, Converter<object?, T> read) =>
         Read(column, value => TableValue.RequiredList(value, read));
 
@@ -57,7 +57,7 @@ public readonly struct TableRow(object?[] columns)
         }
     }
 
-    /// <summary>What the column holds, or the kind's nothing (0, false, empty) where the row ends before it.</summary>
+    /// <summary>The column's value, or the type's default (0, false, empty) if the row is shorter.</summary>
     public T Optional<T>(int column, Converter<object?, T> read) =>
         column < columns.Length ? Read(column, read) : read(null);
 }

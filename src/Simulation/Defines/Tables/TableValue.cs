@@ -1,12 +1,12 @@
 namespace Hexmarch;
 
 /// <summary>
-/// Turns a loosely typed value, as it comes out of a MessagePack document, into what a field holds. Nothing reads as 0,
-/// false and empty; what would lose its meaning is refused with a <see cref="FormatException"/>.
+/// Converts a loosely typed MessagePack value to a field type. Nil reads as 0, false or empty; an unconvertible value
+/// throws a <see cref="FormatException"/>.
 /// </summary>
 public static class TableValue
 {
-    /// <summary>Halves go to the even neighbour, flags count as 1 and 0, texts are read as decimal numbers.</summary>
+    /// <summary>Rounds halves to even, reads booleans as 1 and 0, and parses decimal text.</summary>
     public static int Int(object? value) => Convert(value, "a whole number", System.Convert.ToInt32);
 
     public static byte Byte(object? value) => Convert(value, "a number from 0 to 255", System.Convert.ToByte);
@@ -23,21 +23,21 @@ public static class TableValue
             null => "",
             string text => text,
             IConvertible number => number.ToString(null),
-            _ => throw Refuse(value, "a text"),
+            _ => throw Invalid(value, "a text"),
         };
 
-    /// <summary>A text or nothing: numbers name no picture.</summary>
+    /// <summary>A text or null. Unlike <see cref="Text"/>, it rejects numbers.</summary>
     public static string? Name(object? value) =>
-        value is null ? null : value as string ?? throw Refuse(value, "a text");
+        value is null ? null : value as string ?? throw Invalid(value, "a text");
 
     public static object?[]? List(object? value) =>
-        value is null ? null : value as object?[] ?? throw Refuse(value, "a list");
+        value is null ? null : value as object?[] ?? throw Invalid(value, "a list");
 
-    /// <summary>One entry for each entry of the list; none for nothing.</summary>
+    /// <summary>Converts each entry of the list. Nil gives an empty array.</summary>
     public static T[] List<T>(object? value, Converter<object?, T> read) =>
         List(value) is { } list ? Array.ConvertAll(list, read) : [];
 
-    /// <summary>The same where there must be a list, be it an empty one.</summary>
+    /// <summary>The same, but nil is an error.</summary>
     public static T[] RequiredList<T>(object? value, Converter<object?, T> read) =>
         value is null ? throw new FormatException("a list is missing") : List(value, read);
 
@@ -45,18 +45,18 @@ public static class TableValue
 
     public static string[] TextList(object? value) => List(value, Text);
 
-    /// <summary>Named values; none for nothing.</summary>
+    /// <summary>A map with text keys. Nil gives an empty map.</summary>
     public static Dictionary<string, object?> Map(object? value) =>
         value switch
         {
             null => [],
             IDictionary<object, object?> map => map.ToDictionary(entry => Text(entry.Key), entry => entry.Value),
-            _ => throw Refuse(value, "a map"),
+            _ => throw Invalid(value, "a map"),
         };
 
     /// <summary>
-    /// For values that players' maps and older tables may spoil: false in place of a failure, and long numbers keep
-    /// their low half.
+    /// A lenient read for values from players' maps and older tables: returns false instead of throwing, and truncates
+    /// 64-bit numbers to their low 32 bits.
     /// </summary>
     public static bool TryInt(object? value, out int number)
     {
@@ -76,7 +76,7 @@ public static class TableValue
         }
     }
 
-    private static T Convert<T>(object? value, string wanted, Converter<object?, T> convert)
+    private static T Convert<T>(object? value, string expected, Converter<object?, T> convert)
     {
         try
         {
@@ -84,17 +84,17 @@ public static class TableValue
         }
         catch (Exception e) when (e is FormatException or OverflowException or InvalidCastException)
         {
-            throw Refuse(value, wanted);
+            throw Invalid(value, expected);
         }
     }
 
-    private static FormatException Refuse(object? value, string wanted) =>
+    private static FormatException Invalid(object? value, string expected) =>
         new(
             value switch
             {
-                object?[] => $"a list is not {wanted}",
-                string text => $"\"{text}\" is not {wanted}",
-                _ => $"{value} is not {wanted}",
+                object?[] => $"a list is not {expected}",
+                string text => $"\"{text}\" is not {expected}",
+                _ => $"{value} is not {expected}",
             }
         );
 }

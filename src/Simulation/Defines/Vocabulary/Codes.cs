@@ -1,6 +1,6 @@
 namespace Core.Defines;
 
-/// <summary>What an object is to the local player.</summary>
+/// <summary>An object's relation to the local player.</summary>
 public enum Relation
 {
     None,
@@ -19,7 +19,7 @@ public enum Group
     Team4,
 }
 
-/// <summary>Who a side is: a player, the shared side of a team, or nobody's troops.</summary>
+/// <summary>The identity of a side: a player, a team's shared side, or a non-player side.</summary>
 public enum Identity : byte
 {
     None,
@@ -51,7 +51,7 @@ public enum MapType
     Match,
 }
 
-/// <summary>How well a computer player plays.</summary>
+/// <summary>The difficulty of a computer player.</summary>
 public enum AiMode
 {
     Easy,
@@ -61,7 +61,7 @@ public enum AiMode
     Custom,
 }
 
-/// <summary>Whether colours tell relations or players.</summary>
+/// <summary>Whether objects are coloured by relation or by player.</summary>
 public enum ShowType
 {
     Relation,
@@ -125,7 +125,7 @@ public enum ChangeHealthMode : byte
     NoLimit,
 }
 
-/// <summary>Which engine shows a skill.</summary>
+/// <summary>The skill engine that presents a skill.</summary>
 public enum SkillPlan : byte
 {
     Shoot,

@@ -14,7 +14,7 @@ public interface DefineData
     string? GetKey();
 }
 
-/// <summary>Whose a thing is.</summary>
+/// <summary>The owner of a battle object.</summary>
 public interface IdentityData
 {
     int GetIdentity();
@@ -22,16 +22,14 @@ public interface IdentityData
     int GetAccountId();
 }
 
-/// <summary>Every battle object as rules, computer players and view read it.</summary>
+/// <summary>The read interface of every battle object, used by the rules, the computer players and the view.</summary>
 public interface CoreData : DefineData, IdentityData
 {
     Vector2Int GetPosition();
 
-    /// <summary>
-    /// The value under one of the field keys of <see cref="DefineType"/>; none for a key that the object does not know.
-    /// </summary>
+    /// <summary>The value under one of the field keys of <see cref="DefineType"/>; null for an unknown key.</summary>
     object? GetField(string key);
 
-    /// <summary>The objects whose abilities this one takes over.</summary>
+    /// <summary>The objects whose abilities this one inherits.</summary>
     IReadOnlyList<DefineData> Inherits();
 }

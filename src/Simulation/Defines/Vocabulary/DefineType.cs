@@ -6,7 +6,7 @@ namespace Core.Defines;
 /// </summary>
 public static class DefineType
 {
-    /// <summary>What kind of thing a battle object is: <see cref="DefineData.GetDataType"/>.</summary>
+    /// <summary>The data types of battle objects: <see cref="DefineData.GetDataType"/>.</summary>
     public const byte AccountByte = 1,
         NodeByte = 2,
         PathNodeByte = 3,
@@ -52,7 +52,7 @@ public static class DefineType
     public const int DeleteExtend = -1;
     public const int BatchDeleteExtend = -3;
 
-    /// <summary>Who sees a thing.</summary>
+    /// <summary>Visibility codes.</summary>
     public const byte NormalObvious = 0,
         SelfObvious = 1,
         LegionObvious = 2,
@@ -99,7 +99,7 @@ public static class DefineType
         StrengthenId = "strengthenId",
         ToolId = "toolId";
 
-    // Where and on which way
+    // Position and movement
     public const string Position = "position",
         Positions = "positions",
         Direction = "direction",
@@ -111,7 +111,7 @@ public static class DefineType
         Transmit = "transmit",
         Range = "range";
 
-    // How strong
+    // Health, attributes and abilities
     public const string Health = "health",
         HealthPrefix = "health_",
         AllHealth = "allHealth",
@@ -129,7 +129,7 @@ public static class DefineType
         DirectIds = "directIds",
         DirectCool = "directCool";
 
-    // What others see
+    // Appearance and visibility
     public const string Skin = "skin",
         Open = "open",
         Obvious = "obvious",
@@ -138,7 +138,7 @@ public static class DefineType
         View = "view",
         Interfere = "interfere";
 
-    // What it does
+    // State and behaviour
     public const string Status = "status",
         UnitStatus = "unitStatus",
         BuildStatus = "buildStatus",

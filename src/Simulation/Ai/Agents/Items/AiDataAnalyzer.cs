@@ -6,8 +6,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Code agents know no card and no item by name. What each is good for follows from its category, else from what it
-/// does, else from the words that describe it; and that decides when it is worth having.
+/// Classifies cards and items for code agents, by category, else by effect, else by keywords in their texts, and scores
+/// them by class.
 /// </summary>
 public sealed class AiDataAnalyzer
 {
@@ -53,7 +53,7 @@ public sealed class AiDataAnalyzer
         ["artilleryTower"] = EffectType.Damage,
     };
 
-    /// <summary>The first one that a text holds decides.</summary>
+    /// <summary>The first keyword in this list that a text contains decides.</summary>
     private static readonly (string Keyword, EffectType Type)[] EffectKeywords =
     [
         ("恢复", EffectType.Recover),
@@ -80,17 +80,17 @@ public sealed class AiDataAnalyzer
         ("鼓舞", EffectType.Buff),
     ];
 
-    private readonly Lock _guard = new();
+    private readonly Lock _lock = new();
     private readonly Dictionary<int, EffectType> _cardEffects = [];
     private readonly Dictionary<int, EffectType> _toolEffects = [];
     private volatile bool _analyzed;
 
     public static AiDataAnalyzer Instance { get; } = new();
 
-    /// <summary>Once for the run: the tables stay as they are.</summary>
+    /// <summary>Classifies all visible cards and tools, once per process.</summary>
     public void Analyze(IDefineModule tables)
     {
-        lock (_guard)
+        lock (_lock)
         {
             if (_analyzed)
                 return;
@@ -116,7 +116,7 @@ public sealed class AiDataAnalyzer
 
     public void Reset()
     {
-        lock (_guard)
+        lock (_lock)
         {
             _cardEffects.Clear();
             _toolEffects.Clear();

@@ -2,7 +2,7 @@ namespace Game.AiScript;
 
 using Core.Defines;
 
-/// <summary>What a direct is aimed at, as agents see it.</summary>
+/// <summary>The kind of target of a direct.</summary>
 public enum DirectUsage
 {
     None,
@@ -20,10 +20,10 @@ public static class AiDirectUsageTools
     {
         if (direct is null)
             return DirectUsage.None;
-        var meansEnemies = direct.TargetIdentity.HasFlag(TargetIdentityDefine.Enemy);
-        var meansSides = meansEnemies || (direct.TargetIdentity & Friends) != 0;
-        var area = meansEnemies ? DirectUsage.EnemyArea : DirectUsage.FriendArea;
-        var building = meansEnemies ? DirectUsage.EnemyBuilding : DirectUsage.FriendBuilding;
+        var targetsEnemies = direct.TargetIdentity.HasFlag(TargetIdentityDefine.Enemy);
+        var targetsSides = targetsEnemies || (direct.TargetIdentity & Friends) != 0;
+        var area = targetsEnemies ? DirectUsage.EnemyArea : DirectUsage.FriendArea;
+        var building = targetsEnemies ? DirectUsage.EnemyBuilding : DirectUsage.FriendBuilding;
         switch (direct.Key)
         {
             case "EB":
@@ -37,19 +37,23 @@ public static class AiDirectUsageTools
             case { Length: > 0 }:
                 return DirectUsage.None;
         }
-        if (meansSides && direct.ValidTargetType(DefineType.NodeByte) && !direct.ValidTargetType(DefineType.BuildByte))
+        if (
+            targetsSides
+            && direct.ValidTargetType(DefineType.NodeByte)
+            && !direct.ValidTargetType(DefineType.BuildByte)
+        )
             return area;
         return direct.TargetMode switch
         {
-            TargetModeDefine.Single when meansSides => building,
+            TargetModeDefine.Single when targetsSides => building,
             TargetModeDefine.Self when direct.TargetIdentity == 0 || (direct.TargetIdentity & Friends) != 0 =>
                 DirectUsage.FriendBuilding,
-            TargetModeDefine.Range when meansSides => area,
+            TargetModeDefine.Range when targetsSides => area,
             _ => DirectUsage.None,
         };
     }
 
-    /// <summary>Dear things first, and rather against enemies.</summary>
+    /// <summary>Expensive items and those used against enemies rank higher.</summary>
     public static int ComputePriority(DirectUsage usage, int buyCost) =>
         usage switch
         {

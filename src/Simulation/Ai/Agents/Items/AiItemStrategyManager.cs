@@ -1,6 +1,6 @@
 namespace Game.AiScript;
 
-/// <summary>When an item is worth using.</summary>
+/// <summary>The condition under which an item is used.</summary>
 public enum ItemCondition
 {
     Always,
@@ -14,7 +14,7 @@ public enum ItemCondition
     HighTroops,
 }
 
-/// <summary>Whom it is used on.</summary>
+/// <summary>The target of an item.</summary>
 public enum ItemTarget
 {
     Self,
@@ -30,7 +30,7 @@ public enum ItemTarget
     FriendlyHouse,
 }
 
-/// <param name="Threshold">How full a building is, for the conditions that ask for it.</param>
+/// <param name="Threshold">A building's fill, for the conditions that compare one.</param>
 public sealed record ItemUseStrategy(
     int ItemId,
     ItemCondition Condition,
@@ -39,7 +39,7 @@ public sealed record ItemUseStrategy(
     int Priority
 );
 
-/// <summary>How single items are best used.</summary>
+/// <summary>The rules for using each item, by item id.</summary>
 public sealed class AiItemStrategyManager
 {
     private readonly Dictionary<int, ItemUseStrategy> _strategies = [];
@@ -60,7 +60,7 @@ public sealed class AiItemStrategyManager
 
     public static AiItemStrategyManager Instance { get; } = new();
 
-    /// <summary>The last one for an item counts.</summary>
+    /// <summary>Replaces an earlier strategy for the same item.</summary>
     public void Register(ItemUseStrategy strategy) => _strategies[strategy.ItemId] = strategy;
 
     public void RegisterAll(IEnumerable<ItemUseStrategy> strategies)

@@ -7,18 +7,20 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Turns "this, against that building" into what a command says: the building itself, or a free place on the road to
-/// it.
+/// Turns a direct and a target building into command arguments: the building's id, or a free road cell near it.
 /// </summary>
 public static class DirectAim
 {
-    /// <summary>None where it may not be used against this building, or where no road leads there.</summary>
+    /// <summary>Null if the direct cannot target this building or no road leads to it.</summary>
     public static (byte DataType, object Place)? At(Core core, GamePlayer player, DirectDefine direct, GameBuild target)
     {
         var usage = AiDirectUsageTools.Classify(direct);
         return AiDirectUsageTools.GetDataType(usage) switch
         {
-            DefineType.BuildByte when direct.Means(player, target) => (DefineType.BuildByte, target.GetId()),
+            DefineType.BuildByte when direct.ValidCustomTarget(player, target) => (
+                DefineType.BuildByte,
+                target.GetId()
+            ),
             DefineType.NodeByte
                 when direct.ValidIdentity(player, target)
                     && FindRoadPositionForArea(core, player, target, usage, direct) is { } cell => (
@@ -30,8 +32,8 @@ public static class DirectAim
     }
 
     /// <summary>
-    /// A free cell on the road between the seat and a building (or, for the seat, its neighbour): near the enemy for
-    /// what hurts, near home for what helps.
+    /// A free cell on the road from the capital to the target (or to its neighbour, if the target is the capital):
+    /// near the target for hostile directs, near the capital for friendly ones.
     /// </summary>
     private static Vector2Int? FindRoadPositionForArea(
         Core core,
@@ -42,7 +44,7 @@ public static class DirectAim
     )
     {
         if (
-            player.baseBuild is not { } seat
+            player.baseBuild is not { } capital
             || core.GetModule<RoadModule>() is not { } roads
             || core.GetModule<GameLogicModule>() is not { } logic
         )
@@ -50,16 +52,16 @@ public static class DirectAim
             return null;
         }
 
-        if (target == seat && seat.Builds is [var neighbour, ..])
+        if (target == capital && capital.Builds is [var neighbour, ..])
             target = neighbour;
-        var way = roads.GetRoad(roads.FindPath(seat.GetPosition(), target.GetPosition()));
+        var path = roads.GetRoad(roads.FindPath(capital.GetPosition(), target.GetPosition()));
         if (AiDirectUsageTools.IsEnemyOriented(usage))
-            Array.Reverse(way);
-        var taken = logic.BuildList.Select(build => build.GetPosition()).ToHashSet();
-        foreach (var cell in way)
+            Array.Reverse(path);
+        var occupied = logic.BuildList.Select(build => build.GetPosition()).ToHashSet();
+        foreach (var cell in path)
         {
             if (
-                !taken.Contains(cell)
+                !occupied.Contains(cell)
                 && logic.BuildList.MinBy(build => HexCube.Distance(build.GetPosition(), cell)) is { } nearest
                 && direct.ValidIdentity(player, nearest)
             )

@@ -2,7 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>Places in the rows of souls and models.</summary>
+/// <summary>The columns of the rows of <see cref="AiSoul"/> and <see cref="AiModel"/>.</summary>
 public static class AI_KEY
 {
     public const byte MODEL_LIST = 0;

@@ -7,7 +7,7 @@ public sealed class AiBehavior
     public int behavior;
     public bool status;
 
-    /// <summary>No part of the row.</summary>
+    /// <summary>Not stored in the row.</summary>
     public int[] values = [];
     public readonly List<AiPrerequisiteList> prerequisites;
 

@@ -8,7 +8,7 @@ public sealed class AiCommand
     public int relationId;
     public int flag;
 
-    /// <summary>The command's place in its model.</summary>
+    /// <summary>The command's index in its model.</summary>
     public int index;
     public float time;
     public bool executing;

@@ -9,7 +9,7 @@ public sealed class AiModel
     public int attackRadius;
     public readonly List<AiCommand> commands = [];
 
-    /// <summary>No part of the row.</summary>
+    /// <summary>Not stored in the row.</summary>
     public readonly List<AiBehavior> behaviors = [];
 
     public AiModel(object?[] data)

@@ -2,8 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-// A computer player as data: models of behaviour with their commands and with what these require. Every record reads
-// itself from a row, a nested list without names, and writes the same row again.
+// Selects one of the behaviour models of an <see cref="AiSoul"/>.
 
 public enum AiModelKey
 {

@@ -2,6 +2,10 @@ namespace Kiv;
 
 using Hexmarch;
 
+/// <summary>
+/// A computer player as data: behaviour models with their commands and prerequisites. Each record is read from a
+/// positional row and writes the same row back. No match uses these records.
+/// </summary>
 public sealed class AiSoul(object?[] row)
 {
     public readonly List<AiModel> models =

@@ -4,7 +4,7 @@ using Game;
 using Game.Basics;
 using Hexmarch.Flow;
 
-/// <summary>Turns a building into another kind, for troops.</summary>
+/// <summary>Converts a building to another type, which costs troops.</summary>
 public class ChangeType() : CommandNode(GameAction.ChangeBuild)
 {
     protected override void AddArguments()

@@ -4,15 +4,12 @@ using Game;
 using Game.Basics;
 using Hexmarch.Flow;
 
-/// <summary>
-/// Gives one command, which takes effect at once. What the rules refuse changes nothing, and the graph goes on all the
-/// same.
-/// </summary>
+/// <summary>Applies one command immediately. The graph continues even if the rules refuse it.</summary>
 public abstract class CommandNode(GameAction code) : FlowNode
 {
     private readonly List<Func<object?>> _arguments = [];
 
-    /// <summary>What the command says, in its order.</summary>
+    /// <summary>Declares the command's arguments in order.</summary>
     protected abstract void AddArguments();
 
     protected void AddArgument<T>(string name)
@@ -30,7 +27,7 @@ public abstract class CommandNode(GameAction code) : FlowNode
         AddFlowInput(() =>
         {
             object?[] data = [.. _arguments.Select(argument => argument())];
-            // Without what it is about there is no command.
+            // A missing argument skips the command.
             if (!data.Contains(null))
                 core.Value!.GetModule<GameModule>()!.AiHandleGameAction(agent.Value!, code, data);
             done.Call();

@@ -4,7 +4,7 @@ using Game;
 using Game.Basics;
 using Hexmarch.Flow;
 
-/// <summary>Takes a card.</summary>
+/// <summary>Selects a card.</summary>
 public sealed class ExecuteLevelUpCard() : CommandNode(GameAction.SelectCard)
 {
     protected override void AddArguments() => AddArgument<int>("CardId");

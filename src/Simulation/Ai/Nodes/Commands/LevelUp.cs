@@ -4,5 +4,5 @@ using Game;
 using Game.Basics;
 using Hexmarch.Flow;
 
-/// <summary>The same, where the other kind is the next better one.</summary>
+/// <summary>Upgrades a building. It sends the same command as <see cref="ChangeType"/>.</summary>
 public sealed class LevelUp : ChangeType;

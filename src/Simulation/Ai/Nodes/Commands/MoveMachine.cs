@@ -4,7 +4,7 @@ using Game;
 using Game.Basics;
 using Hexmarch.Flow;
 
-/// <summary>Sends a finished machine out.</summary>
+/// <summary>Launches a finished machine.</summary>
 public sealed class MoveMachine() : CommandNode(GameAction.MoveMachine)
 {
     protected override void AddArguments()

@@ -4,7 +4,7 @@ using Game;
 using Game.Basics;
 using Hexmarch.Flow;
 
-/// <summary>Strengthens a fully grown building.</summary>
+/// <summary>Strengthens a building of the highest level.</summary>
 public sealed class PowerUpdate() : CommandNode(GameAction.PowerBuild)
 {
     protected override void AddArguments() => AddArgument<GameBuild>("Build");

@@ -5,7 +5,7 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>The next own building at the front that has room for more, counted in roads through own land.</summary>
+/// <summary>Finds the nearest own front building that is not full, by roads through own territory.</summary>
 public sealed class FindFront : TargetNode
 {
     protected internal override void RegisterPorts()
@@ -13,17 +13,17 @@ public sealed class FindFront : TargetNode
         var core = AddValueInput<global::Core.Core>("Core");
         AddSearch(build =>
         {
-            OrderedDictionary<GameBuild, int>? onTheWay = null;
+            OrderedDictionary<GameBuild, int>? incoming = null;
             var identity = build.GetIdentity();
             _target = build.Nearest(next => next.GetIdentity() == identity, NeedsTroops);
             return _target is not null;
 
             bool NeedsTroops(GameBuild front)
             {
-                if (front.Troops >= front.Room || !front.HasEnemy)
+                if (front.Troops >= front.Capacity || !front.HasEnemy)
                     return false;
-                onTheWay ??= TogetherNode.OnTheWay(core.Value!, Agent.player.IsSelf);
-                return front.Troops + onTheWay.GetValueOrDefault(front) < front.Room;
+                incoming ??= MultiSourceNode.IncomingTroops(core.Value!, Agent.player.IsSelf);
+                return front.Troops + incoming.GetValueOrDefault(front) < front.Capacity;
             }
         });
     }

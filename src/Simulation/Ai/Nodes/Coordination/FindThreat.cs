@@ -6,24 +6,24 @@ using Hexmarch.Flow;
 using Kiv;
 
 /// <summary>
-/// An own building against which more enemies march than it holds, with the neighbours that can still help.
+/// Finds an own building whose attackers outnumber its defence, and the neighbours that can reinforce it.
 /// </summary>
-public sealed class FindThreat : TogetherNode
+public sealed class FindThreat : MultiSourceNode
 {
     protected internal override void RegisterPorts()
     {
         var agent = AddValueInput<AiInfo>("AiInfo");
         var core = AddValueInput<global::Core.Core>("Core");
-        AddSearch(sources => Search(agent.Value!, OnTheWay(core.Value!, agent.Value!.player.IsEnemy), sources));
+        AddSearch(sources => Search(agent.Value!, IncomingTroops(core.Value!, agent.Value!.player.IsEnemy), sources));
     }
 
-    private static GameBuild? Search(AiInfo agent, OrderedDictionary<GameBuild, int> onTheWay, List<GameBuild> sources)
+    private static GameBuild? Search(AiInfo agent, OrderedDictionary<GameBuild, int> incoming, List<GameBuild> sources)
     {
-        foreach (var (build, force) in onTheWay)
+        foreach (var (build, force) in incoming)
         {
             if (build.GetAccountId() != agent.id || force < ForceAgainst(build))
                 continue;
-            sources.AddRange(FindNear(build, agent.player, 1).Where(helper => !onTheWay.ContainsKey(helper)));
+            sources.AddRange(FindNear(build, agent.player, 1).Where(helper => !incoming.ContainsKey(helper)));
             if (sources.Count > 0)
                 return build;
         }

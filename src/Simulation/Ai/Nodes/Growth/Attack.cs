@@ -6,7 +6,7 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch.Flow;
 
-/// <summary>A building at the front: grow, or fight?</summary>
+/// <summary>Decides whether a front building upgrades or fights.</summary>
 public class Attack : GrowthNode
 {
     protected FlowOutput LevelUp = null!;

@@ -7,10 +7,10 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch.Flow;
 
-/// <summary>Turns barracks into towers and towers into houses.</summary>
+/// <summary>Whether a barracks can become a tower, or a tower a house.</summary>
 public sealed class ChangeTypeCheck : GrowthNode
 {
-    /// <summary>Troops that may still be missing.</summary>
+    /// <summary>The number of troops that may be missing.</summary>
     public int _num;
 
     protected internal override void RegisterPorts()

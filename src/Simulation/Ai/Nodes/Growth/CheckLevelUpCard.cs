@@ -6,7 +6,7 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch.Flow;
 
-/// <summary>A new level of the player allows a new card.</summary>
+/// <summary>Picks a card if the player's level allows another one.</summary>
 public sealed class CheckLevelUpCard : FlowNode
 {
     private int _selectedCardId;
@@ -20,12 +20,7 @@ public sealed class CheckLevelUpCard : FlowNode
         AddValueOutput("CardId", () => _selectedCardId);
         AddFlowInput(() =>
         {
-            var choices =
-                agent.Value?.player is { } player
-                && player.account.cardList.Count < player.level
-                && core.Value is { } match
-                    ? match.GetModule<GamePlayerModule>()?.GetAiLevelUpCard(player, match.RunRandom)
-                    : null;
+            var choices = Choices(agent.Value?.player, core.Value);
             if (choices is not { Length: > 0 })
             {
                 cannot.Call();
@@ -34,5 +29,12 @@ public sealed class CheckLevelUpCard : FlowNode
             _selectedCardId = choices[FixedMath.RandomIndex(core.Value!.RunRandom, choices.Length)];
             can.Call();
         });
+    }
+
+    private static int[]? Choices(GamePlayer? player, Core? core)
+    {
+        if (player is null || core is null || player.account.cardList.Count >= player.level)
+            return null;
+        return core.GetModule<GamePlayerModule>()?.GetAiLevelUpCard(player, core.RunRandom);
     }
 }

@@ -7,10 +7,12 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch.Flow;
 
-/// <summary>A building among several enemies: a barracks may better be a tower.</summary>
+/// <summary>
+/// Like <see cref="Attack"/>, for a building with several enemies. An exposed barracks may become a tower.
+/// </summary>
 public sealed class Defense : Attack
 {
-    /// <summary>So many neighbours are a crowd.</summary>
+    /// <summary>The number of neighbours from which a building counts as exposed.</summary>
     public int _num = 4;
 
     protected override string? NextForm(string key) => key == "watch" ? "bunker" : GameLogicModule.NextForm(key);
@@ -29,12 +31,10 @@ public sealed class Defense : Attack
         Fight = AddFlowOutput("Fight");
         AddFlowInput(() =>
         {
-            var isLonely = partners.Value == 1 && (total.Value >= _num || enemies.Value == 1);
-            (
-                isLonely && Agent.brain == 100 && Build.ParentKey == BuildFamily.Train && IsFree(Build)
-                    ? changeType
-                    : Develop(Build)
-            ).Call();
+            var isExposed = partners.Value == 1 && (total.Value >= _num || enemies.Value == 1);
+            var canConvert = Agent.brain == 100 && Build.ParentKey == BuildFamily.Train && IsFree(Build);
+            var exit = isExposed && canConvert ? changeType : Develop(Build);
+            exit.Call();
         });
     }
 }

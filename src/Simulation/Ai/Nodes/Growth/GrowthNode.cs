@@ -6,15 +6,15 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch.Flow;
 
-/// <summary>Chooses whether a building grows, and into what.</summary>
+/// <summary>The base of nodes that decide whether a building upgrades, and into what.</summary>
 public abstract class GrowthNode : BuildingNode
 {
-    /// <summary>What the building is to become: the last choice, also while none is made.</summary>
+    /// <summary>The type to upgrade to. It keeps the last choice when a run makes none.</summary>
     public string? _type;
 
     private ValueInput<Core>? _core;
 
-    /// <summary>Where this node departs from the usual.</summary>
+    /// <summary>The upgrade path. Subclasses override it for some types.</summary>
     protected virtual string? NextForm(string key) => key == "watch" ? "arrow" : GameLogicModule.NextForm(key);
 
     protected void AddGrowthPorts()
@@ -27,7 +27,8 @@ public abstract class GrowthNode : BuildingNode
     protected static bool IsFree(GameBuild build) => !build.IsFixed && !build.AbilityProp.Attr.NotControl;
 
     /// <summary>
-    /// The next form costs troops, which the building must have. Where there is none, the former choice stays.
+    /// Chooses the next form and tests its cost. Without a next form it takes <c>grown</c>, or else keeps the previous
+    /// choice.
     /// </summary>
     protected FlowOutput Grow(GameBuild build, FlowOutput grow, FlowOutput wait, FlowOutput? grown = null)
     {

@@ -6,10 +6,10 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch.Flow;
 
-/// <summary>Clever players let buildings grow farther.</summary>
+/// <summary>Whether a building upgrades. Higher levels need a higher brain.</summary>
 public sealed class LevelUpCheck : GrowthNode
 {
-    /// <summary>The brain that it takes to reach the second level, the third one, and strengthening.</summary>
+    /// <summary>The brain needed for the second level, the third level and strengthening.</summary>
     public int _level1,
         _level2,
         _level3;

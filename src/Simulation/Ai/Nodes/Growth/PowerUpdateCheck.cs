@@ -9,7 +9,7 @@ using Hexmarch.Flow;
 /// <summary>Whether a building can be strengthened.</summary>
 public sealed class PowerUpdateCheck : GrowthNode
 {
-    /// <summary>Troops that may still be missing.</summary>
+    /// <summary>The number of troops that may be missing.</summary>
     public int _num;
 
     protected internal override void RegisterPorts()

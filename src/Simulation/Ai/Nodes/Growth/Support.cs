@@ -7,7 +7,7 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch.Flow;
 
-/// <summary>A building among friends: it grows, or helps others. Nobody needs a tower there.</summary>
+/// <summary>Decides for a building without enemy neighbours: upgrade, help others, or convert a tower.</summary>
 public sealed class Support : GrowthNode
 {
     protected internal override void RegisterPorts()

@@ -9,33 +9,33 @@ using Hexmarch;
 using Hexmarch.Flow;
 
 /// <summary>
-/// Builds a badge into a building that has none, at the front first; once all have one, it makes them better.
+/// Buys a badge for a building without one, front buildings first. Once all have one, it upgrades them.
 /// </summary>
 public sealed class BuyBadge : BuyingNode
 {
     protected override bool Act()
     {
-        // A changed building may have one again when the change ends.
-        var without = Agent
+        // A temporarily transformed building is skipped: it may get its badge back.
+        var withoutBadge = Agent
             .list.OfType<GameBuild>()
             .Where(build =>
                 build is { toolId: 0, ParentKey: not BuildFamily.Custom, status: not GameBuildStatus.Destroy }
             )
             .ToList();
-        if ((without.Find(build => build.HasEnemy) ?? without.FirstOrDefault()) is not { } build)
-            return Raise();
+        if ((withoutBadge.Find(build => build.HasEnemy) ?? withoutBadge.FirstOrDefault()) is not { } build)
+            return UpgradeBadge();
         var isTower = build.ParentKey == BuildFamily.Tower;
         return Any(Affordable(Map?.InstallList).FindAll(badge => isTower || !IsForTowers(badge))) is { } badge
             && Do(GameAction.BuyItemToBuild, badge.Id, build.GetId());
     }
 
-    private bool Raise()
+    private bool UpgradeBadge()
     {
-        var better = Agent
+        var upgradable = Agent
             .list.OfType<GameBuild>()
             .Where(build => Tables.GetTool(build.toolId) is { LevelUp: > 0 and var price } && CanPay(price))
             .ToList();
-        return Any(better) is { } build && Do(GameAction.LevelUpItemByBuild, build.GetId());
+        return Any(upgradable) is { } build && Do(GameAction.LevelUpItemByBuild, build.GetId());
     }
 
     private static bool IsForTowers(Tool badge) =>

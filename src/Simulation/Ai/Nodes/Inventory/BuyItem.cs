@@ -7,7 +7,7 @@ using Game.Defines;
 using Hexmarch;
 using Hexmarch.Flow;
 
-/// <summary>Puts an item into a free slot, one of each kind.</summary>
+/// <summary>Buys an item that the player does not hold yet, if a slot is free.</summary>
 public sealed class BuyItem : BuyingNode
 {
     protected override bool Act() =>

@@ -7,10 +7,10 @@ using Game.Defines;
 using Hexmarch;
 using Hexmarch.Flow;
 
-/// <summary>Buys something that the gold allows.</summary>
-public abstract class BuyingNode : BelongingsNode
+/// <summary>The base of nodes that spend gold.</summary>
+public abstract class BuyingNode : InventoryNode
 {
-    /// <summary>Gold that stays.</summary>
+    /// <summary>The gold to keep in reserve.</summary>
     public int _reserve = 5;
 
     protected BaseMap? Map => Core.GetModule<GameLogicModule>()!.Map;

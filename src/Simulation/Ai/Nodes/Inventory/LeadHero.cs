@@ -8,9 +8,9 @@ using Hexmarch;
 using Hexmarch.Flow;
 
 /// <summary>
-/// Calls the side's hero, and back to life when he has fallen; sends him against the nearest enemy when he is rested.
+/// Recruits the side's hero, revives it when dead, and sends it against the nearest enemy when it is idle and healthy.
 /// </summary>
-public sealed class LeadHero : BelongingsNode
+public sealed class LeadHero : InventoryNode
 {
     protected override bool Act()
     {

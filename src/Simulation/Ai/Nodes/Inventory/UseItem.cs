@@ -8,12 +8,12 @@ using Hexmarch;
 using Hexmarch.Flow;
 
 /// <summary>
-/// Uses the first item that suits the situation, where it helps most. A player who can afford many does not wait for
-/// that.
+/// Uses the first item whose condition holds, on its preferred target. A player with plenty of gold ignores the
+/// conditions.
 /// </summary>
-public sealed class UseItem : BelongingsNode
+public sealed class UseItem : InventoryNode
 {
-    /// <summary>Gold for so many more of an item is plenty.</summary>
+    /// <summary>Gold for this many more of an item counts as plenty.</summary>
     private const int Plenty = 5;
 
     protected override bool Act()
@@ -21,7 +21,7 @@ public sealed class UseItem : BelongingsNode
         // A side may attack and defend at the same time, so both kinds of item qualify.
         var situation = Situation();
         var threatened = Situation(AiBehavior.Defense);
-        var isThreatened = Player.baseBuild is { } seat && seat.IsThreatened;
+        var isThreatened = Player.baseBuild is { } capital && capital.IsThreatened;
         foreach (var (slot, id) in Player.account.itemList.Index())
         {
             if (

@@ -8,7 +8,7 @@ using Hexmarch;
 using Hexmarch.Flow;
 
 /// <summary>Uses the character's skill as soon as it is ready.</summary>
-public sealed class UseSkill : BelongingsNode
+public sealed class UseSkill : InventoryNode
 {
     private readonly Dictionary<int, int> _readyAt = [];
 

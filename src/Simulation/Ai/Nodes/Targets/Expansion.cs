@@ -6,9 +6,7 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>
-/// Land that belongs to nobody and is held by few enough. A seat with many troops takes several at once.
-/// </summary>
+/// <summary>Finds an unowned neighbour that the building can take. A level-0 capital may take several at once.</summary>
 public sealed class Expansion : TargetNode
 {
     public int _expansionDistance = 6;
@@ -19,7 +17,7 @@ public sealed class Expansion : TargetNode
         AddValueOutput("Pre", () => _pre);
     }
 
-    /// <summary>The flow goes to "Find" for each, and ends at "UnFind" when nothing is left.</summary>
+    /// <summary>Calls "Find" for each target, and ends with "UnFind".</summary>
     private bool TakeAll(GameBuild build)
     {
         float force = build.Troops;

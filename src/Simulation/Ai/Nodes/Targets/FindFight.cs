@@ -5,10 +5,10 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>An enemy next door that is weaker; or any, when the building overflows with troops.</summary>
+/// <summary>Finds a weaker enemy neighbour, or any enemy neighbour if the building is full.</summary>
 public class FindFight : TargetNode
 {
-    /// <summary>So many more troops than the enemy has.</summary>
+    /// <summary>The troop advantage that the building needs.</summary>
     protected virtual int Margin => 0;
 
     protected internal override void RegisterPorts()
@@ -32,7 +32,7 @@ public class FindFight : TargetNode
             if (!build.IsEnemy(neighbour))
                 continue;
             var isWeaker = neighbour.Troops + Margin < build.Troops;
-            if (!isWeaker && build.Troops < build.Room)
+            if (!isWeaker && build.Troops < build.Capacity)
                 continue;
             _pre = isWeaker ? 1 : 0.5f;
             return true;

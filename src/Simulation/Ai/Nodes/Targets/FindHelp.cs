@@ -7,11 +7,11 @@ using Hexmarch.Flow;
 using Kiv;
 
 /// <summary>
-/// An own building that needs troops: a threatened seat or a ruin before all others, then the nearest at the front.
+/// Finds an own building that needs troops: a threatened capital or a ruin first, then the nearest front building.
 /// </summary>
 public sealed class FindHelp : TargetNode
 {
-    private const float FarAway = 99;
+    private const float MaxDistance = 99;
 
     protected internal override void RegisterPorts()
     {
@@ -22,13 +22,7 @@ public sealed class FindHelp : TargetNode
         AddFlowInput(() =>
         {
             _target = FindUrgent(Agent) ?? FindNearest(Build);
-            if (
-                _target is null
-                && (
-                    Build.Builds.Count == 0
-                    || Build.Builds.Exists(next => next.MapProp.Key is BuildFamily.TeamBase or BuildFamily.TeamTower)
-                )
-            )
+            if (_target is null && (Build.Builds.Count == 0 || Build.Builds.Exists(IsTeamBuilding)))
             {
                 otherTarget.Call();
                 return;
@@ -38,6 +32,9 @@ public sealed class FindHelp : TargetNode
         });
     }
 
+    private static bool IsTeamBuilding(GameBuild build) =>
+        build.MapProp.Key is BuildFamily.TeamBase or BuildFamily.TeamTower;
+
     internal static GameBuild? FindUrgent(AiInfo agent) =>
         agent.list.Find(own =>
             own is GameBuild build && (build.MapProp.Key == BuildFamily.Base && build.HasEnemy || build.IsRuined)
@@ -46,17 +43,14 @@ public sealed class FindHelp : TargetNode
     private GameBuild? FindNearest(GameBuild build)
     {
         GameBuild? nearest = null;
-        var best = FarAway;
+        var best = MaxDistance;
         foreach (var own in Agent.list)
         {
-            if (
-                own is not GameBuild other
-                || !other.HasEnemy
-                || PlaneDistance(build, other) is var distance && distance >= best
-            )
-            {
+            if (own is not GameBuild other || !other.HasEnemy)
                 continue;
-            }
+            var distance = PlaneDistance(build, other);
+            if (distance >= best)
+                continue;
 
             nearest = other;
             best = distance;

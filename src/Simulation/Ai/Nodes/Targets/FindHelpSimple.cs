@@ -5,7 +5,7 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>The same without looking at the front.</summary>
+/// <summary>Like <see cref="FindHelp"/>, without the search for front buildings.</summary>
 public sealed class FindHelpSimple : TargetNode
 {
     protected internal override void RegisterPorts()

@@ -5,7 +5,7 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>The closest enemy next door.</summary>
+/// <summary>Finds the nearest enemy neighbour.</summary>
 public sealed class FindNearestEnemy : TargetNode
 {
     private float _distance;
@@ -22,7 +22,10 @@ public sealed class FindNearestEnemy : TargetNode
         _distance = float.MaxValue;
         foreach (var neighbour in build?.Builds ?? [])
         {
-            if (!build!.IsEnemy(neighbour) || PlaneDistance(build, neighbour) is var distance && distance >= _distance)
+            if (!build!.IsEnemy(neighbour))
+                continue;
+            var distance = PlaneDistance(build, neighbour);
+            if (distance >= _distance)
                 continue;
             _target = neighbour;
             _distance = distance;

@@ -5,7 +5,7 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>Finds nothing; the flow ends here.</summary>
+/// <summary>Takes no exit: the flow ends here.</summary>
 public sealed class FindOwnerless : TargetNode
 {
     protected internal override void RegisterPorts()

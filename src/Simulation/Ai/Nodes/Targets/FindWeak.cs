@@ -5,7 +5,7 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>An enemy next door that is much weaker.</summary>
+/// <summary>Finds a much weaker enemy neighbour.</summary>
 public sealed class FindWeak : FindFight
 {
     public int _more = 100;

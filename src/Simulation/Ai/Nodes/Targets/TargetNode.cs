@@ -5,10 +5,10 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>Looks for a building to send troops to.</summary>
+/// <summary>The base of nodes that find a building to send troops to.</summary>
 public abstract class TargetNode : BuildingNode
 {
-    /// <summary>The last one that it looked at; after a find, the one that it found.</summary>
+    /// <summary>The building found, or else the last one examined.</summary>
     protected GameBuild? _target;
 
     /// <summary>The share of troops to send.</summary>
@@ -16,7 +16,7 @@ public abstract class TargetNode : BuildingNode
 
     protected FlowOutput Find = null!;
 
-    /// <summary>The usual outputs: "Find" when the search for the building succeeds, else "UnFind".</summary>
+    /// <summary>Adds the usual ports: "Find" if the search succeeds, otherwise "UnFind".</summary>
     protected void AddSearch(Func<GameBuild, bool> search, string building = "Build")
     {
         AddTargetPorts(building);
@@ -31,7 +31,7 @@ public abstract class TargetNode : BuildingNode
         AddValueOutput("Target", () => _target);
     }
 
-    /// <summary>As the crow flies over the map's columns and rows.</summary>
+    /// <summary>The straight distance in offset coordinates.</summary>
     protected static float PlaneDistance(GameBuild a, GameBuild b)
     {
         float x = a.GetPosition().X - b.GetPosition().X;

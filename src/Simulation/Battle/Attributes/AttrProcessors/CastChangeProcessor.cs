@@ -3,13 +3,13 @@ namespace Core;
 using global::Core.Defines;
 
 /// <summary>
-/// Every logic gives one change of health, attribute or buff. Its parameters say who gets it (a participant), what it
-/// is (a kind of change) and which variables hold the amount.
+/// Each logic produces one change of health, an attribute or a buff. Its parameters are the receiver, the change type
+/// and the variables that hold the amount.
 /// </summary>
 public class CastChangeProcessor : AttrProcessorBase
 {
-    private static readonly object Yes = true;
-    private static readonly object No = false;
+    private static readonly object BoxedTrue = true;
+    private static readonly object BoxedFalse = false;
 
     public override bool PreEnv(in AttrEventRuntime evt, int[] vars, AttrContext ctx) =>
         vars.Length >= 2 && ctx.Result is true;
@@ -32,7 +32,7 @@ public class CastChangeProcessor : AttrProcessorBase
         if (p.Length < 2 || p[0] == 0 || p[1] == 0)
             return false;
 
-        // A change that nobody recorded is still here, special list included.
+        // A change that was not recorded is reused, including its special list.
         var change = ctx.Custom ??= Change.Make();
         var type = (ChangeType)unchecked((byte)p[1]);
         switch (type)
@@ -50,13 +50,12 @@ public class CastChangeProcessor : AttrProcessorBase
                 change.Bind(type, vars[0], vars[1]);
                 break;
         }
-        ctx.Result = OnChange(ctx, change, (AttrTarget)unchecked((byte)p[0]), result) ? Yes : No;
+        var target = (AttrTarget)unchecked((byte)p[0]);
+        ctx.Result = OnChange(ctx, change, target, result) ? BoxedTrue : BoxedFalse;
         return false;
     }
 
-    /// <summary>
-    /// Records the change. Health is first settled with its receiver, who may take less than was dealt.
-    /// </summary>
+    /// <summary>Records the change. A health change is first clamped by its receiver.</summary>
     protected virtual bool OnChange(AttrContext ctx, Change change, AttrTarget target, AttrResult result)
     {
         switch (change.type)
@@ -67,8 +66,8 @@ public class CastChangeProcessor : AttrProcessorBase
                 var receiver = ctx.GetTarget(target);
                 if (receiver is null)
                     return true;
-                if (receiver is BattleObject battler)
-                    change.value = battler.ApplyHealthChange(change.value, change.type == ChangeType.SubHealth);
+                if (receiver is BattleObject battleObject)
+                    change.value = battleObject.ApplyHealthChange(change.value, change.type == ChangeType.SubHealth);
                 break;
         }
         Record(ctx, change, target, ctx.GetChangeMode(target), result);

@@ -5,12 +5,12 @@ using global::Core.Defines;
 /// <summary>Turns the variables of a rule group into results. A group's type names its processor.</summary>
 public interface IAttrProcessor
 {
-    /// <summary>May the group run at all?</summary>
+    /// <summary>Whether the group may run.</summary>
     bool PreEnv(in AttrEventRuntime evt, int[] vars, AttrContext ctx);
 
-    /// <summary>May this logic run?</summary>
+    /// <summary>Whether this logic may run.</summary>
     bool PreLogic(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx);
 
-    /// <summary>Takes the results; true runs the same logic once more.</summary>
+    /// <summary>Produces the logic's results. Returning true runs the same logic again.</summary>
     bool Process(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx, AttrResult result);
 }

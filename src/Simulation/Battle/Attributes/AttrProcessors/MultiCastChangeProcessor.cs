@@ -2,7 +2,7 @@ namespace Core;
 
 using global::Core.Defines;
 
-/// <summary>Records every change as it is, without asking its receiver.</summary>
+/// <summary>Records every change unclamped.</summary>
 public class MultiCastChangeProcessor : CastChangeProcessor
 {
     protected override bool OnChange(AttrContext ctx, Change change, AttrTarget target, AttrResult result)

@@ -2,7 +2,9 @@ namespace Core;
 
 using global::Core.Defines;
 
-/// <summary>As the trigger, but every logic counts, and the other participant is meant.</summary>
+/// <summary>
+/// Like <see cref="TriggerProcessor"/>, but every logic runs and the default target is the second participant.
+/// </summary>
 public class ServerScheduleProcessor : TriggerProcessor
 {
     protected override AttrTarget DefaultTarget => AttrTarget.Second;

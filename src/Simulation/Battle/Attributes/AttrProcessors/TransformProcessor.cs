@@ -2,7 +2,7 @@ namespace Core;
 
 using global::Core.Defines;
 
-/// <summary>The first logic that makes variable 0 positive names the skill that is cast instead.</summary>
+/// <summary>The first logic that makes variable 0 positive selects the skill to cast instead.</summary>
 public class TransformProcessor : AttrProcessorBase
 {
     public override bool PreEnv(in AttrEventRuntime evt, int[] vars, AttrContext ctx)
@@ -30,7 +30,10 @@ public class TransformProcessor : AttrProcessorBase
     )
     {
         if (vars[1] < 1 && vars[0] > 0)
-            result.TransformedSkill = vars[1] = vars[0];
+        {
+            vars[1] = vars[0];
+            result.TransformedSkill = vars[0];
+        }
         return false;
     }
 }

@@ -2,7 +2,7 @@ namespace Core;
 
 using global::Core.Defines;
 
-/// <summary>Every logic that makes variable 0 positive sets a skill off, until one also sets variable 1.</summary>
+/// <summary>Each logic that makes variable 0 positive triggers a skill, until one also sets variable 1.</summary>
 public class TriggerProcessor : AttrProcessorBase
 {
     protected virtual AttrTarget DefaultTarget => AttrTarget.First;

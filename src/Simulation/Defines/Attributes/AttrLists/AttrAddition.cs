@@ -2,7 +2,7 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>One run of an attribute group with the parameters that it gets.</summary>
+/// <summary>A call of an attribute group with its parameters.</summary>
 public sealed class AttrAddition : IAttrPart
 {
     public readonly int groupIndex;

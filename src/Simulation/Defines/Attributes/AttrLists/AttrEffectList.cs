@@ -2,17 +2,17 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>Attributes that rise while something lasts.</summary>
+/// <summary>Attribute bonuses that apply while a buff or skill lasts.</summary>
 public sealed class AttrEffectList(object? data) : AttrList<AttrEffect>(data, row => new(row))
 {
-    /// <summary>Puts the effects on (1) or takes them off again (-1).</summary>
+    /// <summary>Applies the effects (b = 1) or removes them (b = -1).</summary>
     public void Effect(ObjectAttr? attrData, int b)
     {
         foreach (var effect in this)
             attrData?.AddWithId(effect.index, unchecked(b * effect.value));
     }
 
-    /// <summary>On bare values, where an effect names the place and not the id.</summary>
+    /// <summary>The same on a plain array, where an effect's index is a position, not an attribute id.</summary>
     public void Effect(int[] attrData, int b)
     {
         foreach (var effect in this)

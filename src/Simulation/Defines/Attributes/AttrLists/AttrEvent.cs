@@ -2,7 +2,7 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>One moment's runs of attribute groups.</summary>
+/// <summary>The attribute groups that run on one event.</summary>
 public sealed class AttrEvent(object? data) : IAttrPart
 {
     public readonly AttrAdditionList list = new(data);

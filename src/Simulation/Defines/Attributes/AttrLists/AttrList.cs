@@ -2,7 +2,7 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>A list inside a row; nothing reads as an empty one.</summary>
+/// <summary>A list column of a row. Nil reads as an empty list.</summary>
 public abstract class AttrList<T>(object? data, Converter<object?, T> read)
     : List<T>(TableValue.List(data, read)),
         IAttrPart

@@ -2,7 +2,7 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-/// <summary>Something inside a row that can be looked at as plain values.</summary>
+/// <summary>A nested record of a row that can be dumped as plain values.</summary>
 public interface IAttrPart
 {
     /// <summary>For inspection: shorter than the form in the table.</summary>

@@ -3,9 +3,6 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-// What a player collects outside the match and brings into it. Columns that only the menus read stay as the table
-// states them.
-
 /// <summary>An upgrade that is bought during the match; each level has an effect of its own.</summary>
 public sealed class Card : DefineBase
 {

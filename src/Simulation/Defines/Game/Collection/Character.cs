@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A side's commander: one skill of its own, tricks, and effects that grow with the base.</summary>
+/// <summary>A side's commander: a skill, tricks, and effects that grow with the capital's level.</summary>
 [KeyColumn(3)]
 public sealed class Character : DefineBase
 {

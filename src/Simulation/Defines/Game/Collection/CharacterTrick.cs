@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A trick that a character has mastered from this level on.</summary>
+/// <summary>A trick and the character level that unlocks it.</summary>
 public readonly record struct CharacterTrick(int Id, int Level)
 {
     public static CharacterTrick Read(object? data)

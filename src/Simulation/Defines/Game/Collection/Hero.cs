@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A single strong fighter that marches on his own.</summary>
+/// <summary>A single strong unit that the player moves separately.</summary>
 [KeyColumn(3)]
 public sealed class Hero : DefineBase
 {

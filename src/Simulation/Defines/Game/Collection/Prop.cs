@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>Something that only the menus know.</summary>
+/// <summary>An inventory item of the menus. Matches do not use it.</summary>
 public sealed class Prop : DefineBase
 {
     [Column(1)]
@@ -18,7 +18,7 @@ public sealed class Prop : DefineBase
     [Column(4)]
     public int Quality { get; set; }
 
-    /// <summary>Sold for what it cost.</summary>
+    /// <summary>The price for both buying and selling.</summary>
     [Column(12)]
     public int Buy { get; set; }
     public int Sell => Buy;

@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A lasting improvement of one kind of building.</summary>
+/// <summary>A permanent upgrade of one kind of building.</summary>
 [KeyColumn(3)]
 public sealed class Strengthen : DefineBase
 {
@@ -28,7 +28,7 @@ public sealed class Strengthen : DefineBase
     [Column(8)]
     public StrategyEffect Effect { get; set; } = new(null);
 
-    /// <summary>What the building must be like for the effect to apply.</summary>
+    /// <summary>The conditions that the building must meet for the effect to apply.</summary>
     [Column(9)]
     public StrategyRequire Require { get; set; } = new();
 

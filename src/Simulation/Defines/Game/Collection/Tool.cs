@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>An item of the match: used once ("use") or built into a building ("install").</summary>
+/// <summary>An item used in a match: a consumable ("use") or a badge ("install").</summary>
 public sealed class Tool : DefineBase
 {
     [Column(1)]
@@ -33,7 +33,7 @@ public sealed class Tool : DefineBase
     [Column(9)]
     public int DirectId { get; set; }
 
-    /// <summary>What the building must be like for the tool to apply.</summary>
+    /// <summary>The conditions that the building must meet for the tool to apply.</summary>
     [Column(10)]
     public StrategyRequire Require { get; set; } = new();
 

@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A standing advantage that a character brings.</summary>
+/// <summary>A passive bonus of a character.</summary>
 [KeyColumn(3)]
 public sealed class Trick : DefineBase
 {

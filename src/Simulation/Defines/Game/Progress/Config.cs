@@ -3,9 +3,10 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-// How a player gets on. The inner form of the lists belongs to the profile and the menus.
-
-/// <summary>The one record of thresholds and costs, made of the whole table "config".</summary>
+/// <summary>
+/// Experience thresholds and upgrade costs: one record built from the whole table "config". The profile and the menus
+/// interpret the lists.
+/// </summary>
 public sealed class Config : DefineBase
 {
     public object?[]? AccountXP { get; set; }

@@ -3,5 +3,5 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A task for players who begin.</summary>
+/// <summary>A task for new players.</summary>
 public sealed class NewTask : DefineTask;

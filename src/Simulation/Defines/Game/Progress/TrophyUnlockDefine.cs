@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>What opens once a player has won so many trophies.</summary>
+/// <summary>A feature that unlocks at a trophy count.</summary>
 [KeyColumn(2, Optional = true)]
 public sealed class TrophyUnlockDefine : DefineBase
 {

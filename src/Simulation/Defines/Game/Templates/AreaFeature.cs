@@ -21,6 +21,6 @@ public sealed class AreaFeature
 
     public int Number(string name) => TableValue.Int(Params.GetValueOrDefault(name));
 
-    /// <summary>A list of 0 and 1 as the bits of one number, the first one lowest.</summary>
+    /// <summary>Packs a list of 0 and 1 flags into a bit mask, first flag lowest.</summary>
     public int Flags(string name) => MathTools.ConvertArrayToInt(TableValue.IntList(Params.GetValueOrDefault(name)));
 }

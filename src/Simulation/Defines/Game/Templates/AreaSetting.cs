@@ -4,7 +4,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>What an area made from a template does.</summary>
+/// <summary>The behaviour of an area created from a template.</summary>
 public sealed class AreaSetting
 {
     public int AreaId;

@@ -43,7 +43,9 @@ public sealed class DefineAreaTemplate : DefineBase
     [Column(13, Optional = true)]
     public StrategyCustom? Data { get; set; }
 
-    /// <summary>What the area does, gathered from the features; of two of one type the later one counts.</summary>
+    /// <summary>
+    /// Builds the area's settings from the features. A later feature overrides an earlier one of its type.
+    /// </summary>
     public AreaSetting Setting()
     {
         var setting = new AreaSetting { AreaId = AreaId };

@@ -4,7 +4,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-// Maps place things by template: a kind together with its level, its troops and what is special about it.
+// A building as a map places it: its row, level, troops and extra effect.
 
 [KeyColumn(1)]
 public sealed class DefineBuildTemplate : DefineBase

@@ -4,7 +4,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Troops that come together.</summary>
+/// <summary>A group of troop templates that spawn together.</summary>
 public sealed class DefineUnitTemplateGroup : DefineBase
 {
     [Column(1)]

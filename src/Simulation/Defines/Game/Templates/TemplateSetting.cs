@@ -4,7 +4,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>So many troops of one template.</summary>
+/// <summary>A troop template id and a count.</summary>
 public readonly record struct TemplateSetting(int Id, int Number)
 {
     public static TemplateSetting Read(object? data)

@@ -4,7 +4,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>The raid of a castle.</summary>
+/// <summary>The map of a castle raid.</summary>
 public sealed class CastleMap : BaseMap
 {
     public void SetCastleData(Json? data, string path)

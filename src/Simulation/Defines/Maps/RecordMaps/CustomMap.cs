@@ -4,7 +4,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>A map of the workshop.</summary>
+/// <summary>A workshop map.</summary>
 public sealed class CustomMap : BaseMap
 {
     public string No = "";

@@ -4,7 +4,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>The map of a match that was made between strangers, or of its local rehearsal.</summary>
+/// <summary>The map of a matchmaking match, or of its offline preview.</summary>
 public sealed class MatchMap : BaseMap
 {
     public new string MapId;
@@ -15,7 +15,7 @@ public sealed class MatchMap : BaseMap
     public DateTime Date;
     public bool Single;
 
-    /// <summary>There is no room: the player tries the map out alone.</summary>
+    /// <summary>The record has no room: the player previews the map offline.</summary>
     public bool IsPreview;
 
     public MatchMap()
@@ -30,7 +30,9 @@ public sealed class MatchMap : BaseMap
         AiMode = AiMode.Custom;
     }
 
-    /// <summary>The map of a room's record, with the rules of its mode. Clients and the room host both begin here.</summary>
+    /// <summary>
+    /// Builds the map from a room's record and the rules of its mode. Used by clients and the room host.
+    /// </summary>
     public static MatchMap OfRoom(Json room)
     {
         var tables = GameCoreManager.single;
@@ -70,7 +72,7 @@ public sealed class MatchMap : BaseMap
         ViewShow = mapInfo["data"]["viewShow"].Flag;
     }
 
-    /// <summary>Adds what the map's file says, once it is read.</summary>
+    /// <summary>Applies the data of the map's file once it has been read.</summary>
     public void ApplyMapData(Json mapData)
     {
         Infinite = mapData["infinite"].Flag;

@@ -4,7 +4,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>The map of a room that players opened for friends.</summary>
+/// <summary>The map of a room opened by a player.</summary>
 public sealed class RoomMap : BaseMap
 {
     public string No = "";
@@ -18,7 +18,7 @@ public sealed class RoomMap : BaseMap
     {
         var mapInfo = obj["mapInfo"];
         Data = ObjectOf(obj["roomData"]);
-        // Rules that came with the choice of the map count more than the map's own.
+        // A configuration set earlier takes precedence over the map's own.
         MapConfig ??= MapConfig.Parse(mapInfo["data"]["mapConfig"]);
         ReadPlayersMap(DefineType.RoomMap, mapInfo, mapInfo["data"]);
         Room = obj["id"].Text;

@@ -5,7 +5,7 @@ using Hexmarch;
 
 public sealed class ChallengeMap : BaseMap
 {
-    /// <summary>What the first win and a loss earn.</summary>
+    /// <summary>The rewards for the first win and for a loss.</summary>
     public object?[]? WinResult,
         LoseResult;
 

@@ -18,7 +18,7 @@ public sealed class MatchMapDefine : DefineBase
     [Column(4, Optional = true)]
     public int PlayerNumber = 3;
 
-    /// <summary>The archives of which one is played.</summary>
+    /// <summary>The map archives; a match uses one of them.</summary>
     public string[] MapFiles = [];
 
     [Column(6, Optional = true)]

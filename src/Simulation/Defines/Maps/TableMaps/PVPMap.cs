@@ -5,7 +5,7 @@ using Hexmarch;
 
 public sealed class PVPMap : BaseMap
 {
-    /// <summary>What each rank earns.</summary>
+    /// <summary>The reward for each rank.</summary>
     public Dictionary<int, object?[]?> SortResults = [];
 
     public object?[] GetResult(int sort) => SortResults.GetValueOrDefault(sort) ?? [];

@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-// Maps that come with the game. Their seats, cards and items stand in the map's file.
+// A built-in single-player map. Its seats, cards and items are in the map's file.
 
 public sealed class SingleMap : BaseMap
 {

@@ -6,8 +6,8 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>Looks for a building to which several own ones send troops at the same time.</summary>
-public abstract class TogetherNode : FlowNode
+/// <summary>The base of nodes that find one target and several source buildings.</summary>
+public abstract class MultiSourceNode : FlowNode
 {
     private GameBuild? _target;
     private readonly List<GameBuild> _sources = [];
@@ -26,11 +26,11 @@ public abstract class TogetherNode : FlowNode
         });
     }
 
-    /// <summary>The troops that it takes to take a building: its walls make each defender count more.</summary>
+    /// <summary>The troops needed to capture a building after some seconds, allowing for its defence bonus.</summary>
     protected static int ForceAgainst(GameBuild build, int seconds = 0)
     {
         var troops = build.BattleProp;
-        // Only owned buildings grow, and only up to their capacity.
+        // Only owned buildings produce troops, and only up to their capacity.
         var grown =
             build.GetIdentity() == 0
                 ? 0
@@ -41,7 +41,7 @@ public abstract class TogetherNode : FlowNode
             + 1;
     }
 
-    /// <summary>Troops a minute.</summary>
+    /// <summary>The troops produced per minute.</summary>
     protected static int Growth(GameBuild build) =>
         build.AbilityProp.Attr is { RecoverySpeedResult: > 0 and var speed, NotRecovery: false } attr
             ? attr.RecoveryValue * 60000 / speed
@@ -54,23 +54,25 @@ public abstract class TogetherNode : FlowNode
         !build.IsRuined
         && (player.IsPartner(build) || build.GetIdentity() == 0 && build.status == GameBuildStatus.Close);
 
-    /// <summary>A handful of troops changes nothing and leaves its building empty.</summary>
+    /// <summary>Whether a building has enough troops to send some without being left defenceless.</summary>
     protected static bool CanSpare(GameBuild build) =>
-        build.Troops >= 8 && 4 * build.Troops >= build.Room && (!IsThreatenedSeat(build) || IsNearlyFull(build));
+        build.Troops >= 8 && 4 * build.Troops >= build.Capacity && (!IsThreatenedCapital(build) || IsNearlyFull(build));
 
-    /// <summary>
-    /// Of the wanted share, what a building sends: a seat with enemies near keeps half of its troops.
-    /// </summary>
+    /// <summary>Limits the share to a half for a threatened capital.</summary>
     internal static float ShareOf(GameBuild build, float wanted) =>
-        IsThreatenedSeat(build) ? Math.Min(wanted, 0.5f) : wanted;
+        IsThreatenedCapital(build) ? Math.Min(wanted, 0.5f) : wanted;
 
-    /// <summary>Troops that would find no room tomorrow cost nothing today.</summary>
-    protected static bool IsNearlyFull(GameBuild build) => 5 * build.Troops >= 4 * build.Room;
+    /// <summary>A nearly full building will soon stop producing, so sending its troops costs little.</summary>
+    protected static bool IsNearlyFull(GameBuild build) => 5 * build.Troops >= 4 * build.Capacity;
 
-    private static bool IsThreatenedSeat(GameBuild build) => build.ParentKey == BuildFamily.Base && build.IsThreatened;
+    private static bool IsThreatenedCapital(GameBuild build) =>
+        build.ParentKey == BuildFamily.Base && build.IsThreatened;
 
-    /// <summary>How many of these sides' troops march to each building.</summary>
-    internal static OrderedDictionary<GameBuild, int> OnTheWay(global::Core.Core core, Func<GameUnit, bool> isMeant)
+    /// <summary>The number of troops marching to each building, counting the units that match the filter.</summary>
+    internal static OrderedDictionary<GameBuild, int> IncomingTroops(
+        global::Core.Core core,
+        Func<GameUnit, bool> filter
+    )
     {
         var logic = core.GetModule<GameLogicModule>()!;
         var troops = new OrderedDictionary<GameBuild, int>();
@@ -78,7 +80,7 @@ public abstract class TogetherNode : FlowNode
         {
             if (
                 unit is { live: true, UnitCategory: 0 }
-                && isMeant(unit)
+                && filter(unit)
                 && unit.MoveProp is { Moving: true, Plan: [.., var end] }
                 && logic.FindBuild(end) is { } goal
             )
@@ -90,7 +92,7 @@ public abstract class TogetherNode : FlowNode
         return troops;
     }
 
-    /// <summary>Own buildings at most so many roads away, the path leading through land of the own team.</summary>
+    /// <summary>The own buildings with spare troops within a number of roads, through the team's territory.</summary>
     protected static List<GameBuild> FindNear(GameBuild target, GamePlayer player, int roads)
     {
         List<GameBuild> near = [];

@@ -6,17 +6,15 @@ using global::Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>
-/// Asks single nodes about single buildings and writes down the exits that they take, with what they found.
-/// </summary>
-public sealed class Thinker
+/// <summary>Runs nodes for one building and records the exits that they take, with their outputs.</summary>
+public sealed class NodeRunner
 {
     private readonly Match _match;
     private readonly List<string> _taken = [];
     private readonly FlowGraph _graph;
 
     /// <param name="steps">The steps of a graph below "start".</param>
-    public Thinker(Match match, GamePlayer side, string steps, int brain = 50)
+    public NodeRunner(Match match, GamePlayer side, string steps, int brain = 50)
     {
         _match = match;
         Agent = new()
@@ -27,10 +25,10 @@ public sealed class Thinker
         };
         Agent.list.AddRange(side.buildList);
         var errors = new List<FlowError>();
-        var words = AiScriptTools.MakeWords().KnowVariable<GameBuild>("Build").KnowVariable<int>("Index");
-        _graph = new(new("test", $"start\n    {steps.ReplaceLineEndings("\n    ")}"), words, errors)
+        var vocabulary = AiScriptTools.MakeVocabulary().AddVariable<GameBuild>("Build").AddVariable<int>("Index");
+        _graph = new(new("test", $"start\n    {steps.ReplaceLineEndings("\n    ")}"), vocabulary, errors)
         {
-            Watch = (node, exit) => _taken.Add(Tell(node, exit)),
+            Watch = (node, exit) => _taken.Add(Describe(node, exit)),
         };
         Assert.Empty(errors);
         _graph["myAiInfo"] = Agent;
@@ -41,7 +39,7 @@ public sealed class Thinker
     public AiInfo Agent { get; }
     public SeededRandom FrameRandom { get; } = new(5);
 
-    /// <summary>"Find (3, 4) 0.4; UnFind (5, 4) 0.4"</summary>
+    /// <summary>Returns a text such as "Find (3, 4) 0.4; UnFind (5, 4) 0.4".</summary>
     public string Ask(GameBuild build, int time = 0)
     {
         Agent.now = time;
@@ -52,7 +50,7 @@ public sealed class Thinker
         return string.Join("; ", _taken);
     }
 
-    private static string Tell(FlowNode node, FlowOutput exit) =>
+    private static string Describe(FlowNode node, FlowOutput exit) =>
         string.Join(
             ' ',
             node.Values.Where(value => value.Key is not ("AiInfo" or "Build" or "Current"))

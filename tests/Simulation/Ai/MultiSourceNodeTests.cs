@@ -3,8 +3,8 @@ namespace Hexmarch.Tests;
 using global::Game.Basics;
 using global::Game.Defines;
 
-/// <summary>Nodes that look at the whole front, and those that buy and use things.</summary>
-public class TogetherNodeTests
+/// <summary>Nodes that coordinate several buildings, and nodes that buy and use items.</summary>
+public class MultiSourceNodeTests
 {
     private readonly Match _match = new(
         content: true,
@@ -23,7 +23,7 @@ public class TogetherNodeTests
         _front,
         _enemy;
 
-    public TogetherNodeTests()
+    public MultiSourceNodeTests()
     {
         _side = _match.Side(1);
         _foe = _match.Side(2);
@@ -34,24 +34,24 @@ public class TogetherNodeTests
         _match.Road(_rear, _middle).Road(_middle, _front).Road(_front, _enemy).Logic.Ready();
     }
 
-    private string Ask(string steps, int time = 0) => new Thinker(_match, _side, steps).Ask(_rear, time);
+    private string Ask(string steps, int time = 0) => new NodeRunner(_match, _side, steps).Ask(_rear, time);
 
     [Fact]
-    public void ThoseWhoStandNearMarchTogetherAndNoMoreThanItTakes()
+    public void OnlyAsManyNearbyBuildingsAttackAsAreNeeded()
     {
-        Assert.StartsWith("Find (12, 3)", Ask("FindPrey roads=1 share=100"));
-        Assert.StartsWith("UnFind", Ask("FindPrey roads=1 share=100 margin=200"));
-        Ask("FindPrey roads=3 share=100 margin=200\n    Find: March");
+        Assert.StartsWith("Find (12, 3)", Ask("FindAttackTarget roads=1 share=100"));
+        Assert.StartsWith("UnFind", Ask("FindAttackTarget roads=1 share=100 margin=200"));
+        Ask("FindAttackTarget roads=3 share=100 margin=200\n    Find: March");
         Assert.Equal(
             [(9, 30), (6, 30)],
             _match.Logic.UnitList.Select(unit => (unit.GetPosition().X, unit.BattleProp.Health))
         );
         // They are on their way already.
-        Assert.StartsWith("UnFind", Ask("FindPrey roads=3 share=100 margin=200"));
+        Assert.StartsWith("UnFind", Ask("FindAttackTarget roads=3 share=100 margin=200"));
     }
 
     [Fact]
-    public void NeighboursHelpWhoIsMarchedAgainst()
+    public void NeighboursReinforceAnAttackedBuilding()
     {
         Assert.StartsWith("UnFind", Ask("FindThreat"));
         _enemy.BattleProp.Health = 40;
@@ -62,7 +62,7 @@ public class TogetherNodeTests
     }
 
     [Fact]
-    public void TheRearFillsTheFrontAsLongAsThereIsRoom()
+    public void TheRearSuppliesTheFrontUntilItIsFull()
     {
         Assert.Equal("Find (9, 3)", Ask("FindFront"));
         _middle.BattleProp.Health = 20;
@@ -71,26 +71,26 @@ public class TogetherNodeTests
     }
 
     [Fact]
-    public void ASeatWithEnemiesNearKeepsItsTroops()
+    public void AThreatenedCapitalKeepsItsTroops()
     {
-        var seat = _match.Build(9, 6, "camp", _side, 40);
-        _match.Road(seat, _front);
+        var capital = _match.Build(9, 6, "camp", _side, 40);
+        _match.Road(capital, _front);
         _front.BattleProp.Health = _middle.BattleProp.Health = _rear.BattleProp.Health = 0;
         _match.Logic.Ready();
-        Assert.StartsWith("UnFind", Ask("FindPrey roads=3 share=100"));
+        Assert.StartsWith("UnFind", Ask("FindAttackTarget roads=3 share=100"));
         _enemy.MapProp.Identity = 0;
         _enemy.MapProp.Group = 0;
-        Assert.StartsWith("Find (12, 3)", Ask("FindPrey roads=3 share=100"));
+        Assert.StartsWith("Find (12, 3)", Ask("FindAttackTarget roads=3 share=100"));
     }
 
     [Fact]
-    public void GoldBecomesBadgesAndItemsAndThoseAreUsed()
+    public void BadgesAndItemsAreBoughtAndItemsAreUsed()
     {
         Assert.Equal("Nothing; Nothing", Ask("BuyBadge\nBuyItem"));
         _side.gold = 100;
         _side.baseBuild = _rear;
         Assert.Equal("Done; Done", Ask("BuyBadge\nBuyItem"));
-        // The front first; and a house has no use for faster arrows.
+        // The front building gets the badge, and it is not one for towers.
         Assert.Equal((1, 0, 33), (_front.toolId, _rear.toolId, _side.account.itemList[0]));
         _match.Run(1000);
         Assert.Equal("Done; Nothing", Ask("UseItem\nUseItem"));
@@ -103,25 +103,25 @@ public class TogetherNodeTests
     public void ASkillIsUsedWheneverItIsReady()
     {
         _side.baseBuild = _rear;
-        var thinker = new Thinker(_match, _side, "UseSkill");
+        var runner = new NodeRunner(_match, _side, "UseSkill");
         var cool = _match.Tables.GetDirect(_match.Tables.GetCharacter(_side.account.characterId)!.DirectId)!.CoolTime;
-        Assert.Equal(["Done", "Nothing", "Done"], new[] { 0, cool - 1, cool }.Select(time => thinker.Ask(_rear, time)));
+        Assert.Equal(["Done", "Nothing", "Done"], new[] { 0, cool - 1, cool }.Select(time => runner.Ask(_rear, time)));
     }
 
     [Fact]
-    public void ASkillIsKeptUntilThereIsSomethingThatItMeans()
+    public void ASkillIsKeptUntilItHasAValidTarget()
     {
         _side.baseBuild = _rear;
         _side.account.characterId = _match.Tables.GetCharacterList().First(row => row.Key == "spymaster").Id;
         _enemy.MapProp.Key = "camp";
-        var thinker = new Thinker(_match, _side, "UseSkill");
-        Assert.Equal("Nothing", thinker.Ask(_rear));
+        var runner = new NodeRunner(_match, _side, "UseSkill");
+        Assert.Equal("Nothing", runner.Ask(_rear));
         _enemy.MapProp.Key = "house";
-        Assert.Equal("Done", thinker.Ask(_rear));
+        Assert.Equal("Done", runner.Ask(_rear));
     }
 
     [Fact]
-    public void AHeroIsCalledSentAndCalledAgainWhenHeHasFallen()
+    public void AHeroIsRecruitedSentAndRevived()
     {
         _side.baseBuild = _rear;
         _side.account.heroMap = new()
@@ -143,11 +143,11 @@ public class TogetherNodeTests
     }
 
     [Fact]
-    public void EveryPlayerPausesForHimself()
+    public void PauseKeepsACooldownPerPlayer()
     {
-        var thinker = new Thinker(_match, _side, "Pause seconds=3");
-        Assert.Equal(["Over", "Wait", "Over"], new[] { 0, 2999, 3000 }.Select(time => thinker.Ask(_rear, time)));
-        thinker.Agent.id = 2;
-        Assert.Equal("Over", thinker.Ask(_rear, 3000));
+        var runner = new NodeRunner(_match, _side, "Pause seconds=3");
+        Assert.Equal(["Over", "Wait", "Over"], new[] { 0, 2999, 3000 }.Select(time => runner.Ask(_rear, time)));
+        runner.Agent.id = 2;
+        Assert.Equal("Over", runner.Ask(_rear, 3000));
     }
 }

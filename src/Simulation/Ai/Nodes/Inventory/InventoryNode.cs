@@ -7,8 +7,10 @@ using Game.Defines;
 using Hexmarch;
 using Hexmarch.Flow;
 
-/// <summary>Buys or uses something, if there is anything that makes sense.</summary>
-public abstract class BelongingsNode : FlowNode
+/// <summary>
+/// The base of nodes that buy or use something. Takes "Done" if it sent a command, otherwise "Nothing".
+/// </summary>
+public abstract class InventoryNode : FlowNode
 {
     private ValueInput<AiInfo> _agent = null!;
     private ValueInput<global::Core.Core> _core = null!;
@@ -38,7 +40,7 @@ public abstract class BelongingsNode : FlowNode
         return true;
     }
 
-    protected T? Any<T>(List<T> things)
+    protected T? Any<T>(List<T> items)
         where T : class =>
-        things.Count == 0 ? null : things[global::Core.FixedMath.RandomIndex(FrameRandom, things.Count)];
+        items.Count == 0 ? null : items[global::Core.FixedMath.RandomIndex(FrameRandom, items.Count)];
 }

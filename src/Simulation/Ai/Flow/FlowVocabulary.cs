@@ -3,10 +3,8 @@ namespace Hexmarch.Flow;
 using System.Globalization;
 using System.Reflection;
 
-/// <summary>
-/// The words that graphs may use: nodes by class name, the graph's variables, and properties of values.
-/// </summary>
-public sealed class FlowWords
+/// <summary>The names that graphs may use: nodes by class name, variables, and properties of values.</summary>
+public sealed class FlowVocabulary
 {
     private readonly List<(Type Owner, string Name, Func<FlowValue, FlowValue> Read)> _properties = [];
 
@@ -14,11 +12,11 @@ public sealed class FlowWords
     public Dictionary<string, Type> Variables { get; } = [];
 
     /// <summary>
-    /// Where an input looks when nothing above gives a value of its own name: "Core" in the variable "myCore".
+    /// The fallback source of an input that no step above provides, such as the variable "myCore" for "Core".
     /// </summary>
-    public Dictionary<string, string> Usual { get; } = [];
+    public Dictionary<string, string> Defaults { get; } = [];
 
-    /// <summary>How settings of nodes are read, by the type of their field.</summary>
+    /// <summary>The parsers of node settings, by field type.</summary>
     public Dictionary<Type, Func<string, object>> Settings { get; } =
         new()
         {
@@ -27,31 +25,35 @@ public sealed class FlowWords
             [typeof(string)] = text => text,
         };
 
-    /// <summary>Every node class of a namespace.</summary>
-    public FlowWords KnowNodes(Assembly assembly, string folder)
+    /// <summary>Adds every node class of a namespace.</summary>
+    public FlowVocabulary AddNodes(Assembly assembly, string nodeNamespace)
     {
         foreach (var type in assembly.GetTypes())
         {
-            if (type is { IsAbstract: false } && type.Namespace == folder && type.IsSubclassOf(typeof(FlowNode)))
+            if (type is { IsAbstract: false } && type.Namespace == nodeNamespace && type.IsSubclassOf(typeof(FlowNode)))
                 Nodes.Add(type.Name, type);
         }
 
         return this;
     }
 
-    /// <summary>A value that is set before each run.</summary>
-    public FlowWords KnowVariable<T>(string name)
+    /// <summary>Adds a variable that is set before each run.</summary>
+    public FlowVocabulary AddVariable<T>(string name)
     {
         Variables.Add(name, typeof(T));
         return this;
     }
 
-    /// <summary><c>Build.troops</c>; empty where there is no building.</summary>
-    public FlowWords Know<TOwner, T>(string name, Func<TOwner, T?> get)
+    /// <summary>Adds a property such as <c>Build.troops</c>. It reads as the default if its owner is null.</summary>
+    public FlowVocabulary AddProperty<TOwner, T>(string name, Func<TOwner, T?> get)
         where TOwner : class
     {
         _properties.Add(
-            (typeof(TOwner), name, owner => new FlowValue<T>(() => owner.Any is TOwner there ? get(there) : default))
+            (
+                typeof(TOwner),
+                name,
+                owner => new FlowValue<T>(() => owner.Any is TOwner instance ? get(instance) : default)
+            )
         );
         return this;
     }

@@ -5,10 +5,10 @@ using global::Core.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>The small grid: its places in the world, distances, and pathfinding around taken cells.</summary>
+/// <summary>The small grid: world positions, distances, and pathfinding around occupied cells.</summary>
 public partial class MoveModule
 {
-    private static readonly Vector2Int[] Around =
+    private static readonly Vector2Int[] NeighborOffsets =
     [
         new(1, 0),
         new(0, 1),
@@ -25,12 +25,12 @@ public partial class MoveModule
     private readonly Dictionary<Vector2Int, (Vector2Int From, int Steps)> _reached = [];
     private readonly HashSet<Vector2Int> _closed = [];
 
-    /// <summary>How many cells a search looks at before it takes what it has.</summary>
+    /// <summary>The most cells that a search expands before it returns its best partial path.</summary>
     public void SetMaxPathfindNodes(int nodes) => _maxPathfindNodes = Math.Clamp(nodes, 10, 10000);
 
     /// <summary>
-    /// The shortest path over free cells; the goal may be occupied. Without one, the path to the cell nearest the goal,
-    /// or none when no other cell is nearer. Of equally good cells the one found last is expanded first.
+    /// A* over free cells; the goal may be occupied. If the goal is not reached, returns the path to the nearest cell,
+    /// or null if none is nearer than the start. On a tie the cell found last is expanded first.
     /// </summary>
     public Vector2Int[]? FindSmallGridPath(Vector2Int from, Vector2Int to, int faction)
     {
@@ -47,7 +47,7 @@ public partial class MoveModule
         while (_closed.Count < _maxPathfindNodes && _open.TryDequeue(out var cell, out _))
         {
             if (cell == to)
-                return WayTo(to);
+                return PathTo(to);
             if (!_closed.Add(cell))
                 continue;
             if (SmallGridDistance(cell, to) < distance)
@@ -56,9 +56,9 @@ public partial class MoveModule
                 distance = SmallGridDistance(cell, to);
             }
             var steps = _reached[cell].Steps + 1;
-            foreach (var side in Around)
+            foreach (var offset in NeighborOffsets)
             {
-                var next = cell + side;
+                var next = cell + offset;
                 if (_closed.Contains(next) || next != to && !IsSmallGridMovable(next, faction))
                     continue;
                 if (_reached.TryGetValue(next, out var known) && known.Steps <= steps)
@@ -67,15 +67,15 @@ public partial class MoveModule
                 _open.Enqueue(next, (steps + SmallGridDistance(next, to), --age));
             }
         }
-        return nearest == from ? null : WayTo(nearest);
+        return nearest == from ? null : PathTo(nearest);
     }
 
-    private Vector2Int[] WayTo(Vector2Int cell)
+    private Vector2Int[] PathTo(Vector2Int cell)
     {
-        var way = new Vector2Int[_reached[cell].Steps + 1];
-        for (var i = way.Length - 1; i >= 0; i--, cell = _reached[cell].From)
-            way[i] = cell;
-        return way;
+        var path = new Vector2Int[_reached[cell].Steps + 1];
+        for (var i = path.Length - 1; i >= 0; i--, cell = _reached[cell].From)
+            path[i] = cell;
+        return path;
     }
 
     public Vector2Int BigGridToSmallGrid(Vector2Int bigGrid) => HexCube.FromOffset(bigGrid).ToVector2() * GridScale;
@@ -92,7 +92,7 @@ public partial class MoveModule
     }
 
     public static List<Vector2Int> GetSmallGridNeighbors(Vector2Int smallGrid) =>
-        [.. Around.Select(side => smallGrid + side)];
+        [.. NeighborOffsets.Select(offset => smallGrid + offset)];
 
     public static int SmallGridDistance(Vector2Int a, Vector2Int b)
     {
@@ -106,11 +106,11 @@ public partial class MoveModule
     public Vector3 GetSmallGridWorld(Vector2Int smallGrid)
     {
         var layout = HexMetrics.Default;
-        var (x, z) = Place(smallGrid);
+        var (x, z) = WorldOffset(smallGrid);
         return new(layout.origin.X + (float)x, 0, layout.origin.Y + (float)z);
     }
 
-    /// <summary>Where a troop is drawn: on its way from one small cell to the next.</summary>
+    /// <summary>The drawing position of a troop, interpolated between small cells.</summary>
     public Vector3 GetUnitCurrentWorldPosition(Unit? unit)
     {
         if (unit is not IMoveUnit { MoveProp: var move })
@@ -118,19 +118,19 @@ public partial class MoveModule
         var from = GetSmallGridWorld(move.SmallGridCube);
         if (!move.Moving)
             return from;
-        var share =
+        var fraction =
             move.moveTime < 1 ? 1 : Math.Clamp((Core.RunTime - move.moveStartTime) / (float)move.moveTime, 0, 1);
-        return Vector3.Lerp(from, GetSmallGridWorld(move.CurrentMoveTargetSmallCube), share);
+        return Vector3.Lerp(from, GetSmallGridWorld(move.CurrentMoveTargetSmallCube), fraction);
     }
 
-    /// <summary>Walking times depend on it, so it is calculated in plain steps that round deterministically.</summary>
+    /// <summary>Step times depend on this, so it uses only operations that round deterministically.</summary>
     private float WorldDistance(Vector2Int a, Vector2Int b)
     {
-        var (x, z) = Place(b - a);
+        var (x, z) = WorldOffset(b - a);
         return (float)Math.Sqrt(x * x + z * z);
     }
 
-    private (double X, double Z) Place(Vector2Int cell)
+    private (double X, double Z) WorldOffset(Vector2Int cell)
     {
         var layout = HexMetrics.Default;
         var to = layout.orientation;
