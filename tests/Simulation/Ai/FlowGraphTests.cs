@@ -110,18 +110,19 @@ public class FlowGraphTests
     [InlineData("Say Wat=1", "Say needs What, and no step above gives one: write What=...")]
     [InlineData("Say What=1 time=2", "Say has no 'time', did you mean 'times'?")]
     [InlineData("Say What=1 times=two", "times cannot be two")]
-    [InlineData("Say What=1 loud", "'loud' says nothing here: write NAME=VALUE")]
-    [InlineData("Say What=An.name", "nothing here is called 'An', did you mean 'Ann'?")]
+    [InlineData("Say What=1 loud", "unexpected 'loud': write NAME=VALUE")]
+    [InlineData("Say What=1 What=2", "What is given twice")]
+    [InlineData("Say What=An.name", "unknown name 'An', did you mean 'Ann'?")]
     [InlineData("Say What=Ann.agee", "Ann has no 'agee', did you mean 'age'?")]
     [InlineData("Oldest Who=diary", "Who cannot be diary")]
     [InlineData("do gret", "there is no part 'gret', did you mean 'greet'?")]
-    [InlineData("each Who in Ann", "Ann is no list")]
+    [InlineData("each Who in Ann", "Ann is not a list")]
     [InlineData("each Who of Ann.friends", "write 'each NAME in LIST'")]
     [InlineData("if Ann.name > 3", "only numbers can be compared by '>'")]
-    [InlineData("if Ann.age == 3", "'==' compares nothing: use = != < <= > >=")]
-    [InlineData("if Ann.age", "'Ann.age' cannot be true or false: write VALUE >= VALUE, FLAG or not FLAG")]
+    [InlineData("if Ann.age == 3", "'==' is not a comparison: use = != < <= > >=")]
+    [InlineData("if Ann.age", "'Ann.age' is not a condition: write VALUE >= VALUE, FLAG or not FLAG")]
     [InlineData("else", "there is no 'if' right above this 'else'")]
-    [InlineData("Found: Say What=1", "the step above has no exits that could be called 'Found'")]
+    [InlineData("Found: Say What=1", "the step above has no exit 'Found'")]
     public void AnErrorNamesItsLineAndSuggestsAFix(string step, string reason)
     {
         var errors = new List<FlowError>();
@@ -153,12 +154,12 @@ public class FlowGraphTests
         _ = new FlowGraph(new("ann", Text), Vocabulary(), errors);
         Assert.Equal(
             [
-                "ann:11: a graph consists of \"start\" and \"part NAME\", and not of \"begin\"",
+                "ann:11: expected \"start\" or \"part NAME\", but found \"begin\"",
                 "ann:8: Say needs What, and no step above gives one: write What=...",
-                """ann:9: the part "greet" would never end: it does itself""",
+                """ann:9: the part "greet" calls itself""",
                 """ann:5: there is no exit "Fuond" here, did you mean "Found"?""",
-                "ann:6: say at which exit this happens: Found, Alone",
-                "ann:10: nothing does the part \"forgotten\"",
+                "ann:6: name the exit for this step: Found, Alone",
+                "ann:10: the part \"forgotten\" is never used",
             ],
             errors.Select(error => $"{error}")
         );

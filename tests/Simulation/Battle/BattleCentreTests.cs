@@ -1,6 +1,8 @@
 namespace Hexmarch.Tests;
 
+using global::Core;
 using global::Core.Basics;
+using global::Core.Defines;
 
 public class BattleCentreTests
 {
@@ -47,6 +49,26 @@ public class BattleCentreTests
         Assert.Equal(["4400 near buffAbility", "4800 far buffAbility"], arena.Log[^2..]);
         Assert.Empty(far.AbilityProp.BuffAbilityExtend.List);
         Assert.Equal(100 - 10 - 2 * 4, far.BattleProp.Health);
+    }
+
+    [Theory]
+    [InlineData((int)SkillPlan.Shoot, 5, 0.5f, 1600)]
+    [InlineData((int)SkillPlan.Shoot, 0, 0.5f, 600)]
+    [InlineData((int)SkillPlan.Laser, 5, 0.4f, 400)]
+    [InlineData((int)SkillPlan.Laser, 5, float.PositiveInfinity, 0)]
+    // Unknown plans whose low byte equals Shoot have no flight either.
+    [InlineData(256, 5, 0f, 0)]
+    [InlineData(-256, 5, 0f, 0)]
+    public void OnlyProjectilesAddTheirFlightToTheCastTime(int plan, int speed, float castTime, int delay)
+    {
+        var skill = new SkillDefine
+        {
+            skillPlan = plan,
+            speed = speed,
+            castTime = castTime,
+        };
+
+        Assert.Equal(delay, new CenterModule().CalcDirectDelay(skill, new(0, 0), new(3, 4)));
     }
 
     [Fact]

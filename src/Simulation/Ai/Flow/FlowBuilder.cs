@@ -39,7 +39,7 @@ internal sealed partial class FlowBuilder(
             if (line.Text.StartsWith(PartWord, StringComparison.Ordinal))
                 _parts[line.Text[PartWord.Length..].Trim()] = line;
             else if (line.Text != StartWord)
-                AddError(line, $"a graph consists of \"start\" and \"part NAME\", and not of \"{line.Text}\"");
+                AddError(line, $"expected \"start\" or \"part NAME\", but found \"{line.Text}\"");
         }
         List<FlowNode> steps =
         [
@@ -49,7 +49,7 @@ internal sealed partial class FlowBuilder(
         {
             // A file without "start" only provides parts for other files.
             if (steps.Count > 0 && line.File == script.Name && !_used.Contains(name))
-                AddError(line, $"nothing does the part \"{name}\"");
+                AddError(line, $"the part \"{name}\" is never used");
         }
 
         return steps;
@@ -63,7 +63,7 @@ internal sealed partial class FlowBuilder(
         {
             if (line.Exits.Length > 0)
             {
-                AddError(line, $"the step above has no exits that could be called \"{line.Exits[0]}\"");
+                AddError(line, $"the step above has no exit \"{line.Exits[0]}\"");
                 continue;
             }
             if (line.Text == ElseWord || line.Text.StartsWith($"{ElseWord} {IfWord}", StringComparison.Ordinal))
@@ -120,7 +120,7 @@ internal sealed partial class FlowBuilder(
         if (!_parts.TryGetValue(name, out var part))
             throw new FlowException($"there is no part \"{name}\"{Spelling.Hint(name, _parts.Keys)}");
         if (_partStack.Contains(name))
-            throw new FlowException($"the part \"{name}\" would never end: it does itself");
+            throw new FlowException($"the part \"{name}\" calls itself");
         _used.Add(name);
         _partStack.Push(name);
         var node = new Part();
@@ -144,7 +144,7 @@ internal sealed partial class FlowBuilder(
             {
                 AddError(
                     below,
-                    $"say at which exit this happens: {string.Join(", ", node.Exits.Select(exit => exit.Name))}"
+                    $"name the exit for this step: {string.Join(", ", node.Exits.Select(exit => exit.Name))}"
                 );
             }
 
@@ -178,7 +178,7 @@ internal sealed partial class FlowBuilder(
                 throw new FlowException("write \"each NAME in LIST\"");
             var items = Value(list, scope);
             if (!items.Type.IsGenericType)
-                throw new FlowException($"{list} is no list");
+                throw new FlowException($"{list} is not a list");
             node = new ForEach(item, items);
         }
         else
@@ -196,11 +196,9 @@ internal sealed partial class FlowBuilder(
         if (!vocabulary.Nodes.TryGetValue(name, out var type))
             throw new FlowException($"there is no node \"{name}\"{Spelling.Hint(name, vocabulary.Nodes.Keys)}");
         var node = (FlowNode)Activator.CreateInstance(type)!;
-        var given = Assignment()
-            .Matches(text)
-            .ToDictionary(match => match.Groups[1].Value, match => match.Groups[2].Value);
+        var given = ReadAssignments(text);
         if (Assignment().Replace(text[name.Length..], "").Trim() is { Length: > 0 } rest)
-            throw new FlowException($"\"{rest}\" says nothing here: write NAME=VALUE");
+            throw new FlowException($"unexpected \"{rest}\": write NAME=VALUE");
 
         // Apply the settings first: they may determine the number of ports.
         var settings = type.GetFields(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
@@ -237,6 +235,18 @@ internal sealed partial class FlowBuilder(
         }
 
         return node;
+    }
+
+    private static Dictionary<string, string> ReadAssignments(string text)
+    {
+        var given = new Dictionary<string, string>();
+        foreach (Match match in Assignment().Matches(text))
+        {
+            var name = match.Groups[1].Value;
+            if (!given.TryAdd(name, match.Groups[2].Value))
+                throw new FlowException($"{name} is given twice");
+        }
+        return given;
     }
 
     private object Setting(Type type, string key, string value)
@@ -284,7 +294,7 @@ internal sealed partial class FlowBuilder(
         var path = text.Split('.');
         var value =
             Nearest(path[0], scope)
-            ?? throw new FlowException($"nothing here is called \"{path[0]}\"{Spelling.Hint(path[0], Visible(scope))}");
+            ?? throw new FlowException($"unknown name \"{path[0]}\"{Spelling.Hint(path[0], Visible(scope))}");
         foreach (var property in path[1..])
         {
             value =
@@ -326,7 +336,7 @@ internal sealed partial class FlowBuilder(
             case [var left, var sign, var right]:
                 return Compare(Value(left, scope), sign, Value(right, scope));
             default:
-                throw new FlowException($"\"{text}\" cannot be true or false: write VALUE >= VALUE, FLAG or not FLAG");
+                throw new FlowException($"\"{text}\" is not a condition: write VALUE >= VALUE, FLAG or not FLAG");
         }
     }
 
@@ -352,7 +362,7 @@ internal sealed partial class FlowBuilder(
             "<=" => () => a.Value <= b.Value,
             ">" => () => a.Value > b.Value,
             ">=" => () => a.Value >= b.Value,
-            _ => throw new FlowException($"\"{sign}\" compares nothing: use = != < <= > >="),
+            _ => throw new FlowException($"\"{sign}\" is not a comparison: use = != < <= > >="),
         };
     }
 

@@ -80,7 +80,8 @@ public partial class CenterModule
     }
 
     public bool IsProjectilePlan(int skillPlan) =>
-        (SkillPlan)skillPlan
+        skillPlan is >= 0 and <= byte.MaxValue
+        && (SkillPlan)skillPlan
             is SkillPlan.Shoot
                 or SkillPlan.Throw
                 or SkillPlan.Fall
