@@ -6,7 +6,9 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>Finds an unowned neighbour that the building can take. A level-0 capital may take several at once.</summary>
+/// <summary>
+/// Finds an unowned neighbour that the building can take. A level-0 capital may take several at once.
+/// </summary>
 public sealed class Expansion : TargetNode
 {
     public int _expansionDistance = 6;
