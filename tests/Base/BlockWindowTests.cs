@@ -7,7 +7,7 @@ using Kiv;
 public class BlockWindowTests
 {
     [Fact]
-    public void AMoveTellsWhatComesThenWhatGoes()
+    public void AMoveReportsAddedBlocksBeforeRemovedOnes()
     {
         var window = new BlockSyncManager();
         window.Init(6, 3);
@@ -66,7 +66,7 @@ public class BlockWindowTests
     /// The ground is painted and wiped as the notices say: exactly the 3 by 3 blocks must stay painted.
     /// </summary>
     [Fact]
-    public void AWanderingWindowLeavesExactlyItsOwnGroundLoaded()
+    public void AMovingWindowLeavesExactlyItsOwnBlocksLoaded()
     {
         var window = new BlockSyncManager();
         window.Init(6, 6, 3, 3);
@@ -105,7 +105,7 @@ public class BlockWindowTests
     }
 
     [Fact]
-    public void WhatAListenerAsksForWaitsForTheEndOfTheMove()
+    public void AListenersRequestIsDeferredToTheEndOfTheMove()
     {
         var window = new BlockSyncManager();
         window.Init(6, 3);
@@ -123,7 +123,7 @@ public class BlockWindowTests
     }
 
     [Fact]
-    public void TheStepwiseWindowWaitsForItsListeners()
+    public void TheCoroutineWindowWaitsForItsListeners()
     {
         var window = new BlockManager();
         window.Init(6, 3);

@@ -24,9 +24,12 @@ public class HexCubeTests
             { HexMode.Column, HexOffset.ODD, HexDirectionExtensions.ODDR },
         };
 
-    /// <summary>Finding a neighbour by cube coordinates and by the tables must agree.</summary>
     [Theory, MemberData(nameof(Layouts))]
-    public void EveryLayoutCountsItsNeighboursLikeItsCubes(HexMode mode, HexOffset offset, Vector2Int[][] table)
+    public void NeighbourTablesAgreeWithCubeCoordinatesInEveryLayout(
+        HexMode mode,
+        HexOffset offset,
+        Vector2Int[][] table
+    )
     {
         var layout = new HexMetrics(0.5f, 0.5f, mode, offset);
         foreach (var cell in Somewhere)
@@ -49,7 +52,7 @@ public class HexCubeTests
     }
 
     [Fact]
-    public void MapCellsStandWhereTheWorldExpectsThem()
+    public void CellsConvertToWorldPositionsAndBack()
     {
         (Vector2Int Cell, Vector3 Place)[] places =
         [
@@ -71,7 +74,7 @@ public class HexCubeTests
     }
 
     [Fact]
-    public void RangesAndRingsComeInTheirOrder()
+    public void RangesAndRingsHaveAFixedOrder()
     {
         Assert.Equal(
             [new(2, 0), new(2, 1), new(3, 0), new(3, 1), new(3, 2), new(4, 0), new(4, 1)],
@@ -106,7 +109,7 @@ public class HexCubeTests
     }
 
     [Fact]
-    public void TurningKeepsDistancesAndComesRound()
+    public void RotationKeepsDistancesAndAFullTurnChangesNothing()
     {
         Vector2Int center = new(3, -2);
         Vector2Int cell = new(5, 1);
@@ -128,7 +131,7 @@ public class HexCubeTests
     [InlineData(HexDirectionRow.SE, HexDirectionRow.NE)]
     [InlineData(HexDirectionRow.NW, HexDirectionRow.SW)]
     [InlineData(HexDirectionRow.SW, HexDirectionRow.NW)]
-    public void AUnitKeepsTheMirrorOfItsStep(HexDirectionRow step, HexDirectionRow kept)
+    public void AUnitStoresTheMirroredDirectionOfItsStep(HexDirectionRow step, HexDirectionRow kept)
     {
         foreach (var cell in Somewhere)
         {
@@ -140,7 +143,7 @@ public class HexCubeTests
     }
 
     [Fact]
-    public void AtTheEndOfItsRangeAnAttackerReachesOnlyWhoComesNearer()
+    public void AtMaximumRangeOnlyApproachingUnitsAreInRange()
     {
         Vector2Int attacker = new(1, 3);
         foreach (var target in HexCube.DistanceRing(attacker, 3))
@@ -161,7 +164,7 @@ public class HexCubeTests
     }
 
     [Fact]
-    public void TheGroundIsFlatUntilATerrainTellsItsHeights()
+    public void TheGroundIsFlatWithoutAHeightProvider()
     {
         Assert.Equal(new Vector3(1, 2, 3), TerrainHeight.Lift(new(1, 2, 3)));
         TerrainHeight.Provider = cell => cell == new Vector2Int(1, 0) ? 0.5f : 0;
@@ -177,7 +180,7 @@ public class HexCubeTests
     }
 
     [Fact]
-    public void TheSecondNumberingFindsTheSameCells()
+    public void HexCoordinatesAgreeWithCubes()
     {
         Assert.Equal((-3, 0), (HexCoordinates.FromOffset(-3, 1).x, HexCoordinates.FromOffset(-3, 1).z));
         foreach (var mode in new[] { HexMode.Row, HexMode.Column })

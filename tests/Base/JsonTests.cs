@@ -3,7 +3,7 @@ namespace Hexmarch.Tests;
 public class JsonTests
 {
     [Fact]
-    public void WhatIsNotThereReadsAsEmpty()
+    public void MissingValuesReadAsEmpty()
     {
         var page = Json.Parse("""{"name":"Hex","nothing":null,"empty":"","list":[1,2]}""");
         var absent = page["a"]["b"][7]["c"];
@@ -32,7 +32,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void MembersKeepTheirPlaceWhenReplacedAndAfterRemovals()
+    public void MembersKeepTheirOrderWhenReplacedAndAfterRemovals()
     {
         var node = Json.Object().With("a", 1).With("b", 2).With("c", 3);
         node["a"] = "again";

@@ -6,7 +6,7 @@ using Kiv.Pathfinding;
 public class OtherPathfindingTests
 {
     [Fact]
-    public void AFloodFindsTheShortestWay()
+    public void BreadthFirstSearchFindsTheShortestPath()
     {
         var cells = PathfindingTests.Ground(7, 7);
         for (var y = 0; y < 6; y++)
@@ -20,9 +20,9 @@ public class OtherPathfindingTests
     }
 
     [Fact]
-    public void ALargeMapIsSearchedDoorByDoor()
+    public void ALargeMapIsSearchedPortalByPortal()
     {
-        // Three rooms in a row that overlap by the column of their doors.
+        // Three areas in a row that overlap by the column of their portals.
         var cells = new Dictionary<int, Dictionary<int, int>>();
         for (var x = 0; x < 20; x++)
             cells[x] = Enumerable.Range(0, 8).ToDictionary(y => y, _ => 1);
@@ -67,7 +67,7 @@ public class OtherPathfindingTests
     }
 
     [Fact]
-    public void RowsAndColumnsKnowTheirRuns()
+    public void RunsOfFreeCellsArePrecomputedForRowsAndColumns()
     {
         // Kind 0 is free: row 0 reads 0 0 1 1 0, the other rows are free.
         var cells = new int[5, 4];
@@ -97,7 +97,7 @@ public class OtherPathfindingTests
     }
 
     [Fact]
-    public void CellsKnowHowFarTheirJumpsReach()
+    public void JumpDistancesArePrecomputed()
     {
         var cells = PathfindingTests.Ground(7, 5);
         cells[3, 2] = 0;
@@ -110,7 +110,7 @@ public class OtherPathfindingTests
     }
 
     [Fact]
-    public void DistancesOverOtherPlacesAreTaken()
+    public void FloydWarshallFindsShorterIndirectPaths()
     {
         var far = Enumerable
             .Range(0, 6)

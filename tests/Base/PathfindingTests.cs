@@ -6,7 +6,7 @@ using Kiv.Pathfinding;
 public class PathfindingTests
 {
     [Fact]
-    public void TheCheapestWayWinsAndEqualOnesKeepTheirOrder()
+    public void TheCheapestPathWinsAndEdgeOrderBreaksTies()
     {
         // Two paths of equal cost lead from a to d: the one over the neighbour that was linked first is taken.
         LinkNode a = At(0, 0);
@@ -35,7 +35,7 @@ public class PathfindingTests
     }
 
     [Fact]
-    public void LinksAreLaidOnceInBothDirectionsAndTakenUpAgain()
+    public void DuplexLinksAreAddedOnceAndCanBeRemoved()
     {
         LinkNode a = At(0, 0);
         LinkNode near = At(1, 0);
@@ -53,7 +53,7 @@ public class PathfindingTests
     }
 
     [Fact]
-    public void TheQueueServesTheLowestThenTheFirst()
+    public void TheQueueOrdersByPriorityThenByInsertion()
     {
         var random = new SeededRandom(7);
         var queue = new NodePriorityQueue<Ticket>(2);
@@ -79,7 +79,7 @@ public class PathfindingTests
     }
 
     [Fact]
-    public void ARoadIsDrawnAroundWhatBlocksIt()
+    public void ARoadIsRoutedAroundObstacles()
     {
         // A wall across the map with one gap; the road starts and ends on marked cells of kind 3, which mask 1 lets
         // pass.
@@ -108,7 +108,7 @@ public class PathfindingTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void JumpsFindAWayWhereverThereIsOne(bool hex)
+    public void JumpPointSearchFindsAPathWheneverOneExists(bool hex)
     {
         JPSInterface directions = hex ? new HexJPSInstance(HexMetrics.Default) : new SquareJPSInstance();
         var jps = new JPS(directions, cap: 1);

@@ -2,9 +2,9 @@ namespace Hexmarch.Tests;
 
 public class RandomAndSortTests
 {
-    /// <summary>Stored once: records of old matches depend on these numbers.</summary>
+    /// <summary>Stored replays depend on these numbers: they must never change.</summary>
     [Fact]
-    public void ASeedGivesItsNumbersForEver()
+    public void ASeedGivesItsPinnedNumbers()
     {
         var random = new SeededRandom(12345);
         Assert.Equal(

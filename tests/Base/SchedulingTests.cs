@@ -54,7 +54,7 @@ public class SchedulingTests
     }
 
     [Fact]
-    public void DelayedCallsComeInALaterFrameAndEndWhenCancelled()
+    public void DelayedCallsRunInALaterFrameUnlessCancelled()
     {
         var routines = new Routines(_clock);
         var owner = new object();
@@ -76,7 +76,7 @@ public class SchedulingTests
     }
 
     [Fact]
-    public async Task AwaitedWorkComesBackToTheMainThreadOncePumped()
+    public async Task AwaitedWorkResumesOnTheMainThreadWhenItIsPumped()
     {
         var before = SynchronizationContext.Current;
         var main = new MainThread();

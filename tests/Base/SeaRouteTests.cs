@@ -57,7 +57,7 @@ public class SeaRouteTests
     }
 
     [Fact]
-    public void AHarbourWithoutAWayOutGetsAnEmptyRoute()
+    public void AnEnclosedHarbourGetsAnEmptyRoute()
     {
         var map = PathfindingTests.Ground(9, 4);
         for (var y = 0; y < 4; y++)

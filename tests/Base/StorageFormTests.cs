@@ -45,7 +45,7 @@ public class StorageFormTests
     }
 
     [Fact]
-    public void AMapKeepsItsEntriesAndGivesTheSameFile()
+    public void AMapRoundTripsToAnIdenticalFile()
     {
         var map = new SavedMap { ["v"] = [2], ["b"] = PackedBytes.Pack(new byte[500]) };
         var file = map.ToFile();
@@ -79,7 +79,7 @@ public class StorageFormTests
     }
 
     [Fact]
-    public void ABundleGivesItsAssetsAndRefusesToBeCut()
+    public void ABundleRoundTripsAndATruncatedOneIsRefused()
     {
         var bundle = new BundleFile { Name = "Common", Dependencies = { "Base" } };
         bundle.Add("Build", [1, 2, 3]);

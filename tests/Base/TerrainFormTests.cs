@@ -6,7 +6,7 @@ using Kiv;
 public class TerrainFormTests
 {
     [Fact]
-    public void CategoriesAndRoadsAreStoredByTheirPlaceInTheSettings()
+    public void CategoriesAndRoadsAreStoredByTheirIndexInTheSettings()
     {
         var before = BuiltIn.Source;
         BuiltIn.Source = (type, _) =>
@@ -46,7 +46,7 @@ public class TerrainFormTests
     }
 
     [Fact]
-    public void APolygonIsCutIntoTrianglesThatFillIt()
+    public void TriangulationCoversThePolygon()
     {
         Vector3[] square = [new(0, 7, 0), new(1, 0, 0), new(1, 0, 1), new(0, 0, 1)];
         Assert.Equal([3, 0, 1, 3, 1, 2], Cut(square)!);

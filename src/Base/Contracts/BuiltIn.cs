@@ -1,8 +1,8 @@
 namespace Hexmarch;
 
 /// <summary>
-/// The resources that come with the program: settings, texts, tables, looked up by name. The engine supplies the loader
-/// at start; without it every look-up finds nothing.
+/// The built-in resources (settings, texts, tables), looked up by name. The engine supplies the loader at start-up;
+/// without it every look-up returns null.
 /// </summary>
 public static class BuiltIn
 {
@@ -25,6 +25,6 @@ public static class Texts
 {
     public static Func<string, string> Find { get; set; } = _ => "";
 
-    /// <summary>The text of a key that is itself readable; the key where there is no text.</summary>
+    /// <summary>The localised text of a key, or the key itself when there is no text.</summary>
     public static string Translate(string key) => Find(key) is { Length: > 0 } text ? text : key;
 }

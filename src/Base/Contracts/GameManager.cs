@@ -6,7 +6,7 @@ public interface GameManager
     /// <summary>Called once, when the manager is registered.</summary>
     void OnInit();
 
-    /// <summary>Called every frame, also while an earlier call still waits.</summary>
+    /// <summary>Called every frame, even while an earlier call is still awaiting.</summary>
     Task OnUpdate();
 
     void OnDestroy();

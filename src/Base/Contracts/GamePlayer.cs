@@ -3,7 +3,7 @@ namespace Kiv.Halvex.Logic;
 using System.Globalization;
 using Hexmarch;
 
-/// <summary>One participant of play over the network: the local user or somebody met in a room or team.</summary>
+/// <summary>A participant in network play: the local user, or another member of a room or team.</summary>
 public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
 {
     /// <summary>Asks the application for a player's record; it answers through <see cref="Inited"/>.</summary>
@@ -29,22 +29,23 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
     /// <summary>A second id that the application keeps here after login.</summary>
     public string Id { get; set; } = "";
 
-    /// <summary>The profile that the application knows of the player; none until it is supplied.</summary>
+    /// <summary>The player's profile; null until the application supplies it.</summary>
     public virtual Json? Instance { get; set; }
 
-    /// <summary>Set once the player's first join is complete; a join while it is set is a return.</summary>
+    /// <summary>Set once the player's first join is complete; a later join is then a reconnect.</summary>
     public bool IsInactive { get; set; }
 
     /// <summary>
-    /// Computed once from the record: its own id, else platform and union or open id. Empty until the record is there.
+    /// The record's player id, else platform plus union or open id. Cached; empty until the record has loaded.
     /// </summary>
     public string GetPlayerId()
     {
         if (_playerId.Length > 0 || Instance is not { } record)
             return _playerId;
-        if (Filled(record["playerId"]) is { } own)
+        if (NonEmptyText(record["playerId"]) is { } own)
             return _playerId = own;
-        return _playerId = $"{Filled(record["platform"])}:{Filled(record["unionId"]) ?? Filled(record["openId"])}";
+        return _playerId =
+            $"{NonEmptyText(record["platform"])}:{NonEmptyText(record["unionId"]) ?? NonEmptyText(record["openId"])}";
     }
 
     public void Init(Action? callback)
@@ -53,7 +54,7 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
         OnPlayerInit?.Invoke(this);
     }
 
-    /// <summary>Waits until the record is there.</summary>
+    /// <summary>Waits until the record has loaded.</summary>
     public Task Init() =>
         Instance is not null ? Task.CompletedTask : OnPlayerInitTask?.Invoke(this) ?? Task.CompletedTask;
 
@@ -73,5 +74,5 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
 
     public override string ToString() => $"'{UserId}'{(IsInactive ? " (inactive)" : " ")}";
 
-    private static string? Filled(Json value) => value.Exists && value.Text.Length > 0 ? value.Text : null;
+    private static string? NonEmptyText(Json value) => value.Exists && value.Text.Length > 0 ? value.Text : null;
 }

@@ -3,7 +3,7 @@ namespace Hexmarch;
 using System.Reflection;
 
 /// <summary>
-/// Facts about this process and the machine that it runs on. Start-up and tests may state them otherwise.
+/// Facts about this process and the machine that it runs on. Start-up code and tests may override them.
 /// </summary>
 public static class Machine
 {
@@ -21,14 +21,14 @@ public static class Machine
         Environment.GetEnvironmentVariable("LC_ALL") ?? Environment.GetEnvironmentVariable("LANG") ?? "";
     public static IReadOnlyList<string> CommandLine { get; set; } = Environment.GetCommandLineArgs()[1..];
 
-    /// <summary>Tells the date and the time of day.</summary>
+    /// <summary>The source of the date and the time of day.</summary>
     public static TimeProvider Calendar { get; set; } = TimeProvider.System;
 
     /// <summary>No window, no sound: the room host and most tests.</summary>
     public static bool Headless { get; set; }
 
     /// <summary>
-    /// The folder of saved data. HEXMARCH_DATA names another place, for a second game beside the first.
+    /// The folder of saved data. HEXMARCH_DATA overrides it, so that a second game can run on the same machine.
     /// </summary>
     public static string DataFolder
     {
@@ -50,8 +50,8 @@ public static class Machine
     }
 
     /// <summary>
-    /// Where the game's own content lies, read only: "content" beside the program, or build/content of the folder that
-    /// it was built in.
+    /// The read-only content folder: "content" next to the executable, else build/content of the checkout that it was
+    /// built in.
     /// </summary>
     public static string ContentFolder
     {
@@ -64,11 +64,11 @@ public static class Machine
     /// </summary>
     public static string DeviceId
     {
-        get => _deviceId ??= ReadOrDrawId(Path.Combine(DataFolder, "device"));
+        get => _deviceId ??= ReadOrCreateId(Path.Combine(DataFolder, "device"));
         set => _deviceId = value;
     }
 
-    private static string ReadOrDrawId(string file)
+    private static string ReadOrCreateId(string file)
     {
         if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: 32 } known)
             return known;
@@ -80,18 +80,19 @@ public static class Machine
 
     private static string FindContent()
     {
-        var beside = Path.Combine(AppContext.BaseDirectory, "content");
+        var installed = Path.Combine(AppContext.BaseDirectory, "content");
         for (
             var folder = new DirectoryInfo(AppContext.BaseDirectory);
-            folder is not null && !Directory.Exists(beside);
+            folder is not null && !Directory.Exists(installed);
             folder = folder.Parent
         )
         {
-            if (Path.Combine(folder.FullName, "build", "content") is var built && Directory.Exists(built))
+            var built = Path.Combine(folder.FullName, "build", "content");
+            if (Directory.Exists(built))
                 return built;
         }
 
-        return beside;
+        return installed;
     }
 
     private static string DetectPlatform()

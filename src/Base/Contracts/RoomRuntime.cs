@@ -9,13 +9,13 @@ using Kiv.Halvex.Network;
 /// </summary>
 public interface RoomRuntimeAction
 {
-    /// <summary>To every member but the master.</summary>
+    /// <summary>Sends to every member except the master.</summary>
     void BroadcastRoom(object? data);
     void SendToMaster(object? data);
     void SendToClient(string clientId, object? data);
     void SendChat(object? data);
 
-    /// <summary>The one receiver of the room's traffic; none unbinds it.</summary>
+    /// <summary>Binds the single receiver of the room's messages; null unbinds it.</summary>
     void BindRoomRuntimeListener(RoomRuntimeListener? listener);
     void SendFrame(long frameIndex, byte[] frameData);
 
@@ -23,7 +23,7 @@ public interface RoomRuntimeAction
     void RequestFrameSync(int frame);
 }
 
-/// <summary>What a room tells its match. Calls come on the thread that received the message.</summary>
+/// <summary>The room's callbacks to its match. They are called on the thread that received the message.</summary>
 public interface RoomRuntimeListener
 {
     void ReceiveFromClient(GamePlayer player, object? message);
@@ -34,8 +34,6 @@ public interface RoomRuntimeListener
     void ReceiveChat(string senderId, object? message);
     void ReceiveFrame(FrameData frameData);
 
-    /// <summary>
-    /// The line was broken, and the room has taken this peer back. It is a member until told otherwise.
-    /// </summary>
+    /// <summary>The connection dropped, and the room has accepted this peer again.</summary>
     void OnReconnect() { }
 }

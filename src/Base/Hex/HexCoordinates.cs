@@ -4,7 +4,7 @@ using System.Numerics;
 using Hexmarch;
 
 /// <summary>
-/// Another numbering of cells: x the offset column (Row mode) or row (Column mode), z the place along it.
+/// An alternative cell numbering: x is the offset column (Row mode) or row (Column mode), z the index along it.
 /// </summary>
 public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
 {
@@ -17,8 +17,8 @@ public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
     public static HexCoordinates FromOffset(int x, int z, HexMetrics? metrics = null)
     {
         var layout = metrics ?? HexMetrics.Default;
-        var (line, place) = layout.Mode == HexMode.Column ? (z, x) : (x, z);
-        return new(line, place - Math.Abs(line) / 2, layout);
+        var (line, index) = layout.Mode == HexMode.Column ? (z, x) : (x, z);
+        return new(line, index - Math.Abs(line) / 2, layout);
     }
 
     public static HexCoordinates FromOffset(Vector2Int offset, HexMetrics? metrics = null) =>
@@ -31,15 +31,14 @@ public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
         var (forward, sideways) = layout.Mode == HexMode.Column ? (position.Z, position.X) : (position.X, position.Z);
         var along = forward / (1.5f * layout.OuterRadius);
         var across = sideways / layout.InnerDiameter - Math.Abs(along) / 2;
-        // The same rounding to the nearest cell as for cubes.
         var cell = HexCube.HexRound(along, across, -along - across, layout);
         return new(cell.q, cell.r, layout);
     }
 
     public Vector2Int ToOffset()
     {
-        var place = z + Math.Abs(x) / 2;
-        return Metrics.Mode == HexMode.Column ? new(place, x) : new(x, place);
+        var index = z + Math.Abs(x) / 2;
+        return Metrics.Mode == HexMode.Column ? new(index, x) : new(x, index);
     }
 
     public Vector3 ToPosition()

@@ -2,7 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>Steps, distances, ranges and turns.</summary>
+/// <summary>Offsets, distances, ranges and rotations.</summary>
 public partial record struct HexCube
 {
     /// <summary>One step in each direction; in the default layout the order of <see cref="HexDirectionRow"/>.</summary>
@@ -16,7 +16,7 @@ public partial record struct HexCube
         new(0, -1, null),
     ];
 
-    /// <summary>Entry k turns a cube about the origin by (k + 1) sixths of a full turn, N towards NW.</summary>
+    /// <summary>Entry k rotates a cube about the origin by (k + 1) times 60 degrees, N towards NW.</summary>
     public static readonly Func<HexCube, HexCube>[] RotateMap =
     [
         cube => new(-cube.s, -cube.q, cube.Metrics),
@@ -43,7 +43,7 @@ public partial record struct HexCube
         new(target.q - q, target.r - r, target.Metrics);
 
     /// <summary>
-    /// The cube so many steps from the origin in direction d; the origin itself for no steps or less.
+    /// The cube at a distance from the origin in direction d; the origin for a distance of 0 or less.
     /// </summary>
     public static HexCube Scale(int d, int distance, HexMetrics? metrics = null)
     {
@@ -69,20 +69,22 @@ public partial record struct HexCube
     public static Vector2Int[] RemoveOffset(Vector2Int o, Vector2Int[] positions, HexMetrics? metrics = null) =>
         Array.ConvertAll(positions, position => RemoveOffset(o, position, metrics));
 
-    /// <summary>Turns a cell about another by whole sixths of a full turn; the angle is in degrees.</summary>
+    /// <summary>Rotates a cell about another by a multiple of 60 degrees.</summary>
     public static Vector2Int Rotate(Vector2Int o, Vector2Int position, int angle, HexMetrics? metrics = null)
     {
         var sixths = (angle / 60 % 6 + 6) % 6;
         if (sixths == 0)
             return position;
         var center = FromOffset(o, metrics);
-        return AddOffset(center, RotateMap[sixths - 1](RemoveOffset(FromOffset(position, metrics), center))).ToOffset();
+        var relative = RemoveOffset(FromOffset(position, metrics), center);
+        var rotated = RotateMap[sixths - 1](relative);
+        return AddOffset(center, rotated).ToOffset();
     }
 
     public static Vector2Int[] Rotate(Vector2Int o, Vector2Int[] positions, int angle, HexMetrics? metrics = null) =>
         Array.ConvertAll(positions, position => Rotate(o, position, angle, metrics));
 
-    /// <summary>All cells at most so many steps away, the centre among them; none for a negative distance.</summary>
+    /// <summary>All cells within a distance, the centre included; none for a negative distance.</summary>
     public static Vector2Int[] DistanceRange(Vector2Int center, int distance, HexMetrics? metrics = null)
     {
         if (distance < 0)
@@ -94,11 +96,11 @@ public partial record struct HexCube
         return cells;
     }
 
-    /// <summary>The same cells in the same order, without an array: for searches that run in every frame.</summary>
+    /// <summary>The same cells in the same order, without allocating: for searches that run every frame.</summary>
     public static HexRange Within(Vector2Int center, int distance, HexMetrics? metrics = null) =>
         new(FromOffset(center, metrics), distance);
 
-    /// <summary>The cells around b that are as near to a, in their order around b.</summary>
+    /// <summary>The cells within the distance of both a and b, in their order around b.</summary>
     public static Vector2Int[] DistanceRange(Vector2Int a, Vector2Int b, int distance, HexMetrics? metrics = null)
     {
         var center = FromOffset(a, metrics);
@@ -108,7 +110,7 @@ public partial record struct HexCube
         );
     }
 
-    /// <summary>The cells exactly so many steps away; none for a distance of 0.</summary>
+    /// <summary>The cells at exactly this distance; none for a distance of 0.</summary>
     public static Vector2Int[] DistanceRing(Vector2Int center, int distance, HexMetrics? metrics = null)
     {
         if (distance <= 0)

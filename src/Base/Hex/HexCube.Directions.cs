@@ -2,9 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>
-/// Which way one cell lies from another, and the neighbours of offset cells by the name of the direction.
-/// </summary>
+/// <summary>The direction from one cell to another, and the neighbours of offset cells by direction name.</summary>
 public partial record struct HexCube
 {
     /// <summary>
@@ -81,8 +79,8 @@ public partial record struct HexCube
     }
 
     /// <summary>
-    /// Whether an attacker in the centre reaches a unit that moves in targetDir. Only at the very end of the range and
-    /// on the six lines through the centre does it matter which way the unit goes: it must come nearer.
+    /// Whether an attacker in the centre reaches a unit that moves in targetDir. The direction matters only at maximum
+    /// range on the six axes through the centre: there the unit must be approaching.
     /// </summary>
     public static bool InRange(Vector2Int center, Vector2Int target, int range, HexDirectionRow targetDir)
     {
@@ -101,7 +99,7 @@ public partial record struct HexCube
     }
 
     /// <summary>
-    /// The stored directions (see <see cref="GetInDirection"/>) that lead a unit on one of the six lines towards the
+    /// The stored directions (see <see cref="GetInDirection"/>) in which a unit on one of the six axes approaches the
     /// centre.
     /// </summary>
     public static HexDirectionRow[] GetValidDirectionsToCenter(int dq, int dr, int ds)
@@ -116,8 +114,8 @@ public partial record struct HexCube
     }
 
     /// <summary>
-    /// The direction a unit keeps for its step from a to its neighbour b: the step mirrored across the rows, so that a
-    /// unit walking N keeps S. <see cref="InRange"/> reads it that way. NE when the cells are no neighbours.
+    /// The direction that a unit stores for its step from a to its neighbour b. It is mirrored across the rows: a unit
+    /// that walks N stores S, and <see cref="InRange"/> expects that. NE when the cells are not neighbours.
     /// </summary>
     public static HexDirectionRow GetInDirection(Vector2Int a, Vector2Int b)
     {
@@ -132,7 +130,9 @@ public partial record struct HexCube
         return HexDirectionRow.NE;
     }
 
-    /// <summary>The same direction when the step starts: a unit travels one way from cell to cell.</summary>
+    /// <summary>
+    /// The direction at the start of a step. A step is straight, so it equals the direction at its end.
+    /// </summary>
     public static HexDirectionRow GetOutDirection(Vector2Int a, Vector2Int b) => GetInDirection(a, b);
 
     private static readonly HexDirectionRow[] Mirrored =
@@ -145,7 +145,7 @@ public partial record struct HexCube
         HexDirectionRow.S,
     ];
 
-    // The enumeration of the direction chooses the table; target becomes the offset (With) or the cell itself (Add).
+    // The direction's enum type selects the table. WithDirection returns the offset, AddDirection the cell itself.
     public static void WithDirection(int x, int y, HexDirectionRow d, out Vector2Int target) =>
         target = HexDirectionExtensions.EVENQ[x & 1][(int)d];
 

@@ -5,9 +5,9 @@ using System.Numerics;
 using Hexmarch;
 
 /// <summary>
-/// One cell of the hex grid in cube coordinates q, r and s = -q - r. Maps, rules and the view keep cells as offset
-/// cells (column, row) and turn them into cubes for arithmetic and for places in the world. A null layout in a call
-/// means <see cref="HexMetrics.Default"/>, the layout of every map.
+/// One cell of the hex grid in cube coordinates q, r and s = -q - r. Maps, rules and the view store offset cells
+/// (column, row) and convert them to cubes for arithmetic and for world positions. A null layout in a call means
+/// <see cref="HexMetrics.Default"/>, the layout of every map.
 /// </summary>
 public partial record struct HexCube
 {
@@ -17,7 +17,7 @@ public partial record struct HexCube
     public int q;
     public int r;
 
-    /// <summary>The layout the cell belongs to; null in a cube that stands for no cell.</summary>
+    /// <summary>The cell's layout; null in the default value, which means "no cell".</summary>
     public HexMetrics? Metrics;
 
     public HexCube(int q, int r, int s, HexMetrics? metrics = null)
@@ -79,7 +79,8 @@ public partial record struct HexCube
     }
 
     /// <summary>
-    /// The nearest cell to a place between cells: the coordinate that was rounded most follows from the other two.
+    /// Rounds fractional coordinates to the nearest cell: the one with the largest rounding error is derived from the
+    /// other two.
     /// </summary>
     public static HexCube HexRound(double q, double r, double s, HexMetrics? metrics = null)
     {

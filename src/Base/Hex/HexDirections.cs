@@ -65,13 +65,13 @@ public enum HexDirectionColumnRow : byte
 }
 
 /// <summary>
-/// From an offset cell to the cells around it, without converting to cube coordinates. A table has four parts:
-/// neighbours of a cell in an even and in an odd line, then diagonal cells likewise. The line is the column (x AND 1)
-/// in the Q tables, which serve Row mode, and the row (y AND 1) in the R tables, which serve Column mode.
+/// Offsets from a cell to the cells around it, without converting to cube coordinates. A table has four rows: the
+/// neighbours of a cell in an even and in an odd line, then the diagonal cells likewise. The line is the column (x AND
+/// 1) in the Q tables (Row mode) and the row (y AND 1) in the R tables (Column mode).
 /// </summary>
 public static class HexDirectionExtensions
 {
-    /// <summary>An order in which the six neighbours are walked.</summary>
+    /// <summary>An iteration order of the six neighbours.</summary>
     public static readonly HexDirectionRow[] HexDirectionRows =
     [
         HexDirectionRow.S,
@@ -83,7 +83,7 @@ public static class HexDirectionExtensions
     ];
 
     /// <summary>
-    /// The table of every map. Its neighbour parts go on with the diagonal cells, for
+    /// The table that every map uses. Its two neighbour rows continue with the diagonal cells, for
     /// <see cref="HexDirectionRowDouble"/>.
     /// </summary>
     public static readonly Vector2Int[][] EVENQ =
@@ -163,7 +163,7 @@ public static class HexDirectionExtensions
     /// </summary>
     public static byte Offset(this HexDirectionRow enter, HexDirectionRow export) => (byte)((export - enter + 6) % 6);
 
-    /// <summary>The same in twelfths, for the directions with the diagonals among them.</summary>
+    /// <summary>The same in twelfths, for directions that include the diagonals.</summary>
     public static byte OffsetDouble(this HexDirectionRowDouble enter, HexDirectionRowDouble export) =>
         (byte)((export - enter + 12) % 12);
 }

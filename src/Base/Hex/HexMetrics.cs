@@ -17,7 +17,7 @@ public enum HexOffset
     ODD,
 }
 
-/// <summary>From cube coordinates to the ground (f) and back (b), for cells of size 1.</summary>
+/// <summary>The matrices from cube coordinates to the ground plane (f) and back (b), for cells of size 1.</summary>
 public sealed class HexOrientation(
     double f0,
     double f1,
@@ -67,7 +67,7 @@ public sealed class HexOrientation(
 }
 
 /// <summary>
-/// How cells lie in the world and how they are numbered as offset cells. Every map uses <see cref="Default"/>.
+/// A hex layout: the size and orientation of cells, and their offset numbering. Every map uses <see cref="Default"/>.
 /// </summary>
 public sealed class HexMetrics
 {
@@ -95,8 +95,8 @@ public sealed class HexMetrics
     }
 
     /// <summary>
-    /// The layout for the cells of a map that are counted from (0, 0), as searches do. With an odd lowest column every
-    /// even index stands for an odd column, and the other columns are the shifted ones.
+    /// The layout of a pathfinding grid, whose indexes start at (0, 0). When the map's lowest column is odd, even
+    /// indexes are odd columns, so the other columns are the shifted ones.
     /// </summary>
     public static HexMetrics OfGrid(int lowestColumn) => (lowestColumn & 1) == 0 ? Default : Shifted;
 

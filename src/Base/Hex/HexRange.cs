@@ -2,7 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>Walks over the cells that are at most so many steps from a centre. It is meant for <c>foreach</c>.</summary>
+/// <summary>Enumerates the cells within a distance of a centre, without allocating. For <c>foreach</c>.</summary>
 public struct HexRange(HexCube center, int distance)
 {
     private int _q = -distance;

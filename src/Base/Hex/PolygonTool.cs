@@ -4,7 +4,7 @@ using System.Numerics;
 
 public static class PolygonTool
 {
-    /// <summary>The axis along which a polygon is looked at.</summary>
+    /// <summary>The axis along which a polygon is projected.</summary>
     public enum CompareAxle
     {
         X,
@@ -22,10 +22,10 @@ public static class PolygonTool
 
         public void SetCompareAxle(CompareAxle axle) => _compareAxle = axle;
 
-        /// <summary>Three indices of points a triangle; null when the polygon cannot be cut.</summary>
+        /// <summary>Three vertex indices for each triangle; null when the polygon cannot be triangulated.</summary>
         public int[]? GetTriangles()
         {
-            var points = polygonVertexs.Select(Flat).ToArray();
+            var points = polygonVertexs.Select(Project).ToArray();
             var ring = Enumerable.Range(0, points.Length).ToList();
             var triangles = new List<int>();
             while (ring.Count > 2)
@@ -44,21 +44,21 @@ public static class PolygonTool
         }
 
         /// <summary>
-        /// A corner that does not point inwards and whose triangle holds no other point, not even on its border.
+        /// An ear is a convex corner whose triangle contains no other vertex, not even on its border.
         /// </summary>
         private static int FindEar(List<int> ring, Vector2[] points)
         {
             var count = ring.Count;
             for (var i = 0; i < count; i++)
             {
-                var last = points[ring[(i + count - 1) % count]];
+                var previous = points[ring[(i + count - 1) % count]];
                 var corner = points[ring[i]];
                 var next = points[ring[(i + 1) % count]];
-                if (Turn(corner - last, next - corner) > 0)
+                if (Cross(corner - previous, next - corner) > 0)
                     continue;
                 var isEar = true;
                 for (var other = 2; isEar && other < count - 1; other++)
-                    isEar = !IsIn(points[ring[(i + other) % count]], last, corner, next);
+                    isEar = !IsIn(points[ring[(i + other) % count]], previous, corner, next);
                 if (isEar)
                     return i;
             }
@@ -71,15 +71,15 @@ public static class PolygonTool
 
         private static bool IsIn(Vector2 p, Vector2 a, Vector2 b, Vector2 c)
         {
-            var first = Turn(p - a, p - b);
-            var second = Turn(p - b, p - c);
-            var third = Turn(p - c, p - a);
+            var first = Cross(p - a, p - b);
+            var second = Cross(p - b, p - c);
+            var third = Cross(p - c, p - a);
             return (first >= 0 && second >= 0 && third >= 0) || (first <= 0 && second <= 0 && third <= 0);
         }
 
-        private static float Turn(Vector2 u, Vector2 w) => u.Y * w.X - u.X * w.Y;
+        private static float Cross(Vector2 u, Vector2 w) => u.Y * w.X - u.X * w.Y;
 
-        private Vector2 Flat(Vector3 point) =>
+        private Vector2 Project(Vector3 point) =>
             _compareAxle switch
             {
                 CompareAxle.X => new(point.Z, point.Y),

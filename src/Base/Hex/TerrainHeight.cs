@@ -8,7 +8,9 @@ using Hexmarch;
 /// </summary>
 public static class TerrainHeight
 {
-    /// <summary>The height of a cell. A terrain that goes away clears it only if it is still its own.</summary>
+    /// <summary>
+    /// Returns the height of a cell. A terrain that is destroyed clears this only if it is still its own provider.
+    /// </summary>
     public static Func<Vector2Int, float>? Provider;
 
     /// <summary>How much the middle of a path is lifted where it climbs or drops between two cells.</summary>

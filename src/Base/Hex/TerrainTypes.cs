@@ -3,8 +3,8 @@ namespace Kiv;
 using Hexmarch;
 
 /// <summary>
-/// Packs what a piece of terrain looks like, a material set and a category in it, into the number that maps store: the
-/// set's place times 256 plus the category's place, both counted from 1. 0 means no category.
+/// Encodes a terrain piece's material set and category as the number that maps store: set index times 256 plus category
+/// index, both counted from 1. 0 means no category.
 /// </summary>
 public static class TerrainCategoryTools
 {
@@ -44,7 +44,7 @@ public static class TerrainCategoryTools
         return s < 0 || k < 0 ? 0 : ((s + 1) << KeyBits) + k + 1;
     }
 
-    /// <summary>Two empty texts for a code that is unknown here, such as one from a longer list.</summary>
+    /// <summary>Returns two empty strings for an unknown code, such as one from a newer list.</summary>
     public static (string Set, string Key) Decode(int code)
     {
         var s = code >> KeyBits;
@@ -57,7 +57,7 @@ public static class TerrainCategoryTools
     private static int IndexOf(List<string> list, string? name) => string.IsNullOrEmpty(name) ? -1 : list.IndexOf(name);
 }
 
-/// <summary>The kinds of road by name and by the number that maps store: the place in the settings' list.</summary>
+/// <summary>Converts between road type names and the number that maps store: the index in the settings' list.</summary>
 public static class TerrainRoadTypeTools
 {
     private static readonly string[] list = [.. LoadSettings().roads];
@@ -67,7 +67,7 @@ public static class TerrainRoadTypeTools
 
     public static int[] Get(string[] keys) => Array.ConvertAll(keys, Get);
 
-    /// <summary>Empty for no kind, and for one that a newer map may know.</summary>
+    /// <summary>Empty for an index that is out of range, such as one from a newer map.</summary>
     public static string Get(int index) => index >= 0 && index < list.Length ? list[index] : "";
 
     public static string[] List() => list;

@@ -43,7 +43,7 @@ public partial class Json
         }
     }
 
-    /// <summary>Reads a document from outside; false and <see cref="Missing"/> when it is none.</summary>
+    /// <summary>Parses untrusted text; false and <see cref="Missing"/> when it is not valid JSON.</summary>
     public static bool TryParse(string? text, out Json node)
     {
         node = Missing;
@@ -63,7 +63,7 @@ public partial class Json
     /// <summary>The compact document.</summary>
     public override string ToString() => Write(Compact);
 
-    /// <summary>The document with line breaks, for people.</summary>
+    /// <summary>The indented document.</summary>
     public string ToReadableString() => Write(Readable);
 
     private string Write(JsonWriterOptions options)

@@ -16,12 +16,11 @@ public enum JsonKind : byte
 }
 
 /// <summary>
-/// The one data tree of the game: page states, records, profiles, room data.
-/// <para>Reading is lenient and never throws: what is not there reads as <see cref="Missing"/>, which is empty, 0 and
-/// false. Writing goes through objects and lists; <see cref="ObjectAt(string)"/> and <see cref="ListAt(string)"/>
-/// create them on the way.</para>
-/// <para>Objects and lists may sit in several parents, and a change shows in all of them. Texts, numbers and flags
-/// never change.</para>
+/// The game's JSON tree, used for page states, records, profiles and room data.
+/// <para>Reading never throws: an absent value reads as <see cref="Missing"/>, which is empty, 0 and false. Only objects
+/// and lists can be written to; <see cref="ObjectAt(string)"/> and <see cref="ListAt(string)"/> create them.</para>
+/// <para>Objects and lists are shared by reference, so a change shows in every parent. Texts, numbers and flags are
+/// immutable.</para>
 /// </summary>
 [DebuggerDisplay("{ToString(),nq}")]
 public sealed partial class Json : IEnumerable<Json>
@@ -86,7 +85,7 @@ public sealed partial class Json : IEnumerable<Json>
     public bool IsMissing => Kind == JsonKind.Missing;
     public bool IsNull => Kind == JsonKind.Null;
 
-    /// <summary>There is something, and it is not null.</summary>
+    /// <summary>Neither missing nor null.</summary>
     public bool Exists => Kind > JsonKind.Null;
     public bool IsObject => Kind == JsonKind.Object;
     public bool IsList => Kind == JsonKind.List;
@@ -94,7 +93,9 @@ public sealed partial class Json : IEnumerable<Json>
     public bool IsNumber => Kind == JsonKind.Number;
     public bool IsFlag => Kind == JsonKind.Flag;
 
-    /// <summary>A text's letters, a number's digits, "True" or "False", "null"; empty for everything else.</summary>
+    /// <summary>
+    /// The value as a string: the text, a number's digits, "True", "False" or "null"; otherwise empty.
+    /// </summary>
     public string Text =>
         Kind switch
         {
@@ -136,7 +137,7 @@ public sealed partial class Json : IEnumerable<Json>
     /// <summary>Entries of a list or members of an object.</summary>
     public int Count => _items?.Count ?? _members?.Count ?? 0;
 
-    /// <summary>Members of an object in the order in which they came.</summary>
+    /// <summary>Members of an object in insertion order.</summary>
     public IEnumerable<KeyValuePair<string, Json>> Members =>
         _members ?? Enumerable.Empty<KeyValuePair<string, Json>>();
     public IEnumerable<string> Keys => _members?.Keys ?? Enumerable.Empty<string>();
@@ -173,13 +174,13 @@ public sealed partial class Json : IEnumerable<Json>
 
     public bool Has(string key) => _members?.ContainsKey(key) ?? false;
 
-    /// <summary>The object under the key; made when there is none.</summary>
+    /// <summary>The object under the key; created when there is none.</summary>
     public Json ObjectAt(string key) => this[key] is { IsObject: true } found ? found : this[key] = Object();
 
-    /// <summary>The list under the key; made when there is none.</summary>
+    /// <summary>The list under the key; created when there is none.</summary>
     public Json ListAt(string key) => this[key] is { IsList: true } found ? found : this[key] = List();
 
-    /// <summary>Puts an entry at a list's end.</summary>
+    /// <summary>Appends an entry to a list.</summary>
     public Json Add(Json? value)
     {
         if (_items is null)
@@ -188,7 +189,7 @@ public sealed partial class Json : IEnumerable<Json>
         return this;
     }
 
-    /// <summary>Sets a member and gives the object, to write several in a row.</summary>
+    /// <summary>Sets a member and returns the object, for chaining.</summary>
     public Json With(string key, Json? value)
     {
         this[key] = value!;

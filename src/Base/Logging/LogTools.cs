@@ -87,14 +87,14 @@ public static class LogTools
             Write("#FFD500", s, p);
     }
 
-    /// <summary>A tagged line, usually a JSON document that was sent, received or kept.</summary>
+    /// <summary>A tagged line, usually a JSON document that was sent, received or stored.</summary>
     public static void Data(string m, string? t, string? s)
     {
         if (debug && settings.data)
             Write("white", $"[ {m.ToUpperInvariant()} ] {t}: {s}");
     }
 
-    /// <summary>Runs the action and says how long it took; with the log off it does not run at all.</summary>
+    /// <summary>Runs the action and logs its duration. With the log off the action is not run.</summary>
     public static void LogTime(string k, Action cb)
     {
         if (!debug)
@@ -107,7 +107,7 @@ public static class LogTools
     private static void Write(string colour, string? text) =>
         PlatformLog.Info($"<color={colour}>{text?.TrimEnd('\r', '\n')}</color>");
 
-    /// <summary>A text with a stray brace is written as it stands: a line of the log never stops the game.</summary>
+    /// <summary>An invalid format string is written unformatted: logging must never throw.</summary>
     private static void Write(string colour, string format, object?[] values)
     {
         var line = $"<color={colour}>{format?.TrimEnd('\r', '\n')}</color>";

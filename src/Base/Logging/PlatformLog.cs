@@ -15,7 +15,7 @@ public enum Severity
 /// </summary>
 public static partial class PlatformLog
 {
-    /// <summary>Where lines go. Takes lines from any thread.</summary>
+    /// <summary>Receives the lines, from any thread.</summary>
     public static Action<Severity, string> Sink { get; set; } = ToConsole;
 
     /// <summary>Raised for every error on the thread that logs it, whichever sink is in place.</summary>
@@ -39,7 +39,7 @@ public static partial class PlatformLog
     /// <summary>Collects the lines until it is disposed, then puts the former sink back.</summary>
     public static LogCapture Capture() => new();
 
-    /// <summary>The colours are for the log view of the game.</summary>
+    /// <summary>Colour tags, which only the game's log view understands.</summary>
     [GeneratedRegex("</?color[^>]*>")]
     private static partial Regex Markup();
 
@@ -52,7 +52,7 @@ public static partial class PlatformLog
 
 public sealed class LogCapture : IDisposable
 {
-    private readonly Action<Severity, string> _before = PlatformLog.Sink;
+    private readonly Action<Severity, string> _previousSink = PlatformLog.Sink;
     private readonly List<(Severity Level, string Text)> _lines = [];
 
     public LogCapture() =>
@@ -72,5 +72,5 @@ public sealed class LogCapture : IDisposable
     }
     public IEnumerable<string> Texts => Lines.Select(line => line.Text);
 
-    public void Dispose() => PlatformLog.Sink = _before;
+    public void Dispose() => PlatformLog.Sink = _previousSink;
 }

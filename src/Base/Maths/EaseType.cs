@@ -1,6 +1,6 @@
 namespace Kiv;
 
-/// <summary>How a value moves from its start to its end. The numbers stand in saved layouts.</summary>
+/// <summary>An easing curve. Saved layouts store these numbers, so the order is fixed.</summary>
 public enum EaseType
 {
     linear,
@@ -38,7 +38,7 @@ public enum EaseType
     easeInOutElastic,
 }
 
-/// <summary>What happens when a movement has arrived: it ends, begins again or runs back.</summary>
+/// <summary>What a tween does at its end: stop, restart or reverse.</summary>
 public enum LoopType
 {
     none,

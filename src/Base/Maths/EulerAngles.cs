@@ -24,17 +24,17 @@ public static class EulerAngles
         double z = rotation.Z;
         double w = rotation.W;
         var sinX = 2 * (w * x - y * z) / (x * x + y * y + z * z + w * w);
-        // Looking straight up or down, yaw and roll turn about one axis: all of it counts as yaw.
+        // Gimbal lock: looking straight up or down, yaw and roll share one axis, so all of it counts as yaw.
         if (Math.Abs(sinX) > 0.999999)
-            return new(Whole(Math.CopySign(90, sinX)), Whole(2 * Math.Atan2(y, w) * Degrees), 0);
+            return new(Snap(Math.CopySign(90, sinX)), Snap(2 * Math.Atan2(y, w) * Degrees), 0);
         return new(
-            Whole(Math.Asin(sinX) * Degrees),
-            Whole(Math.Atan2(2 * (w * y + x * z), w * w + z * z - x * x - y * y) * Degrees),
-            Whole(Math.Atan2(2 * (w * z + x * y), w * w + y * y - x * x - z * z) * Degrees)
+            Snap(Math.Asin(sinX) * Degrees),
+            Snap(Math.Atan2(2 * (w * y + x * z), w * w + z * z - x * x - y * y) * Degrees),
+            Snap(Math.Atan2(2 * (w * z + x * y), w * w + y * y - x * x - z * z) * Degrees)
         );
     }
 
-    /// <summary>The same direction as an angle from 0 up to, but not including, 360.</summary>
+    /// <summary>Wraps an angle into the range from 0 up to, but not including, 360.</summary>
     public static float Round(double degrees)
     {
         degrees %= 360;
@@ -44,6 +44,6 @@ public static class EulerAngles
         return angle >= 360 ? 0 : angle;
     }
 
-    // A rotation keeps a hundred-thousandth of a degree; what was set as 60 must not come back as 59.99999.
-    private static float Whole(double degrees) => Round(Math.Round(degrees, 4));
+    // A quaternion is accurate to about 0.00001 degrees; an angle set as 60 must not come back as 59.99999.
+    private static float Snap(double degrees) => Round(Math.Round(degrees, 4));
 }

@@ -5,7 +5,9 @@ using System.Numerics;
 using global::Core;
 using Hexmarch;
 
-/// <summary>The forms in which a map cell travels: "x,y", two numbers in a list, or a few bytes.</summary>
+/// <summary>
+/// Conversions between the serialised forms of a map cell: "x,y", a list of two numbers, or a few bytes.
+/// </summary>
 public static partial class MathTools
 {
     public static Vector2Int ToVector2(string s) => SerializeByte.String2Vector(s);
@@ -18,7 +20,7 @@ public static partial class MathTools
     public static Vector2Int ToVector2(object[] o) =>
         new(Convert.ToInt32(o[0], CultureInfo.InvariantCulture), Convert.ToInt32(o[1], CultureInfo.InvariantCulture));
 
-    /// <summary>The cell under a place of the terrain, whose second axis is z.</summary>
+    /// <summary>The cell under a terrain position, whose second axis is z.</summary>
     public static Vector2Int ToVector2(Vector3Int v) => new(v.X, v.Z);
 
     public static Vector3Int ToVector3(Vector2Int p) => new(p.X, 0, p.Y);
@@ -35,7 +37,7 @@ public static partial class MathTools
 
     public static byte[][] ToVector2Byte(string[] s) => Array.ConvertAll(s, ToVector2Byte);
 
-    /// <summary>Columns and rows between two cells, added up.</summary>
+    /// <summary>The Manhattan distance.</summary>
     public static int Distance(Vector2Int a, Vector2Int b) => Math.Abs(a.X - b.X) + Math.Abs(a.Y - b.Y);
 
     public static bool CheckSame(Vector2Int[] a, Vector2Int[] b) => a.AsSpan().SequenceEqual(b);
@@ -53,7 +55,7 @@ public static partial class MathTools
         return HexCube.Neighbor(HexCube.FromOffset(c), direction).ToOffset();
     }
 
-    /// <summary>The place midway between two cells.</summary>
+    /// <summary>The world position midway between two cells.</summary>
     public static Vector3 GetMiddle(Vector2Int start, Vector2Int end) =>
         GetMiddle(HexCube.FromOffset(start).ToPosition(), HexCube.FromOffset(end).ToPosition());
 

@@ -3,16 +3,14 @@ namespace Kiv;
 using static MathF;
 
 /// <summary>
-/// The easing curves. Only linear and spring stop at the ends; the others go on beyond them, which overshooting
+/// The easing curves. Only linear and spring clamp their progress; the others extrapolate, which overshooting
 /// animations use.
 /// </summary>
 public static partial class MathTools
 {
-    /// <summary>
-    /// How far a curve of the Back family swings over, and the same for the one that does so at both ends.
-    /// </summary>
-    private const float Swing = 1.70158f,
-        DoubleSwing = 2.5949094f;
+    /// <summary>The overshoot of the Back curves, and that of the in-out Back curve.</summary>
+    private const float Overshoot = 1.70158f,
+        InOutOvershoot = 2.5949094f;
     private const float Period = 0.3f;
 
     /// <summary>In the order of <see cref="EaseType"/>; a punch runs as a spring.</summary>
@@ -82,21 +80,21 @@ public static partial class MathTools
     public static float easeOutCubic(float start, float end, float value) =>
         start + (end - start) * (Power(value - 1, 3) + 1);
 
-    public static float easeInOutCubic(float start, float end, float value) => BothEnds(start, end, value, 3);
+    public static float easeInOutCubic(float start, float end, float value) => InOutPower(start, end, value, 3);
 
     public static float easeInQuart(float start, float end, float value) => start + (end - start) * Power(value, 4);
 
     public static float easeOutQuart(float start, float end, float value) =>
         start - (end - start) * (Power(value - 1, 4) - 1);
 
-    public static float easeInOutQuart(float start, float end, float value) => BothEnds(start, end, value, 4);
+    public static float easeInOutQuart(float start, float end, float value) => InOutPower(start, end, value, 4);
 
     public static float easeInQuint(float start, float end, float value) => start + (end - start) * Power(value, 5);
 
     public static float easeOutQuint(float start, float end, float value) =>
         start + (end - start) * (Power(value - 1, 5) + 1);
 
-    public static float easeInOutQuint(float start, float end, float value) => BothEnds(start, end, value, 5);
+    public static float easeInOutQuint(float start, float end, float value) => InOutPower(start, end, value, 5);
 
     public static float easeInSine(float start, float end, float value) => end - (end - start) * Cos(value * (PI / 2));
 
@@ -158,12 +156,12 @@ public static partial class MathTools
     }
 
     public static float easeInBack(float start, float end, float value) =>
-        start + (end - start) * value * value * ((Swing + 1) * value - Swing);
+        start + (end - start) * value * value * ((Overshoot + 1) * value - Overshoot);
 
     public static float easeOutBack(float start, float end, float value)
     {
         var u = value - 1;
-        return start + (end - start) * (u * u * ((Swing + 1) * u + Swing) + 1);
+        return start + (end - start) * (u * u * ((Overshoot + 1) * u + Overshoot) + 1);
     }
 
     public static float easeInOutBack(float start, float end, float value)
@@ -171,9 +169,9 @@ public static partial class MathTools
         var half = (end - start) / 2;
         var w = value * 2;
         if (w < 1)
-            return start + half * w * w * ((DoubleSwing + 1) * w - DoubleSwing);
+            return start + half * w * w * ((InOutOvershoot + 1) * w - InOutOvershoot);
         w -= 2;
-        return start + half * (w * w * ((DoubleSwing + 1) * w + DoubleSwing) + 2);
+        return start + half * (w * w * ((InOutOvershoot + 1) * w + InOutOvershoot) + 2);
     }
 
     public static float easeInElastic(float start, float end, float value)
@@ -231,13 +229,13 @@ public static partial class MathTools
             _ => v * v * v * v * v,
         };
 
-    private static float BothEnds(float start, float end, float value, int power)
+    private static float InOutPower(float start, float end, float value, int power)
     {
         var half = (end - start) / 2;
         var w = value * 2;
         if (w < 1)
             return start + half * Power(w, power);
-        // Even powers come down on the other side.
+        // An even power is positive for a negative base, so the second half is subtracted.
         return power % 2 == 0 ? start - half * (Power(w - 2, power) - 2) : start + half * (Power(w - 2, power) + 2);
     }
 }

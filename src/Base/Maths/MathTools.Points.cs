@@ -18,7 +18,7 @@ public static partial class MathTools
 
     public static double Radians(float angle) => angle * Math.PI / 180;
 
-    /// <summary>Takes off one full turn, not more.</summary>
+    /// <summary>Subtracts at most one full turn.</summary>
     public static int FormatAngle(int angle) => angle < 360 ? angle : angle - 360;
 
     /// <summary>The angle at b, from 0 to 180.</summary>
@@ -27,7 +27,7 @@ public static partial class MathTools
 
     public static float GetAngle(Vector3 a, Vector3 b, Vector3 c) => Vectors.Angle(a - b, c - b);
 
-    /// <summary>The direction from b to a, from 0 to 360; 0 where both are one point.</summary>
+    /// <summary>The direction from b to a, from 0 to 360; 0 when the points are equal.</summary>
     public static float GetAngle(Vector2 a, Vector2 b)
     {
         var direction = (a - b).Normalised();
@@ -35,14 +35,14 @@ public static partial class MathTools
         return angle < 0 ? angle + 360 : angle;
     }
 
-    /// <summary>Where a stands as seen from b on the ground: 0 towards +x, 90 towards +z.</summary>
+    /// <summary>The horizontal angle of a as seen from b: 0 towards +x, 90 towards +z.</summary>
     public static float GetHAngle(Vector3 a, Vector3 b) => GetAngle(ToVector2(a), ToVector2(b));
 
-    /// <summary>How far a stands above b in degrees; 180 where both are one point.</summary>
+    /// <summary>The elevation of a above b in degrees; 180 when the points are equal.</summary>
     public static float GetVAngle(Vector3 a, Vector3 b) =>
         180 - GetAngle(new Vector2(0, a.Y), new Vector2(Vector2.Distance(ToVector2(a), ToVector2(b)), b.Y));
 
-    /// <summary>Turns the point about the origin; the angle is in radians.</summary>
+    /// <summary>Rotates the point about the origin; the angle is in radians.</summary>
     public static Vector2 Rotate(Vector2 p, float angle)
     {
         var (sin, cos) = Math.SinCos(angle);
@@ -51,7 +51,7 @@ public static partial class MathTools
 
     public static Vector3 Rotate(Vector3 p, float angle) => ToVector3(Rotate(ToVector2(p), angle));
 
-    /// <summary>Turns a about the upright axis through c by degrees.</summary>
+    /// <summary>Rotates a about the vertical axis through c; the angle is in degrees.</summary>
     public static Vector3 RotationPoint(Vector3 c, Vector3 a, float angle)
     {
         var (sin, cos) = MathF.SinCos(angle * Vectors.ToRadians);
@@ -59,7 +59,7 @@ public static partial class MathTools
         return c + new Vector3(d.X * cos + d.Z * sin, d.Y, -d.X * sin + d.Z * cos);
     }
 
-    /// <summary>The vector from one to two on the ground, turned by radians.</summary>
+    /// <summary>The vector from one to two on the ground, rotated by an angle in radians.</summary>
     public static Vector3 GetThreePoint(Vector3 one, Vector3 two, float a) => Rotate(two - one, a);
 
     public static Vector3 GetMiddle(Vector3 start, Vector3 end) => (start + end) * 0.5f;
@@ -101,7 +101,7 @@ public static partial class MathTools
     public static Vector3 CalculateCubicBezierPoint(float t, Vector3 p0, Vector3 p1, Vector3 p2) =>
         (1 - t) * (1 - t) * p0 + 2 * (1 - t) * t * p1 + t * t * p2;
 
-    /// <summary>The curve as a line of so many pieces.</summary>
+    /// <summary>The curve as a polyline with this number of segments.</summary>
     public static Vector3[] GetBezierList(Vector3 startPoint, Vector3 controlPoint, Vector3 endPoint, int segmentNum)
     {
         var points = new Vector3[segmentNum + 1];
@@ -120,7 +120,7 @@ public static partial class MathTools
         return soft;
     }
 
-    /// <summary>A saw-tooth line of so many teeth towards the end, which it does not reach.</summary>
+    /// <summary>A saw-tooth polyline towards the end. It stops one step short of the end.</summary>
     public static List<Vector3> SerrationLine(Vector3 start, Vector3 end, int times)
     {
         var step = (end - start).Normalised() * (Vector3.Distance(start, end) / times);

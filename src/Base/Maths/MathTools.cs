@@ -34,7 +34,7 @@ public static partial class MathTools
             i < parts.Length ? int.Parse(parts[i], NumberStyles.Integer, CultureInfo.InvariantCulture) : 0;
     }
 
-    /// <summary>Whether the list holds this very node, or a text, number or flag of the same value.</summary>
+    /// <summary>Whether the list holds this node by reference, or a text, number or flag of the same value.</summary>
     public static bool InArray(Json arr, Json node)
     {
         foreach (var item in arr)
@@ -47,7 +47,7 @@ public static partial class MathTools
         return false;
     }
 
-    /// <summary>Flags 1, 0, 1 make 5: each number stands one bit further left than the one before.</summary>
+    /// <summary>Packs flags into bits, lowest bit first: 1, 0, 1 gives 5.</summary>
     public static int ConvertArrayToInt(int[] enumArray)
     {
         var bits = 0;
@@ -56,7 +56,7 @@ public static partial class MathTools
         return bits;
     }
 
-    /// <summary>Whole numbers out of a list that came over the wire.</summary>
+    /// <summary>Converts a deserialised list to integers.</summary>
     public static int[] ConvertToIntArray(object? data) =>
         data is null
             ? []

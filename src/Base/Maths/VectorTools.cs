@@ -17,16 +17,16 @@ public static class VectorTools
     public static float GetTime(Vector3 start, Vector3 end, float time)
     {
         var (dx, dy, dz) = (start.X - end.X, start.Y - end.Y, start.Z - end.Z);
-        var across = dx * dx + dy * dy;
-        return MathF.Sqrt(across + dz * dz) * time;
+        var partialSum = dx * dx + dy * dy;
+        return MathF.Sqrt(partialSum + dz * dz) * time;
     }
 
-    /// <summary>Whole milliseconds between the middles of two cells.</summary>
+    /// <summary>The travel time between the centres of two cells, in whole milliseconds.</summary>
     public static int GetTime(Vector2Int start, Vector2Int end, int time) =>
-        new FixedFloat(GetTime(Place(start), Place(end), (float)time)).ToFloor();
+        new FixedFloat(GetTime(PositionOf(start), PositionOf(end), (float)time)).ToFloor();
 
     public static Vector3 Lerp(Vector3 start, Vector3 end, float time) =>
-        new(Between(start.X, end.X, time), Between(start.Y, end.Y, time), Between(start.Z, end.Z, time));
+        new(LerpScalar(start.X, end.X, time), LerpScalar(start.Y, end.Y, time), LerpScalar(start.Z, end.Z, time));
 
     /// <summary>
     /// The interpolated position after this time; it extrapolates before the start and beyond the end.
@@ -35,20 +35,20 @@ public static class VectorTools
         Lerp(start, end, time / allTime);
 
     public static Vector3 GetVector3(Vector2Int start, Vector2Int end, float allTime, float time) =>
-        GetVector3(Place(start), Place(end), allTime, time);
+        GetVector3(PositionOf(start), PositionOf(end), allTime, time);
 
-    /// <summary>The cell below that place.</summary>
+    /// <summary>The cell at the interpolated position.</summary>
     public static Vector2Int GetVector3ToVector2Int(Vector3 start, Vector3 end, float allTime, float time) =>
         HexCube.FromPosition(GetVector3(start, end, allTime, time)).ToOffset();
 
     public static Vector2Int GetVector3ToVector2Int(Vector2Int start, Vector2Int end, float allTime, float time) =>
-        GetVector3ToVector2Int(Place(start), Place(end), allTime, time);
+        GetVector3ToVector2Int(PositionOf(start), PositionOf(end), allTime, time);
 
-    private static Vector3 Place(Vector2Int cell) => HexCube.FromOffset(cell).ToPosition();
+    private static Vector3 PositionOf(Vector2Int cell) => HexCube.FromOffset(cell).ToPosition();
 
-    private static float Between(float start, float end, float t)
+    private static float LerpScalar(float start, float end, float t)
     {
-        var way = (end - start) * t;
-        return start + way;
+        var offset = (end - start) * t;
+        return start + offset;
     }
 }

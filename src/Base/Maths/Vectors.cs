@@ -11,23 +11,21 @@ public static class Vectors
     public const float ToRadians = MathF.PI / 180;
     public const float ToDegrees = 180 / MathF.PI;
 
-    /// <summary>What is shorter has no direction.</summary>
-    private const float Shortest = 1e-5f;
+    /// <summary>A vector shorter than this counts as zero.</summary>
+    private const float Epsilon = 1e-5f;
 
     /// <summary>The unit vector; zero for a vector too short to have a direction.</summary>
     public static Vector2 Normalised(this Vector2 v) =>
-        v.Length() is > Shortest and var length ? v / length : Vector2.Zero;
+        v.Length() is > Epsilon and var length ? v / length : Vector2.Zero;
 
     public static Vector3 Normalised(this Vector3 v) =>
-        v.Length() is > Shortest and var length ? v / length : Vector3.Zero;
+        v.Length() is > Epsilon and var length ? v / length : Vector3.Zero;
 
-    public static bool IsNear(this Vector2 a, Vector2 b) => (a - b).LengthSquared() < Shortest * Shortest;
+    public static bool IsNear(this Vector2 a, Vector2 b) => (a - b).LengthSquared() < Epsilon * Epsilon;
 
-    public static bool IsNear(this Vector3 a, Vector3 b) => (a - b).LengthSquared() < Shortest * Shortest;
+    public static bool IsNear(this Vector3 a, Vector3 b) => (a - b).LengthSquared() < Epsilon * Epsilon;
 
-    /// <summary>
-    /// The rotation that turns +z into this direction and keeps the head up; none for a vector without direction.
-    /// </summary>
+    /// <summary>The rotation that turns +z into this direction without roll; identity for a zero vector.</summary>
     public static Quaternion LookRotation(Vector3 direction)
     {
         direction = direction.Normalised();
@@ -40,7 +38,7 @@ public static class Vectors
         );
     }
 
-    /// <summary>The shortest rotation from one direction to another; none if one of them has no direction.</summary>
+    /// <summary>The shortest rotation from one direction to another; identity if either is zero.</summary>
     public static Quaternion FromToRotation(Vector3 from, Vector3 to)
     {
         var axis = Vector3.Cross(from, to).Normalised();
@@ -55,12 +53,12 @@ public static class Vectors
 
     public static Vector3 MoveTowards(Vector3 from, Vector3 to, float step)
     {
-        var way = to - from;
-        var length = way.Length();
-        return length <= step || length == 0 ? to : from + way / length * step;
+        var offset = to - from;
+        var length = offset.Length();
+        return length <= step || length == 0 ? to : from + offset / length * step;
     }
 
-    /// <summary>Turns by so many degrees at most.</summary>
+    /// <summary>Rotates towards the target by at most this many degrees.</summary>
     public static Quaternion RotateTowards(Quaternion from, Quaternion to, float degrees)
     {
         var between = Angle(from, to);

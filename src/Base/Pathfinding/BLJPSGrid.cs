@@ -3,9 +3,9 @@ namespace Kiv.Pathfinding;
 using Hexmarch;
 
 /// <summary>
-/// A square grid that keeps, for every row and column, where runs of cells of kind 0 begin (even entries) and end (odd
-/// entries), so that a jump looks up its end instead of walking there. A list ends with the grid's bound; the last row
-/// and column are not looked at.
+/// A square grid that stores, for every row and column, where runs of cells of kind 0 begin (even entries) and end (odd
+/// entries), so that a jump looks up its end instead of scanning. Each list ends with the grid's bound; the last row
+/// and column are ignored.
 /// </summary>
 public sealed class BLJPSGrid : JPSGrid
 {
@@ -25,7 +25,7 @@ public sealed class BLJPSGrid : JPSGrid
         flushReProcess();
     }
 
-    /// <summary>Builds the lists that were emptied, after the cells of their rows and columns changed.</summary>
+    /// <summary>Rebuilds the lists that the caller cleared after changing cells of their rows and columns.</summary>
     public void flushReProcess()
     {
         for (var y = 0; y < xBoundaryPoints.Length; y++)
@@ -39,11 +39,11 @@ public sealed class BLJPSGrid : JPSGrid
         if (line.Count > 0)
             return;
         var free = false;
-        for (var place = 0; place < end; place++)
+        for (var index = 0; index < end; index++)
         {
-            if (isFree(place) == free)
+            if (isFree(index) == free)
                 continue;
-            line.Add(place);
+            line.Add(index);
             free = !free;
         }
         line.Add(end);
@@ -56,8 +56,8 @@ public sealed class BLJPSGrid : JPSGrid
         return index >= 0 ? index : ~index - 1;
     }
 
-    // Where the run of a cell ends in a direction, and where the next free run begins; one place for both when the cell
-    // is not free.
+    // Each returns where the cell's run ends in a direction, and where the next free run begins. Both are equal when
+    // the cell is not free.
     public (int First, int Second) getEastEndPoshortReOpen(int x, int y) => Ahead(xBoundaryPoints, y, x, BoundsMaxX);
 
     public (int First, int Second) getSouthEndPoshortReOpen(int x, int y) => Ahead(yBoundaryPoints, x, y, BoundsMaxY);
@@ -66,29 +66,29 @@ public sealed class BLJPSGrid : JPSGrid
 
     public (int First, int Second) getNorthEndPointReOpen(int x, int y) => Behind(yBoundaryPoints, x, y);
 
-    private static (int, int) Ahead(List<int>[] lines, int line, int place, int end)
+    private static (int, int) Ahead(List<int>[] lines, int line, int index, int end)
     {
         if (line < 0 || line >= lines.Length)
             return (end, end);
         var ends = lines[line];
-        place = Math.Min(place, end - 1);
-        if (place < ends[0])
+        index = Math.Min(index, end - 1);
+        if (index < ends[0])
             return (ends[0], ends[0]);
-        var i = binarySearch(ends, place);
+        var i = binarySearch(ends, index);
         if (i % 2 == 1)
             return (ends[i + 1], ends[i + 1]);
         return (ends[i + 1] - 1, i + 2 < ends.Count ? ends[i + 2] : end);
     }
 
-    private static (int, int) Behind(List<int>[] lines, int line, int place)
+    private static (int, int) Behind(List<int>[] lines, int line, int index)
     {
         if (line < 0 || line >= lines.Length)
             return (-1, -1);
         var ends = lines[line];
-        place = Math.Min(place, ends[^1] - 1);
-        if (place < ends[0])
+        index = Math.Min(index, ends[^1] - 1);
+        if (index < ends[0])
             return (-1, -1);
-        var i = binarySearch(ends, place);
+        var i = binarySearch(ends, index);
         if (i % 2 == 1)
             return (ends[i] - 1, ends[i] - 1);
         return (ends[i], i > 0 ? ends[i - 1] - 1 : -1);
@@ -105,10 +105,10 @@ public sealed class BLJPSGrid : JPSGrid
         if (dir is not (North or East or South or West) || !_N(start.X, start.Y, mask))
             return null;
 
-        var (line, place) = alongX ? (start.Y, start.X) : (start.X, start.Y);
-        var (goalLine, goalPlace) = alongX ? (goal.Y, goal.X) : (goal.X, goal.Y);
+        var (line, index) = alongX ? (start.Y, start.X) : (start.X, start.Y);
+        var (goalLine, goalIndex) = alongX ? (goal.Y, goal.X) : (goal.X, goal.Y);
         var end = EndPoints(line).First;
-        if (goalLine == line && sign * place <= sign * goalPlace && sign * goalPlace <= sign * end)
+        if (goalLine == line && sign * index <= sign * goalIndex && sign * goalIndex <= sign * end)
             return goal;
 
         var found = new[] { Beside(line - 1), Beside(line + 1) }
@@ -122,10 +122,10 @@ public sealed class BLJPSGrid : JPSGrid
         (int First, int Second) EndPoints(int at) =>
             dir switch
             {
-                East => getEastEndPoshortReOpen(place, at),
-                South => getSouthEndPoshortReOpen(at, place),
-                West => getWestEndPoshortReOpen(place, at),
-                _ => getNorthEndPointReOpen(at, place),
+                East => getEastEndPoshortReOpen(index, at),
+                South => getSouthEndPoshortReOpen(at, index),
+                West => getWestEndPoshortReOpen(index, at),
+                _ => getNorthEndPointReOpen(at, index),
             };
 
         int? Beside(int at)

@@ -27,27 +27,27 @@ public static class Demo
         }
     }
 
-    /// <summary>Five rooms in a row and the doors between them.</summary>
+    /// <summary>Five areas in a row and the portals between them.</summary>
     public static void Dijkstra()
     {
         var map = new MultiJPS(new HexJPSInstance(HexMetrics.Default), []);
-        var first = Room(0, 0, new(5, 2), new(2, 5));
-        Room(0, 5, new(2, 5), new(5, 7));
-        Room(5, 5, new(5, 7), new(10, 7), new(7, 5));
-        Room(10, 5, new(10, 7), new(12, 5));
-        var last = Room(10, 0, new Vector2Int(12, 5));
+        var first = Area(0, 0, new(5, 2), new(2, 5));
+        Area(0, 5, new(2, 5), new(5, 7));
+        Area(5, 5, new(5, 7), new(10, 7), new(7, 5));
+        Area(10, 5, new(10, 7), new(12, 5));
+        var last = Area(10, 0, new Vector2Int(12, 5));
 
-        var doors = new List<(MultiNode Node, MultiArea Area)>();
-        Console.WriteLine(map.NodePath(first, last, new(1, 1), new(12, 3), 0, doors));
-        foreach (var (door, _) in doors)
-            Console.WriteLine(door.Point());
+        var portals = new List<(MultiNode Node, MultiArea Area)>();
+        Console.WriteLine(map.NodePath(first, last, new(1, 1), new(12, 3), 0, portals));
+        foreach (var (portal, _) in portals)
+            Console.WriteLine(portal.Point());
 
-        MultiArea Room(int x, int y, params Vector2Int[] doors) =>
-            map.AddArea([new(x, y), new(x + 5, y), new(x + 5, y + 5), new(x, y + 5)], doors);
+        MultiArea Area(int x, int y, params Vector2Int[] portals) =>
+            map.AddArea([new(x, y), new(x + 5, y), new(x + 5, y + 5), new(x, y + 5)], portals);
     }
 }
 
-/// <summary>How ship routes are searched; the results go to the log.</summary>
+/// <summary>Usage examples for ship routes; the results go to the log.</summary>
 public static class SeaPathfindingExample
 {
     /// <summary>Around a round island in the middle of the map.</summary>

@@ -2,7 +2,7 @@ namespace Kiv.Pathfinding;
 
 using Hexmarch;
 
-/// <summary>What a search knows about a node.</summary>
+/// <summary>The search state of a node.</summary>
 public sealed class VisitedNode : QueuedNode
 {
     public required Node Node;
@@ -33,8 +33,8 @@ public sealed class Dijkstra
     private readonly List<Edge> _edges = [];
 
     /// <summary>
-    /// Appends the path from start to end, both included, and returns its cost. Without a path the list is unchanged;
-    /// the cost does not tell, since a path may cost 0.
+    /// Appends the path from start to end, both included, and returns its cost. Without a path the list is unchanged.
+    /// Check the list and not the cost, since a path may cost 0.
     /// </summary>
     public float ToDijkstra(
         Node startNode,
@@ -72,7 +72,7 @@ public sealed class Dijkstra
             if (current.Node.Point() == goal)
                 return true;
 
-            // Equal costs keep the graph's order: it decides between equally good paths.
+            // The sort is stable: the graph's edge order breaks ties between equally good paths.
             _edges.Clear();
             _edges.AddRange(current.Node.Connections());
             StableSort.Sort(_edges, static (a, b) => a.Cost.CompareTo(b.Cost));
@@ -83,7 +83,10 @@ public sealed class Dijkstra
                     continue;
                 var point = next.Point();
                 if (!known.TryGetValue(point, out var neighbour))
-                    known.Add(point, neighbour = new() { Node = next });
+                {
+                    neighbour = new() { Node = next };
+                    known.Add(point, neighbour);
+                }
                 if (neighbour.Visited)
                     continue;
 

@@ -26,20 +26,24 @@ public sealed class JPSNode(Vector2Int location, byte dir, JPSNode? parent, floa
 /// </summary>
 public sealed class JPS(JPSInterface instance, int cap)
 {
-    /// <summary>The direction of a start: it may be left any way. As a set, all directions.</summary>
+    /// <summary>
+    /// The direction of the start node, which may be left in any direction. As a bit set, all directions.
+    /// </summary>
     public const byte AnyDirection = 255;
 
     public readonly JPSInterface _instance = instance;
 
-    /// <summary>The grid of the latest search; whoever searches with <see cref="GridNode"/>s sets it.</summary>
+    /// <summary>
+    /// The grid of the latest search. A caller that searches with <see cref="GridNode"/>s must set it.
+    /// </summary>
     public JPSGrid _grid = new(new int[0, 0]);
 
-    /// <summary>Listens to how a search goes on.</summary>
+    /// <summary>Receives a trace of the search.</summary>
     public Action<string>? Trace;
 
     private readonly NodePriorityQueue<JPSNode> _open = new(cap);
 
-    // A cell may be reached in several directions, and each leads on to other cells.
+    // The closed set is keyed by cell and direction, because each direction expands to different cells.
     private readonly HashSet<(Vector2Int, byte)> _reached = new(cap);
 
     /// <summary>
@@ -77,7 +81,7 @@ public sealed class JPS(JPSInterface instance, int cap)
                 var next = new JPSNode(point, d, current, firstStep);
                 if (point == goal)
                 {
-                    WalkBack(next, result);
+                    BuildPath(next, result);
                     return true;
                 }
                 if (_reached.Add((point, d)))
@@ -87,7 +91,7 @@ public sealed class JPS(JPSInterface instance, int cap)
         return false;
     }
 
-    /// <summary>Whether the neighbour n directions on from the given one is open.</summary>
+    /// <summary>Whether the neighbour in direction dir + n is open.</summary>
     public bool ENTERABLE(Vector2Int cell, byte dir, int n, int mask) =>
         IsOpen(cell + _instance.GetDirection(cell, (byte)((dir + n) % _instance.DirectionCount())), mask);
 
@@ -101,18 +105,18 @@ public sealed class JPS(JPSInterface instance, int cap)
             cell += _instance.GetDirection(cell, dir)
         )
         {
-            if (IsTurn(cell, dir, goal, mask))
+            if (IsJumpPoint(cell, dir, goal, mask))
                 return cell;
             foreach (var side in sides)
             {
-                if (LeadsToTurn(cell, side, goal, mask))
+                if (LeadsToJumpPoint(cell, side, goal, mask))
                     return cell;
             }
         }
         return null;
     }
 
-    private bool LeadsToTurn(Vector2Int from, byte dir, Vector2Int goal, int mask)
+    private bool LeadsToJumpPoint(Vector2Int from, byte dir, Vector2Int goal, int mask)
     {
         for (
             var cell = from + _instance.GetDirection(from, dir);
@@ -120,27 +124,31 @@ public sealed class JPS(JPSInterface instance, int cap)
             cell += _instance.GetDirection(cell, dir)
         )
         {
-            if (IsTurn(cell, dir, goal, mask))
+            if (IsJumpPoint(cell, dir, goal, mask))
                 return true;
         }
 
         return false;
     }
 
-    private bool IsTurn(Vector2Int cell, byte dir, Vector2Int goal, int mask) =>
+    private bool IsJumpPoint(Vector2Int cell, byte dir, Vector2Int goal, int mask) =>
         cell == goal || _instance.ForcedNeighbours(this, cell, dir, mask) != 0;
 
     private bool IsOpen(Vector2Int cell, int mask) => _grid._N(cell.X, cell.Y, mask);
 
-    private void WalkBack(JPSNode goal, List<Vector2Int> result)
+    private void BuildPath(JPSNode goal, List<Vector2Int> result)
     {
         var lines = new Stack<JPSNode>();
         for (var node = goal; node.Parent is not null; node = node.Parent)
             lines.Push(node);
         foreach (var line in lines)
         {
-            for (var cell = line.Parent!.Location; cell != line.Location; result.Add(cell))
+            var cell = line.Parent!.Location;
+            while (cell != line.Location)
+            {
                 cell += _instance.GetDirection(cell, line.Dir);
+                result.Add(cell);
+            }
         }
     }
 }

@@ -3,8 +3,8 @@ namespace Kiv.Pathfinding;
 using Hexmarch;
 
 /// <summary>
-/// The kinds of the cells of a map, by index from (0, 0). The array stays the caller's: what is written there counts at
-/// once. An index may stand for another map cell; see <see cref="HexMetrics.OfGrid"/>.
+/// The cell kinds of a map, indexed from (0, 0). The array is not copied, so the caller's writes take effect at once.
+/// Indexes may be shifted from map cells; see <see cref="HexMetrics.OfGrid"/>.
 /// </summary>
 public class JPSGrid(int[,] navigable)
 {
@@ -17,7 +17,7 @@ public class JPSGrid(int[,] navigable)
 
     public bool InBounds(int x, int y) => BoundsMinX <= x && x <= BoundsMaxX && BoundsMinY <= y && y <= BoundsMaxY;
 
-    /// <summary>Whether the cell is there and is of exactly this kind.</summary>
+    /// <summary>Whether the cell is in bounds and of exactly this kind.</summary>
     public bool _N(int x, int y, int mask) => InBounds(x, y) && _navigable[x, y] == mask;
 
     public int _S(int x, int y) => _navigable[x, y];
@@ -25,7 +25,7 @@ public class JPSGrid(int[,] navigable)
     public void Update(Vector2Int point, int status) => _navigable[point.X, point.Y] = status;
 
     // Here odd ROWS are shifted, unlike on the maps.
-    private static readonly Vector2Int[][] Around =
+    private static readonly Vector2Int[][] NeighbourOffsets =
     [
         [new(1, 0), new(0, -1), new(-1, -1), new(-1, 0), new(-1, 1), new(0, 1)],
         [new(1, 0), new(1, -1), new(0, -1), new(-1, 0), new(0, 1), new(1, 1)],
@@ -41,8 +41,8 @@ public class JPSGrid(int[,] navigable)
         while (queue.TryDequeue(out var cell))
         {
             if (cell == end)
-                return Trace(cameFrom, end);
-            foreach (var offset in Around[cell.Y & 1])
+                return BuildPath(cameFrom, end);
+            foreach (var offset in NeighbourOffsets[cell.Y & 1])
             {
                 var next = cell + offset;
                 if (InBounds(next.X, next.Y) && _navigable[next.X, next.Y] >= mask && cameFrom.TryAdd(next, cell))
@@ -52,11 +52,11 @@ public class JPSGrid(int[,] navigable)
         return [];
     }
 
-    private static List<Vector2Int> Trace(Dictionary<Vector2Int, Vector2Int> cameFrom, Vector2Int end)
+    private static List<Vector2Int> BuildPath(Dictionary<Vector2Int, Vector2Int> cameFrom, Vector2Int end)
     {
         List<Vector2Int> path = [end];
-        for (var cell = end; cameFrom[cell] != cell; path.Add(cell))
-            cell = cameFrom[cell];
+        for (var cell = end; cameFrom[cell] != cell; cell = cameFrom[cell])
+            path.Add(cameFrom[cell]);
         path.Reverse();
         return path;
     }

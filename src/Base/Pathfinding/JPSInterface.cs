@@ -2,22 +2,26 @@ namespace Kiv.Pathfinding;
 
 using Hexmarch;
 
-/// <summary>The directions of a grid, numbered around. A set of directions has bit d for direction d.</summary>
+/// <summary>
+/// The directions of a grid, numbered in rotation order. A set of directions has bit d for direction d.
+/// </summary>
 public interface JPSInterface
 {
     int DirectionCount();
 
-    /// <summary>From a cell to its neighbour.</summary>
+    /// <summary>The offset from a cell to its neighbour.</summary>
     Vector2Int GetDirection(Vector2Int position, byte dir);
     float Distance(Vector2Int current, Vector2Int goal);
 
-    /// <summary>The directions in which a slide looks aside at every step.</summary>
+    /// <summary>The side directions that a jump scans at every step.</summary>
     byte[] ExtendDir(byte dir);
 
-    /// <summary>Where a path may turn that entered a cell in this direction.</summary>
+    /// <summary>The directions in which a path may always continue after it entered a cell in this direction.</summary>
     byte NaturalNeighbours(byte dir);
 
-    /// <summary>Where it may turn only here, because an obstacle ends: such a cell is a jump point.</summary>
+    /// <summary>
+    /// The directions that open up at this cell because an obstacle ends; such a cell is a jump point.
+    /// </summary>
     byte ForcedNeighbours(JPS jps, Vector2Int cell, byte dir, int mask);
 }
 
@@ -63,7 +67,7 @@ public sealed class HexJPSInstance(HexMetrics metrics) : JPSInterface
 /// <summary>The eight directions of a square grid; the odd ones are diagonal.</summary>
 public sealed class SquareJPSInstance : JPSInterface
 {
-    private static readonly Vector2Int[] Around =
+    private static readonly Vector2Int[] NeighbourOffsets =
     [
         new(0, 1),
         new(1, 1),
@@ -77,7 +81,7 @@ public sealed class SquareJPSInstance : JPSInterface
 
     public int DirectionCount() => 8;
 
-    public Vector2Int GetDirection(Vector2Int position, byte dir) => Around[dir];
+    public Vector2Int GetDirection(Vector2Int position, byte dir) => NeighbourOffsets[dir];
 
     public float Distance(Vector2Int current, Vector2Int goal)
     {

@@ -2,19 +2,19 @@ namespace Kiv.Pathfinding;
 
 using Hexmarch;
 
-/// <summary>What a cell knows in each of the eight directions.</summary>
+/// <summary>A cell's precomputed jump distances in the eight directions.</summary>
 public sealed class JPSPlusNode
 {
     public const int Unset = int.MinValue;
 
-    /// <summary>Steps to the nearest jump point; or, 0 and below, minus the free cells before a wall.</summary>
+    /// <summary>
+    /// Positive: the steps to the nearest jump point. Otherwise: minus the number of free cells before a wall.
+    /// </summary>
     public readonly int[] Dist = [Unset, Unset, Unset, Unset, Unset, Unset, Unset, Unset];
     public bool IsJumpPoint;
 }
 
-/// <summary>
-/// A square grid that knows its jump points and the distances to them from the start. Cells of kind 1 are open.
-/// </summary>
+/// <summary>A square grid with precomputed jump points and jump distances. Cells of kind 1 are open.</summary>
 public sealed class JPSPlusGrid : JPSGrid
 {
     public static readonly Vector2Int[] Directions =
@@ -70,7 +70,7 @@ public sealed class JPSPlusGrid : JPSGrid
         }
     }
 
-    /// <summary>An open cell with an obstacle at one of its corners and both ways around it open.</summary>
+    /// <summary>An open cell that has an obstacle on a diagonal, with both cells beside that diagonal open.</summary>
     private bool IsCorner(Vector2Int cell) =>
         IsOpen(cell)
         && Directions[4..]
@@ -125,18 +125,18 @@ public sealed class JPSPlusGrid : JPSGrid
 /// <summary>The Floyd-Warshall algorithm on an example graph of six nodes.</summary>
 public sealed class Floyd(int[][] dist)
 {
-    private const int Places = 6;
+    private const int NodeCount = 6;
 
     public readonly int[][] dist = dist;
 
-    /// <summary>Two distances are added: "no path" must leave room for the sum.</summary>
+    /// <summary>The value for "no path" must be small enough that the sum of two does not overflow.</summary>
     public void Update()
     {
-        for (var k = 0; k < Places; k++)
+        for (var k = 0; k < NodeCount; k++)
         {
-            for (var i = 0; i < Places; i++)
+            for (var i = 0; i < NodeCount; i++)
             {
-                for (var j = 0; j < Places; j++)
+                for (var j = 0; j < NodeCount; j++)
                     dist[i][j] = Math.Min(dist[i][j], dist[i][k] + dist[k][j]);
             }
         }

@@ -24,40 +24,40 @@ public class LinkNode : Node
     public void ConnectedNode(LinkNode node, int cost, int status) => _Connections.Add(new(node, cost, status));
 
     /// <summary>
-    /// One-way links to all of them, then the cheapest edges first. Links that are there already come twice.
+    /// Adds one-way edges to all of the nodes and sorts the edges by cost. Existing edges are duplicated.
     /// </summary>
     public void ConnectSimplex(IEnumerable<LinkNode> nodes, int status)
     {
-        _Connections.AddRange(WaysTo(nodes, status));
+        _Connections.AddRange(EdgesTo(nodes, status));
         StableSort.Sort(_Connections, ByCost);
     }
 
-    /// <summary>Links in both directions, where there are none yet.</summary>
+    /// <summary>Adds the missing edges in both directions.</summary>
     public void ConnectDuplex(IEnumerable<LinkNode> nodes, int status)
     {
-        var ways = WaysTo(nodes, status);
-        StableSort.Sort(ways, ByCost);
-        foreach (var way in ways)
+        var edges = EdgesTo(nodes, status);
+        StableSort.Sort(edges, ByCost);
+        foreach (var edge in edges)
         {
-            var node = (LinkNode)way.ConnectedNode;
-            if (!LeadsTo(node))
-                _Connections.Add(way);
-            if (!node.LeadsTo(this))
-                node._Connections.Add(way with { ConnectedNode = this });
+            var node = (LinkNode)edge.ConnectedNode;
+            if (!HasEdgeTo(node))
+                _Connections.Add(edge);
+            if (!node.HasEdgeTo(this))
+                node._Connections.Add(edge with { ConnectedNode = this });
         }
     }
 
-    /// <summary>A link to the node in any case, and one back if there is none.</summary>
+    /// <summary>Always adds an edge to the node, and one back if there is none.</summary>
     public void ConnectDuplex(LinkNode node, int status)
     {
-        var way = WayTo(node, status);
-        _Connections.Add(way);
-        if (!node.LeadsTo(this))
-            node._Connections.Add(way with { ConnectedNode = this });
+        var edge = EdgeTo(node, status);
+        _Connections.Add(edge);
+        if (!node.HasEdgeTo(this))
+            node._Connections.Add(edge with { ConnectedNode = this });
     }
 
     public void DisconnectSimplex(LinkNode node) =>
-        _Connections.RemoveAll(way => ReferenceEquals(way.ConnectedNode, node));
+        _Connections.RemoveAll(edge => ReferenceEquals(edge.ConnectedNode, node));
 
     public void DisconnectDuplex(IEnumerable<LinkNode> nodes)
     {
@@ -70,11 +70,11 @@ public class LinkNode : Node
 
     private static int ByCost(Edge a, Edge b) => a.Cost.CompareTo(b.Cost);
 
-    private bool LeadsTo(LinkNode node) => _Connections.Exists(way => ReferenceEquals(way.ConnectedNode, node));
+    private bool HasEdgeTo(LinkNode node) => _Connections.Exists(edge => ReferenceEquals(edge.ConnectedNode, node));
 
-    private List<Edge> WaysTo(IEnumerable<LinkNode> nodes, int status) =>
-        [.. from node in nodes where node._Point != _Point select WayTo(node, status)];
+    private List<Edge> EdgesTo(IEnumerable<LinkNode> nodes, int status) =>
+        [.. from node in nodes where node._Point != _Point select EdgeTo(node, status)];
 
-    private Edge WayTo(LinkNode node, int status) =>
+    private Edge EdgeTo(LinkNode node, int status) =>
         new(node, Math.Abs(_Point.X - node._Point.X) + Math.Abs(_Point.Y - node._Point.Y), status);
 }

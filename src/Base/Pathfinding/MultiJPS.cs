@@ -3,38 +3,36 @@ namespace Kiv.Pathfinding;
 using System.Numerics;
 using Hexmarch;
 
-/// <summary>The doors between areas, one after another.</summary>
+/// <summary>Enumerates the portals between areas.</summary>
 public interface Map
 {
     bool MoveNext();
     Node Current();
 
-    /// <summary>Ends the walk; the next <see cref="MoveNext"/> begins again.</summary>
+    /// <summary>Ends the enumeration; the next <see cref="MoveNext"/> restarts it.</summary>
     void Dispose();
 }
 
-/// <summary>A door, or portal: a cell that belongs to at most two areas.</summary>
+/// <summary>A portal: a cell that belongs to at most two areas.</summary>
 public sealed class MultiNode : LinkNode
 {
     public readonly MultiArea?[] Areas = new MultiArea?[2];
 
     public void Bind(MultiArea area)
     {
-        var place = Array.IndexOf(Areas, null);
-        if (place < 0)
+        var slot = Array.IndexOf(Areas, null);
+        if (slot < 0)
             throw new InvalidOperationException("Node only two area connect");
-        Areas[place] = area;
+        Areas[slot] = area;
     }
 }
 
-/// <summary>
-/// A piece of a large map inside an outline. The outline's highest column and row belong to the next area.
-/// </summary>
+/// <summary>A polygonal area of a large map. The polygon's highest column and row belong to the next area.</summary>
 public sealed class MultiArea
 {
     public readonly Vector2Int[] Polygon;
 
-    /// <summary>The lowest column and row: the area's own grid counts from here.</summary>
+    /// <summary>The lowest column and row: the origin of the area's own grid.</summary>
     public readonly Vector2Int Start;
     internal readonly JPSGrid _grid;
     internal readonly List<MultiNode> _nodes = [];
@@ -62,7 +60,7 @@ public sealed class MultiArea
 }
 
 /// <summary>
-/// Hierarchical pathfinding on a large map: first which doors to take between areas, then the cells between them.
+/// Hierarchical pathfinding on a large map: first the portals between areas, then the cells between the portals.
 /// </summary>
 public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<int, int>> navigable) : Map
 {
@@ -70,9 +68,9 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
     private readonly Dictionary<Vector2Int, MultiNode> _nodes = [];
     private readonly Dijkstra _dijkstra = new();
     private readonly JPS _jps = new(instance, 256);
-    private IEnumerator<MultiNode>? _walk;
+    private IEnumerator<MultiNode>? _enumerator;
 
-    /// <summary>Adds an area with its doors. A door that another area has too joins the two.</summary>
+    /// <summary>Adds an area with its portals. A portal that another area also has joins the two.</summary>
     public MultiArea AddArea(Vector2Int[] polygon, Vector2Int[] points)
     {
         var area = new MultiArea(polygon, navigable);
@@ -80,7 +78,10 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
         foreach (var point in points)
         {
             if (!_nodes.TryGetValue(point, out var node))
-                _nodes[point] = node = new() { _Point = point, _Status = GetStatus(point) };
+            {
+                node = new() { _Point = point, _Status = GetStatus(point) };
+                _nodes[point] = node;
+            }
             area._nodes.Add(node);
             node.Bind(area);
             node.ConnectDuplex(area._nodes, 0);
@@ -88,11 +89,14 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
         return area;
     }
 
-    /// <summary>Changes the kind of a cell, also where it is a door.</summary>
+    /// <summary>Changes the kind of a cell, and of the portal on it if there is one.</summary>
     public void UpdateNode(Vector2Int point, int status)
     {
         if (!navigable.TryGetValue(point.X, out var column))
-            navigable[point.X] = column = [];
+        {
+            column = [];
+            navigable[point.X] = column;
+        }
         column[point.Y] = status;
         if (_nodes.TryGetValue(point, out var node))
             node._Status = status;
@@ -117,26 +121,26 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
         if (AreaOf(start) is not { } from || AreaOf(end) is not { } to)
             return false;
         var path = new List<Vector2Int>();
-        var doors = new List<(MultiNode Node, MultiArea Area)>();
+        var portals = new List<(MultiNode Node, MultiArea Area)>();
         if (from == to)
-            doors.Add((new() { _Point = end }, from));
-        else if (!NodePath(from, to, start, end, mask, doors))
+            portals.Add((new() { _Point = end }, from));
+        else if (!NodePath(from, to, start, end, mask, portals))
             return false;
 
         var cells = new List<Vector2Int>();
-        foreach (var (door, area) in doors)
+        foreach (var (portal, area) in portals)
         {
-            if (!_jps.FindPath(area._grid, start - area.Start, door._Point - area.Start, mask, cells))
+            if (!_jps.FindPath(area._grid, start - area.Start, portal._Point - area.Start, mask, cells))
                 return false;
             path.AddRange(cells.Select(cell => cell + area.Start));
-            start = door._Point;
+            start = portal._Point;
         }
         rr = [.. path];
         return true;
     }
 
     /// <summary>
-    /// Appends the doors to pass, the end as the last of them, each with the area through which it is reached.
+    /// Appends the portals to pass, with the end as the last one, each with the area through which it is reached.
     /// </summary>
     public bool NodePath(
         MultiArea startArea,
@@ -144,40 +148,41 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
         Vector2Int start,
         Vector2Int end,
         int mask,
-        List<(MultiNode Node, MultiArea Area)> doors
+        List<(MultiNode Node, MultiArea Area)> portals
     )
     {
-        var first = Join(startArea, start);
-        var last = Join(endArea, end);
+        var first = Attach(startArea, start);
+        var last = Attach(endArea, end);
         var path = new List<Node>();
         _dijkstra.ToDijkstra(first, last, mask, path, _dijkstra.AStarCost);
-        Leave(first);
-        Leave(last);
+        Detach(first);
+        Detach(last);
 
         for (var i = 1; i < path.Count; i++)
         {
             var from = (MultiNode)path[i - 1];
             var to = (MultiNode)path[i];
-            doors.Add((to, to.Areas.First(area => area is not null && from.Areas.Contains(area))!));
+            var sharedArea = to.Areas.First(area => area is not null && from.Areas.Contains(area))!;
+            portals.Add((to, sharedArea));
         }
         return path.Count > 0;
     }
 
-    /// <summary>A point of an area as a node that is linked to the area's doors; a door stands for itself.</summary>
-    private MultiNode Join(MultiArea area, Vector2Int point)
+    /// <summary>Returns the portal at a point, else a temporary node that is linked to the area's portals.</summary>
+    private MultiNode Attach(MultiArea area, Vector2Int point)
     {
-        if (_nodes.TryGetValue(point, out var door))
-            return door;
+        if (_nodes.TryGetValue(point, out var portal))
+            return portal;
         var node = new MultiNode { _Point = point, _Status = GetStatus(point) };
         node.Bind(area);
         node.ConnectDuplex(area._nodes, 0);
         return node;
     }
 
-    private void Leave(MultiNode node)
+    private void Detach(MultiNode node)
     {
         if (!_nodes.ContainsKey(node._Point))
-            node.DisconnectDuplex([.. node._Connections.Select(way => (LinkNode)way.ConnectedNode)]);
+            node.DisconnectDuplex([.. node._Connections.Select(edge => (LinkNode)edge.ConnectedNode)]);
     }
 
     private MultiArea? AreaOf(Vector2Int point) => _areas.Find(area => area.Contains(point));
@@ -185,9 +190,9 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
     private int GetStatus(Vector2Int point) =>
         navigable.TryGetValue(point.X, out var column) ? column.GetValueOrDefault(point.Y) : 0;
 
-    public bool MoveNext() => (_walk ??= _nodes.Values.GetEnumerator()).MoveNext();
+    public bool MoveNext() => (_enumerator ??= _nodes.Values.GetEnumerator()).MoveNext();
 
-    public Node Current() => _walk!.Current;
+    public Node Current() => _enumerator!.Current;
 
-    public void Dispose() => _walk = null;
+    public void Dispose() => _enumerator = null;
 }

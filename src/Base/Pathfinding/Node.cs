@@ -9,17 +9,17 @@ public interface Node
     List<Edge> Connections();
     Vector2Int Point();
 
-    /// <summary>The kinds of this place as bits; 0 lets everybody pass.</summary>
+    /// <summary>The node's kinds as a bit mask; 0 passes every mask.</summary>
     int Status();
 
     /// <summary>The heuristic: an estimate of the remaining cost to the end.</summary>
     double Distance(Node end);
 }
 
-/// <summary>An edge to a node, with its cost and its kinds as bits; no kind lets everybody pass.</summary>
+/// <summary>An edge to a node, with its cost and its kinds as a bit mask; 0 passes every mask.</summary>
 public readonly record struct Edge(Node ConnectedNode, float Cost, int Status = 0);
 
-/// <summary>Kinds of places as bits.</summary>
+/// <summary>Bit masks of node and edge kinds.</summary>
 public static class PathMask
 {
     public static int TypeToStatus(int type) => 1 << (type & 31);

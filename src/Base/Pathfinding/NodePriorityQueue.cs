@@ -1,13 +1,13 @@
 namespace Kiv.Pathfinding;
 
 /// <summary>
-/// Something that can wait in a <see cref="NodePriorityQueue{T}"/>, one at a time; it knows its place there.
+/// An entry of a <see cref="NodePriorityQueue{T}"/>. It stores its heap index, so it can be in one queue at a time.
 /// </summary>
 public abstract class QueuedNode
 {
     internal double Priority;
     internal long Order;
-    internal int Place = -1;
+    internal int HeapIndex = -1;
 }
 
 /// <summary>
@@ -18,19 +18,19 @@ public sealed class NodePriorityQueue<T>(int capacity = 64)
     where T : QueuedNode
 {
     private T[] _heap = new T[Math.Max(capacity, 1)];
-    private long _arrivals;
+    private long _nextOrder;
 
     public int Count { get; private set; }
 
-    public static bool Contains(T node) => node.Place >= 0;
+    public static bool Contains(T node) => node.HeapIndex >= 0;
 
     public void Enqueue(T node, double priority)
     {
         if (Count == _heap.Length)
             Array.Resize(ref _heap, 2 * Count);
         node.Priority = priority;
-        node.Order = _arrivals++;
-        Rise(node, Count++);
+        node.Order = _nextOrder++;
+        SiftUp(node, Count++);
     }
 
     public T Dequeue()
@@ -39,8 +39,8 @@ public sealed class NodePriorityQueue<T>(int capacity = 64)
         var last = _heap[--Count];
         _heap[Count] = null!;
         if (Count > 0)
-            Sink(last, 0);
-        first.Place = -1;
+            SiftDown(last, 0);
+        first.HeapIndex = -1;
         return first;
     }
 
@@ -49,15 +49,15 @@ public sealed class NodePriorityQueue<T>(int capacity = 64)
         var rises = priority < node.Priority;
         node.Priority = priority;
         if (rises)
-            Rise(node, node.Place);
+            SiftUp(node, node.HeapIndex);
         else
-            Sink(node, node.Place);
+            SiftDown(node, node.HeapIndex);
     }
 
     public void Clear()
     {
         for (var i = 0; i < Count; i++)
-            _heap[i].Place = -1;
+            _heap[i].HeapIndex = -1;
         Array.Clear(_heap, 0, Count);
         Count = 0;
     }
@@ -65,29 +65,37 @@ public sealed class NodePriorityQueue<T>(int capacity = 64)
     private static bool IsBefore(T a, T b) =>
         a.Priority < b.Priority || (a.Priority == b.Priority && a.Order < b.Order);
 
-    private void Rise(T node, int place)
+    private void SiftUp(T node, int index)
     {
-        for (int above; place > 0 && IsBefore(node, _heap[above = (place - 1) / 2]); place = above)
-            Put(_heap[above], place);
-        Put(node, place);
-    }
-
-    private void Sink(T node, int place)
-    {
-        for (int below; (below = 2 * place + 1) < Count; place = below)
+        while (index > 0)
         {
-            if (below + 1 < Count && IsBefore(_heap[below + 1], _heap[below]))
-                below++;
-            if (!IsBefore(_heap[below], node))
+            var parent = (index - 1) / 2;
+            if (!IsBefore(node, _heap[parent]))
                 break;
-            Put(_heap[below], place);
+            Put(_heap[parent], index);
+            index = parent;
         }
-        Put(node, place);
+        Put(node, index);
     }
 
-    private void Put(T node, int place)
+    private void SiftDown(T node, int index)
     {
-        _heap[place] = node;
-        node.Place = place;
+        while (2 * index + 1 < Count)
+        {
+            var child = 2 * index + 1;
+            if (child + 1 < Count && IsBefore(_heap[child + 1], _heap[child]))
+                child++;
+            if (!IsBefore(_heap[child], node))
+                break;
+            Put(_heap[child], index);
+            index = child;
+        }
+        Put(node, index);
+    }
+
+    private void Put(T node, int index)
+    {
+        _heap[index] = node;
+        node.HeapIndex = index;
     }
 }

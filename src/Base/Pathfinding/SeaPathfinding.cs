@@ -18,10 +18,10 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
     private readonly byte[,] _navigable = new byte[width, height];
     private float _coastWeight = 2.5f;
 
-    /// <summary>What it costs to enter a cell next to land, where open sea costs 1; never less than that.</summary>
+    /// <summary>Sets the cost of entering a cell next to land. Open sea costs 1, which is also the minimum.</summary>
     public void SetCoastWeight(float weight) => _coastWeight = Math.Max(weight, 1);
 
-    /// <summary>Takes a map whose sea cells are 1 or more.</summary>
+    /// <summary>Loads a map whose sea cells are 1 or more.</summary>
     public void InitializeMap(int[,] mapData)
     {
         var walkable = new bool[mapData.GetLength(0), mapData.GetLength(1)];
@@ -30,7 +30,8 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
         {
             for (var y = 0; y < walkable.GetLength(1); y++)
             {
-                if (walkable[x, y] = mapData[x, y] >= 1)
+                walkable[x, y] = mapData[x, y] >= 1;
+                if (walkable[x, y])
                     sea++;
             }
         }
@@ -55,13 +56,13 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
             for (var y = 0; y < height; y++)
             {
                 if (walkableData[x, y])
-                    _navigable[x, y] = IsByLand(x, y) ? Coast : Sea;
+                    _navigable[x, y] = IsNextToLand(x, y) ? Coast : Sea;
                 else
                     _navigable[x, y] = Land;
             }
         }
 
-        bool IsByLand(int x, int y) => Neighbours(new(x, y)).Exists(cell => !walkableData[cell.X, cell.Y]);
+        bool IsNextToLand(int x, int y) => Neighbours(new(x, y)).Exists(cell => !walkableData[cell.X, cell.Y]);
     }
 
     public bool IsWalkable(Vector2Int cell) => InRange(cell) && _navigable[cell.X, cell.Y] != Land;

@@ -7,9 +7,9 @@ namespace Hexmarch;
 /// </summary>
 public sealed class SeededRandom
 {
-    private const int Big = int.MaxValue;
-    private const int Unprepared = 1000;
-    private readonly int[] _numbers = new int[56];
+    private const int Modulus = int.MaxValue;
+    private const int NotSeeded = 1000;
+    private readonly int[] _state = new int[56];
     private int _seed;
     private int _next;
     private int _other;
@@ -22,23 +22,24 @@ public sealed class SeededRandom
     public void Reseed(int seed)
     {
         _seed = seed;
-        _next = Unprepared;
+        _next = NotSeeded;
     }
 
-    private void Prepare()
+    private void FillState()
     {
         var mj = 161803398 - (_seed == int.MinValue ? int.MaxValue : Math.Abs(_seed));
         var mk = 1;
-        _numbers[55] = mj;
+        _state[55] = mj;
         for (int i = 1, at = 0; i < 55; i++)
         {
-            if ((at += 21) >= 55)
+            at += 21;
+            if (at >= 55)
                 at -= 55;
-            _numbers[at] = mk;
+            _state[at] = mk;
             mk = unchecked(mj - mk);
             if (mk < 0)
-                mk += Big;
-            mj = _numbers[at];
+                mk += Modulus;
+            mj = _state[at];
         }
         for (var round = 1; round < 5; round++)
         {
@@ -47,33 +48,36 @@ public sealed class SeededRandom
                 var n = i + 30;
                 if (n >= 55)
                     n -= 55;
-                _numbers[i] = unchecked(_numbers[i] - _numbers[1 + n]);
-                if (_numbers[i] < 0)
-                    _numbers[i] += Big;
+                _state[i] = unchecked(_state[i] - _state[1 + n]);
+                if (_state[i] < 0)
+                    _state[i] += Modulus;
             }
         }
         _next = 1;
         _other = 21;
     }
 
-    /// <summary>A whole number from 0 up to, not including, the largest one.</summary>
+    /// <summary>An integer from 0 up to, not including, <see cref="int.MaxValue"/>.</summary>
     public int Next()
     {
-        if (++_next > Unprepared)
-            Prepare();
+        if (++_next > NotSeeded)
+            FillState();
         else if (_next >= 56)
             _next = 1;
         if (++_other >= 56)
             _other = 1;
-        var number = unchecked(_numbers[_next] - _numbers[_other]);
-        if (number == Big)
+        var number = unchecked(_state[_next] - _state[_other]);
+        if (number == Modulus)
             number--;
         if (number < 0)
-            number += Big;
-        return _numbers[_next] = number;
+            number += Modulus;
+        _state[_next] = number;
+        return number;
     }
 
-    /// <summary>From 0 up to, not including, the bound; a bound of 0 gives 0 and still draws.</summary>
+    /// <summary>
+    /// From 0 up to, not including, the bound. A bound of 0 returns 0 and still advances the generator.
+    /// </summary>
     public int Next(int below)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(below);
@@ -85,17 +89,19 @@ public sealed class SeededRandom
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan(from, below);
         var range = (long)below - from;
-        return range <= int.MaxValue ? (int)(NextDouble() * range) + from : (int)((long)(Wide() * range) + from);
+        if (range <= int.MaxValue)
+            return (int)(NextDouble() * range) + from;
+        return (int)((long)(NextWideDouble() * range) + from);
     }
 
     /// <summary>From 0 up to, not including, 1.</summary>
-    public double NextDouble() => Next() * (1.0 / Big);
+    public double NextDouble() => Next() * (1.0 / Modulus);
 
-    private double Wide()
+    private double NextWideDouble()
     {
         var number = Next();
         if (Next() % 2 == 0)
             number = -number;
-        return (number + (double)(Big - 1)) / (2 * (uint)Big - 1);
+        return (number + (double)(Modulus - 1)) / (2 * (uint)Modulus - 1);
     }
 }

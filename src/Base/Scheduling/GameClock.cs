@@ -1,13 +1,13 @@
 namespace Hexmarch;
 
 /// <summary>
-/// The time of a frame, the same for everybody until the next one. Scaled time follows <see cref="Scale"/> and stands
-/// still at 0; real time always goes on. Frames are stepped from outside: by the window, the room host or a test.
+/// The frame time, constant during a frame. Scaled time follows <see cref="Scale"/> and pauses at 0; real time never
+/// pauses. The window, the room host or a test advances the frames.
 /// </summary>
 public sealed class GameClock
 {
     /// <summary>
-    /// Clocks add up many small floats: what is due in two seconds must not take a frame more for a millionth of one.
+    /// Tolerance for accumulated float error, so that a wait of two seconds does not take an extra frame.
     /// </summary>
     public const double Slack = 1e-5;
     private double _time;

@@ -3,9 +3,9 @@ namespace Hexmarch;
 using System.Collections.Concurrent;
 
 /// <summary>
-/// The main thread's synchronisation context: awaited work and callbacks of other threads are queued here. Pumped once
-/// a frame; one pump runs only what was waiting when it began, so work that posts itself again never holds up the
-/// frame.
+/// The main thread's synchronisation context: continuations and callbacks from other threads are queued here. It is
+/// pumped once a frame. A pump runs only the work that was queued when it began, so work that posts itself again cannot
+/// block the frame.
 /// </summary>
 public sealed class MainThread : SynchronizationContext
 {

@@ -2,13 +2,13 @@ namespace Hexmarch;
 
 using System.Collections;
 
-/// <summary>What a routine may wait for. Anything else that it yields means "until the next frame".</summary>
+/// <summary>A yield instruction of a routine. Any other yielded value means "until the next frame".</summary>
 public abstract class Wait
 {
     /// <summary>Scaled seconds; 0 ends in the next frame.</summary>
     public static Wait Seconds(float seconds) => new Until(clock => clock.ExactTime, seconds);
 
-    /// <summary>Seconds that also pass while the game stands still.</summary>
+    /// <summary>Unscaled seconds, which also pass while the game is paused.</summary>
     public static Wait RealSeconds(float seconds) => new Until(clock => clock.RealTime, seconds);
 
     /// <summary>Called once, in the frame in which the routine begins to wait.</summary>
@@ -27,15 +27,14 @@ public abstract class Wait
 }
 
 /// <summary>
-/// A coroutine. It may yield nothing (the next frame), a <see cref="Wait"/>, a task, another routine that runs already,
-/// or further steps, which then run as part of it. What it waits for is looked at in later frames only. Its first step
-/// runs at once.
+/// A coroutine. It may yield null (the next frame), a <see cref="Wait"/>, a task, another running routine, or an
+/// enumerator, which then runs as part of it. Its first step runs at once; a wait is first checked in the next frame.
 /// </summary>
 public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null)
 {
     private readonly Stack<IEnumerator> _steps = new([steps]);
     private object? _waitsFor;
-    private long _steppedIn = -1;
+    private long _lastStepFrame = -1;
 
     public bool IsOver { get; private set; }
 
@@ -46,10 +45,10 @@ public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null
     {
         if (owner is { IsGone: true })
             IsOver = true;
-        if (IsOver || _steppedIn == clock.Frame || StillWaits(clock))
+        if (IsOver || _lastStepFrame == clock.Frame || IsWaiting(clock))
             return;
         _waitsFor = null;
-        _steppedIn = clock.Frame;
+        _lastStepFrame = clock.Frame;
         try
         {
             while (!IsOver && _steps.TryPeek(out var current))
@@ -77,7 +76,7 @@ public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null
         }
     }
 
-    private bool StillWaits(GameClock clock) =>
+    private bool IsWaiting(GameClock clock) =>
         _waitsFor switch
         {
             Wait wait => !wait.IsOver(clock),

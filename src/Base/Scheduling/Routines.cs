@@ -12,7 +12,7 @@ public interface IOwner
 public sealed class Routines(GameClock clock)
 {
     private readonly List<Routine> _running = [];
-    private readonly List<Pending> _calls = [];
+    private readonly List<DelayedCall> _calls = [];
 
     public GameClock Clock => clock;
 
@@ -27,7 +27,8 @@ public sealed class Routines(GameClock clock)
     }
 
     /// <summary>
-    /// Calls once after so many scaled seconds, never in this frame; with a period it goes on until it is cancelled.
+    /// Calls the action after a delay in scaled seconds, never in this frame. With a period it repeats until it is
+    /// cancelled.
     /// </summary>
     public void Call(object owner, string name, Action action, float after, float every = 0) =>
         _calls.Add(new(owner, name, action, clock.ExactTime + after, every, clock.Frame));
@@ -43,7 +44,7 @@ public sealed class Routines(GameClock clock)
     }
 
     /// <summary>
-    /// One frame's turn: delayed calls, then routines. What is started meanwhile waits for the next frame.
+    /// Runs one frame: delayed calls, then routines. Those started during it wait for the next frame.
     /// </summary>
     public void Step()
     {
@@ -55,7 +56,14 @@ public sealed class Routines(GameClock clock)
         _running.RemoveAll(static routine => routine.IsOver);
     }
 
-    private sealed class Pending(object owner, string name, Action action, double due, float every, long madeIn)
+    private sealed class DelayedCall(
+        object owner,
+        string name,
+        Action action,
+        double due,
+        float every,
+        long createdFrame
+    )
     {
         public readonly object Owner = owner;
         public readonly string Name = name;
@@ -66,7 +74,7 @@ public sealed class Routines(GameClock clock)
         {
             if (Owner is IOwner { IsGone: true })
                 Over = true;
-            if (Over || clock.Frame <= madeIn || clock.ExactTime < _due)
+            if (Over || clock.Frame <= createdFrame || clock.ExactTime < _due)
                 return;
             // A repeating call keeps its phase, but ticks that a long frame missed are skipped.
             if (every > 0)

@@ -9,13 +9,13 @@ public sealed class AppMainifestSettings
     /// <summary>Base address of the published manifests; without it the program is never updated.</summary>
     public string AppInfoPath = "";
 
-    /// <summary>Content lies in a folder for each namespace.</summary>
+    /// <summary>Content has one folder for each namespace.</summary>
     public bool Namespace;
 
-    /// <summary>Content comes in bundles; else the same files lie among the built-in resources.</summary>
+    /// <summary>Content is loaded from bundles; otherwise from the built-in resources.</summary>
     public bool AssetBundle = true;
 
-    /// <summary>Everything comes with the program: no bundles, no updates.</summary>
+    /// <summary>All content is built in: no bundles, no updates.</summary>
     public bool CStatus;
 
     /// <summary>The game logic is the compiled one; no assembly is loaded from a content package.</summary>

@@ -64,13 +64,13 @@ public record struct ChannelIdentity
     public string id;
 }
 
-/// <summary>One shop. A plain value: whoever asks for it gets a copy.</summary>
+/// <summary>One distribution channel. It is a struct, so callers get a copy.</summary>
 public record struct ChannelInfo
 {
     public string channel;
     public string id;
 
-    // Only the packager reads these; the password of its key is told to it alone.
+    // Only the packager reads these. The signing key's password is passed to the packager and is not stored here.
     public string suffix;
     public string prefix;
     public string keyAlias;
@@ -107,7 +107,7 @@ public record struct AdPlatformInfo
     public bool isTest;
 }
 
-/// <summary>A place for an advertisement, as one network names it.</summary>
+/// <summary>An ad placement with its ids on one ad network.</summary>
 public record struct AdUnit
 {
     public string key;

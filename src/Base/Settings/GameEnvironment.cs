@@ -2,9 +2,7 @@ namespace Hexmarch;
 
 using Kiv;
 
-/// <summary>
-/// The environment's name, settled at its first use: it stands for "{Env}" in every configured address.
-/// </summary>
+/// <summary>The environment's name, resolved at first use. It replaces "{Env}" in every configured address.</summary>
 public static class GameEnvironment
 {
     public const string Mark = "{Env}";

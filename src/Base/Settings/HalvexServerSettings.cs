@@ -10,7 +10,7 @@ namespace Kiv
     }
 
     /// <summary>
-    /// How the game reaches its servers. A link given at run time takes the place of the whole configured address.
+    /// The game's server addresses. A link that is set at run time overrides the whole configured address.
     /// </summary>
     public sealed class HalvexServerSettings
     {

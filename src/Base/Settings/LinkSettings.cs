@@ -6,7 +6,7 @@ public sealed class LinkSettings
     public string termsUrl = "";
     public string privacyUrl = "";
 
-    /// <summary>The web site that has the page of the yearly summary, without a slash at its end.</summary>
+    /// <summary>The web site of the yearly summary, without a trailing slash.</summary>
     public string siteUrl = "";
 
     /// <summary>The invitation to the players' chat group; <see cref="ManagerSettings.qqGroupKey"/> is appended.</summary>

@@ -41,7 +41,7 @@ public sealed class ManagerSettings
     public string trophyBeginUrl = "/system/trophy/begin";
     public string trophyEndUrl = "/system/trophy/end";
 
-    /// <summary>A room host is told its environment on the command line: "-env=test" or "-env test".</summary>
+    /// <summary>A room host reads its environment from the command line: "-env=test" or "-env test".</summary>
     public string GetEnv()
     {
         if (!Machine.Headless)
@@ -55,13 +55,13 @@ public sealed class ManagerSettings
             };
         }
 
-        var words = Machine.CommandLine;
-        for (var i = 0; i < words.Count; i++)
+        var arguments = Machine.CommandLine;
+        for (var i = 0; i < arguments.Count; i++)
         {
-            if (words[i].StartsWith("-env=", StringComparison.Ordinal))
-                return words[i]["-env=".Length..];
-            if (words[i] == "-env" && i + 1 < words.Count)
-                return words[i + 1];
+            if (arguments[i].StartsWith("-env=", StringComparison.Ordinal))
+                return arguments[i]["-env=".Length..];
+            if (arguments[i] == "-env" && i + 1 < arguments.Count)
+                return arguments[i + 1];
         }
         return "dev";
     }

@@ -1,11 +1,9 @@
 namespace Hexmarch;
 
-/// <summary>
-/// Finds the settings that come with the program. A missing record is reported, and its defaults take its place.
-/// </summary>
+/// <summary>Loads built-in settings. A missing record is reported and replaced by its defaults.</summary>
 public static class SettingsAsset
 {
-    /// <param name="report">Where to say that the record is missing; the plain log's errors when left out.</param>
+    /// <param name="report">Receives the message about a missing record; the error log by default.</param>
     public static T Load<T>(Action<string>? report = null)
         where T : class, new()
     {

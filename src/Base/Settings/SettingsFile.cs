@@ -5,8 +5,8 @@ using System.Text.Json;
 using System.Text.Json.Serialization;
 
 /// <summary>
-/// Reads a settings record from its text in content/settings: a member a field, enumerations by name, colours as
-/// "#rrggbb", places as [x, y]. What is left out keeps its default; an unknown member is an error.
+/// Reads a settings record from its JSON in content/settings: one member for each field, enums by name, colours as
+/// "#rrggbb", vectors as [x, y]. An omitted field keeps its default; an unknown member is an error.
 /// </summary>
 public static class SettingsFile
 {
@@ -16,7 +16,7 @@ public static class SettingsFile
         AllowTrailingCommas = true,
         ReadCommentHandling = JsonCommentHandling.Skip,
         UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
-        Converters = { new JsonStringEnumConverter(), new ColourForm(), new Vector2Form() },
+        Converters = { new JsonStringEnumConverter(), new ColourConverter(), new Vector2Converter() },
     };
 
     /// <summary>Throws <see cref="InvalidDataException"/> with line and reason.</summary>
@@ -36,7 +36,7 @@ public static class SettingsFile
     public static T Read<T>(byte[] file)
         where T : class => (T)Read(typeof(T), file);
 
-    private sealed class ColourForm : JsonConverter<Colour>
+    private sealed class ColourConverter : JsonConverter<Colour>
     {
         public override Colour Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
             Colour.TryParse(reader.GetString(), out var colour)
@@ -47,7 +47,7 @@ public static class SettingsFile
             writer.WriteStringValue(colour.ToString());
     }
 
-    private sealed class Vector2Form : JsonConverter<Vector2>
+    private sealed class Vector2Converter : JsonConverter<Vector2>
     {
         public override Vector2 Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
         {

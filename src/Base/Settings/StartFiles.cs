@@ -2,7 +2,7 @@ namespace Kiv;
 
 // Two optional files in the data folder.
 
-/// <summary>settings.json: another environment than the built-in one.</summary>
+/// <summary>settings.json: overrides the built-in environment.</summary>
 public sealed class EnvironmentSetting
 {
     public string environment = "";
@@ -11,7 +11,7 @@ public sealed class EnvironmentSetting
     public string protocol = "";
 }
 
-/// <summary>user_settings.json: the user to sign in. The token is a secret and stands in no log.</summary>
+/// <summary>user_settings.json: the user to sign in. The token is a secret and is never logged.</summary>
 public sealed class UserSetting
 {
     public string userName = "";

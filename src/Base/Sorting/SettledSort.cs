@@ -46,14 +46,14 @@ public static class SettledSort
     {
         if (items.Length == 2)
         {
-            Order(items, compare, 0, 1);
+            SwapIfGreater(items, compare, 0, 1);
             return;
         }
         if (items.Length == 3)
         {
-            Order(items, compare, 0, 1);
-            Order(items, compare, 0, 2);
-            Order(items, compare, 1, 2);
+            SwapIfGreater(items, compare, 0, 1);
+            SwapIfGreater(items, compare, 0, 2);
+            SwapIfGreater(items, compare, 1, 2);
             return;
         }
         for (var i = 0; i < items.Length - 1; i++)
@@ -71,9 +71,9 @@ public static class SettledSort
     {
         var last = items.Length - 1;
         var middle = last >> 1;
-        Order(items, compare, 0, middle);
-        Order(items, compare, 0, last);
-        Order(items, compare, middle, last);
+        SwapIfGreater(items, compare, 0, middle);
+        SwapIfGreater(items, compare, 0, last);
+        SwapIfGreater(items, compare, middle, last);
 
         var pivot = items[middle];
         Swap(items, middle, last - 1);
@@ -96,15 +96,15 @@ public static class SettledSort
     {
         var n = items.Length;
         for (var i = n >> 1; i >= 1; i--)
-            Sink(items, i, n, compare);
+            SiftDown(items, i, n, compare);
         for (var i = n; i > 1; i--)
         {
             Swap(items, 0, i - 1);
-            Sink(items, 1, i - 1, compare);
+            SiftDown(items, 1, i - 1, compare);
         }
     }
 
-    private static void Sink<T>(Span<T> items, int i, int n, Comparison<T> compare)
+    private static void SiftDown<T>(Span<T> items, int i, int n, Comparison<T> compare)
     {
         var item = items[i - 1];
         while (i <= n >> 1)
@@ -120,7 +120,7 @@ public static class SettledSort
         items[i - 1] = item;
     }
 
-    private static void Order<T>(Span<T> items, Comparison<T> compare, int a, int b)
+    private static void SwapIfGreater<T>(Span<T> items, Comparison<T> compare, int a, int b)
     {
         if (compare(items[a], items[b]) > 0)
             Swap(items, a, b);

@@ -10,34 +10,34 @@ public static class StableSort
         var items = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(list);
         if (items.Length <= 32)
         {
-            Insert(items, compare);
+            InsertionSort(items, compare);
             return;
         }
-        var spare = System.Buffers.ArrayPool<T>.Shared.Rent(items.Length);
-        Merge(items, spare, compare);
-        System.Buffers.ArrayPool<T>.Shared.Return(spare, clearArray: true);
+        var buffer = System.Buffers.ArrayPool<T>.Shared.Rent(items.Length);
+        MergeSort(items, buffer, compare);
+        System.Buffers.ArrayPool<T>.Shared.Return(buffer, clearArray: true);
     }
 
-    private static void Merge<T>(Span<T> items, Span<T> spare, Comparison<T> compare)
+    private static void MergeSort<T>(Span<T> items, Span<T> buffer, Comparison<T> compare)
     {
         if (items.Length <= 32)
         {
-            Insert(items, compare);
+            InsertionSort(items, compare);
             return;
         }
         var middle = items.Length / 2;
-        Merge(items[..middle], spare, compare);
-        Merge(items[middle..], spare, compare);
-        items[..middle].CopyTo(spare);
+        MergeSort(items[..middle], buffer, compare);
+        MergeSort(items[middle..], buffer, compare);
+        items[..middle].CopyTo(buffer);
         int left = 0;
         int right = middle;
         int to = 0;
         while (left < middle && right < items.Length)
-            items[to++] = compare(items[right], spare[left]) < 0 ? items[right++] : spare[left++];
-        spare[left..middle].CopyTo(items[to..]);
+            items[to++] = compare(items[right], buffer[left]) < 0 ? items[right++] : buffer[left++];
+        buffer[left..middle].CopyTo(items[to..]);
     }
 
-    private static void Insert<T>(Span<T> items, Comparison<T> compare)
+    private static void InsertionSort<T>(Span<T> items, Comparison<T> compare)
     {
         for (var i = 1; i < items.Length; i++)
         {

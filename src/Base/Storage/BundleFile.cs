@@ -3,12 +3,12 @@ namespace Hexmarch;
 using MessagePack;
 
 /// <summary>
-/// A content bundle: named assets in one file, with the names of the bundles that it needs. The content tool writes
-/// them, the game reads them; assets are copied out only when somebody asks.
+/// A content bundle: named assets in one file, with the names of the bundles that it depends on. The content tool
+/// writes bundles and the game reads them. An asset is copied out only when it is requested.
 /// </summary>
 public sealed class BundleFile
 {
-    private static ReadOnlySpan<byte> Mark => "HXB1"u8;
+    private static ReadOnlySpan<byte> Magic => "HXB1"u8;
     private readonly Dictionary<string, ArraySegment<byte>> _assets = new(StringComparer.OrdinalIgnoreCase);
 
     public string Name { get; init; } = "";
@@ -40,7 +40,7 @@ public sealed class BundleFile
             }
         );
         var file = new MemoryStream();
-        file.Write(Mark);
+        file.Write(Magic);
         file.Write(BitConverter.GetBytes(index.Length));
         file.Write(index);
         foreach (var bytes in _assets.Values)
@@ -51,7 +51,7 @@ public sealed class BundleFile
     /// <summary>Throws <see cref="InvalidDataException"/> for anything that is not a whole bundle.</summary>
     public static BundleFile Read(byte[] file)
     {
-        if (file.Length < 8 || !file.AsSpan().StartsWith(Mark))
+        if (file.Length < 8 || !file.AsSpan().StartsWith(Magic))
             throw new InvalidDataException("this is no content bundle");
         var indexLength = BitConverter.ToInt32(file, 4);
         if (indexLength < 0 || indexLength > file.Length - 8)

@@ -4,8 +4,8 @@ using System.Security.Cryptography;
 using System.Text;
 
 /// <summary>
-/// The list of a package's bundles, itself a bundle beside them. A bundle's file carries a piece of its content's
-/// digest in its name, so that a changed bundle has another name and unchanged ones are not fetched again.
+/// The list of a package's bundles, itself stored as a bundle. A bundle's file name includes part of its content hash,
+/// so a changed bundle gets a new name and unchanged ones are not downloaded again.
 /// </summary>
 public sealed class BundleManifest
 {
@@ -18,16 +18,13 @@ public sealed class BundleManifest
     /// <summary>File names in the order of the package.</summary>
     public IEnumerable<string> AllBundles => _bundles.Keys;
 
-    /// <summary>The files that a bundle needs itself, without those that they need.</summary>
+    /// <summary>The direct dependencies of a bundle.</summary>
     public IReadOnlyList<string> DependenciesOf(string file) => _bundles.GetValueOrDefault(file, []);
 
-    /// <summary>Where a bundle's file lies in a package.</summary>
+    /// <summary>The path of a bundle's file in a package.</summary>
     public static string PathOf(string file) => $"Bundle/{Build}/{file}";
 
-    /// <summary>
-    /// The files of a package, by their path in it: the bundles and their manifest, to be served or to come with the
-    /// program.
-    /// </summary>
+    /// <summary>Builds the files of a package, keyed by path: the bundles and their manifest.</summary>
     public static Dictionary<string, byte[]> Pack(IReadOnlyList<BundleFile> bundles)
     {
         var package = new Dictionary<string, byte[]>();
@@ -35,8 +32,8 @@ public sealed class BundleManifest
         foreach (var bundle in bundles)
         {
             var bytes = bundle.ToFile();
-            files[bundle.Name] =
-                $"{bundle.Name.ToLowerInvariant()}_{Convert.ToHexStringLower(SHA256.HashData(bytes))[..8]}";
+            var hash = Convert.ToHexStringLower(SHA256.HashData(bytes))[..8];
+            files[bundle.Name] = $"{bundle.Name.ToLowerInvariant()}_{hash}";
             package[PathOf(files[bundle.Name])] = bytes;
         }
         var list = Json.Object();
@@ -49,7 +46,7 @@ public sealed class BundleManifest
     }
 
     /// <summary>
-    /// Reads the asset of a manifest's bundle. Throws <see cref="InvalidDataException"/> when it is none.
+    /// Reads the manifest from its bundle. Throws <see cref="InvalidDataException"/> when it is invalid.
     /// </summary>
     public static BundleManifest Read(Func<string, TextAsset?> asset)
     {

@@ -5,23 +5,25 @@ using System.IO.Compression;
 using MessagePack;
 
 /// <summary>
-/// The one reader of map files, for battles, editors and the room host. Maps come from other players: what is larger than
-/// any editor makes it, or has not the form of a map, throws an <see cref="InvalidDataException"/>.
+/// Reads and validates map files for battles, editors and the room host. Maps come from other players, so a file that
+/// is malformed or larger than any editor writes throws an <see cref="InvalidDataException"/>.
 /// </summary>
 public static class MapArchive
 {
-    /// <summary>The bytes of a file, of an entry, and of an unpacked entry. A full board needs a tenth of it.</summary>
+    /// <summary>
+    /// The size limit in bytes of a file, an entry and an unpacked entry. A full board needs a tenth of it.
+    /// </summary>
     public const int Largest = 4 << 20;
 
-    /// <summary>Columns and rows lie between minus this and this. A battle allocates tables for all cells between.</summary>
+    /// <summary>The largest absolute column or row. A battle allocates tables for all cells in that range.</summary>
     public const int FarthestCell = 64;
 
-    private const int MostEntries = 32;
-    private const int MostCells = (2 * FarthestCell + 1) * (2 * FarthestCell + 1);
-    private const int MostRoads = 20_000;
-    private const int MostEvents = 1000;
+    private const int MaxEntries = 32;
+    private const int MaxCells = (2 * FarthestCell + 1) * (2 * FarthestCell + 1);
+    private const int MaxRoads = 20_000;
+    private const int MaxEvents = 1000;
 
-    /// <summary>A file that cannot be opened throws what the file system throws.</summary>
+    /// <summary>File system exceptions reach the caller.</summary>
     public static SavedMap Read(string path)
     {
         using var file = File.OpenRead(path);
@@ -30,12 +32,12 @@ public static class MapArchive
 
     public static SavedMap Read(byte[] file) => Check(Unzip(new MemoryStream(file, writable: false)));
 
-    /// <summary>The entries, without a look into them. Folders are dropped from their names.</summary>
+    /// <summary>Extracts the entries without validating them. Folders are dropped from their names.</summary>
     public static SavedMap Unzip(Stream file)
     {
         Require(file.Length <= Largest, "the file is too large");
         using var zip = new ZipArchive(file, ZipArchiveMode.Read, leaveOpen: true);
-        Require(zip.Entries.Count <= MostEntries, "the file holds too many entries");
+        Require(zip.Entries.Count <= MaxEntries, "the file holds too many entries");
         var map = new SavedMap();
         foreach (var entry in zip.Entries.Where(entry => entry.Name.Length > 0))
         {
@@ -45,7 +47,7 @@ public static class MapArchive
         return map;
     }
 
-    /// <summary>Checks the entries that the map has. Which of them it needs is up to the caller.</summary>
+    /// <summary>Validates the entries that are present. The caller decides which ones are required.</summary>
     public static SavedMap Check(SavedMap map)
     {
         foreach (var (name, entry) in map)
@@ -65,7 +67,7 @@ public static class MapArchive
         return map;
     }
 
-    /// <summary>A battle's board reaches as far as its land does.</summary>
+    /// <summary>Elements must lie on the board, which extends as far as the map's land.</summary>
     private static void CheckElementCells(int[][] blocks, string[] elements)
     {
         var columns = Reach(axis: 0);
@@ -80,7 +82,9 @@ public static class MapArchive
         int Reach(int axis) => blocks.Select(block => Math.Abs(block.ElementAtOrDefault(axis))).DefaultIfEmpty().Max();
 
         static bool IsWithin(string text, int reach) =>
-            int.TryParse(text, CultureInfo.InvariantCulture, out var place) && place >= -reach && place <= reach;
+            int.TryParse(text, CultureInfo.InvariantCulture, out var coordinate)
+            && coordinate >= -reach
+            && coordinate <= reach;
     }
 
     private static void CheckEntry(string name, MessagePackReader reader)
@@ -88,25 +92,25 @@ public static class MapArchive
         switch (name)
         {
             case "b" or "i":
-                CheckRows(reader, MostCells, coordinates: 2);
+                CheckRows(reader, MaxCells, coordinates: 2);
                 break;
             case "r":
-                CheckRows(reader, MostRoads, coordinates: int.MaxValue);
+                CheckRows(reader, MaxRoads, coordinates: int.MaxValue);
                 break;
             case "a" or "a1" or "a2" or "a3":
-                CheckRows(reader, MostCells, coordinates: int.MaxValue);
+                CheckRows(reader, MaxCells, coordinates: int.MaxValue);
                 break;
             case "cwall":
-                CheckRows(reader, most: 1, coordinates: 0);
+                CheckRows(reader, max: 1, coordinates: 0);
                 break;
             case "v":
                 reader.ReadInt32();
                 break;
             case "info":
-                CheckObjects(reader, MostCells);
+                CheckObjects(reader, MaxCells);
                 break;
             case "events":
-                CheckObjects(reader, MostEvents);
+                CheckObjects(reader, MaxEvents);
                 break;
             case "data":
                 CheckObject(ref reader);
@@ -114,10 +118,10 @@ public static class MapArchive
         }
     }
 
-    /// <param name="coordinates">so many numbers at the start of a row are columns and rows</param>
-    private static void CheckRows(MessagePackReader reader, int most, int coordinates)
+    /// <param name="coordinates">How many numbers at the start of a row are cell coordinates.</param>
+    private static void CheckRows(MessagePackReader reader, int max, int coordinates)
     {
-        for (var left = ReadCount(ref reader, most); left > 0; left--)
+        for (var left = ReadCount(ref reader, max); left > 0; left--)
         {
             var length = reader.ReadArrayHeader();
             for (var i = 0; i < length; i++)
@@ -128,9 +132,9 @@ public static class MapArchive
         }
     }
 
-    private static void CheckObjects(MessagePackReader reader, int most)
+    private static void CheckObjects(MessagePackReader reader, int max)
     {
-        for (var left = ReadCount(ref reader, most); left > 0; left--)
+        for (var left = ReadCount(ref reader, max); left > 0; left--)
             CheckObject(ref reader);
     }
 
@@ -140,16 +144,16 @@ public static class MapArchive
         Require(isObject, "a record is no JSON object");
     }
 
-    private static int ReadCount(ref MessagePackReader reader, int most)
+    private static int ReadCount(ref MessagePackReader reader, int max)
     {
         var count = reader.ReadArrayHeader();
-        Require(count <= most, "an entry holds too many records");
+        Require(count <= max, "an entry holds too many records");
         return count;
     }
 
-    private static void Require(bool holds, string otherwise)
+    private static void Require(bool condition, string reason)
     {
-        if (!holds)
-            throw new InvalidDataException($"the map is damaged: {otherwise}");
+        if (!condition)
+            throw new InvalidDataException($"the map is damaged: {reason}");
     }
 }

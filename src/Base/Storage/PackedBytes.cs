@@ -5,17 +5,17 @@ using K4os.Compression.LZ4;
 using MessagePack;
 
 /// <summary>
-/// How MessagePack documents are kept in maps and records: short ones as they are, longer ones as an LZ4 block behind a
-/// fixed header (extension 99 with a length of four bytes, then the full size as a 32-bit number).
+/// The storage format of MessagePack documents in maps and records: short ones uncompressed, longer ones as an LZ4
+/// block after a fixed header (extension 99 with a four-byte length, then the uncompressed size as a 32-bit integer).
 /// </summary>
 public static class PackedBytes
 {
-    private const int Shortest = 64;
+    private const int MinCompressedLength = 64;
     private const int HeaderLength = 11;
     private const sbyte Compressed = 99;
 
-    /// <summary>No document of the game comes near; a damaged size must not fill the memory.</summary>
-    private const int Largest = 512 << 20;
+    /// <summary>Far above any real document; it keeps a damaged size field from exhausting memory.</summary>
+    private const int MaxSize = 512 << 20;
 
     /// <summary>A value as a packed document.</summary>
     public static byte[] Write<T>(T value) => Pack(MessagePackSerializer.Serialize(value));
@@ -24,7 +24,7 @@ public static class PackedBytes
 
     public static byte[] Pack(ReadOnlySpan<byte> document)
     {
-        if (document.Length < Shortest)
+        if (document.Length < MinCompressedLength)
             return document.ToArray();
         var packed = new byte[HeaderLength + LZ4Codec.MaximumOutputSize(document.Length)];
         var length = LZ4Codec.Encode(document, packed.AsSpan(HeaderLength));
@@ -37,9 +37,9 @@ public static class PackedBytes
     }
 
     /// <summary>
-    /// Throws <see cref="InvalidDataException"/> for damaged bytes and for documents larger than the caller takes.
+    /// Throws <see cref="InvalidDataException"/> for damaged bytes and for a document above the size limit.
     /// </summary>
-    public static byte[] Unpack(byte[] packed, int largest = Largest)
+    public static byte[] Unpack(byte[] packed, int largest = MaxSize)
     {
         try
         {

@@ -15,12 +15,12 @@ public static class SafeFile
         return name;
     }
 
-    /// <param name="onlyForUser">Nobody else on the machine may read it.</param>
+    /// <param name="onlyForUser">Other users of the machine cannot read the file.</param>
     public static void Write(string path, ReadOnlySpan<byte> bytes, bool onlyForUser = false)
     {
         if (Path.GetDirectoryName(path) is { Length: > 0 } folder)
             Directory.CreateDirectory(folder);
-        var beside = path + ".new";
+        var temporary = path + ".new";
         var options = new FileStreamOptions
         {
             Mode = FileMode.Create,
@@ -30,11 +30,11 @@ public static class SafeFile
         };
         if (onlyForUser && !OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        using (var file = new FileStream(beside, options))
+        using (var file = new FileStream(temporary, options))
         {
             file.Write(bytes);
             file.Flush(flushToDisk: true);
         }
-        File.Move(beside, path, overwrite: true);
+        File.Move(temporary, path, overwrite: true);
     }
 }

@@ -9,11 +9,11 @@ using System.IO.Compression;
 public sealed class SavedMap : Dictionary<string, byte[]>
 {
     /// <summary>
-    /// Of all entries together, also of a long record: a small file may unpack to any size. Maps have the tighter limits
-    /// of <see cref="MapArchive"/>.
+    /// The limit for the unpacked size of all entries, since a small zip may unpack to any size. It allows long
+    /// replays; maps have the tighter limits of <see cref="MapArchive"/>.
     /// </summary>
-    private const long Largest = 256L << 20;
-    private static readonly DateTimeOffset Never = new(1980, 1, 1, 0, 0, 0, TimeSpan.Zero);
+    private const long MaxTotalSize = 256L << 20;
+    private static readonly DateTimeOffset FixedTimestamp = new(1980, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     public SavedMap()
         : base(StringComparer.Ordinal) { }
@@ -35,12 +35,12 @@ public sealed class SavedMap : Dictionary<string, byte[]>
     /// <summary>Throws <see cref="InvalidDataException"/> when the archive unpacks to more than any map does.</summary>
     public static void CheckSize(ZipArchive zip)
     {
-        var room = Largest;
+        var remaining = MaxTotalSize;
         foreach (var entry in zip.Entries)
         {
-            if (entry.Length < 0 || entry.Length > room)
+            if (entry.Length < 0 || entry.Length > remaining)
                 throw new InvalidDataException($"the map is too large with its entry \"{entry.FullName}\"");
-            room -= entry.Length;
+            remaining -= entry.Length;
         }
     }
 
@@ -68,7 +68,7 @@ public sealed class SavedMap : Dictionary<string, byte[]>
         foreach (var (name, bytes) in this)
         {
             var entry = zip.CreateEntry(name, CompressionLevel.Optimal);
-            entry.LastWriteTime = Never;
+            entry.LastWriteTime = FixedTimestamp;
             using var to = entry.Open();
             to.Write(bytes);
         }

@@ -1,13 +1,13 @@
 namespace Hexmarch;
 
 /// <summary>
-/// The file form of a key/value table: one object graph in the published MS-NRBF format, which other programs read too.
-/// Values are texts, whole numbers of 32 and 64 bits, floats, flags, nothing, and arrays of these.
+/// The file format of a key/value table: one object graph in the published MS-NRBF format, which other programs can
+/// read too. Values are strings, 32-bit and 64-bit integers, floats, booleans, null, and arrays of these.
 /// </summary>
 internal static class StoreForm
 {
-    /// <summary>A cap above any real store; a damaged run of nulls must not fill the memory.</summary>
-    public const int MostValues = 1 << 22;
+    /// <summary>Above any real store; it keeps a damaged run of nulls from exhausting memory.</summary>
+    public const int MaxValues = 1 << 22;
 
     public enum Record : byte
     {
@@ -23,7 +23,7 @@ internal static class StoreForm
         ArraySingleObject = 16,
     }
 
-    /// <summary>What a member of the table is.</summary>
+    /// <summary>The type of a member of the table.</summary>
     public enum MemberKind : byte
     {
         Primitive = 0,

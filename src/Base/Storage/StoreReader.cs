@@ -4,8 +4,8 @@ using System.Text;
 using static StoreForm;
 
 /// <summary>
-/// Reads a table in the form of <see cref="StoreForm"/>. The file may be damaged or foreign: only the listed records
-/// and values are built, nothing is made larger than the bytes that are there, and everything else is refused.
+/// Reads a table in the format of <see cref="StoreForm"/>. The file is untrusted: only the listed record and value
+/// types are built, allocations are bounded, and everything else is rejected.
 /// </summary>
 internal sealed class StoreReader
 {
@@ -13,7 +13,7 @@ internal sealed class StoreReader
     private readonly BinaryReader _in;
     private readonly Dictionary<int, object> _objects = [];
     private readonly List<object?[]> _arrays = [];
-    private long _values;
+    private long _valueCount;
 
     private StoreReader(byte[] file) => _in = new(new MemoryStream(file, writable: false), Utf8);
 
@@ -117,7 +117,8 @@ internal sealed class StoreReader
                 Record.ObjectNullMultiple => _in.ReadInt32(),
                 _ => 0,
             };
-            if (nulls < 0 || nulls > length - items.Count || (_values += Math.Max(nulls, 1)) > MostValues)
+            _valueCount += Math.Max(nulls, 1);
+            if (nulls < 0 || nulls > length - items.Count || _valueCount > MaxValues)
                 throw Damaged("an array is too long");
             if (record is Record.ObjectNullMultiple256 or Record.ObjectNullMultiple)
                 items.AddRange(Enumerable.Repeat<object?>(null, nulls));
@@ -161,7 +162,7 @@ internal sealed class StoreReader
             _ => throw Damaged($"a value is of the unknown kind {type}"),
         };
 
-    /// <summary>References may point forwards, so they are followed at the end.</summary>
+    /// <summary>References may point forwards, so they are resolved after the whole file is read.</summary>
     private object? Resolve(object? value)
     {
         if (value is not Reference reference)

@@ -3,7 +3,8 @@ namespace Hexmarch;
 using static StoreForm;
 
 /// <summary>
-/// Writes a table in the form of <see cref="StoreForm"/>. A text or array that occurs twice is written once.
+/// Writes a table in the format of <see cref="StoreForm"/>. A string or array instance that occurs twice is written
+/// once.
 /// </summary>
 internal sealed class StoreWriter(Stream stream)
 {
@@ -22,7 +23,7 @@ internal sealed class StoreWriter(Stream stream)
     private readonly BinaryWriter _out = new(stream);
     private readonly Dictionary<object, int> _ids = new(ReferenceEqualityComparer.Instance);
     private readonly Queue<object?[]> _arrays = new();
-    private int _values;
+    private int _valueCount;
 
     public void Write(IReadOnlyDictionary<string, object?> table)
     {
@@ -60,14 +61,15 @@ internal sealed class StoreWriter(Stream stream)
         _out.Write(count);
         Write(Record.ObjectNull);
         Write(Record.ObjectNull);
-        _out.Write(Buckets(count));
+        _out.Write(BucketCount(count));
         WriteValue(keys);
         WriteValue(values);
     }
 
     private void WriteArray(object?[] array)
     {
-        if ((_values += array.Length) > MostValues)
+        _valueCount += array.Length;
+        if (_valueCount > MaxValues)
             throw new InvalidOperationException("a store cannot hold that many values");
         Write(Record.ArraySingleObject);
         _out.Write(_ids[array]);
@@ -106,13 +108,13 @@ internal sealed class StoreWriter(Stream stream)
                 WriteTyped(Primitive.Int64);
                 _out.Write(number);
                 break;
-            case string text when IsNew(text, out var id):
+            case string text when TryAssignId(text, out var id):
                 Write(Record.BinaryObjectString);
                 _out.Write(id);
                 _out.Write(text);
                 break;
             case string or object?[]:
-                if (value is object?[] array && IsNew(array, out _))
+                if (value is object?[] array && TryAssignId(array, out _))
                     _arrays.Enqueue(array);
                 Write(Record.MemberReference);
                 _out.Write(_ids[value]);
@@ -136,7 +138,7 @@ internal sealed class StoreWriter(Stream stream)
             _out.Write(count);
     }
 
-    private bool IsNew(object value, out int id)
+    private bool TryAssignId(object value, out int id)
     {
         id = _ids.Count + TableId + 1;
         return _ids.TryAdd(value, id);
@@ -150,8 +152,8 @@ internal sealed class StoreWriter(Stream stream)
 
     private void Write(Record record) => _out.Write((byte)record);
 
-    /// <summary>Readers that rebuild a hash table as it was need a prime above the entries.</summary>
-    private static int Buckets(int count)
+    /// <summary>Readers that rebuild the hash table need a prime bucket count above the number of entries.</summary>
+    private static int BucketCount(int count)
     {
         for (var size = Math.Max(3, (int)(count / 0.72) | 1); ; size += 2)
         {

@@ -2,7 +2,7 @@ namespace Hexmarch;
 
 using MessagePack;
 
-/// <summary>Decodes MessagePack that another machine has sent, at a cost that its length bounds.</summary>
+/// <summary>Decodes MessagePack from another machine. Time and memory are bounded by the message's length.</summary>
 public static class UntrustedPack
 {
     public const int MaxDepth = 64;
@@ -28,8 +28,8 @@ public static class UntrustedPack
         }
     }
 
-    // The serializer allocates an array as soon as it reads its header. Nested headers that promise more than there is
-    // would cost far more memory than the message is long, so the whole value is walked first.
+    // The serializer allocates an array as soon as it reads its header. Nested headers that declare more elements than
+    // exist would allocate far more than the message's length, so the whole value is validated first.
     private static void CheckComplete(ReadOnlyMemory<byte> bytes)
     {
         var reader = new MessagePackReader(bytes);

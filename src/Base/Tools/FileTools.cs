@@ -18,8 +18,8 @@ public static class FileTools
     }
 
     /// <summary>
-    /// Writes a text file, or with <paramref name="append"/> adds a line to the one that is there; else that one stays
-    /// as it is.
+    /// Creates a text file. An existing file gets a further line with <paramref name="append"/>, and is otherwise left
+    /// unchanged.
     /// </summary>
     public static void SaveFile(string path, string info, bool append)
     {
@@ -29,8 +29,8 @@ public static class FileTools
     }
 
     /// <summary>
-    /// Writes a file with its folder. One that is there stays, or with <paramref name="append"/> is replaced as a
-    /// whole.
+    /// Creates a file and its folder. An existing file is replaced with <paramref name="append"/>, and is otherwise
+    /// left unchanged.
     /// </summary>
     public static void SaveByteFile(string path, byte[] info, bool append)
     {
@@ -64,7 +64,7 @@ public static class FileTools
         }
     }
 
-    /// <summary>Whole kilobytes of each file, added up.</summary>
+    /// <summary>The sum of the file sizes, each rounded down to kilobytes.</summary>
     public static long AllFileSize(string path) =>
         Directory.Exists(path)
             ? new DirectoryInfo(path)
@@ -72,7 +72,9 @@ public static class FileTools
                 .Sum(static file => file.Length / Kilobyte)
             : 0;
 
-    /// <summary>The name follows the path directly, so the path ends with its separator.</summary>
+    /// <summary>
+    /// The size in kilobytes. The name is appended to the path as it is, so the path must end with a separator.
+    /// </summary>
     public static long FileSize(string path, string name) =>
         Directory.Exists(path) ? new FileInfo(path + name).Length / Kilobyte : 0;
 
@@ -90,7 +92,7 @@ public static class FileTools
     }
 
     /// <summary>
-    /// Moves a file or a folder with all that it holds; what stood in its new place is gone. The callback hears of each
+    /// Moves a file or a folder with its contents, replacing the destination. The callback is called for each top-level
     /// entry.
     /// </summary>
     public static void MoveFile(string source, string dest, Action<string>? callback = null)
@@ -121,7 +123,7 @@ public static class FileTools
         PlatformLog.Info($"{source} -> {dest}");
         if (Directory.Exists(source))
         {
-            // The new place is emptied first: with one inside the other nothing would be left.
+            // The destination is deleted first, so nested folders would lose the source.
             if (IsWithin(source, dest) || IsWithin(dest, source))
                 throw new IOException($"{source} and {dest} lie one in the other");
             DeleteFolder(dest);
@@ -150,9 +152,9 @@ public static class FileTools
     private static bool IsWithin(string folder, string path)
     {
         var comparison = OperatingSystem.IsLinux() ? StringComparison.Ordinal : StringComparison.OrdinalIgnoreCase;
-        return Closed(path).StartsWith(Closed(folder), comparison);
+        return WithSeparator(path).StartsWith(WithSeparator(folder), comparison);
 
-        static string Closed(string path) =>
+        static string WithSeparator(string path) =>
             Path.TrimEndingDirectorySeparator(Path.GetFullPath(path)) + Path.DirectorySeparatorChar;
     }
 

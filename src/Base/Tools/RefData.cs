@@ -1,8 +1,7 @@
 namespace Kiv;
 
 /// <summary>
-/// A catalogue of the keys that pages and records use, each with a label for people: "gold-金币". It only collects; tools
-/// list it.
+/// A catalogue of the keys that pages and records use, each with a readable label: "gold-金币". Only tools read it.
 /// </summary>
 public static class RefData
 {
@@ -19,7 +18,7 @@ public static class RefData
             AddRef(type, key, label);
     }
 
-    /// <summary>Puts an entry in the place of the first equal one, or at the end.</summary>
+    /// <summary>Replaces the first equal entry, or appends.</summary>
     public static void SetRef(string type, string old, string value)
     {
         var list = ListOf(type);

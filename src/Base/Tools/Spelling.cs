@@ -1,6 +1,6 @@
 namespace Hexmarch;
 
-/// <summary>Finds the word that somebody probably meant, for messages about errors in content.</summary>
+/// <summary>Suggests the word that was probably meant, for error messages about content.</summary>
 public static class Spelling
 {
     /// <summary>The known word with the smallest edit distance; none when all are too far away.</summary>

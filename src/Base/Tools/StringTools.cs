@@ -6,7 +6,7 @@ using System.Text;
 using System.Text.RegularExpressions;
 using Hexmarch;
 
-/// <summary>Texts: reading numbers, drawing random ones, walking the data tree by keys.</summary>
+/// <summary>String helpers: number parsing, random strings, JSON paths.</summary>
 public static partial class StringTools
 {
     private const string Digits = "0123456789";
@@ -16,7 +16,7 @@ public static partial class StringTools
 
     public static bool IsEmpty(string? s) => string.IsNullOrEmpty(s);
 
-    /// <summary>Whether there is anything at all; the letters are not looked at.</summary>
+    /// <summary>True for any non-empty string; the characters are not checked.</summary>
     public static bool IsNum(string? s) => !IsEmpty(s);
 
     public static int ToInt(string s) => int.Parse(s, NumberStyles.Integer, CultureInfo.InvariantCulture);
@@ -56,9 +56,7 @@ public static partial class StringTools
         return node.Exists ? node : Json.Missing;
     }
 
-    /// <summary>
-    /// A digest that may stand in a file name: its bytes as numbers, one after the other. Cached files are named so.
-    /// </summary>
+    /// <summary>The MD5 digest with its bytes written as decimal numbers. Cached files are named with it.</summary>
     public static string Md5(string str) =>
         string.Concat(
             MD5.HashData(Encoding.UTF8.GetBytes(str)).Select(part => part.ToString(CultureInfo.InvariantCulture))
@@ -73,17 +71,17 @@ public static partial class StringTools
             : string.Create(CultureInfo.InvariantCulture, $"{megabytes:F2}MB");
     }
 
-    /// <summary>The width of a line, letter by letter; a font's advance is 0 for letters that it lacks.</summary>
+    /// <summary>The sum of the characters' advances; a font returns 0 for a character that it lacks.</summary>
     public static float GetStringWidthByFont(Func<char, float> font, string str) => str.Sum(font);
 
-    public static string GenerateNum(int Length) => Draw(Digits, Length);
+    public static string GenerateNum(int Length) => RandomString(Digits, Length);
 
-    public static string GenerateStr(int Length) => Draw(Alphanumerics, Length);
+    public static string GenerateStr(int Length) => RandomString(Alphanumerics, Length);
 
     public static string GenerateStr(string[] chars, int Length) =>
         string.Concat(Random.Shared.GetItems(chars, Length));
 
-    /// <summary>Letters and digits in turn with a sign among them; nothing for less than six.</summary>
+    /// <summary>Alternating digits and letters with one symbol; empty for a length below six.</summary>
     public static string GenerateRandom(int length)
     {
         if (length < 6)
@@ -92,13 +90,13 @@ public static partial class StringTools
         for (var i = 0; i < length; i++)
         {
             var alphabet = MathTools.IsOdd(i) ? Letters : Digits;
-            text.Append(Draw(i == 2 ? Symbols : alphabet, 1));
+            text.Append(RandomString(i == 2 ? Symbols : alphabet, 1));
         }
 
         return text.ToString();
     }
 
-    private static string Draw(string table, int length) =>
+    private static string RandomString(string table, int length) =>
         string.Create(length, table, static (text, table) => Random.Shared.GetItems(table, text));
 
     [GeneratedRegex(@"\[([0-9]+)\]")]

@@ -12,12 +12,12 @@ public readonly record struct Colour(float R, float G, float B, float A = 1)
 
     public Colour WithAlpha(float alpha) => this with { A = alpha };
 
-    /// <summary>The same in so much light: darker below 1.</summary>
+    /// <summary>Scales the brightness: darker below 1.</summary>
     public Colour Lit(float light) => new(R * light, G * light, B * light, A);
 
     public Vector4 ToVector() => new(R, G, B, A);
 
-    /// <summary>Part by part: a colour under a tint.</summary>
+    /// <summary>Multiplies by component, which tints a colour.</summary>
     public static Colour operator *(Colour a, Colour b) => new(a.R * b.R, a.G * b.G, a.B * b.B, a.A * b.A);
 
     public static Colour Lerp(Colour from, Colour to, float t)

@@ -10,7 +10,7 @@ public readonly struct FixedFloat
     public readonly long rawValue;
 
     /// <summary>
-    /// One product in single precision, then ties go to the even neighbour: 0.0125 is 12 thousandths, 0.0135 is 14.
+    /// Multiplies in single precision, then rounds ties to even: 0.0125 is 12 thousandths, 0.0135 is 14.
     /// </summary>
     public FixedFloat(float value)
     {
@@ -37,7 +37,7 @@ public readonly struct FixedFloat
         if (b.rawValue == 0)
             return default;
         var scaled = unchecked(a.rawValue * PRECISION);
-        // The smallest number has no positive counterpart; the processor would trap.
+        // Dividing long.MinValue by -1 would throw an overflow exception.
         return FromRaw(b.rawValue == -1 ? unchecked(-scaled) : scaled / b.rawValue);
     }
 

@@ -43,20 +43,20 @@ public static class FixedMath
 
     public static int GetIndex(int randomValue, int length) => Percent(randomValue, length);
 
-    /// <summary>How many indices there are for <see cref="RandomIndex"/> at most.</summary>
+    /// <summary>The number of distinct rolls of <see cref="RandomIndex"/>.</summary>
     public const int Rolls = 99;
 
     /// <summary>
-    /// Always one draw, also for an empty list. The roll ends at 98, so lists above 50 entries never give their last
-    /// ones.
+    /// Always draws one random number, even for an empty list. The highest roll is 98, so the last entries of a list
+    /// above 50 are never picked.
     /// </summary>
     public static int RandomIndex(SeededRandom random, int length) => Percent(length, random.Next(0, Rolls));
 
-    /// <summary>Draws only where the result is open.</summary>
+    /// <summary>A percent chance. It draws a random number only for 1 to 99.</summary>
     public static bool IsOk(SeededRandom random, int percent) =>
         percent > 99 || (percent >= 1 && random.Next(0, 100) < percent);
 
-    /// <summary>The whole part of the square root.</summary>
+    /// <summary>The integer square root.</summary>
     public static int Sqrt(long n)
     {
         if (n < 1)

@@ -24,24 +24,24 @@ public static class SerializeByte
 
     public static void TmpToByte(byte[] stream, int begin, int length, int value)
     {
-        var place = stream.AsSpan(begin, length);
+        var field = stream.AsSpan(begin, length);
         var magnitude = Magnitude(value);
         for (var i = 0; i < length - 1; i++, magnitude >>= 8)
-            place[i] = (byte)magnitude;
-        place[length - 1] = (byte)((magnitude & 0x7F) | (value < 0 ? 0x80u : 0));
+            field[i] = (byte)magnitude;
+        field[length - 1] = (byte)((magnitude & 0x7F) | (value < 0 ? 0x80u : 0));
     }
 
     public static int ByteToTmp(byte[] stream, int begin, int length)
     {
-        var place = stream.AsSpan(begin, length);
+        var field = stream.AsSpan(begin, length);
         int sum = 0;
         int factor = 1;
         unchecked
         {
             for (var i = 0; i < length - 1; i++, factor *= 256)
-                sum += factor * place[i];
-            sum += factor * (place[length - 1] & 0x7F);
-            return (place[length - 1] & 0x80) != 0 ? -sum : sum;
+                sum += factor * field[i];
+            sum += factor * (field[length - 1] & 0x7F);
+            return (field[length - 1] & 0x80) != 0 ? -sum : sum;
         }
     }
 
@@ -93,7 +93,7 @@ public static class SerializeByte
     public static byte[] ToByte(object[]? positions) =>
         positions is null ? [] : Array.ConvertAll(positions, p => Convert.ToByte(p, CultureInfo.InvariantCulture));
 
-    /// <summary>One whole number that stands for the cell: x in the upper half, y in the lower.</summary>
+    /// <summary>Packs the cell into one integer: x in the upper 16 bits, y in the lower.</summary>
     public static int Vector2Int(Vector2Int position) => unchecked((position.X << 16) | (position.Y & 0xFFFF));
 
     private static int Coordinate(string part) => int.Parse(part, NumberStyles.Integer, CultureInfo.InvariantCulture);

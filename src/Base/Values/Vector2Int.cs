@@ -2,7 +2,7 @@ namespace Hexmarch;
 
 using System.Globalization;
 
-/// <summary>A map cell or another pair of whole numbers.</summary>
+/// <summary>A map cell or another pair of integers.</summary>
 public readonly record struct Vector2Int(int X, int Y)
 {
     public static readonly Vector2Int Zero = new(0, 0);

@@ -2,7 +2,7 @@ namespace Hexmarch;
 
 using System.Globalization;
 
-/// <summary>Three whole numbers: a cell of the terrain with its height, or a hex cell's cube coordinates.</summary>
+/// <summary>Three integers: a terrain cell with its height, or a hex cell's cube coordinates.</summary>
 public readonly record struct Vector3Int(int X, int Y, int Z)
 {
     public static readonly Vector3Int Zero = new(0, 0, 0);

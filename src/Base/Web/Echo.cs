@@ -5,7 +5,7 @@ using System.Net.NetworkInformation;
 /// <summary>The outcome of one ICMP echo. <paramref name="Error"/> is set when it could not be sent at all.</summary>
 public readonly record struct Echo(IPStatus Status, float Milliseconds = 0, Exception? Error = null)
 {
-    /// <summary>Sends one echo and never fails. Tests supply their own.</summary>
+    /// <summary>Sends one echo and never throws. Tests supply their own.</summary>
     public delegate Task<Echo> Sender(string host, int timeoutMs);
 
     public bool Succeeded => Status == IPStatus.Success;

@@ -3,8 +3,8 @@ namespace Kiv.Network;
 using Hexmarch;
 
 /// <summary>
-/// Grades the device's line by pinging well-known hosts. It pings only when asked to; the UDP transport reads the last
-/// grade, from any thread, to tune itself.
+/// Rates the network connection by pinging well-known hosts, only on request. The UDP transport reads the last rating,
+/// from any thread, to tune itself.
 /// </summary>
 public sealed class LocalNetworkStatus(IReadOnlyList<string> testTargets, Echo.Sender echo)
 {
@@ -22,7 +22,7 @@ public sealed class LocalNetworkStatus(IReadOnlyList<string> testTargets, Echo.S
     public void Reset() => _currentStatus = new();
 
     /// <summary>
-    /// Shares <paramref name="testCount"/> pings equally among the targets. While a check runs, another answers the
+    /// Splits <paramref name="testCount"/> pings equally among the targets. A call during a running check returns the
     /// stored status.
     /// </summary>
     public async Task<NetworkStatusInfo> CheckNetworkStatusAsync(int testCount = 10, int timeout = 3000)

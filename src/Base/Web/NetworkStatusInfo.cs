@@ -9,7 +9,7 @@ public enum NetworkQuality
     Bad,
 }
 
-/// <summary>The result of one check of the line. The defaults describe a line that was never reached.</summary>
+/// <summary>The result of one network check. The defaults describe no connection.</summary>
 public sealed record NetworkStatusInfo
 {
     public NetworkQuality quality { get; init; } = NetworkQuality.Bad;

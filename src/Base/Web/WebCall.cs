@@ -4,8 +4,8 @@ using System.Net.Http.Headers;
 using System.Text;
 
 /// <summary>
-/// One HTTP request. A routine yields it and goes on when the answer is there or has failed; sending and receiving happen
-/// beside the main thread. Cookies are the caller's own headers.
+/// One HTTP request. A routine yields it and resumes when the response has arrived or the request has failed. The
+/// transfer runs off the main thread. There is no cookie jar: the caller sets cookies as headers.
 /// </summary>
 public sealed class WebCall(string url) : Wait
 {
@@ -16,7 +16,7 @@ public sealed class WebCall(string url) : Wait
         Timeout = System.Threading.Timeout.InfiniteTimeSpan,
     };
 
-    private readonly CancellationTokenSource _stop = new();
+    private readonly CancellationTokenSource _cancellation = new();
     private Task? _sending;
 
     public string Url => url;
@@ -24,31 +24,34 @@ public sealed class WebCall(string url) : Wait
     public byte[]? Body { get; init; }
     public Dictionary<string, string> Headers { get; init; } = [];
 
-    /// <summary>Seconds for the whole request; 0 for as long as it takes.</summary>
+    /// <summary>The timeout of the whole request in seconds; 0 for none.</summary>
     public float Timeout { get; init; }
 
-    /// <summary>Sends the request, unless that has happened, and ends when it is done; an error is no exception.</summary>
+    /// <summary>
+    /// Sends the request on first use and completes when it is done. A failure sets <see cref="Error"/> and does not
+    /// throw.
+    /// </summary>
     public Task Finished => _sending ??= Task.Run(Exchange);
     public bool IsDone => _sending is { IsCompleted: true };
 
-    /// <summary>How much of the answer is here, 0 to 1.</summary>
+    /// <summary>The download progress, 0 to 1.</summary>
     public float Progress { get; private set; }
 
     /// <summary>0 when no server answered.</summary>
     public int Status { get; private set; }
 
-    /// <summary>Why there is no good answer: the connection failed, it took too long, or the status says so. Else empty.</summary>
+    /// <summary>The reason for a failure (connection, timeout or HTTP status); empty on success.</summary>
     public string Error { get; private set; } = "";
 
-    /// <summary>The answer's body, also that of an error status.</summary>
+    /// <summary>The response body, also for an error status.</summary>
     public byte[] Bytes { get; private set; } = [];
     public string Text => Encoding.UTF8.GetString(Bytes);
 
-    /// <summary>The answer's headers as lines "Name: value"; one that came several times stands there several times.</summary>
+    /// <summary>The response headers as lines "Name: value"; a repeated header has one line for each value.</summary>
     public string RawHeaders { get; private set; } = "";
 
-    /// <summary>Gives up; the request then ends with an error.</summary>
-    public void Stop() => _stop.Cancel();
+    /// <summary>Cancels the request, which then ends with an error.</summary>
+    public void Stop() => _cancellation.Cancel();
 
     public override void Begin(GameClock clock) => _ = Finished;
 
@@ -57,16 +60,20 @@ public sealed class WebCall(string url) : Wait
     private async Task Exchange()
     {
         if (Timeout > 0)
-            _stop.CancelAfter(TimeSpan.FromSeconds(Timeout));
+            _cancellation.CancelAfter(TimeSpan.FromSeconds(Timeout));
         try
         {
             using var request = MakeRequest();
-            using var answer = await _client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, _stop.Token);
-            Status = (int)answer.StatusCode;
-            RawHeaders = Lines(answer.Headers) + Lines(answer.Content.Headers);
-            Bytes = await Receive(answer.Content);
-            if (!answer.IsSuccessStatusCode)
-                Error = $"HTTP {Status} {answer.ReasonPhrase}";
+            using var response = await _client.SendAsync(
+                request,
+                HttpCompletionOption.ResponseHeadersRead,
+                _cancellation.Token
+            );
+            Status = (int)response.StatusCode;
+            RawHeaders = Lines(response.Headers) + Lines(response.Content.Headers);
+            Bytes = await Receive(response.Content);
+            if (!response.IsSuccessStatusCode)
+                Error = $"HTTP {Status} {response.ReasonPhrase}";
         }
         catch (OperationCanceledException)
         {
@@ -94,7 +101,7 @@ public sealed class WebCall(string url) : Wait
             request.Content = new ByteArrayContent(Body);
         foreach (var (name, value) in Headers)
         {
-            // Headers of the body, such as its type, have a place of their own.
+            // Content headers, such as Content-Type, must be added to the content.
             if (!request.Headers.TryAddWithoutValidation(name, value))
             {
                 request.Content ??= new ByteArrayContent([]);
@@ -107,11 +114,11 @@ public sealed class WebCall(string url) : Wait
     private async Task<byte[]> Receive(HttpContent content)
     {
         var bytes = new MemoryStream();
-        var part = new byte[64 * 1024];
-        await using var stream = await content.ReadAsStreamAsync(_stop.Token);
-        while (await stream.ReadAsync(part, _stop.Token) is > 0 and var count)
+        var buffer = new byte[64 * 1024];
+        await using var stream = await content.ReadAsStreamAsync(_cancellation.Token);
+        while (await stream.ReadAsync(buffer, _cancellation.Token) is > 0 and var count)
         {
-            bytes.Write(part, 0, count);
+            bytes.Write(buffer, 0, count);
             if (content.Headers.ContentLength is > 0 and var length)
                 Progress = Math.Min(1, (float)bytes.Length / length);
         }

@@ -51,7 +51,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void KeysGoByNameByPrefixAndAltogether()
+    public void KeysAreRemovedByNameByPrefixOrAllAtOnce()
     {
         foreach (var key in new[] { "api", "api12", "xapi", "other" })
             CacheTools.SetVal(key, key, player: false);
@@ -75,7 +75,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void ADamagedStoreIsPutAsideAndPlayGoesOn()
+    public void ADamagedStoreIsRenamedAndAnEmptyOneIsUsed()
     {
         CacheTools.SetVal("gold", 5, player: false);
         var file = _folder.At("data/DataCache");
@@ -95,11 +95,11 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void TheLoginTokenStandsInNoFileAndNoLog()
+    public void TheLoginTokenAppearsInNoFileAndNoLog()
     {
         const string secret = "tell-nobody";
         using var log = new LogCapture();
-        // An older game kept it in the store.
+        // An older version stored it in the store file.
         DataCache.SetString("userToken", secret);
         DataCache.Save();
         Assert.True(IsReadable());
@@ -126,9 +126,9 @@ public sealed class StoreTests : IDisposable
             _folder.Files.Any(file => File.ReadAllBytes(file).AsSpan().IndexOf(Encoding.UTF8.GetBytes(secret)) >= 0);
     }
 
-    /// <summary>The desktop's own tool, played by a script that keeps what it is told.</summary>
+    /// <summary>A script stands in for the desktop's keyring tool and stores what it is given.</summary>
     [Fact]
-    public void TheDesktopsKeyringComesFirst()
+    public void TheSystemKeyringIsPreferredToAFile()
     {
         if (OperatingSystem.IsWindows())
             return;
@@ -162,7 +162,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void ListsFromServersExpireOrGrow()
+    public void CachedServerListsExpireOrMergeChanges()
     {
         var now = DateTools.GetNowTime();
         CacheTools.SetData("list", 60, ["a"]);
@@ -207,7 +207,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void AMergedArrayTakesNewEntriesAfterTheWholeBatch()
+    public void AMergedArrayAppendsNewEntriesAfterTheWholeBatch()
     {
         Assert.Equal("0: ab ac", Merge("ab", "ac"));
         Assert.EndsWith(": ad ac be", Merge("be", "ad"));
@@ -229,9 +229,9 @@ public sealed class StoreTests : IDisposable
         }
     }
 
-    /// <summary>Whenever the power fails, the last or the last but one state is there.</summary>
+    /// <summary>Whenever the process dies, the file holds the last or the previous state.</summary>
     [LongFact]
-    public void AKilledGameLosesNothing()
+    public void AKilledProcessLeavesAnIntactStore()
     {
         var random = new SeededRandom(1);
         for (var round = 0; round < 200; round++)

@@ -4,7 +4,9 @@ using Kiv.Cache;
 
 public class CacheTests
 {
-    /// <summary>Letters are added, letters behind a "?" asked for, letters behind a "=" only looked at.</summary>
+    /// <summary>
+    /// A plain letter is added, a letter after "?" is read with Get, a letter after "=" is checked with Contains.
+    /// </summary>
     [Theory]
     [InlineData("lru", "ab ?a c", "b")]
     [InlineData("lru", "ab =a c", "a")]
@@ -13,7 +15,7 @@ public class CacheTests
     [InlineData("lfu", "abc", "a")]
     [InlineData("lfu", "ab b c ?c ?c d", "ab")]
     [InlineData("lfu", "ab ?a ?b =b c", "a")]
-    public void AFullCacheDropsTheRightEntry(string kind, string steps, string dropped)
+    public void AFullCacheEvictsTheRightEntry(string kind, string steps, string dropped)
     {
         var seen = "";
         void Dropped(char key, int value)
@@ -44,7 +46,7 @@ public class CacheTests
     }
 
     [Fact]
-    public void ACacheWithoutRoomStaysEmpty()
+    public void ACacheOfCapacityZeroStaysEmpty()
     {
         foreach (
             ICache<string, int> cache in new ICache<string, int>[]

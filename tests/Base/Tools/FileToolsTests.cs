@@ -23,7 +23,7 @@ public sealed class FileToolsTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void AStoreComesBackFromItsFileAndOtherProgramsReadItToo()
+    public void AStoreRoundTripsAndAStandardReaderAcceptsIt()
     {
         var file = At("a", "store");
         FileTools.SaveByteFile(file, [.. FileTools.Serialize(Store), 0, 0, 0], append: true);
@@ -67,7 +67,7 @@ public sealed class FileToolsTests : IDisposable
     }
 
     [Fact]
-    public void TextsGrowAndByteFilesAreReplacedOnlyWhenAppending()
+    public void ExistingFilesChangeOnlyWithTheAppendFlag()
     {
         FileTools.SaveFile(At("t"), "one", append: false);
         FileTools.SaveFile(At("t"), "kept out", append: false);
@@ -90,7 +90,7 @@ public sealed class FileToolsTests : IDisposable
     }
 
     [Fact]
-    public void AMovedFolderReplacesTheOneInItsWayButNeverItself()
+    public void AMovedFolderReplacesItsDestinationButNeverItself()
     {
         Write("from/a", "from/sub/b", "to/old");
         var seen = new List<string>();

@@ -60,7 +60,7 @@ public sealed class LogToolsTests : IDisposable
     }
 
     [Fact]
-    public void AStrayBraceStopsNobody()
+    public void AnInvalidFormatStringDoesNotThrow()
     {
         LogTools.Log("{\"gold\": {0}}", [5]);
         Assert.Contains("\"gold\"", _log.Texts.Single());

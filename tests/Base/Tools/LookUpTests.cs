@@ -6,7 +6,7 @@ using Kiv;
 public class LookUpTests
 {
     [Fact]
-    public void SettingsAnswerByKeyAndSayNothingOfWhatTheyDoNotHold()
+    public void LookUpsReturnTheirEntriesAndDefaultsForUnknownKeys()
     {
         using var folder = new DataFolder();
         CacheTools.LoadData();

@@ -25,7 +25,7 @@ public class MapToolsTests
     }
 
     [Fact]
-    public void PiecesHangTogetherAtTheirCorners()
+    public void PiecesJoinAtTheirCorners()
     {
         var group = new MapGroup();
         group.Add(new(Square));
@@ -52,7 +52,7 @@ public class MapToolsTests
     }
 
     [Fact]
-    public void OutlinesAndCirclesTouchWhereTheyShould()
+    public void OutlineAndCircleIntersectionsAreFound()
     {
         Assert.True(MapTools.IsPointInPolygon(default, Square));
         Assert.False(MapTools.IsPointInPolygon(new(1.5f, 0, 0), Square));

@@ -35,7 +35,7 @@ public class MathToolsTests
     [InlineData((EaseType)40, 0.5f, 0)]
     [InlineData(EaseType.spring, 0.5f, 10.5101f)]
     [InlineData(EaseType.punch, 0.5f, 10.5101f)]
-    public void CurvesPassThroughTheirPlaces(EaseType ease, float at, float expected) =>
+    public void CurvesPassThroughKnownPoints(EaseType ease, float at, float expected) =>
         Assert.Equal(expected, MathTools.Compute(ease, 0, 10, at), 0.001f);
 
     [Theory]
@@ -47,7 +47,7 @@ public class MathToolsTests
         Assert.Equal(expected, MathTools.CompareVersion(wanted, running));
 
     [Fact]
-    public void HeadingsAndTurnsAgreeOnTheGround()
+    public void HeadingsAndRotationsAgreeOnTheGroundPlane()
     {
         Vector3 here = new(1, 2, 3);
         Vector3 east = new(4, 2, 3);
@@ -83,7 +83,7 @@ public class MathToolsTests
         Assert.Equal([a, MathTools.SBLP(a, b, c, 0.5f), c], MathTools.GetBezierList(a, b, c, 2));
     }
 
-    /// <summary>Ways over three cells, in columns 0 and 1 of the default layout.</summary>
+    /// <summary>Paths over three cells, in columns 0 and 1 of the default layout.</summary>
     [Theory]
     [InlineData("0,0 0,1 0,2", false)]
     [InlineData("0,0 0,1 0,0", false)]
@@ -91,7 +91,7 @@ public class MathToolsTests
     [InlineData("0,0 2,0 4,0", false)]
     [InlineData("0,0 2,0 2,1", true)]
     [InlineData("0,0 5,5 5,6", false)]
-    public void AWayBendsWhereItsDirectionChanges(string way, bool turns)
+    public void APathBendsWhereItsDirectionChanges(string way, bool turns)
     {
         var cells = way.Split(' ').Select(MathTools.ToVector2).ToArray();
         Assert.Equal(turns, MathTools.IsTurn(cells[0], cells[1], cells[2]));
@@ -138,7 +138,7 @@ public class MathToolsTests
     }
 
     [Fact]
-    public void CellsAndListsTravelInTheirForms()
+    public void CellsAndListsConvertToTheirSerialisedForms()
     {
         Vector2Int cell = new(-3, 12);
         Assert.Equal("-3,12", MathTools.ToString(cell));

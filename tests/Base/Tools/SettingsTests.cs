@@ -14,7 +14,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void AMissingRecordIsReportedAndItsDefaultsServe()
+    public void AMissingRecordIsReportedAndItsDefaultsAreUsed()
     {
         using var log = new LogCapture();
         Assert.Empty(SettingsAsset.Load<ColorSettings>().ColorGroups);
@@ -24,7 +24,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void ARecordIsReadFromItsTextAndAnErrorTellsItsLine()
+    public void ARecordIsParsedAndAnErrorNamesItsLine()
     {
         var tags = Read<MapTagSettings>(
             """
@@ -63,7 +63,7 @@ public sealed class SettingsTests : IDisposable
     [InlineData("x -env prod -env=test", "prod")]
     [InlineData("-env=", "")]
     [InlineData("x -env", "dev")]
-    public void ARoomHostIsToldItsEnvironment(string commandLine, string expected)
+    public void ARoomHostReadsItsEnvironmentFromTheCommandLine(string commandLine, string expected)
     {
         Machine.Headless = true;
         Machine.CommandLine = commandLine.Split(' ');
@@ -71,7 +71,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void AddressesNameTheEnvironmentButALinkStandsAsItIs()
+    public void TheEnvironmentIsFilledIntoAddressesButNotIntoLinks()
     {
         GameEnvironment.Name = "test";
         var servers = new HalvexServerSettings

@@ -9,7 +9,7 @@ public class TextAndTimeTests
     [InlineData(1500, 1300)]
     [InlineData(1501, 1501)]
     [InlineData(1600, 1600)]
-    public void ARepeatedActionKeepsItsBeatThroughOneLateFrame(int now, int expected)
+    public void ARepeatedActionKeepsItsPhaseThroughOneLateFrame(int now, int expected)
     {
         Assert.Equal(expected, DateTools.FixLastTime(1000, now, 300, 200));
         Assert.Equal(expected, DateTools.FixLastTime(1000L, now, 300, 200));
@@ -32,7 +32,7 @@ public class TextAndTimeTests
     }
 
     [Fact]
-    public void KeysLeadThroughTheTree()
+    public void AKeyPathSelectsAJsonNode()
     {
         var tree = Json.Parse("""{"a": [5, {"b": "x", "none": null}], "[z]": 1}""");
         Assert.Equal("6", StringTools.GetNode(Json.Parse("""{"a": [5, 6]}"""), "a", "[1]").Text);
@@ -51,7 +51,7 @@ public class TextAndTimeTests
     }
 
     [Fact]
-    public void TextsHaveTheirForms()
+    public void TextsAreFormattedAndParsed()
     {
         Assert.StartsWith("21229140217", StringTools.Md5(""));
         Assert.Equal(["1.50MB", "1.95GB"], [StringTools.GetSize(1536), StringTools.GetSize(2048 * 1000)]);
@@ -63,7 +63,7 @@ public class TextAndTimeTests
     }
 
     [Fact]
-    public void RandomTextsKeepTheirPattern()
+    public void RandomStringsMatchTheirPattern()
     {
         Assert.Matches("^[0-9]{12}$", StringTools.GenerateNum(12));
         Assert.Matches("^[0-9a-zA-Z]{32}$", StringTools.GenerateStr(32));
@@ -72,7 +72,7 @@ public class TextAndTimeTests
     }
 
     [Fact]
-    public void AMistypedWordFindsTheOneThatWasMeant()
+    public void AMistypedWordGetsASuggestion()
     {
         string[] troops = ["archer", "knight", "catapult"];
         Assert.Equal(
@@ -83,7 +83,7 @@ public class TextAndTimeTests
     }
 
     [Fact]
-    public void ListsTurnRoundAndCompareByTheirVeryObjects()
+    public void ListsAreReversedAndComparedByReference()
     {
         object one = 1;
         object other = 1;

@@ -20,11 +20,11 @@ public enum BlockDirection
 }
 
 /// <summary>
-/// A rectangle of ground. Blocks of one size cover the ground side by side; they are loaded and dropped as a whole.
+/// A rectangular chunk of ground. Blocks of one size tile the ground; each is loaded and unloaded as a whole.
 /// </summary>
 public record struct Block
 {
-    /// <summary>The place among the blocks, in half blocks: neighbours are 2 apart.</summary>
+    /// <summary>The position in half blocks: neighbours are 2 apart.</summary>
     public Vector2Int Position;
     public Vector3Int Center;
 
@@ -44,7 +44,7 @@ public record struct Block
         Center = Center with { X = Gap.X * position.X, Z = Gap.Y * position.Y };
     }
 
-    /// <summary>The block so many blocks away.</summary>
+    /// <summary>The block at an offset, counted in blocks.</summary>
     public readonly void Offset(int x, int z, out Block block) =>
         block = this with
         {
@@ -54,14 +54,16 @@ public record struct Block
 
     public readonly Vector2Int GetOffset(Block block) => Position - block.Position;
 
-    public readonly void ToDirection(BlockDirection direction, out Block block) =>
-        Offset(
-            (direction.HasFlag(BlockDirection.Right) ? 1 : 0) - (direction.HasFlag(BlockDirection.Left) ? 1 : 0),
-            (direction.HasFlag(BlockDirection.Top) ? 1 : 0) - (direction.HasFlag(BlockDirection.Bottom) ? 1 : 0),
-            out block
-        );
+    public readonly void ToDirection(BlockDirection direction, out Block block)
+    {
+        var x = Bit(BlockDirection.Right) - Bit(BlockDirection.Left);
+        var z = Bit(BlockDirection.Top) - Bit(BlockDirection.Bottom);
+        Offset(x, z, out block);
 
-    /// <summary>The block's ground; 3 gives that of the 3 by 3 blocks around it.</summary>
+        int Bit(BlockDirection side) => direction.HasFlag(side) ? 1 : 0;
+    }
+
+    /// <summary>The block's rectangle; a number of 3 gives that of the 3 by 3 blocks around it.</summary>
     public readonly Rectangle ToRectInt(int number = 1) =>
         new(Center.X - number * Gap.X, Center.Z - number * Gap.Y, 2 * number * Gap.X, 2 * number * Gap.Y);
 
@@ -87,7 +89,7 @@ public record struct Block
         && Center.Z - half.Y <= position.Z
         && position.Z < Center.Z + half.Y;
 
-    /// <summary>The side on which a position lies, beyond a distance from the block's middle lines.</summary>
+    /// <summary>The side on which a position lies, ignoring a dead zone around the block's centre lines.</summary>
     public readonly BlockDirection Direction(Vector3 position, float xVision, float zVision)
     {
         BlockDirection side = 0;
@@ -103,12 +105,12 @@ public record struct Block
     }
 }
 
-/// <summary>The windows of the process, and which blocks belong to a window.</summary>
+/// <summary>The process's block managers, and the blocks that make up a window.</summary>
 public static class BlockTools
 {
     public static readonly BlockManager Manager = new();
 
-    /// <summary>The window that the terrain on show follows.</summary>
+    /// <summary>The manager that the visible terrain follows.</summary>
     public static readonly BlockSyncManager SyncManager = new();
 
     /// <summary>The blocks of a 3 by 3 window in the order in which they are loaded.</summary>

@@ -3,9 +3,7 @@ namespace Kiv;
 using System.Collections;
 using System.Numerics;
 
-/// <summary>
-/// Is notified of the blocks of a window. A <see cref="BlockManager"/> runs the steps that come back.
-/// </summary>
+/// <summary>Receives the block events of a window. A <see cref="BlockManager"/> runs the returned coroutines.</summary>
 public interface BlockNotice
 {
     IEnumerator? OnKeep(Block block);
@@ -15,7 +13,7 @@ public interface BlockNotice
     IEnumerator? OnUpdateAfter(Block block);
 }
 
-/// <summary>A window with those who listen to it.</summary>
+/// <summary>A block window with its listeners.</summary>
 public abstract class BlockWindow<TListener> : BlockWindow
     where TListener : Delegate
 {
@@ -39,7 +37,7 @@ public abstract class BlockWindow<TListener> : BlockWindow
         Middle = new() { Gap = Gap, GapWrap = GapWrap };
     }
 
-    protected IEnumerator? Tell(Notice notice, Block block) =>
+    protected IEnumerator? Notify(Notice notice, Block block) =>
         notice switch
         {
             Notice.Keep => _notice?.OnKeep(block),
@@ -60,15 +58,13 @@ public abstract class BlockWindow<TListener> : BlockWindow
         };
 }
 
-/// <summary>
-/// A window whose updates run to their end within the call. With a block size of 0 it is switched off.
-/// </summary>
+/// <summary>A window that updates synchronously. A block size of 0 switches it off.</summary>
 public sealed class BlockSyncManager : BlockWindow<BlockSyncManager.BlockDelegate>
 {
     public delegate void BlockDelegate(Block block);
 
-    protected override bool CanLay => HasSize;
-    protected override bool FollowsUp => false;
+    protected override bool CanLayOut => HasSize;
+    protected override bool RepeatsAfterMove => false;
 
     public override void Init(int xGap, int zGap, int xWrap, int zWrap, BlockNotice? notice = null)
     {
@@ -97,21 +93,21 @@ public sealed class BlockSyncManager : BlockWindow<BlockSyncManager.BlockDelegat
     {
         foreach (var (notice, block) in steps)
         {
-            Tell(notice, block);
+            Notify(notice, block);
             Listeners(notice)?.Invoke(block);
         }
     }
 }
 
 /// <summary>
-/// A window whose updates are routines: each listener may take several frames before the next one hears.
+/// A window whose updates are coroutines: each listener may take several frames before the next one is called.
 /// </summary>
 public sealed class BlockManager : BlockWindow<BlockManager.BlockDelegate>
 {
     public delegate IEnumerator? BlockDelegate(Block block);
 
-    protected override bool CanLay => true;
-    protected override bool FollowsUp => true;
+    protected override bool CanLayOut => true;
+    protected override bool RepeatsAfterMove => true;
 
     public IEnumerator Update(int gap, int wrap) => Update(gap, gap, wrap, wrap);
 
@@ -130,10 +126,10 @@ public sealed class BlockManager : BlockWindow<BlockManager.BlockDelegate>
     {
         foreach (var (notice, block) in steps)
         {
-            if (Tell(notice, block) is { } told)
-                yield return told;
-            if (Listeners(notice)?.Invoke(block) is { } heard)
-                yield return heard;
+            if (Notify(notice, block) is { } noticeSteps)
+                yield return noticeSteps;
+            if (Listeners(notice)?.Invoke(block) is { } listenerSteps)
+                yield return listenerSteps;
         }
     }
 }

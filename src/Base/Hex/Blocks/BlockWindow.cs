@@ -5,11 +5,11 @@ using System.Numerics;
 using Hexmarch;
 
 /// <summary>
-/// Keeps the blocks around a moving position: 3 by 3 (centre mode) or the nearest 2 by 2 (simple mode). The window
-/// moves when the position leaves its middle block by more than a margin, and says which blocks come and go. When the
-/// block size changes, the window is laid anew and the difference is reported as strips of ground. The steps of an
-/// update hand out one notice after another, and a manager passes them on. What listeners ask for meanwhile waits for
-/// the end of the update.
+/// Keeps the blocks around a moving position loaded: 3 by 3 (centre mode) or the nearest 2 by 2 (simple mode). The
+/// window moves when the position leaves its middle block by more than a margin, and reports the added and removed
+/// blocks. When the block size changes, the window is rebuilt and the difference is reported as strips of ground. An
+/// update yields one notice at a time, which a manager passes to its listeners. Requests that listeners make during an
+/// update are deferred to its end.
 /// </summary>
 public abstract class BlockWindow
 {
@@ -25,7 +25,7 @@ public abstract class BlockWindow
     /// <summary>The middle block of the window.</summary>
     public Block center;
 
-    /// <summary>The blocks of the window, in the order in which they came.</summary>
+    /// <summary>The blocks of the window, in load order.</summary>
     public IReadOnlyList<Vector2Int> currentSet = [];
 
     /// <summary>The quarter of the middle block that a 2 by 2 window follows.</summary>
@@ -38,7 +38,7 @@ public abstract class BlockWindow
 
     protected bool init;
 
-    /// <summary>The block size under which the window stands.</summary>
+    /// <summary>Holds the block size with which the current blocks were loaded.</summary>
     protected Block Middle;
 
     /// <summary>An update is running.</summary>
@@ -46,33 +46,38 @@ public abstract class BlockWindow
     private bool _updateCenter;
     private bool _updateSimple;
     private bool _updateInit;
-    private Vector3 _chosenAt;
+    private Vector3 _centeredOn;
 
     protected bool HasSize => Gap.X != 0 && Gap.Y != 0 && GapWrap.X != 0 && GapWrap.Y != 0;
 
-    /// <summary>Whether the window may be laid with the present block size.</summary>
-    protected abstract bool CanLay { get; }
+    /// <summary>Whether the window can be laid out with the current block size.</summary>
+    protected abstract bool CanLayOut { get; }
 
-    /// <summary>Whether an update goes on when the position moved meanwhile.</summary>
-    protected abstract bool FollowsUp { get; }
+    /// <summary>Whether an update runs again when the position moved during it.</summary>
+    protected abstract bool RepeatsAfterMove { get; }
 
     public bool Contains(Vector3Int position, int number) =>
         center.Contain(new Vector3(position.X, position.Y, position.Z), number);
 
-    /// <summary>The block that holds a cell when blocks stand on odd positions.</summary>
-    public Block Location(int x, int z) => At(new(x >= 1 ? 2 * x - 1 : 2 * x + 1, z >= 1 ? 2 * z - 1 : 2 * z + 1));
+    /// <summary>The block that contains a cell, for blocks on odd positions.</summary>
+    public Block Location(int x, int z)
+    {
+        return At(new(Odd(x), Odd(z)));
 
-    /// <summary>The block around which the window for a position lies; it stands on an even position.</summary>
+        static int Odd(int index) => index >= 1 ? 2 * index - 1 : 2 * index + 1;
+    }
+
+    /// <summary>The middle block of the window for a position; it is on an even position.</summary>
     public Block Center(Vector3 position)
     {
         return Gap.X == 0 || Gap.Y == 0 ? default : At(new(Even(position.X, Gap.X), Even(position.Z, Gap.Y)));
 
-        static int Even(float place, int half)
+        static int Even(float coordinate, int half)
         {
-            var steps = (int)MathF.Round(place / half, MidpointRounding.ToEven);
+            var steps = (int)MathF.Round(coordinate / half, MidpointRounding.ToEven);
             if ((steps & 1) == 0)
                 return steps;
-            if (place >= 0)
+            if (coordinate >= 0)
                 return steps + 1;
             return steps - 1;
         }
@@ -83,12 +88,12 @@ public abstract class BlockWindow
     {
         return Gap == default ? default : At(new(Odd(location.X, Gap.X), Odd(location.Y, Gap.Y)));
 
-        static int Odd(int place, int half)
+        static int Odd(int coordinate, int half)
         {
-            var steps = half == 0 ? 0 : place / half;
+            var steps = half == 0 ? 0 : coordinate / half;
             if ((steps & 1) == 1)
                 return steps;
-            if (place < 0)
+            if (coordinate < 0)
                 return steps - 1;
             return steps + 1;
         }
@@ -109,10 +114,10 @@ public abstract class BlockWindow
         if (waitUpdate)
             yield break;
         _updateCenter = true;
-        Choose(position);
+        CenterOn(position);
         foreach (var notice in Move(() => BlockTools.BlockList))
             yield return notice;
-        foreach (var notice in FollowUp(position, CenterSteps))
+        foreach (var notice in DeferredSteps(position, CenterSteps))
             yield return notice;
     }
 
@@ -137,14 +142,14 @@ public abstract class BlockWindow
             yield break;
         _updateSimple = true;
         if (!stays)
-            Choose(position);
+            CenterOn(position);
         foreach (var notice in Move(() => BlockTools.BlockSimpleMap[direction = center.Direction(position, 0, 0)]))
             yield return notice;
-        foreach (var notice in FollowUp(position, SimpleSteps))
+        foreach (var notice in DeferredSteps(position, SimpleSteps))
             yield return notice;
     }
 
-    /// <summary>Lays the window anew with the present block size.</summary>
+    /// <summary>Rebuilds the window with the current block size.</summary>
     protected IEnumerable<(Notice, Block)> ResizeSteps()
     {
         _updateInit = false;
@@ -152,9 +157,9 @@ public abstract class BlockWindow
         try
         {
             var before = center;
-            center = Center(_chosenAt);
+            center = Center(_centeredOn);
             yield return (Notice.UpdateBefore, center);
-            if (CanLay)
+            if (CanLayOut)
             {
                 currentSet = [.. BlockTools.BlockList.Select(side => Neighbour(side).Position)];
                 var ground = center.ToRectInt(3);
@@ -169,8 +174,8 @@ public abstract class BlockWindow
             }
             else
             {
-                foreach (var gone in currentSet)
-                    yield return (Notice.Remove, At(gone, Middle));
+                foreach (var removed in currentSet)
+                    yield return (Notice.Remove, At(removed, Middle));
                 currentSet = [];
             }
             Middle = Size;
@@ -192,7 +197,9 @@ public abstract class BlockWindow
             yield return notice;
     }
 
-    /// <summary>True when the new size must be laid now; an update that runs does it at its end.</summary>
+    /// <summary>
+    /// Sets the size. True when the window must be rebuilt now; a running update rebuilds it at its end.
+    /// </summary>
     protected bool Resize(int xGap, int zGap, int xWrap, int zWrap)
     {
         Gap = new(xGap, zGap);
@@ -204,20 +211,20 @@ public abstract class BlockWindow
         return init && !waitUpdate;
     }
 
-    private void Choose(Vector3 position)
+    private void CenterOn(Vector3 position)
     {
-        _chosenAt = position;
+        _centeredOn = position;
         center = Center(position);
     }
 
     private IEnumerable<(Notice, Block)> Move(Func<BlockDirection[]> sides)
     {
-        if (!CanLay)
+        if (!CanLayOut)
             yield break;
         waitUpdate = true;
         try
         {
-            // Listeners may ask for another size meanwhile; the blocks that go were loaded with this one.
+            // Listeners may change the size during the update; the removed blocks were loaded with this one.
             var size = Size;
             var blocks = Array.ConvertAll(sides(), Neighbour);
             yield return (Notice.UpdateBefore, center);
@@ -228,8 +235,8 @@ public abstract class BlockWindow
             }
 
             var positions = Array.ConvertAll(blocks, block => block.Position);
-            foreach (var gone in currentSet.Except(positions))
-                yield return (Notice.Remove, At(gone, size));
+            foreach (var removed in currentSet.Except(positions))
+                yield return (Notice.Remove, At(removed, size));
             currentSet = positions;
             yield return (Notice.UpdateAfter, center);
         }
@@ -239,12 +246,15 @@ public abstract class BlockWindow
         }
     }
 
-    /// <summary>What was asked for while the update ran.</summary>
-    private IEnumerable<(Notice, Block)> FollowUp(Vector3 position, Func<Vector3, IEnumerable<(Notice, Block)>> again)
+    /// <summary>The work that was requested while the update ran.</summary>
+    private IEnumerable<(Notice, Block)> DeferredSteps(
+        Vector3 position,
+        Func<Vector3, IEnumerable<(Notice, Block)>> again
+    )
     {
         if (_updateInit)
             return ResizeSteps();
-        if (FollowsUp && currentPosition != position)
+        if (RepeatsAfterMove && currentPosition != position)
             return again(currentPosition);
         return [];
     }

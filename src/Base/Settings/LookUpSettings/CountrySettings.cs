@@ -1,10 +1,7 @@
 namespace Kiv;
 
-using System.Numerics;
-using Hexmarch;
-
 public sealed class CountrySettings
 {
-    /// <summary>Names with commas between them.</summary>
+    /// <summary>Comma-separated names.</summary>
     public string countrys = "";
 }

@@ -1,9 +1,8 @@
 namespace Kiv;
 
 using System.Numerics;
-using Hexmarch;
 
-/// <summary>Where the figures of a troop stand around its middle, for each number of figures.</summary>
+/// <summary>The positions of a troop's figures relative to its centre, for each number of figures.</summary>
 public sealed class FormationSettings
 {
     public List<FormationItem> formationItems = [];

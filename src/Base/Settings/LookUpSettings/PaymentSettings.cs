@@ -1,8 +1,5 @@
 namespace Kiv;
 
-using System.Numerics;
-using Hexmarch;
-
 public sealed class PaymentSettings
 {
     public string DefaultChannel = "steam_pc";

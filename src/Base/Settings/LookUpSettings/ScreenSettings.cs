@@ -1,8 +1,5 @@
 namespace Kiv;
 
-using System.Numerics;
-using Hexmarch;
-
 /// <summary>What the settings page offers for the screen.</summary>
 public sealed class ScreenSettings
 {

@@ -1,8 +1,5 @@
 namespace Kiv;
 
-using System.Numerics;
-using Hexmarch;
-
 public sealed class SoundSettings
 {
     public List<SoundItem> SoundItems = [];

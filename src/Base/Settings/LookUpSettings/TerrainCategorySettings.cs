@@ -1,8 +1,5 @@
 namespace Kiv;
 
-using System.Numerics;
-using Hexmarch;
-
 /// <summary>The material of each kind of ground in each set of the terrain.</summary>
 public sealed class TerrainCategorySettings
 {

@@ -1,11 +1,6 @@
 namespace Kiv;
 
-using System.Numerics;
-using Hexmarch;
-
-/// <summary>
-/// The kinds of road. Maps store a road by its place in this list, so entries are only ever added at the end.
-/// </summary>
+/// <summary>The road types. Maps store a road's index in this list, so entries may only be appended.</summary>
 public sealed class TerrainRoadTypeSettings
 {
     public List<string> roads = [];

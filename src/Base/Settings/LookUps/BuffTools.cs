@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using System.Globalization;
-using System.Numerics;
 using Hexmarch;
 
 public static class BuffTools

@@ -1,10 +1,6 @@
 namespace Kiv;
 
-using System.Globalization;
-using System.Numerics;
 using Hexmarch;
-
-// What settings records answer: each is read at the first question and never again.
 
 /// <summary>Colours by group and key, "Player" and "Player1"; black where there is none.</summary>
 public static class ColorTools

@@ -4,7 +4,7 @@ using System.Globalization;
 using System.Numerics;
 using Hexmarch;
 
-/// <summary>Where the figures of a troop stand around its middle.</summary>
+/// <summary>The positions of a troop's figures relative to its centre.</summary>
 public static class FormationTools
 {
     private static readonly LookUp<string, List<Vector2>> Table = new(
@@ -14,5 +14,5 @@ public static class FormationTools
     public static FormationSettings LoadSettings() => SettingsAsset.Load<FormationSettings>();
 
     public static List<Vector2> Get(int key, float radius) =>
-        [.. Table.Get(key.ToString(CultureInfo.InvariantCulture), []).Select(place => place * radius)];
+        [.. Table.Get(key.ToString(CultureInfo.InvariantCulture), []).Select(position => position * radius)];
 }

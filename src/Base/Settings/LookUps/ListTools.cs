@@ -11,7 +11,7 @@ public static class CountryTools
     public static IReadOnlyList<string> GetCountrys() => Countries;
 }
 
-/// <summary>The choices of the settings page for the screen.</summary>
+/// <summary>The display options of the settings page.</summary>
 public static class ScreenTools
 {
     public enum Type
@@ -46,7 +46,7 @@ public static class ScreenTools
         };
 }
 
-/// <summary>The hint on the loading page: another one each time, also over restarts.</summary>
+/// <summary>The tips of the loading page, in rotation. The index is saved across restarts.</summary>
 public static class TipTools
 {
     private const string IndexKey = "TipTools-indexKey";
@@ -58,7 +58,7 @@ public static class TipTools
 
     public static void SetIndex(int index) => CacheTools.SetVal(IndexKey, index, player: false);
 
-    /// <summary>A list that became shorter begins anew; an empty one says nothing.</summary>
+    /// <summary>Falls back to the first tip when the index is out of range; empty when there are no tips.</summary>
     public static string Get() => Tips.ElementAtOrDefault(GetIndex()) ?? Tips.FirstOrDefault() ?? "";
 
     public static string Next()
@@ -68,7 +68,7 @@ public static class TipTools
     }
 }
 
-/// <summary>The player's own counters, "matches won today", and the numbers under which they are kept.</summary>
+/// <summary>The player's counters, such as "matches won today", and the ids under which they are stored.</summary>
 public static class UserCustomTools
 {
     private static readonly List<UserCustomSettings.Item> Customs = LoadSettings().customs;

@@ -1,6 +1,6 @@
 namespace Hexmarch;
 
-/// <summary>A table made once from a settings record. Of entries with one key the last one counts.</summary>
+/// <summary>A dictionary built once from a settings record. For duplicate keys the last entry wins.</summary>
 public sealed class LookUp<TKey, TValue>(IEnumerable<(TKey Key, TValue Value)> entries)
     where TKey : notnull
 {
@@ -8,7 +8,7 @@ public sealed class LookUp<TKey, TValue>(IEnumerable<(TKey Key, TValue Value)> e
 
     public bool TryGet(TKey key, out TValue value) => _table.TryGetValue(key, out value!);
 
-    public TValue Get(TKey key, TValue otherwise) => _table.GetValueOrDefault(key, otherwise);
+    public TValue Get(TKey key, TValue fallback) => _table.GetValueOrDefault(key, fallback);
 
     private static Dictionary<TKey, TValue> Fill(IEnumerable<(TKey Key, TValue Value)> entries)
     {

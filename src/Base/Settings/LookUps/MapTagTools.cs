@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using System.Globalization;
-using System.Numerics;
 using Hexmarch;
 
 /// <summary>The tags by which players describe their maps.</summary>

@@ -1,10 +1,8 @@
 namespace Kiv;
 
-using System.Globalization;
-using System.Numerics;
 using Hexmarch;
 
-/// <summary>Other texts and sprites in place of those that the tables name.</summary>
+/// <summary>Replacements for texts and sprites that the tables name.</summary>
 public static class ReplaceTools
 {
     private static readonly LookUp<string, string> Table = new(

@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 /// <summary>Object storage of maps, thumbnails and records.</summary>
 public sealed class AliyunSettings
 {

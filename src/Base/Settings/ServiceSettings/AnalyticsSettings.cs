@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 /// <summary>A provider gets events only when it is switched on here.</summary>
 public sealed class AnalyticsSettings
 {

@@ -2,10 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-// Addresses and keys of the services around the game. Their values are chosen when the game is built; keys, secrets and
-// tokens stand in no log.
-
-/// <summary>The account backend.</summary>
+/// <summary>The account backend. The values are set at build time; key and secret are never logged.</summary>
 public sealed class AshwyrmSettings
 {
     public string AppKey = "";
@@ -17,6 +14,6 @@ public sealed class AshwyrmSettings
 
     public string GetApiUrl() => Api + GameEnvironment.Fill(Path);
 
-    /// <summary>The configured address counts, always.</summary>
+    /// <summary>Always false: the configured address is always used.</summary>
     public bool IsLocal() => false;
 }

@@ -1,8 +1,6 @@
 namespace Kiv;
 
-using Hexmarch;
-
-/// <summary>Where the encrypted lists of servers lie.</summary>
+/// <summary>The location and key of the encrypted server lists.</summary>
 public sealed class OfflineDataSettings
 {
     public string Key = "";

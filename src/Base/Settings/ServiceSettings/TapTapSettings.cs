@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 public sealed class TapTapSettings
 {
     public string ClientId = "";

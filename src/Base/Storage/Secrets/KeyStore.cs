@@ -5,19 +5,19 @@ using System.Diagnostics;
 using System.Text;
 
 /// <summary>
-/// The system's key store through the tool that comes with it: the keyring of a Linux desktop, the keychain of a Mac.
-/// Secrets go in through the tool's input, never through its arguments, which everybody on the machine can read.
+/// Accesses the system's key store through its command-line tool: the keyring of a Linux desktop or the keychain of a
+/// Mac. Secrets are passed on standard input, never as arguments, which every user of the machine can read.
 /// </summary>
-public sealed class KeyStore(string program, KeyStore.Words set, KeyStore.Words get, KeyStore.Words remove)
+public sealed class KeyStore(string program, KeyStore.Command set, KeyStore.Command get, KeyStore.Command remove)
 {
-    /// <summary>Arguments and input of the tool for an account and its secret.</summary>
-    public delegate (string Arguments, string Input) Words(string account, string secret);
+    /// <summary>Builds the tool's arguments and standard input for an account and its secret.</summary>
+    public delegate (string Arguments, string Input) Command(string account, string secret);
 
     /// <summary>A locked keyring may ask its user first; after this timeout the secret goes into a file.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan ToolTimeout = TimeSpan.FromSeconds(20);
 
     /// <summary>
-    /// None on Windows, whose own encryption <see cref="SecretFile"/> uses, and where the tool is missing.
+    /// Null on Windows, where <see cref="SecretFile"/> uses the system's encryption, and when the tool is missing.
     /// </summary>
     public static KeyStore? Find()
     {
@@ -46,26 +46,29 @@ public sealed class KeyStore(string program, KeyStore.Words set, KeyStore.Words 
             (account, _) => ($"delete-generic-password -s Hexmarch -a {account}", "")
         );
 
-    public bool Set(string name, string value) =>
-        Run(set, name, Convert.ToBase64String(Encoding.UTF8.GetBytes("=" + value))) is not null && Get(name) == value;
+    public bool Set(string name, string value)
+    {
+        // The prefix keeps an empty value from being stored as an empty secret.
+        var encoded = Convert.ToBase64String(Encoding.UTF8.GetBytes("=" + value));
+        return Run(set, name, encoded) is not null && Get(name) == value;
+    }
 
     public string? Get(string name)
     {
-        var kept = new byte[4096];
-        return
-            Run(get, name, "")?.Trim() is { Length: > 0 } text
-            && Convert.TryFromBase64String(text, kept, out var length)
-            ? Encoding.UTF8.GetString(kept, 1, length - 1)
-            : null;
+        var encoded = Run(get, name, "")?.Trim();
+        var decoded = new byte[4096];
+        if (string.IsNullOrEmpty(encoded) || !Convert.TryFromBase64String(encoded, decoded, out var length))
+            return null;
+        return Encoding.UTF8.GetString(decoded, 1, length - 1);
     }
 
     public void Remove(string name) => Run(remove, name, "");
 
-    /// <summary>What the tool answers; null when it failed.</summary>
-    private string? Run(Words words, string name, string secret)
+    /// <summary>The tool's output; null when it failed.</summary>
+    private string? Run(Command command, string name, string secret)
     {
-        // Two games beside each other have two data folders, and two players.
-        var (arguments, input) = words($"{name}-{Machine.DeviceId}", secret);
+        // Two games on one machine have different data folders and players, so the device id is part of the account.
+        var (arguments, input) = command($"{name}-{Machine.DeviceId}", secret);
         try
         {
             using var tool = Process.Start(
@@ -78,9 +81,9 @@ public sealed class KeyStore(string program, KeyStore.Words set, KeyStore.Words 
             )!;
             tool.StandardInput.Write(input);
             tool.StandardInput.Close();
-            var answer = tool.StandardOutput.ReadToEndAsync();
-            if (tool.WaitForExit(Patience))
-                return tool.ExitCode == 0 ? answer.Result : null;
+            var output = tool.StandardOutput.ReadToEndAsync();
+            if (tool.WaitForExit(ToolTimeout))
+                return tool.ExitCode == 0 ? output.Result : null;
             tool.Kill();
             return null;
         }

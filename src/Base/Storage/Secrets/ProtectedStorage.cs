@@ -1,19 +1,19 @@
 namespace Hexmarch;
 
 /// <summary>
-/// Keeps the few secrets of the player, above all the login token: in the system's key store where there is one, else
-/// in a file that only the user can read, encrypted with a key that lies elsewhere.
+/// Stores the player's secrets, mainly the login token: in the system's key store if there is one, else in an encrypted
+/// file that only the user can read. The file's key is stored in another folder.
 /// </summary>
 public static class ProtectedStorage
 {
     /// <summary>
-    /// The system's key store, or none. Tests go without it, so that they leave the developer's own alone.
+    /// The system's key store, or null. Tests set it to null so that they do not touch the developer's own.
     /// </summary>
     public static KeyStore? System { get; set; } = KeyStore.Find();
 
     /// <summary>
-    /// The secret, or null when none is kept. A file is newer than what the key store may still hold: it was written
-    /// while that one did not answer.
+    /// The secret, or null when none is stored. A file takes precedence: it was written while the key store was
+    /// unavailable, so it is newer.
     /// </summary>
     public static string? Get(string name) => SecretFile.Read(name) ?? System?.Get(name);
 

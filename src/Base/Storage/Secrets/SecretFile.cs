@@ -28,7 +28,7 @@ public static class SecretFile
     public static void Write(string name, string secret) =>
         SafeFile.Write(FileOf(name), Encrypt(Encoding.UTF8.GetBytes(secret)), onlyForUser: true);
 
-    /// <summary>Null when there is none, and when its key is gone.</summary>
+    /// <summary>Null when the secret does not exist or cannot be decrypted.</summary>
     public static string? Read(string name)
     {
         if (!File.Exists(FileOf(name)))

@@ -3,8 +3,8 @@ namespace Kiv;
 using Hexmarch;
 
 /// <summary>
-/// Lists from servers that the device keeps: until they expire, or for ever with the changes since the last time merged
-/// in. Each lies beside a time in seconds. A fetch calls back on the main thread, with nothing when it failed.
+/// Caches server lists on the device: either until they expire, or permanently with incremental changes merged in. Each
+/// is stored with a timestamp in seconds. A fetch calls back on the main thread, with null when it failed.
 /// </summary>
 public static partial class CacheTools
 {
@@ -12,11 +12,11 @@ public static partial class CacheTools
 
     public static void SetVal(string key, object?[] value) => Set(key, value, player: false);
 
-    /// <param name="time">Seconds that the entry stays good.</param>
+    /// <param name="time">The entry's lifetime in seconds.</param>
     public static void SetData(string key, int time, object?[] obj) =>
         SetVal(key, [obj, DateTools.GetNowTime() + time]);
 
-    /// <summary>The entry if it is still good at that moment.</summary>
+    /// <summary>The entry, unless it has expired at that time.</summary>
     public static object?[]? GetData(string key, int time) =>
         GetVal(key) is { } entry && (int)entry[1]! >= time ? (object?[]?)entry[0] : null;
 
@@ -34,13 +34,14 @@ public static partial class CacheTools
     public static Json GetJsonData(string key) => GetJsonData(key, DateTools.GetNowTime());
 
     /// <summary>
-    /// What is kept and still good, else what the fetch brings, which is then kept for so many seconds.
+    /// Returns the cached entry unless it has expired; otherwise fetches it and caches it for <paramref name="time"/>
+    /// seconds.
     /// </summary>
     public static void GetData(string key, int time, Action<Action<object?[]?>> get, Action<object?[]?> cb)
     {
-        if (GetData(key) is { } known)
+        if (GetData(key) is { } cached)
         {
-            cb(known);
+            cb(cached);
             return;
         }
         get(fetched =>
@@ -53,9 +54,9 @@ public static partial class CacheTools
 
     public static void GetData(string key, int time, Action<Action<Json?>> get, Action<Json> cb)
     {
-        if (GetJsonData(key) is { Exists: true } known)
+        if (GetJsonData(key) is { Exists: true } cached)
         {
-            cb(known);
+            cb(cached);
             return;
         }
         get(fetched =>
@@ -67,8 +68,8 @@ public static partial class CacheTools
     }
 
     /// <summary>
-    /// The kept list with what changed since the last time. An entry takes the place of the kept one that it compares
-    /// equal to; what is new comes at the end.
+    /// Returns the cached list merged with the changes since the last fetch. A fetched entry replaces the cached one
+    /// that compares equal; new entries are appended.
     /// </summary>
     public static void GetData(
         string key,
@@ -86,14 +87,14 @@ public static partial class CacheTools
                 var added = new List<object?>();
                 foreach (var item in fetched ?? [])
                 {
-                    var at = list.FindIndex(kept => compare(kept, item));
+                    var at = list.FindIndex(cached => compare(cached, item));
                     if (at >= 0)
                         list[at] = item;
                     else
                         added.Add(item);
                 }
                 list.AddRange(added);
-                // A failed fetch leaves the time alone: what changed meanwhile is asked for again.
+                // A failed fetch keeps the old timestamp, so the missed changes are requested again.
                 if (fetched is not null && list.Count > 0)
                     SetVal(key, [list.ToArray(), DateTools.GetNowTime()]);
                 cb(list);
@@ -101,11 +102,11 @@ public static partial class CacheTools
         );
     }
 
-    /// <summary>The same for data trees, whose entries are known by the member <paramref name="id"/>.</summary>
+    /// <summary>The same for JSON lists, whose entries are identified by the member <paramref name="id"/>.</summary>
     public static void GetData(string key, string id, Action<int, Action<Json?>> get, Action<Json> cb)
     {
         var entry = GetObjVal(key, "{}", player: false);
-        var list = entry["d"] is { IsList: true } kept ? kept : Json.List();
+        var list = entry["d"] is { IsList: true } cached ? cached : Json.List();
         get(
             entry["t"].Int,
             fetched =>

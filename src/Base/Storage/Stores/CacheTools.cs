@@ -8,7 +8,7 @@ using Hexmarch;
 /// </summary>
 public static partial class CacheTools
 {
-    /// <summary>The login token lies in protected storage: it stands in no store file and no log.</summary>
+    /// <summary>The login token is kept in protected storage, never in a store file or a log.</summary>
     private const string Token = "userToken";
 
     private static Action<string, object?>? cb;
@@ -74,7 +74,7 @@ public static partial class CacheTools
 
     public static void SetVal(string key, bool value, bool player) => Set(key, value, player);
 
-    /// <summary>A data tree; missing when what is stored is no object.</summary>
+    /// <summary>A JSON object; missing when the stored value is not an object.</summary>
     public static Json GetObjVal(string key, string defaultStr, bool player) =>
         Read(key, defaultStr, player) is { IsObject: true } found ? found : Json.Missing;
 
@@ -85,7 +85,7 @@ public static partial class CacheTools
 
     public static void SetArrVal(string key, Json arr, bool player) => Set(key, arr.ToString(), player);
 
-    /// <summary>Many values of the player at once, with one write of the file.</summary>
+    /// <summary>Sets many player values with a single file write.</summary>
     public static void SetPlayer(IEnumerable<KeyValuePair<string, object?>> data)
     {
         foreach (var (key, value) in data)

@@ -4,7 +4,7 @@ using System.Globalization;
 using System.Text;
 using Hexmarch;
 
-/// <summary>What this device remembers, whoever plays: language, display, sound, lists of servers.</summary>
+/// <summary>The device's store, shared by all players: language, display, sound, server lists.</summary>
 public sealed class DataCache : KeyValueStore<DataCache>, IStoreKind
 {
     public static string FileName => "DataCache";
@@ -13,7 +13,7 @@ public sealed class DataCache : KeyValueStore<DataCache>, IStoreKind
     public static void Load() => ReadFile();
 }
 
-/// <summary>What belongs to the player who is signed in: profile, progress, own maps. Each player has a file.</summary>
+/// <summary>The signed-in player's store: profile, progress, own maps. Each player has a separate file.</summary>
 public sealed class PlayerCache : KeyValueStore<PlayerCache>, IStoreKind
 {
     private static string _key = "";
@@ -23,12 +23,14 @@ public sealed class PlayerCache : KeyValueStore<PlayerCache>, IStoreKind
 
     public static void Load(string uuid)
     {
-        _key = InFileName(uuid);
+        _key = EncodeFileName(uuid);
         ReadFile();
     }
 
-    /// <summary>Letters and digits stand for themselves, a space is "+", every other byte "%2f" and the like.</summary>
-    private static string InFileName(string id)
+    /// <summary>
+    /// URL-encodes the id: letters and digits stay, a space becomes "+", other bytes become "%2f" and the like.
+    /// </summary>
+    private static string EncodeFileName(string id)
     {
         var name = new StringBuilder();
         foreach (var part in Encoding.UTF8.GetBytes(id))

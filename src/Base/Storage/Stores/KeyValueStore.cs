@@ -4,18 +4,18 @@ using System.Globalization;
 using System.Text.RegularExpressions;
 using Kiv;
 
-/// <summary>What makes one store differ from another.</summary>
+/// <summary>The per-store configuration.</summary>
 public interface IStoreKind
 {
     static abstract string FileName { get; }
 
-    /// <summary>Whether a default that somebody asked for is remembered from then on.</summary>
+    /// <summary>Whether reading a missing key stores the default that was passed.</summary>
     static abstract bool KeepsDefaults { get; }
 }
 
 /// <summary>
-/// A table from texts to small values that lies in one file. It is read as a whole and written as a whole; an
-/// unreadable file is moved aside, and play starts with an empty table. For the main thread.
+/// A key/value table in one file, read and written as a whole. An unreadable file is renamed, and the game starts with
+/// an empty table. Main thread only.
 /// </summary>
 public abstract class KeyValueStore<T>
     where T : KeyValueStore<T>, IStoreKind
@@ -31,7 +31,7 @@ public abstract class KeyValueStore<T>
     /// </summary>
     public static bool TakeWasDamaged()
     {
-        if (_damagedPath != PathOfFile)
+        if (_damagedPath != FilePath)
             return false;
         _damagedPath = null;
         return true;
@@ -68,14 +68,16 @@ public abstract class KeyValueStore<T>
     public static bool GetBool(string key) => Convert.ToBoolean(GetObject(key), CultureInfo.InvariantCulture);
 
     public static string GetString(string key, string defaultValue) =>
-        Knows(key, defaultValue) ? GetString(key)! : defaultValue;
+        HasKeyElseStoreDefault(key, defaultValue) ? GetString(key)! : defaultValue;
 
-    public static int GetInt(string key, int defaultValue) => Knows(key, defaultValue) ? GetInt(key) : defaultValue;
+    public static int GetInt(string key, int defaultValue) =>
+        HasKeyElseStoreDefault(key, defaultValue) ? GetInt(key) : defaultValue;
 
     public static float GetFloat(string key, float defaultValue) =>
-        Knows(key, defaultValue) ? GetFloat(key) : defaultValue;
+        HasKeyElseStoreDefault(key, defaultValue) ? GetFloat(key) : defaultValue;
 
-    public static bool GetBool(string key, bool defaultValue) => Knows(key, defaultValue) ? GetBool(key) : defaultValue;
+    public static bool GetBool(string key, bool defaultValue) =>
+        HasKeyElseStoreDefault(key, defaultValue) ? GetBool(key) : defaultValue;
 
     public static void DeleteKey(string key)
     {
@@ -83,7 +85,7 @@ public abstract class KeyValueStore<T>
         _changed = true;
     }
 
-    /// <summary>The prefix is a pattern; plain words stand for themselves.</summary>
+    /// <summary>The prefix is a regular expression.</summary>
     public static void DeletePrefixKey(string prefix)
     {
         var pattern = new Regex("^" + prefix);
@@ -105,12 +107,12 @@ public abstract class KeyValueStore<T>
             return;
         Output.SetLength(0);
         new StoreWriter(Output).Write(_table);
-        SafeFile.Write(PathOfFile, Output.GetBuffer().AsSpan(0, (int)Output.Length));
+        SafeFile.Write(FilePath, Output.GetBuffer().AsSpan(0, (int)Output.Length));
         _changed = false;
     }
 
     /// <summary>
-    /// Puts off <see cref="Save"/> until the result is disposed. Batches nest; the outermost one writes.
+    /// Defers <see cref="Save"/> until the result is disposed. Batches nest; the outermost one writes.
     /// </summary>
     public static IDisposable Batch()
     {
@@ -121,7 +123,7 @@ public abstract class KeyValueStore<T>
     protected static void ReadFile()
     {
         _table = [];
-        if (FileTools.LoadByteFile(PathOfFile) is not { } bytes)
+        if (FileTools.LoadByteFile(FilePath) is not { } bytes)
             return;
         try
         {
@@ -129,16 +131,16 @@ public abstract class KeyValueStore<T>
         }
         catch (InvalidDataException e)
         {
-            var aside = SafeFile.NameForDamaged(PathOfFile);
-            PlatformLog.Error($"{e.Message}; it is kept as {aside}");
-            File.Move(PathOfFile, aside);
-            _damagedPath = PathOfFile;
+            var damagedName = SafeFile.NameForDamaged(FilePath);
+            PlatformLog.Error($"{e.Message}; it is kept as {damagedName}");
+            File.Move(FilePath, damagedName);
+            _damagedPath = FilePath;
         }
     }
 
-    private static string PathOfFile => Path.Combine(Machine.DataFolder, T.FileName);
+    private static string FilePath => Path.Combine(Machine.DataFolder, T.FileName);
 
-    private static bool Knows(string key, object defaultValue)
+    private static bool HasKeyElseStoreDefault(string key, object defaultValue)
     {
         if (HasKey(key))
             return true;

@@ -2,12 +2,12 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>Data that is remembered until the game ends and never written.</summary>
+/// <summary>An in-memory cache that lasts until the game exits.</summary>
 public static class LocalTools
 {
     private static readonly Dictionary<string, Json> data = [];
 
-    /// <summary>Fetches what is not there yet, once.</summary>
+    /// <summary>Returns the cached value, calling <paramref name="get"/> the first time.</summary>
     public static Json GetData(string key, Func<Json> get) =>
         data.TryGetValue(key, out var known) ? known : data[key] = get();
 

@@ -18,7 +18,7 @@ public abstract class BoundedCache<K, V, N>(int capacity, Action<K, V>? onRemove
         value = default;
         if (!map.TryGetValue(key, out var node))
             return false;
-        Use(node);
+        Touch(node);
         value = node.Value;
         return true;
     }
@@ -30,19 +30,19 @@ public abstract class BoundedCache<K, V, N>(int capacity, Action<K, V>? onRemove
         if (map.TryGetValue(key, out var known))
         {
             known.Value = value;
-            Use(known);
+            Touch(known);
             return;
         }
         if (map.Count == capacity)
         {
-            var gone = TakeOut();
-            map.Remove(gone.Key);
-            onRemoveCallback?.Invoke(gone.Key, gone.Value);
+            var evicted = Evict();
+            map.Remove(evicted.Key);
+            onRemoveCallback?.Invoke(evicted.Key, evicted.Value);
         }
-        map.Add(key, Enter(key, value));
+        map.Add(key, Insert(key, value));
     }
 
-    protected abstract N Enter(K key, V value);
-    protected abstract void Use(N node);
-    protected abstract N TakeOut();
+    protected abstract N Insert(K key, V value);
+    protected abstract void Touch(N node);
+    protected abstract N Evict();
 }

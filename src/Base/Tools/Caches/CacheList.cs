@@ -29,7 +29,8 @@ public abstract class CacheList<K, V, N>
         var first = Head.Next!;
         node.Previous = Head;
         node.Next = first;
-        Head.Next = first.Previous = node;
+        Head.Next = node;
+        first.Previous = node;
         Count++;
     }
 
@@ -37,7 +38,8 @@ public abstract class CacheList<K, V, N>
     {
         node.Previous!.Next = node.Next;
         node.Next!.Previous = node.Previous;
-        node.Previous = node.Next = null;
+        node.Previous = null;
+        node.Next = null;
         Count--;
     }
 

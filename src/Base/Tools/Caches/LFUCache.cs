@@ -9,7 +9,7 @@ public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
     private readonly Dictionary<int, LFUDoubleLinkedList<K, V>> frequencyMap = [];
     private int minFrequency = int.MaxValue;
 
-    protected override LFUNode<K, V> Enter(K key, V value)
+    protected override LFUNode<K, V> Insert(K key, V value)
     {
         var node = new LFUNode<K, V>(key, value);
         minFrequency = 1;
@@ -17,7 +17,7 @@ public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
         return node;
     }
 
-    protected override void Use(LFUNode<K, V> node)
+    protected override void Touch(LFUNode<K, V> node)
     {
         var list = frequencyMap[node.Frequency];
         list.RemoveNode(node);
@@ -31,7 +31,7 @@ public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
         ListOf(node.Frequency).AddToTop(node);
     }
 
-    protected override LFUNode<K, V> TakeOut()
+    protected override LFUNode<K, V> Evict()
     {
         var list = frequencyMap[minFrequency];
         var rarest = list.RemoveLFUNode();

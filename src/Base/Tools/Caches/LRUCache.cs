@@ -7,20 +7,20 @@ public sealed class LRUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
 {
     private readonly LRUDoubleLinkedList<K, V> doubleLinkedList = new();
 
-    protected override LRUNode<K, V> Enter(K key, V value)
+    protected override LRUNode<K, V> Insert(K key, V value)
     {
         var node = new LRUNode<K, V>(key, value);
         doubleLinkedList.AddToTop(node);
         return node;
     }
 
-    protected override void Use(LRUNode<K, V> node)
+    protected override void Touch(LRUNode<K, V> node)
     {
         doubleLinkedList.RemoveNode(node);
         doubleLinkedList.AddToTop(node);
     }
 
-    protected override LRUNode<K, V> TakeOut() => doubleLinkedList.RemoveLRUNode();
+    protected override LRUNode<K, V> Evict() => doubleLinkedList.RemoveLRUNode();
 }
 
 public sealed class LRUNode<K, V>(K key, V value) : CacheNode<K, V, LRUNode<K, V>>(key, value)

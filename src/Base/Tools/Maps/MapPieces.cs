@@ -3,7 +3,7 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch;
 
-/// <summary>The sides of the origin on the ground, as bits.</summary>
+/// <summary>The four quadrants of the ground plane, as bits.</summary>
 public static class Quadrant
 {
     public const byte LT = 1;
@@ -12,7 +12,7 @@ public static class Quadrant
     public const byte RB = 8;
 }
 
-/// <summary>A ready-made piece of a map: its outline, whose corners are also the places where pieces join.</summary>
+/// <summary>A prefabricated map piece: an outline whose corners are also the points where pieces join.</summary>
 public struct MapUnit(Vector3[] node)
 {
     public Vector3[] node = node;
@@ -26,7 +26,9 @@ public struct MapUnit(Vector3[] node)
     }
 }
 
-/// <summary>The stock of pieces: filled first, then closed for drawing.</summary>
+/// <summary>
+/// The set of available pieces. It is filled first; <see cref="Switch"/> then freezes it for random picks.
+/// </summary>
 public sealed class MapGroup
 {
     public bool inited;
@@ -51,32 +53,32 @@ public sealed class MapGroup
             index < units.Length ? units[index] : throw new ArgumentOutOfRangeException(nameof(index), "Index error");
 }
 
-/// <summary>A piece on the map.</summary>
+/// <summary>A piece that is placed on the map.</summary>
 public struct MapIndex()
 {
-    /// <summary>Which piece of the stock it is.</summary>
+    /// <summary>The piece's index in its <see cref="MapGroup"/>.</summary>
     public int Index;
     public Vector3 Position;
     public Quaternion Rotation = Quaternion.Identity;
 
-    /// <summary>The same rotation in degrees about the upright axis.</summary>
+    /// <summary>The same rotation in degrees about the vertical axis.</summary>
     public float Angle;
 
-    /// <summary>Corners at which another piece hangs already.</summary>
+    /// <summary>Corners to which another piece is already attached.</summary>
     public List<int> link = [];
 
     /// <summary>The corners on the map.</summary>
     public Vector3[] node = [];
 }
 
-/// <summary>A corner that waits for a piece.</summary>
+/// <summary>A piece that is not placed yet, and the corner to which it will be attached.</summary>
 public struct MapBlock
 {
-    /// <summary>The waiting piece, and the place on the map where it will hang.</summary>
+    /// <summary>The index of the pending piece.</summary>
     public int index;
     public Vector3 parentLink;
 
-    /// <summary>The piece's corner that goes there, and the one that may meet a further piece.</summary>
+    /// <summary>The piece's corner that goes to the parent link, and the one that may join a further piece.</summary>
     public int linkIndex,
         sourceIndex;
     public float min;

@@ -3,7 +3,7 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch;
 
-/// <summary>Where pieces touch, overlap and meet on the ground.</summary>
+/// <summary>Geometry tests for map pieces on the ground plane.</summary>
 public static partial class MapTools
 {
     /// <summary>Whether two circles touch.</summary>
@@ -39,15 +39,15 @@ public static partial class MapTools
     /// <summary>Whether the projections of two outlines on an axis overlap.</summary>
     public static bool Overlaps(Vector3 axis, Vector3[] firstNodes, Vector3[] secondNodes)
     {
-        var (min1, max1) = Shadow(firstNodes);
-        var (min2, max2) = Shadow(secondNodes);
+        var (min1, max1) = Project(firstNodes);
+        var (min2, max2) = Project(secondNodes);
         return max1 > max2 ? min1 < max2 : min2 < max1;
 
-        (float, float) Shadow(Vector3[] nodes) =>
+        (float, float) Project(Vector3[] nodes) =>
             (nodes.Min(node => Vector3.Dot(node, axis)), nodes.Max(node => Vector3.Dot(node, axis)));
     }
 
-    /// <summary>The earlier piece that lies nearest; the first piece when there is none.</summary>
+    /// <summary>The nearest earlier piece; the first piece when there is none.</summary>
     public static void FindLatest(MapIndex[] r, int index, out MapIndex latest)
     {
         var from = r[index].Position;
@@ -66,7 +66,7 @@ public static partial class MapTools
             Quaternion.CreateFromAxisAngle(axis.Normalised(), angle * Vectors.ToRadians)
         );
 
-    /// <summary>The side on which the corner lies, if it is still free; 0 otherwise and on an axis.</summary>
+    /// <summary>The corner's quadrant if it is still free; 0 otherwise, and for a corner on an axis.</summary>
     public static int UpdateQuadrant(int quadrant, Vector3 tNode)
     {
         var side = (tNode.X, tNode.Z) switch
@@ -81,8 +81,8 @@ public static partial class MapTools
     }
 
     /// <summary>
-    /// Where two circles cross, in whole units: of the two places the one towards that side. The origin when they
-    /// don't.
+    /// The intersection of two circles that lies towards the quadrant, truncated to integers. The origin when they do
+    /// not intersect.
     /// </summary>
     public static Vector3 Insect(byte quadrant, Vector3 point1, float r1, Vector3 point2, float r2)
     {

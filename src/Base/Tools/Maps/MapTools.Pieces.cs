@@ -3,12 +3,12 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch;
 
-/// <summary>Puts a map together from ready-made pieces, side by side or joined at their corners.</summary>
+/// <summary>Assembles a map from prefabricated pieces, side by side or joined at their corners.</summary>
 public static partial class MapTools
 {
-    private const int AllSides = Quadrant.LT | Quadrant.RT | Quadrant.LB | Quadrant.RB;
+    private const int AllQuadrants = Quadrant.LT | Quadrant.RT | Quadrant.LB | Quadrant.RB;
 
-    /// <summary>Pieces at random places, each pushed until it touches its nearest neighbour.</summary>
+    /// <summary>Places pieces at random positions and moves each until it touches its nearest neighbour.</summary>
     public static MapIndex[] Random2(MapGroup group, int number, SeededRandom random)
     {
         group.Switch();
@@ -31,9 +31,9 @@ public static partial class MapTools
                 quadrant is Quadrant.LB or Quadrant.RB ? -z : z
             );
         }
-        Turn(ref piece, random.Next(360));
+        SetRotation(ref piece, random.Next(360));
         group.Find(piece.Index, out var unit);
-        piece.node = OnMap(unit, piece);
+        piece.node = WorldCorners(unit, piece);
         r[index] = piece;
         if (index == 0)
             return;
@@ -51,30 +51,30 @@ public static partial class MapTools
     }
 
     /// <summary>
-    /// Pieces that hang together: one after the other gets neighbours at its free corners, one for each side. Fewer
-    /// than asked for when no corner is left.
+    /// Builds connected pieces: each in turn gets a neighbour at a free corner in every quadrant. Returns fewer pieces
+    /// than requested when no free corner is left.
     /// </summary>
     public static MapIndex[] Random(MapGroup group, int number, SeededRandom random)
     {
         group.Switch();
-        var made = new List<MapIndex>(number);
-        var waiting = new List<MapBlock>();
+        var pieces = new List<MapIndex>(number);
+        var pending = new List<MapBlock>();
         var placed = 0;
-        for (var index = -1; made.Count < number && index < made.Count; index++)
+        for (var index = -1; pieces.Count < number && index < pieces.Count; index++)
         {
-            GenerateMap(group, random, AllSides, made, index, number, waiting);
-            if (index + 1 < placed && made.Count < number)
+            GenerateMap(group, random, AllQuadrants, pieces, index, number, pending);
+            if (index + 1 < placed && pieces.Count < number)
                 continue;
-            foreach (var block in waiting)
-                Hang(group, made, block, random.Next(360));
-            waiting.Clear();
-            placed = made.Count;
+            foreach (var block in pending)
+                Attach(group, pieces, block, random.Next(360));
+            pending.Clear();
+            placed = pieces.Count;
         }
-        return [.. made];
+        return [.. pieces];
     }
 
     /// <summary>
-    /// Gives the piece (the first one is made here) its neighbours, and tells how many pieces that made.
+    /// Adds the neighbours of a piece and returns the number of pieces added. A negative index creates the first piece.
     /// </summary>
     public static int GenerateMap(
         MapGroup group,
@@ -90,9 +90,9 @@ public static partial class MapTools
         if (index < 0)
         {
             var first = new MapIndex { Index = random.Next(group.Size()) };
-            Turn(ref first, random.Next(360));
-            group.Find(first.Index, out var drawn);
-            first.node = OnMap(drawn, first);
+            SetRotation(ref first, random.Next(360));
+            group.Find(first.Index, out var firstUnit);
+            first.node = WorldCorners(firstUnit, first);
             r.Add(first);
             index = 0;
         }
@@ -125,9 +125,7 @@ public static partial class MapTools
         return r.Count - before;
     }
 
-    /// <summary>
-    /// Hangs a piece at the place so that it also reaches towards the waiting one; both are placed then.
-    /// </summary>
+    /// <summary>Attaches a piece at a position so that it also joins the pending piece, and places both.</summary>
     public static bool LinkMap(MapGroup group, List<MapIndex> r, MapBlock block, int current, byte side, Vector3 place)
     {
         group.Find(r[current].Index, out var unit);
@@ -135,11 +133,11 @@ public static partial class MapTools
         if (reach <= 0)
             return false;
 
-        group.Find(r[block.index].Index, out var waiting);
-        var source = block.parentLink - waiting.node[block.linkIndex] + waiting.node[block.sourceIndex];
+        group.Find(r[block.index].Index, out var pending);
+        var source = block.parentLink - pending.node[block.linkIndex] + pending.node[block.sourceIndex];
         var meeting = Insect(side, block.parentLink, Distance(block.parentLink, source), place, reach);
 
-        Hang(group, r, block, Angle(block.parentLink, source, meeting));
+        Attach(group, r, block, Angle(block.parentLink, source, meeting));
         r[block.index].link.Add(block.sourceIndex);
 
         var piece = r[current];
@@ -149,13 +147,15 @@ public static partial class MapTools
             unit.node[link],
             Angle(place, place - unit.node[link] + unit.node[target], meeting)
         );
-        piece.node = OnMap(unit, piece);
+        piece.node = WorldCorners(unit, piece);
         piece.link.AddRange([link, target]);
         r[current] = piece;
         return true;
     }
 
-    /// <summary>Two corners of the piece whose distance the waiting one accepts; 0 when there are none.</summary>
+    /// <summary>
+    /// Finds two corners of the piece whose distance fits the pending piece. Returns that distance, or 0.
+    /// </summary>
     public static float CanLink(in MapBlock first, in MapUnit second, out int link, out int target)
     {
         for (link = 0; link < second.node.Length; link++)
@@ -182,29 +182,29 @@ public static partial class MapTools
             max = 1.5f * distance,
         };
 
-    /// <summary>Turns the piece and puts its corner onto the place.</summary>
+    /// <summary>Rotates the piece and moves its corner onto the parent link.</summary>
     public static void Transform(ref MapIndex mapIndex, Vector3 parentLink, Vector3 link, float angle)
     {
-        Turn(ref mapIndex, angle);
+        SetRotation(ref mapIndex, angle);
         mapIndex.Position = parentLink - Vector3.Transform(link, mapIndex.Rotation);
     }
 
-    private static void Hang(MapGroup group, List<MapIndex> r, MapBlock block, float angle)
+    private static void Attach(MapGroup group, List<MapIndex> r, MapBlock block, float angle)
     {
         var piece = r[block.index];
         group.Find(piece.Index, out var unit);
         Transform(ref piece, block.parentLink, unit.node[block.linkIndex], angle);
-        piece.node = OnMap(unit, piece);
+        piece.node = WorldCorners(unit, piece);
         piece.link.Add(block.linkIndex);
         r[block.index] = piece;
     }
 
-    private static void Turn(ref MapIndex piece, float angle)
+    private static void SetRotation(ref MapIndex piece, float angle)
     {
         piece.Angle = angle;
         piece.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, angle * Vectors.ToRadians);
     }
 
-    private static Vector3[] OnMap(MapUnit unit, MapIndex piece) =>
+    private static Vector3[] WorldCorners(MapUnit unit, MapIndex piece) =>
         Array.ConvertAll(unit.node, node => Vector3.Transform(node, piece.Rotation) + piece.Position);
 }

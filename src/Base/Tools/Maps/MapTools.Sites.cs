@@ -6,8 +6,8 @@ using Hexmarch;
 public static partial class MapTools
 {
     /// <summary>
-    /// Scatters building sites over an empty map of x by y cells around the origin, beginning at the start: each site
-    /// tries so many neighbours in reach, and none comes nearer to another than the prohibited distance.
+    /// Scatters building sites over an empty map of x by y cells around the origin, beginning at the start. Each site
+    /// tries maxNode random neighbours; a candidate within the prohibited distance of another site is dropped.
     /// </summary>
     public static Vector2Int[] AutoFindNode(
         int x,
@@ -45,7 +45,9 @@ public static partial class MapTools
         return candidates;
     }
 
-    /// <summary>A cell that lies from min up to, not including, max away on each axis. Always four draws.</summary>
+    /// <summary>
+    /// A cell whose distance on each axis is from min up to, not including, max. Always draws four random numbers.
+    /// </summary>
     public static Vector2Int RandomNode(Vector2Int node, int max, int min, SeededRandom r)
     {
         var dx = Step();
