@@ -149,7 +149,6 @@ public class DrawingTests : StageTest
             new Cone(),
             new Ball(),
             new Ball { IsRound = true },
-            new Capsule(),
             new Roof(),
             new Roof { Ridge = 0.4f },
             new Outline { Points = [new(-1, -1), new(-1, 1), new(1, 1), new(1, -1)] },

@@ -156,7 +156,7 @@ public partial class Element
         var panel = Panel!;
         Panel = null;
         panel.Leaves(this);
-        Send(new Detached(panel), bubbles: false);
+        Send(new Detached(), bubbles: false);
         PassOn(null);
     }
 

@@ -10,7 +10,10 @@ public sealed class EntityWorld(GameClock clock)
     private readonly List<int> _versions = [0];
     private readonly Stack<int> _free = new();
     private readonly List<Records?> _records = [];
-    private readonly SystemGroup[] _groups = [.. Enum.GetValues<EntityStep>().Select(_ => new SystemGroup())];
+    private readonly List<EntitySystem>[] _groups =
+    [
+        .. Enum.GetValues<EntityStep>().Select(_ => new List<EntitySystem>()),
+    ];
 
     /// <summary>The frame's time, the same for all systems.</summary>
     public GameClock Clock => clock;
@@ -82,17 +85,13 @@ public sealed class EntityWorld(GameClock clock)
     public T Add<T>(T system, EntityStep step = EntityStep.Simulation)
         where T : EntitySystem
     {
-        _groups[(int)step].Systems.Add(system);
+        _groups[(int)step].Add(system);
         return system;
     }
 
     /// <summary>Whether a system of this class has been added.</summary>
     public bool Runs<T>()
-        where T : EntitySystem =>
-        Array.Exists(_groups, static group => group.Systems.Exists(static system => system is T));
-
-    /// <summary>Switches all systems of a step on or off.</summary>
-    public void Switch(EntityStep step, bool on) => _groups[(int)step].IsOn = on;
+        where T : EntitySystem => Array.Exists(_groups, static group => group.Exists(static system => system is T));
 
     public void BeginFrame() => NextFrame.PlayInto(this);
 
@@ -108,26 +107,18 @@ public sealed class EntityWorld(GameClock clock)
 
     private void Run(EntityStep step)
     {
-        var group = _groups[(int)step];
-        if (!group.IsOn)
-            return;
-        for (var i = 0; i < group.Systems.Count; i++)
+        var systems = _groups[(int)step];
+        for (var i = 0; i < systems.Count; i++)
         {
             try
             {
-                group.Systems[i].Update();
+                systems[i].Update();
             }
             catch (Exception error)
             {
-                PlatformLog.Error(error, $"the entity system {group.Systems[i].GetType().Name} failed");
+                PlatformLog.Error(error, $"the entity system {systems[i].GetType().Name} failed");
             }
         }
-    }
-
-    private sealed class SystemGroup
-    {
-        public readonly List<EntitySystem> Systems = [];
-        public bool IsOn = true;
     }
 }
 

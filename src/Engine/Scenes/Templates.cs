@@ -22,13 +22,6 @@ public static class Templates
 
     /// <summary>Reads a template that is no file of the content.</summary>
     public static SceneObject Read(string file, string text) => TemplateReader.Read(file, text);
-
-    /// <summary>
-    /// Registers a parser for a further type of value in template files. <paramref name="read"/> throws a
-    /// <see cref="FormatException"/> that says what was expected.
-    /// </summary>
-    public static void Know<T>(Func<string, T> read)
-        where T : notnull => ValueText.Know(typeof(T), text => read(text));
 }
 
 public sealed class TemplateException(string file, int line, string reason) : Exception($"{file}:{line}: {reason}")

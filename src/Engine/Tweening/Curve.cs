@@ -18,8 +18,6 @@ public sealed class Curve : IShared
         Array.Sort(_keys, static (a, b) => a.Time.CompareTo(b.Time));
     }
 
-    public IReadOnlyList<Key> Keys => _keys;
-
     public float At(float time)
     {
         if (!(time > _keys[0].Time))

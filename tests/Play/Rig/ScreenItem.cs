@@ -7,7 +7,6 @@ public sealed class ScreenItem(object source, ScreenItem? parent, string name, S
 {
     /// <summary>Its scene object or its element.</summary>
     public object Source => source;
-    public ScreenItem? Parent => parent;
     public string Name => name;
     public SKRect Bounds => bounds;
 

@@ -23,7 +23,6 @@ public abstract class Link(string host)
 
     /// <summary>Null until the client has opened or resumed a session on this link.</summary>
     public Session? Session { get; set; }
-    public bool IsClosed => _closed.IsCancellationRequested;
 
     public void Send(Frame frame) => Send(frame.ToBytes());
 

@@ -76,10 +76,7 @@ public sealed class Unfocused : ElementEvent;
 
 public sealed class Attached : ElementEvent;
 
-public sealed class Detached(Panel panel) : ElementEvent
-{
-    public Panel Panel => panel;
-}
+public sealed class Detached : ElementEvent;
 
 /// <summary>The layout gave the element another place or size.</summary>
 public sealed class GeometryChanged : ElementEvent;

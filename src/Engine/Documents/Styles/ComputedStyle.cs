@@ -42,7 +42,6 @@ public sealed class ComputedStyle
     internal float TextOutlineWidth => Number(StyleKey.TextOutlineWidth);
     internal Colour TextOutlineColor => this[StyleKey.TextOutlineColor].Colour;
     internal Shadow? Shadow => this[StyleKey.BoxShadow].Thing as Shadow;
-    internal Transitions? Transitions => this[StyleKey.Transition].Thing as Transitions;
     internal Vector4 Radii => Sides(StyleKey.BorderTopLeftRadius);
 
     internal TextStyle Text =>

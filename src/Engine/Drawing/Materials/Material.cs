@@ -107,8 +107,6 @@ public sealed class Material : IShared
 
     public void SetNumber(string name, float value) => Numbers = new(Numbers) { [name] = value };
 
-    public float GetNumber(string name) => Numbers.GetValueOrDefault(name);
-
     /// <summary>Further textures by uniform name, for shaders that combine several.</summary>
     public Dictionary<string, Texture> Textures { get; private init; } = [];
 

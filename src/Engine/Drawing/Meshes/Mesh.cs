@@ -44,16 +44,6 @@ public sealed class Mesh : IShared
         Bounds = ((low + high) / 2, (high - low) / 2);
     }
 
-    public void Clear()
-    {
-        Positions.Clear();
-        Normals.Clear();
-        Colours.Clear();
-        TexturePoints.Clear();
-        Traits.Clear();
-        Triangles.Clear();
-    }
-
     /// <summary>Gives back the room that the lists have kept for growing, once the mesh is complete.</summary>
     public void TrimExcess()
     {

@@ -32,8 +32,6 @@ internal static class ValueText
         [typeof(Curve)] = text => new Curve([.. Split(text).Select(ReadKey)]),
     };
 
-    public static void Know(Type type, Func<string, object> read) => _readers[type] = read;
-
     public static bool CanRead(Type type) =>
         type.IsPrimitive || type.IsEnum || type == typeof(decimal) || ReaderOf(type) is not null;
 

@@ -7,7 +7,6 @@ public sealed class CopyPool
 {
     private readonly List<SceneObject> _copies = [];
 
-    public int Count => _copies.Count;
     public SceneObject this[int position] => _copies[position];
 
     public void Move(SceneObject copy, int position)
