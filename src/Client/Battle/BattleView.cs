@@ -16,6 +16,12 @@ public class BattleView : Component
     public const int MapLayer = 6,
         MiniMapOnlyLayer = 10;
 
+    /// <summary>World units of sea that the minimaps show around the land.</summary>
+    private const float ShoreMargin = 1.5f;
+
+    /// <summary>How far from the middle of the opening view the capital may stand, in half views: clear of the HUD.</summary>
+    private static readonly Vector2 CapitalReach = new(0.48f, 0.42f);
+
     public Camera Camera = null!;
     public FreeCamera FreeCamera = null!;
     public ScreenHandle ScreenHandle = null!;
@@ -59,9 +65,28 @@ public class BattleView : Component
         var extent = Cells.Centre(new(x, y));
         FreeCamera.SetSize(new Vector2(extent.X, extent.Z));
         FreeCamera.Refresh();
-        MiniMapService.single.InitSize(extent.X, extent.Z);
-        MachineMap.OnInit(extent.X, extent.Z);
         RefreshFog();
+
+        var (low, high) = GridTerrain.LandBounds;
+        var shown = low == high ? MathTools.ToVector2(extent) : high - low + new Vector2(2 * ShoreMargin);
+        MiniMap.Centre = MachineMap.Centre = (low + high) / 2;
+        MiniMapService.single.InitSize(shown.X, shown.Y);
+        MachineMap.OnInit(shown.X, shown.Y);
+    }
+
+    /// <summary>Where a battle's camera looks first: near the capital, but inland from one that stands at the coast.</summary>
+    public Vector3 OpeningPoint(Vector3 capital)
+    {
+        var height = FreeCamera.GetProcessOffset(FreeCamera.normal).Y;
+        var halfView = new Vector2(FreeCamera.GetOffsetX(height), FreeCamera.GetOffsetZ(height));
+        var (low, high) = GridTerrain.LandBounds;
+        var middle = (low + high) / 2;
+        var room = Vector2.Max((high - low) / 2 - halfView, Vector2.Zero);
+
+        var home = MathTools.ToVector2(capital);
+        var inland = Vector2.Clamp(home, middle - room, middle + room);
+        var reach = halfView * CapitalReach;
+        return MathTools.ToVector3(Vector2.Clamp(inland, home - reach, home + reach));
     }
 
     /// <summary>Switches between the near view and the table view: flat territories seen from above, without fog and shadows.</summary>

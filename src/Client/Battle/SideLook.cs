@@ -11,6 +11,9 @@ using Hexmarch.Engine;
 /// </summary>
 public static class SideLook
 {
+    private static readonly Colour DarkInk = new(0.17f, 0.13f, 0.1f);
+    private static readonly Colour LightInk = new(1f, 1f, 1f);
+
     private static bool ShowsPlayers => Global.showType == ShowType.Player;
 
     /// <summary>The key in the colour and material settings.</summary>
@@ -21,6 +24,11 @@ public static class SideLook
         ColorTools.Get(ShowsPlayers ? "Player" : "Relation", Key(identity, relation));
 
     public static Colour Colour(Relation relation) => ColorTools.Get("Relation", relation.ToString());
+
+    /// <summary>White cannot be read on this colour.</summary>
+    public static bool IsLight(Colour colour) => 0.3f * colour.R + 0.59f * colour.G + 0.11f * colour.B > 0.52f;
+
+    public static Colour InkOn(Colour colour) => IsLight(colour) ? DarkInk : LightInk;
 
     public static Material? Material(string category, Identity identity, Relation relation) =>
         MaterialTools.Get(category, Key(identity, relation));

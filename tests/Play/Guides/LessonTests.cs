@@ -28,6 +28,7 @@ public class LessonTests
         var newcomer = new Newcomer(game);
         newcomer.FinishLesson();
         Assert.Equal(Local(wayBack), newcomer.Read[0]);
+        Assert.False(game.Page.state["handle"]["handleModelContinuous"].Flag, "Route stays on for the next battle.");
     }
 
     [Fact]

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Hud;
 
 using System.Numerics;
 using global::Game;
+using global::Game.Defines;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -119,6 +120,20 @@ public sealed class CardHandTests : HudTest
         var own = PlayerService.single.GetPlayerList()!.IndexOf(Player);
         Assert.Equal(2 * segments[1 - own].Width, segments[own].Width, tolerance: 2);
         Assert.Equal([trophies[own]], trophies.Where(trophy => trophy.IsDisplayed));
+    }
+
+    [Fact]
+    public void TheShareBarKeepsAThirdTeamApartFromTheSecond()
+    {
+        Change(_ =>
+        {
+            GameCoreManager.single.MapConfig = new() { TeamMode = true, ItemCardMode = true };
+            foreach (var player in PlayerService.single.GetPlayerList()!)
+                player.account.MapProp.Group = player == Player ? 2 : 3;
+        });
+        Game.Play(2);
+        var names = Root.FindAll<Element>(withClass: "battle-progress-name-item");
+        Assert.Equal([false, true, true], names.Select(name => name.IsDisplayed));
     }
 
     [Fact]

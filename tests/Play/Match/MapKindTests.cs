@@ -246,6 +246,20 @@ public sealed class MapKindTests
         Assert.False(game.Shows("BATTLE_PAUSED") || SystemInput.dialogOpen);
     }
 
+    [Theory]
+    [InlineData("challenge/1")]
+    [InlineData("challenge/12")]
+    [InlineData("match/3/301")]
+    public void ABattleOpensInlandOfACapitalThatIsClearOfTheHud(string map)
+    {
+        using var game = InBattle(map);
+        var capital = game.OwnCapital.GetPosition() with { Y = 0 };
+        Assert.True(game.View.FreeCamera.GetPoint().Length() < capital.Length() - 2);
+        var place = game.PlaceOf(game.OwnCapital) / SystemInput.screenSize;
+        Assert.InRange(place.X, 0.23f, 0.77f);
+        Assert.InRange(place.Y, 0.28f, 0.75f);
+    }
+
     [Fact]
     public void NextMapOpensTheFollowingCampaignMap()
     {

@@ -41,6 +41,9 @@ public class MiniMap : Component
     /// <summary>Canvas units a world unit.</summary>
     public float ratio { get; private set; } = 1;
 
+    /// <summary>The place in the world, as x and z, that <see cref="OnInit"/> puts in the middle of the image.</summary>
+    public Vector2 Centre { get; set; }
+
     /// <summary>The image's size in canvas units.</summary>
     public Vector2 size => image.Rect.Size;
 
@@ -60,7 +63,10 @@ public class MiniMap : Component
     /// <summary>Fits a map of this extent in world units into the image.</summary>
     public void OnInit(float x, float y)
     {
-        Camera.SceneObject.LocalPosition = new(0, Math.Max(x * size.Y / size.X, y) * cameraRatio, 0);
+        var height = Math.Max(x * size.Y / size.X, y) * cameraRatio;
+        Camera.SceneObject.LocalPosition = new(Centre.X, height, Centre.Y);
+        Set(height);
+        offset = Centre * ratio;
         Init();
     }
 

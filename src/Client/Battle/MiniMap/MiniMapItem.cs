@@ -38,7 +38,11 @@ public class MiniMapItem : CanvasPart
     public void Set(string key) =>
         image?.Sprite = pictures.Find(picture => picture.key == key)?.sprite ?? Plates.Icon("Build", key);
 
-    public void SetColor(Colour colour) => background?.Colour = colour;
+    public void SetColor(Colour colour)
+    {
+        background?.Colour = colour;
+        image?.Colour = SideLook.InkOn(colour);
+    }
 
     public void Refresh()
     {
@@ -63,16 +67,22 @@ public class MiniMapItem : CanvasPart
 /// <summary>The frame around what the main camera sees. It is cut at the edge of the minimap.</summary>
 public class MiniMapCamera : MiniMapItem
 {
+    private static readonly Vector2[] EdgeMiddles = [new(0, 0.5f), new(1, 0.5f), new(0.5f, 0), new(0.5f, 1)];
+
     public override void UpdatePosition(MiniMap map)
     {
-        // A camera that may be turned publishes a square, of which the window shows a band.
-        var screen = SystemInput.screenSize;
-        var depth =
-            screen.X > 0 ? Math.Min(SystemInput.size.Z, SystemInput.size.X * screen.Y / screen.X) : SystemInput.size.Z;
-        var half = new Vector2(SystemInput.size.X, depth) * map.ratio / 2;
-        var middle = new Vector2(SystemInput.center.X, SystemInput.center.Z) * map.ratio - map.offset;
-        var low = Vector2.Clamp(middle - half, -map.size / 2, map.size / 2);
-        var high = Vector2.Clamp(middle + half, -map.size / 2, map.size / 2);
+        if (Camera.Main is not { } eye)
+            return;
+        // The camera looks at a slant, so it sees further ahead than behind: the frame goes through the middles of the window's edges.
+        var low = map.size / 2;
+        var high = -low;
+        foreach (var edge in EdgeMiddles)
+        {
+            var ground = eye.ToRay(edge * SystemInput.screenSize).MeetsGround() ?? SystemInput.center;
+            var place = Vector2.Clamp(MathTools.ToVector2(ground) * map.ratio - map.offset, -map.size / 2, map.size / 2);
+            low = Vector2.Min(low, place);
+            high = Vector2.Max(high, place);
+        }
         Rect.AnchoredPosition = (low + high) / 2;
         Rect.SizeDelta = high - low;
     }

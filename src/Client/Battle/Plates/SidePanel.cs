@@ -41,7 +41,7 @@ public abstract class SidePanel : OverlayItem
     public virtual void Set(Identity identity, Group group, Relation relation)
     {
         var colour = SideLook.Colour(identity, relation);
-        var isLight = 0.3f * colour.R + 0.59f * colour.G + 0.11f * colour.B > 0.62f;
+        var isLight = SideLook.IsLight(colour);
         foreach (var image in colorImages)
             image.Colour = colour;
         foreach (var graphic in inks)

@@ -113,7 +113,7 @@ public sealed partial class HandleComponent
     private void SetMachineTarget()
     {
         CloseMachines();
-        PlayerRequest.SetMachineTarget(Cells(ChosenMachines), param, Ignore);
+        PlayerRequest.SetMachineTarget(Cells(ChosenMachines), param, OnSuccess(() => Toast.Info("HUD_TARGET_SET")));
     }
 
     /// <summary>The two rules take turns; a workshop with a standing target gets <paramref name="first"/>.</summary>

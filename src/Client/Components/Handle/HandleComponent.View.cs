@@ -100,6 +100,12 @@ public sealed partial class HandleComponent
         SendDragModel();
     }
 
+    public void TurnRouteOff()
+    {
+        if (state[HandleModelContinuous].Flag)
+            FlipDragModel("continuous");
+    }
+
     private void FlipDragModel(string model)
     {
         if (model == "multiple")

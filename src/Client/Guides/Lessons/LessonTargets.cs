@@ -55,8 +55,10 @@ public sealed class LessonTargets : NodeHelper
     private static bool IsOwn(BuildElement build) => build.State.Relation == Relation.Self;
 
     /// <summary>Troops that find no room walk between two full buildings for ever: nobody should wait for those.</summary>
-    private static bool IsAttacking(UnitState unit, List<BuildElement> own) =>
-        unit is { IsSelf: true, Move.Plan: [.., var goal] } && !own.Exists(build => build.Offset == goal);
+    private static BuildElement? AttackedBy(UnitElement unit) =>
+        unit.State is { IsSelf: true, Move.Plan: [.., var goal] }
+            ? Buildings.FirstOrDefault(build => build.Offset == goal && !IsOwn(build))
+            : null;
 
     private static IEnumerable<BuildElement> Neighbours(BuildElement? build) =>
         Buildings.Where(other =>
@@ -110,7 +112,7 @@ public sealed class LessonTargets : NodeHelper
         var areAllFull = own.TrueForAll(build => build.State.Health >= build.State.AllHealth);
         Name("weakTarget", strongest?.State.Health > needed ? weakest : null);
         Name("hardTarget", own.Sum(build => build.State.Health) > needed || areAllFull ? weakest : null);
-        Name("marching", BigGameService.single.Units.FirstOrDefault(unit => IsAttacking(unit.State, own)));
+        Name("attacked", BigGameService.single.Units.Select(AttackedBy).FirstOrDefault(goal => goal is not null));
 
         var waypoint = Neighbours(capital).MinBy(build => IsOwn(build) ? 0 : 1);
         Name("waypoint", waypoint);

@@ -221,16 +221,20 @@ public sealed partial class GuideSpotlight
         return SKRect.Create(corner.X, corner.Y, size.X, size.Y);
     }
 
-    /// <summary>Samples what a bubble here would lie on. The tip's own targets count most, then buildings.</summary>
+    /// <summary>Samples what a bubble here would lie on. The tip's own targets count most, then the hand's way, then buildings.</summary>
     private int CountHidden(SKRect place, SKRect target)
     {
         const int Samples = 4;
         const int TargetCost = 40;
+        const int WayCost = 10;
         const int BuildingCost = 3;
 
         var hidden = place.IntersectsWith(target) ? TargetCost : 0;
         for (var i = 1; i < _points.Count; i++)
+        {
             hidden += place.IntersectsWith(AreaAround(_points[i])) ? TargetCost : 0;
+            hidden += Crosses(place, _points[i - 1], _points[i]) ? WayCost : 0;
+        }
         if (worldTargets is not null)
         {
             var buildings = BigGameService.single.Builds.Select(build => AreaAround(PointOf(build.SceneObject)));
@@ -242,5 +246,14 @@ public sealed partial class GuideSpotlight
             hidden += IsOnInterface(new(place.Left + place.Width * part.X, place.Top + place.Height * part.Y)) ? 1 : 0;
         }
         return hidden;
+    }
+
+    private static bool Crosses(SKRect place, Vector2 from, Vector2 to)
+    {
+        const int Steps = 12;
+        return Enumerable
+            .Range(0, Steps)
+            .Select(step => Vector2.Lerp(from, to, (float)step / Steps))
+            .Any(point => place.Contains(point.X, point.Y));
     }
 }

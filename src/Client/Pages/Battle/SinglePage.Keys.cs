@@ -58,6 +58,7 @@ public sealed partial class SinglePage
         ("stopShow", "暂停显示"),
         ("resultShow", "结果显示"),
         ("mapTip", "地图提示"),
+        ("goalShow", "目标显示"),
         ("startGame", "开始游戏"),
         ("startTime", "开始时间"),
         ("waitTime", "等待倒计时"),

@@ -81,6 +81,8 @@ public sealed partial class SinglePage
         if (!IsLesson)
             return;
         Profile.FinishGuide(Profile.GetSelectSingleMapId());
+        // The switch is kept for later battles, where a newcomer's plain drags would fail.
+        Handle.TurnRouteOff();
         state["lingering"] = true;
         After(LingerSeconds, ShowGuidePanel);
     }

@@ -25,6 +25,8 @@ public sealed partial class SinglePage : NodePage
     /// <summary>How long the loading cover stays over a board that is ready: its first, slow frames pass unseen.</summary>
     internal const float CoverSeconds = 0.25f;
 
+    private const float GoalSeconds = 20;
+
     private readonly BasePage Page;
     private readonly CommonComponent Common;
     private readonly PlayerRoomComponent PlayerRoom;
@@ -228,6 +230,17 @@ public sealed partial class SinglePage : NodePage
         state["startTime"] = Page.time;
         Set("startGame", true);
         StartCheck();
+        ShowGoal();
+    }
+
+    /// <summary>Each endless map has a goal of its own, which stays in sight. The usual goals go after a while.</summary>
+    private void ShowGoal()
+    {
+        if (Tables.MapType is not (MapType.Challenge or MapType.Endless or MapType.Match))
+            return;
+        Set("goalShow", true);
+        if (Tables.MapType != MapType.Endless)
+            After(GoalSeconds, () => Set("goalShow", false));
     }
 
     private void BindCardHand(CardHand hand)

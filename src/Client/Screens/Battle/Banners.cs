@@ -3,6 +3,7 @@ namespace project.game.view;
 using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
 
 /// <summary>A line that grows into the HUD, stays for a moment and removes itself.</summary>
@@ -22,7 +23,7 @@ public abstract class Banner : Element
     protected Element Content { get; }
 
     protected void AddName(string name, Colour colour, string styleClass) =>
-        Content.Append(GameLabel.Plain(name), styleClass).Style.Color = colour;
+        Content.Append(GameLabel.Plain(name), styleClass).Style.Color = SideLook.IsLight(colour) ? colour.Lit(0.65f) : colour;
 
     /// <summary>Banners that stand at the same time stand below each other.</summary>
     protected void ShowOn(Element? root)

@@ -15,8 +15,6 @@ public sealed class ProgressBar : Element
     private const int Nobody = -1;
     private const int PulseMs = 800;
 
-    private static readonly Colour FirstTeam = new(0.9f, 0.2f, 0.2f);
-    private static readonly Colour SecondTeam = new(0.2f, 0.4f, 0.9f);
     private static readonly Keyframes Pulse = new((0, 1), (0.15f, 1.15f), (0.3f, 0.95f), (0.45f, 1.08f), (0.6f, 1));
 
     private readonly Element _progressBar;
@@ -54,7 +52,7 @@ public sealed class ProgressBar : Element
     {
         var players = PlayerService.single.GameLogicModule!.PlayerList;
         if (GameCoreManager.single.MapConfig?.TeamMode == true)
-            return [Team(1, FirstTeam), Team(2, SecondTeam)];
+            return [.. Enumerable.Range(1, Math.Max(2, players.Max(TeamOf))).Select(Team)];
         var targetOwner = PlayerService.single.GetTargetOwner();
         return
         [
@@ -66,13 +64,15 @@ public sealed class ProgressBar : Element
             )),
         ];
 
-        Side Team(int group, Colour colour) =>
+        Side Team(int group) =>
             new(
                 ViewTools.L(GameCoreManager.single.GameDefineModule!.GetGroupName(group)),
-                colour,
-                players.Where(player => Math.Clamp(player.GetGroup(), 1, 2) == group).Sum(BuildingsOf),
+                ColorTools.Get("Team", $"{(Group)group}"),
+                players.Where(player => TeamOf(player) == group).Sum(BuildingsOf),
                 HoldsTarget: false
             );
+
+        static int TeamOf(GamePlayer player) => Math.Clamp(player.GetGroup(), (int)Group.Team1, (int)Group.Team4);
 
         static int BuildingsOf(GamePlayer player) => player.live ? player.buildList.Count : 0;
     }
@@ -132,6 +132,7 @@ public sealed class ProgressBar : Element
             _bar.Style.Width = _nameItem.Style.Width = Length.Percent(percent);
             _bar.IsDisplayed = _nameItem.IsDisplayed = side.Buildings >= 1;
             _bar.Style.BackgroundColor = side.Colour;
+            _count.Style.Color = SideLook.InkOn(side.Colour);
             _count.text = $"{side.Buildings}";
             _name.text = side.Name;
             _trophy.IsDisplayed = leads;

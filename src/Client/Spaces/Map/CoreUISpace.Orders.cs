@@ -77,11 +77,15 @@ public partial class CoreUISpace
             return;
         }
 
-        if (candidate is null || DrawsPath && !ContinuesPath(candidate))
+        var leavesPath = candidate is not null && DrawsPath && !ContinuesPath(candidate);
+        if (candidate is null || leavesPath)
             AimAtGround(point);
         else
             AddElement(candidate);
-        orderCount?.Show(Senders, _targetElement, Page.state["handle"]);
+        if (leavesPath)
+            orderCount?.Say(Texts.Translate("BATTLE_ROUTE_GAP"));
+        else
+            orderCount?.Show(Senders, _targetElement, Page.state["handle"]);
     }
 
     private bool ContinuesPath(BuildElement build) =>

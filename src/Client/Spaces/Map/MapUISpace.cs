@@ -70,7 +70,7 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
             (string mode) => freeCamera.ToProcess(mode == "table" ? tableZoom : freeCamera.normal)
         );
         OnCell(CoreSystemEvent.ToCenter, "ToCenter", point => freeCamera.ToPosition(point, onlyMove: true));
-        OnCell(CoreSystemEvent.SetCenter, "SetCenter", freeCamera.SetPosition);
+        OnCell(CoreSystemEvent.SetCenter, "SetCenter", point => freeCamera.SetPosition(View.OpeningPoint(point)));
         OnCell(CoreSystemEvent.RefreshCenter, "RefreshCenter", freeCamera.RefreshPosition);
     }
 

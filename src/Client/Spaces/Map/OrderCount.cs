@@ -32,7 +32,12 @@ public sealed class OrderCount : Component
                 target is null || RoadService.single.FindPath(sender.Offset, target.Offset).Length > 0
             );
         }
-        text.Content = Describe(hud);
+        Say(Describe(hud));
+    }
+
+    public void Say(string content)
+    {
+        text.Content = content;
         body.Active = true;
         body.Position = new Vector3(SystemInput.cp, 0);
     }

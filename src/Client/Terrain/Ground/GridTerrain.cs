@@ -55,6 +55,16 @@ public partial class GridTerrain : TerrainBase
     public XYMap<string>? blockMap { get; private set; }
     public XYMap<string>? itemMap { get; private set; }
 
+    /// <summary>The corners of the rectangle around all land, as x and z. An own map may lie to one side of the origin.</summary>
+    public (Vector2 Low, Vector2 High) LandBounds
+    {
+        get
+        {
+            var places = _heightMap.Keys.Select(cell => MathTools.ToVector2(HexCube.FromOffset(cell).ToPosition())).ToList();
+            return places.Count == 0 ? default : (places.Aggregate(Vector2.Min), places.Aggregate(Vector2.Max));
+        }
+    }
+
     public void Set(Notice n) => notice = n;
 
     /// <summary>Takes the entries of a map; throws an <see cref="InvalidDataException"/> when one is missing.</summary>
