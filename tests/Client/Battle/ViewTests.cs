@@ -386,6 +386,9 @@ public class ViewTests : WithMatch
         var geyser = Scenes.FindAll<AreaElement>().First(area => area.State.Area.Template?.Key == "geyser");
 
         Assert.Equal(Texts.Translate("areaTemplate.geyser"), geyser.Panel!.nameText.text.Content);
+
+        var lava = Scenes.FindAll<AreaElement>().First(area => area.State.Area.Template?.Key == "lava");
+        Assert.True(lava.AreaSkin.open, "An area that always burns is drawn as closed.");
     }
 
     [Fact]

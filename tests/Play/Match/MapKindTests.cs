@@ -248,7 +248,7 @@ public sealed class MapKindTests
 
     [Theory]
     [InlineData("challenge/1")]
-    [InlineData("challenge/12")]
+    [InlineData("challenge/8")]
     [InlineData("match/3/301")]
     public void ABattleOpensInlandOfACapitalThatIsClearOfTheHud(string map)
     {

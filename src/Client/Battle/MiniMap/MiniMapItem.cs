@@ -79,7 +79,11 @@ public class MiniMapCamera : MiniMapItem
         foreach (var edge in EdgeMiddles)
         {
             var ground = eye.ToRay(edge * SystemInput.screenSize).MeetsGround() ?? SystemInput.center;
-            var place = Vector2.Clamp(MathTools.ToVector2(ground) * map.ratio - map.offset, -map.size / 2, map.size / 2);
+            var place = Vector2.Clamp(
+                MathTools.ToVector2(ground) * map.ratio - map.offset,
+                -map.size / 2,
+                map.size / 2
+            );
             low = Vector2.Min(low, place);
             high = Vector2.Max(high, place);
         }

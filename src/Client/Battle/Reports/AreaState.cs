@@ -13,7 +13,9 @@ public sealed class AreaState(GameArea area) : ObjectState(area)
     public string KindName { get; } = area.Template?.Name ?? "";
     public bool HasTimetable => OpenSustainedTime > 0 || OpenWaitTime > 0;
     public Account? Account { get; } = area.Account;
-    public bool IsOpen { get; } = area.Open;
+
+    /// <summary>An area that never closes acts at all times, though the rules never set its flag.</summary>
+    public bool IsOpen { get; } = area.Open || area.OpenWaitTime < 1;
     public long StartTime { get; } = area.StartTime;
     public long DelayTime { get; } = area.DelayTime;
     public long OpenTime { get; } = area.OpenTime;

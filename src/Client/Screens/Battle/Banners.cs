@@ -23,7 +23,9 @@ public abstract class Banner : Element
     protected Element Content { get; }
 
     protected void AddName(string name, Colour colour, string styleClass) =>
-        Content.Append(GameLabel.Plain(name), styleClass).Style.Color = SideLook.IsLight(colour) ? colour.Lit(0.65f) : colour;
+        Content.Append(GameLabel.Plain(name), styleClass).Style.Color = SideLook.IsLight(colour)
+            ? colour.Lit(0.65f)
+            : colour;
 
     /// <summary>Banners that stand at the same time stand below each other.</summary>
     protected void ShowOn(Element? root)

@@ -60,7 +60,9 @@ public partial class GridTerrain : TerrainBase
     {
         get
         {
-            var places = _heightMap.Keys.Select(cell => MathTools.ToVector2(HexCube.FromOffset(cell).ToPosition())).ToList();
+            var places = _heightMap
+                .Keys.Select(cell => MathTools.ToVector2(HexCube.FromOffset(cell).ToPosition()))
+                .ToList();
             return places.Count == 0 ? default : (places.Aggregate(Vector2.Min), places.Aggregate(Vector2.Max));
         }
     }
