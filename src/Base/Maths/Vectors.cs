@@ -21,8 +21,6 @@ public static class Vectors
     public static Vector3 Normalised(this Vector3 v) =>
         v.Length() is > Epsilon and var length ? v / length : Vector3.Zero;
 
-    public static bool IsNear(this Vector2 a, Vector2 b) => (a - b).LengthSquared() < Epsilon * Epsilon;
-
     public static bool IsNear(this Vector3 a, Vector3 b) => (a - b).LengthSquared() < Epsilon * Epsilon;
 
     /// <summary>The rotation that turns +z into this direction without roll; identity for a zero vector.</summary>

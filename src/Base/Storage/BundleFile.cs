@@ -17,8 +17,6 @@ public sealed class BundleFile
     /// <summary>Asset names in the order in which they were added.</summary>
     public IReadOnlyCollection<string> AssetNames => _assets.Keys;
 
-    public bool Has(string asset) => _assets.ContainsKey(asset);
-
     /// <summary>Case-insensitive; null when there is no such asset.</summary>
     public byte[]? Find(string asset) => _assets.TryGetValue(asset, out var bytes) ? bytes.ToArray() : null;
 

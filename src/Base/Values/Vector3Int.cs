@@ -5,8 +5,6 @@ using System.Globalization;
 /// <summary>Three integers: a terrain cell with its height, or a hex cell's cube coordinates.</summary>
 public readonly record struct Vector3Int(int X, int Y, int Z)
 {
-    public static readonly Vector3Int Zero = new(0, 0, 0);
-
     public static Vector3Int operator +(Vector3Int a, Vector3Int b) => new(a.X + b.X, a.Y + b.Y, a.Z + b.Z);
 
     public static Vector3Int operator -(Vector3Int a, Vector3Int b) => new(a.X - b.X, a.Y - b.Y, a.Z - b.Z);

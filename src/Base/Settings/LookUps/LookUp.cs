@@ -6,8 +6,6 @@ public sealed class LookUp<TKey, TValue>(IEnumerable<(TKey Key, TValue Value)> e
 {
     private readonly Dictionary<TKey, TValue> _table = Fill(entries);
 
-    public bool TryGet(TKey key, out TValue value) => _table.TryGetValue(key, out value!);
-
     public TValue Get(TKey key, TValue fallback) => _table.GetValueOrDefault(key, fallback);
 
     private static Dictionary<TKey, TValue> Fill(IEnumerable<(TKey Key, TValue Value)> entries)
