@@ -307,6 +307,53 @@ public class BoardEditTests
     }
 
     [Fact]
+    public void AnotherTerrainsBlocksAreRegisteredAtTheirLocalCellsAndRemovedFromBoth()
+    {
+        using var board = new Board();
+        board.Terrain.SetAddAssets(board.Stamp("tile", new(0, 0), new(0, 1)));
+        var stamp = board.Terrain.AddSub(new Vector3Int(3, 0, 3))!;
+
+        board.Terrain.AddSub(stamp);
+        Assert.Equal(stamp.blockList, board.Terrain.blockList);
+        Assert.Same(stamp, board.At(0, 1).Parent);
+        Assert.False(board.Terrain.HasBlock(new(3, 0, 3)));
+
+        var kept = board.At(0, 0);
+        board.Terrain.RemoveBlock(board.At(0, 1));
+        Assert.Equal([kept], board.Terrain.blockList);
+        Assert.Equal([kept], stamp.blockList);
+        Assert.False(board.Terrain.HasBlock(new(0, 0, 1)));
+    }
+
+    [Fact]
+    public void ASelectedBlockIsLiftedByOneUnit()
+    {
+        using var board = new Board();
+        var block = board.Paint(board.Grass, new Vector2Int(1, 1)).At(1, 1);
+        var before = block.SceneObject.Position;
+        block.Select();
+        Assert.Equal(before with { Y = before.Y + 1 }, block.SceneObject.Position);
+    }
+
+    [Fact]
+    public void MaterialsAreReplacedAtEveryDepthBelowAnObjectButNotOnIt()
+    {
+        var root = new SceneObject("root");
+        var child = new SceneObject("child", root);
+        var grandchild = new SceneObject("grandchild", new SceneObject("group", root));
+        MeshRenderer[] renderers =
+        [
+            root.Add<MeshRenderer>(),
+            child.Add<MeshRenderer>(),
+            grandchild.Add<MeshRenderer>(),
+        ];
+        var material = new Material();
+
+        BuildGridTerrain.replaceMaterial(root, [material]);
+        Assert.Equal([false, true, true], renderers.Select(renderer => renderer.Materials.Contains(material)));
+    }
+
+    [Fact]
     public void NothingIsLeftOfAClearedBoard()
     {
         using var board = new Board();
@@ -315,7 +362,7 @@ public class BoardEditTests
             .Raise(2, new Vector2Int(1, 1))
             .Put(board.Tree, new Vector2Int(0, 0));
         board.Terrain.SetAddAssets(board.Stamp("tile", new Vector2Int(0, 0)));
-        board.Terrain.ConfirmSub(board.Terrain.AddSub(new(0, 0, -5))!);
+        board.Terrain.ConfirmSub(board.Terrain.AddSub(new Vector3Int(0, 0, -5))!);
         board.Clear();
         Assert.Empty(board.Terrain.SceneObject.Children);
         Assert.Empty(board.Terrain.blockList);

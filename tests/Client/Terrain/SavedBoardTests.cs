@@ -136,7 +136,7 @@ public class SavedBoardTests
         using var board = new Board();
         var tile = board.Stamp("tile", new(0, 0), new(0, 1), new(1, 1), new(2, 1));
         board.Terrain.SetAddAssets(tile);
-        var stamp = board.Terrain.AddSub(new(-2, 0, 1))!;
+        var stamp = board.Terrain.AddSub(new Vector3Int(-2, 0, 1))!;
         board.Terrain.ConfirmSub(stamp);
         stamp.Refresh();
         board.Terrain.ConfirmSub(stamp);
@@ -181,7 +181,7 @@ public class SavedBoardTests
         using var board = new Board();
         board.Paint(board.Grass, new Vector2Int(1, 0));
         board.Terrain.SetAddAssets(board.Stamp("tile", new(0, 0), new(0, 1)));
-        var stamp = board.Terrain.AddSub(new(0, 0, 0))!;
+        var stamp = board.Terrain.AddSub(new Vector3Int(0, 0, 0))!;
         board.Terrain.ConfirmSub(stamp);
         Assert.True(board.Terrain.HasBlock(new(0, 0, 1)));
         stamp.Refresh();

@@ -141,6 +141,9 @@ public partial class BuildBlock : TerrainMesh
         ShapeHeight();
     }
 
+    /// <summary>Marks the block by lifting it one unit.</summary>
+    public void Select() => SceneObject.Position += Vector3.UnitY;
+
     /// <summary>What stands on a cell decides how it is walked, then what lies on it.</summary>
     public override int GetArea() =>
         item is { area: > 0 } ? item.area

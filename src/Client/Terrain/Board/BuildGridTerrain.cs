@@ -148,6 +148,17 @@ public partial class BuildGridTerrain : BuildTerrain
     private void MarkError(Vector2Int cell) =>
         errObj?.Clone(HexCube.FromOffset(cell).ToPosition(), System.Numerics.Quaternion.Identity, errBody);
 
+    /// <summary>Gives these materials to every mesh renderer below the object; its own renderer is left alone.</summary>
+    public static void replaceMaterial(SceneObject obj, Material[] materials)
+    {
+        foreach (var child in obj.Children)
+        {
+            if (child.Get<MeshRenderer>() is { } renderer)
+                renderer.Materials = [.. materials];
+            replaceMaterial(child, materials);
+        }
+    }
+
     public void ClearErr()
     {
         if (errBody is null)

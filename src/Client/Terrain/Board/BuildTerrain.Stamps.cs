@@ -37,6 +37,13 @@ public partial class BuildTerrain
         return stamp;
     }
 
+    /// <summary>Registers another terrain's blocks here, at their local cells. They stay children of that terrain.</summary>
+    public void AddSub(BuildTerrain terrain)
+    {
+        foreach (var block in terrain.blockList)
+            AddBlock(block);
+    }
+
     /// <summary>Binds the blocks that came with a template to this terrain, and shows their models.</summary>
     private void Settle(BuildTerrain? around)
     {

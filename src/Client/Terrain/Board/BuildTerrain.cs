@@ -151,7 +151,9 @@ public partial class BuildTerrain : Component
 
     public void RemoveBlock(BuildBlock block)
     {
-        (block.Parent ?? this).blockList.Remove(block);
+        blockList.Remove(block);
+        if (block.Parent != this)
+            block.Parent?.blockList.Remove(block);
         TakeUp(block);
     }
 
