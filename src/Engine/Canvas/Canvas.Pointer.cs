@@ -153,14 +153,14 @@ public sealed partial class Canvas
         return true;
     }
 
-    bool IOverlay.Escape()
+    bool IOverlay.Answer(Key key)
     {
         if (SceneObject.FindAll<DropDown>().Find(dropDown => dropDown.IsOpen) is { } open)
         {
             open.Close();
             return true;
         }
-        var button = SceneObject.FindAll<Button>().FindLast(button => button.answersEscape && CanBePressed(button));
+        var button = SceneObject.FindAll<Button>().FindLast(button => button.Answers(key) && CanBePressed(button));
         if (button is not null)
             Tell<IPointerClick>(button.SceneObject, new(), static (one, pointer) => one.OnPointerClick(pointer));
         return button is not null;

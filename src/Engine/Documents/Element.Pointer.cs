@@ -5,6 +5,9 @@ public partial class Element
     /// <summary>Escape clicks it, unless it is covered or another such element lies above it.</summary>
     public bool AnswersEscape { get; set; }
 
+    /// <summary>The same for Enter. Not for a button that destroys or spends something.</summary>
+    public bool AnswersEnter { get; set; }
+
     /// <summary>Whether a press gives it the keyboard focus, as for text fields.</summary>
     public bool TakesFocus { get; set; }
 

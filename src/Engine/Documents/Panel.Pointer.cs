@@ -129,12 +129,13 @@ public sealed partial class Panel
         return true;
     }
 
-    /// <summary>Clicks the topmost element that answers Escape and is not covered. False without one.</summary>
-    public bool Escape()
+    /// <summary>Clicks the topmost element that answers Escape or Enter and is not covered. False without one.</summary>
+    public bool Answer(Key key)
     {
         foreach (var element in Enumerable.Reverse(Root.FindAll<Element>()))
         {
-            if (!element.AnswersEscape || !element.IsEnabled)
+            var answers = key == Key.Escape ? element.AnswersEscape : element.AnswersEnter;
+            if (!answers || !element.IsEnabled)
                 continue;
             var middle = new Vector2(element.WorldRect.MidX, element.WorldRect.MidY);
             if (Pick(middle)?.IsInside(element) != true)

@@ -73,7 +73,7 @@ public sealed partial class Panel : IOverlay
 
     bool IOverlay.Wheel(Vector2 point, Vector2 notches) => Wheel(FromScreen(point), notches);
 
-    bool IOverlay.Escape() => Escape();
+    bool IOverlay.Answer(Key key) => Answer(key);
 
     void IOverlay.Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface) => Paint(screen, makeSurface);
 

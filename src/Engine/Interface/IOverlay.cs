@@ -25,8 +25,8 @@ internal interface IOverlay
     void Up(int pointer, Vector2 point, int button);
     bool Wheel(Vector2 point, Vector2 notches);
 
-    /// <summary>Presses the topmost control that answers Escape and that the pointer could reach. False without one.</summary>
-    bool Escape() => false;
+    /// <summary>Presses the topmost control that answers Escape or Enter and that the pointer could reach. False without one.</summary>
+    bool Answer(Key key) => false;
 
     /// <summary>The mouse is over something else.</summary>
     void LeaveHover();

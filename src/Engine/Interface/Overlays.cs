@@ -113,14 +113,16 @@ public static class Overlays
         if (Controls.Wheel != default)
             Topmost(mouse)?.Wheel(mouse, Controls.Wheel with { Y = -Controls.Wheel.Y });
         _mouse = mouse;
-        TookEscape = Controls.Pressed(Key.Escape) && Escape();
+        TookEscape = Controls.Pressed(Key.Escape) && Answer(Key.Escape);
+        if (Controls.Pressed(Key.Enter))
+            Answer(Key.Enter);
     }
 
-    private static bool Escape()
+    private static bool Answer(Key key)
     {
         for (var i = _all.Count - 1; i >= 0; i--)
         {
-            if (_all[i].Escape())
+            if (_all[i].Answer(key))
                 return true;
         }
 

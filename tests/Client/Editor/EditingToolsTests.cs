@@ -104,14 +104,21 @@ public sealed class EditingToolsTests : WithDraft
                 cells.AddRange([.. MapWalls.Around(cells[i]).Except(cells).Where(near => leads(cells[i], near))]);
             return [.. cells];
         }
+    }
 
-        bool HasArm(Vector2Int from, Vector2Int to)
+    [Fact]
+    public void ABranchBesideAGateStartsFromTheWall()
+    {
+        Draw("road", (0, -1), (0, 1));
+        Draw("wall", (-2, -1), (2, 1));
+        var free = MapWalls.Around(default).Where(cell => cell.X != 0 && !Draft.Walls.IsWall(cell)).ToList();
+        Assert.Equal(2, free.Count);
+
+        foreach (var branch in free)
         {
-            var border = (HexCube.FromOffset(from).ToPosition() + HexCube.FromOffset(to).ToPosition()) / 2;
-            var parts = Draft.ItemAt(from)?.SceneObject.FindAll<Engine.MeshRenderer>() ?? [];
-            return parts
-                .SelectMany(part => part.Mesh?.Positions.Select(part.SceneObject.ToWorld) ?? [])
-                .Any(point => ((point - border) with { Y = 0 }).Length() < 0.1f);
+            Draft.Walls.Build([branch]);
+            Engine.Stage.Step(0);
+            Assert.Contains(MapWalls.Around(branch), wall => HasArm(branch, wall) && HasArm(wall, branch));
         }
     }
 
@@ -239,4 +246,13 @@ public sealed class EditingToolsTests : WithDraft
     }
 
     private string WallAt(int x, int y) => ((BuildWall)At(x, y).item!).CurrentVariantName;
+
+        private bool HasArm(Vector2Int from, Vector2Int to)
+        {
+            var border = (HexCube.FromOffset(from).ToPosition() + HexCube.FromOffset(to).ToPosition()) / 2;
+            var parts = Draft.ItemAt(from)?.SceneObject.FindAll<Engine.MeshRenderer>() ?? [];
+            return parts
+                .SelectMany(part => part.Mesh?.Positions.Select(part.SceneObject.ToWorld) ?? [])
+                .Any(point => ((point - border) with { Y = 0 }).Length() < 0.1f);
+        }
 }

@@ -42,6 +42,7 @@ public sealed class PlayerLifeTests : ProfileTest
     {
         Assert.True(Succeeds(done => CoreRequest.CoreApi.SaveUserName("Ada", done)));
         Profile.SetDifficulty(2);
+        Profile.SetUserCountry("flag-of-peru");
         AuthConnect.player.Instance = Tree("{'avatar': 'b_06', 'country': '', 'title': '3'}");
         CoreRequest.CoreApi.Login();
         AuthConnect.Clear();
@@ -51,7 +52,7 @@ public sealed class PlayerLifeTests : ProfileTest
         Assert.True(CoreRequest.CoreApi.IsLogin());
         Assert.Equal("Ada", user["nickName"].Text);
         Assert.Equal("b_06", user["avatar"].Text);
-        Assert.Equal("flag-of-peoples-republic-of-china", user["country"].Text);
+        Assert.Equal("flag-of-peru", user["country"].Text);
         Assert.Equal(3, user["title"].Int);
         Assert.Equal(2, user["extend"]["difficulty"].Int);
         CoreRequest.CoreApi.Logout();

@@ -34,7 +34,11 @@ public sealed class CastleRaidTests
     {
         using var game = InCastle();
         game.BeginRaid();
+        game.Expect("0% destroyed");
         game.SendTroops(30, Front);
+        game.PlayUntil(() => Space.Raid.DestroyedPercent > 0, "the fall of a building");
+        Assert.False(Space.Raid.Ended);
+        game.Expect($"{Space.Raid.DestroyedPercent}% destroyed");
         game.ExpectResult("☆☆☆", percent: 14);
         Assert.Empty(Space.Raid.Troops);
     }

@@ -190,7 +190,6 @@ public sealed class EditorPointerTests
         game.Choose("bindling-value", "EVENT_BINDLING_AI3");
         game.Click("BTN_CONFIRM");
         game.Click("close-btn");
-        game.Click("close details");
 
         game.Click("EDITOR_EVENTS");
         game.Expect("EVENT_LIST_EMPTY");
@@ -205,6 +204,7 @@ public sealed class EditorPointerTests
         game.Settle();
         Assert.Equal(2, Draft.Events.All.Count);
         Assert.True(SystemInput.dialogOpen, "the list is still open");
+        game.Expect("Camp · -6,-3");
 
         game.Click("EVENT_TYPE_REBELLION");
         game.Click("EVENT_TYPE_TYPE_CHANGE");

@@ -43,6 +43,29 @@ public class TourTests
     }
 
     [Fact]
+    public void APlayerWhoBeganInALessonIsNotPointedAtTheLessonsLater()
+    {
+        using var game = Start(English);
+        game.LogInLocally();
+        SelectMap("single/1");
+        game.JumpTo("Single");
+        game.JumpTo("Main");
+        game.Expect("DIALOG_GUIDE");
+        game.Settle();
+        game.Click("GUIDE_LATER");
+        game.Expect("1/14");
+        game.Press(Key.Enter);
+        game.Expect("2/14");
+        game.Click("GUIDE_END_TOUR");
+
+        game.JumpTo("Castle");
+        game.JumpTo("Main");
+        game.Settle();
+
+        Assert.Equal("", Newcomer.Bubble);
+    }
+
+    [Fact]
     public void TheFirstTipLeavesTheMenuFreeAndWaitsWhileItsTargetIsCovered()
     {
         using var game = AsNewPlayer(English);

@@ -66,6 +66,42 @@ public sealed class HomeTests
         game.Expect("01:35");
     }
 
+    [Theory]
+    [InlineData(GameDriver.English, "PROFILE_COUNTRY_UNSET")]
+    [InlineData(GameDriver.Chinese, "flag-of-peoples-republic-of-china")]
+    public void ANewPlayerIsAskedForANameAndHasACountryOnlyIfTheSystemTellsIt(string language, string country)
+    {
+        using var game = MenuSteps.InMenu(language);
+
+        game.Click("MENU_CHOOSE_NAME");
+        game.Type("Rowan");
+        game.Press(Key.Enter);
+
+        game.ExpectGone("MENU_CHOOSE_NAME");
+        game.Click("Rowan");
+        game.Expect(country);
+    }
+
+    [Fact]
+    public void EnterAnswersWhatIsHarmlessAndNeverDeletes()
+    {
+        using var game = MenuSteps.InMenu();
+        game.Click("main-challenge");
+        game.Expect("知道了");
+        game.Press(Key.Enter);
+        game.ExpectGone("知道了");
+        game.Click("back");
+
+        game.Click("MENU_LOADOUT");
+        game.Click("LOADOUT_SAVE");
+        game.Press(Key.Enter);
+        game.ExpectGone("保存方案描述");
+        game.Click("删除");
+        game.Press(Key.Enter);
+        game.Settle();
+        game.Expect("删除方案描述");
+    }
+
     [Fact]
     public void ADamagedProfileIsToldInTheMenu()
     {

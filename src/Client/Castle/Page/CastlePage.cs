@@ -36,6 +36,7 @@ public sealed class CastlePage : NodePage
         Page.Receive(Message.Phase, (string phase) => ShowPhase(phase));
         Page.Receive(Message.Army, (int troops) => View?.SetArmy(troops));
         Page.Receive(Message.Time, (int seconds) => View?.SetTime(seconds));
+        Page.Receive(Message.Destruction, (int percent) => View?.SetDestruction(percent));
         Page.Receive(
             Message.Result,
             (Json result) => View?.ShowResult(result["stars"].Int, result["pct"].Int, Raise(Request.Quit))
@@ -50,7 +51,7 @@ public sealed class CastlePage : NodePage
     private static CastleView.BuildingOption OptionOf(int id) =>
         GameCoreManager.single.GetElement(id) is { } element
             ? new(id, Define.GetRefererData("element", $"{id}")["name"].Text, element.Key)
-            : new(id, $"{ViewTools.L("MENU_BUILDINGS")}{id}", IconKey: "");
+            : new(id, $"{ViewTools.L("MENU_BUILDINGS")}{id}", Kind: "");
 
     private void ShowPhase(string phase)
     {

@@ -1,6 +1,7 @@
 namespace project.game.view;
 
 using System.Globalization;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
@@ -13,12 +14,10 @@ public sealed class CastleVM;
 /// </summary>
 public sealed class CastleView : DocumentView<CastleVM>
 {
-    /// <param name="IconKey">a picture of Icons/Build; empty for none</param>
-    public sealed record BuildingOption(int Id, string Name, string IconKey);
+    /// <param name="Kind">the key of the building, by which the style sheet marks those that shoot</param>
+    public sealed record BuildingOption(int Id, string Name, string Kind);
 
     private const int MostStars = 3;
-    private const int CaptionWidth = 102,
-        CaptionSize = 19;
 
     private static readonly string[] Sections =
     [
@@ -114,6 +113,8 @@ public sealed class CastleView : DocumentView<CastleVM>
         Root.Find("deploy-hint")?.IsDisplayed = n > 0;
     }
 
+    public void SetDestruction(int percent) => SetText("destruction-label", Format("摧毁 {0}%", percent));
+
     public void SetTime(int seconds) => SetText("time-label", $"{seconds / 60}:{seconds % 60:00}");
 
     // Before any start hook: the scene may report its first phase in the frame in which it is created.
@@ -164,11 +165,9 @@ public sealed class CastleView : DocumentView<CastleVM>
     private Element MakeItem(BuildingOption option, Action<int>? onPick, Action? onRelease)
     {
         var item = new Element { UserData = option.Id };
-        var icon = new IconView();
-        if (icon.Load("Build", option.IconKey))
-            item.Append(icon, "castle-pal-icon");
-        var caption = item.Append(new GameLabel(option.Name.Length > 0 ? option.Name : $"{option.Id}"));
-        caption.SetAutoFit(CaptionWidth, CaptionSize);
+        item.AddClass($"castle-pal--{option.Kind}");
+        item.Append("castle-pal-picture").Style.BackgroundImage = Scenes.Find<PiecePictures>()?.GetPicture(option.Id);
+        item.Append(new GameLabel(option.Name.Length > 0 ? option.Name : $"{option.Id}"), "castle-pal-name");
         item.IgnorePointer();
         item.TakesPointer = true;
 

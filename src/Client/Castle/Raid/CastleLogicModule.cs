@@ -41,6 +41,7 @@ public sealed partial class CastleLogicModule
 
     /// <summary>The troops that can still be put down.</summary>
     public int Army { get; private set; }
+    public int DestroyedPercent => _totalBuilds >= 1 ? (_totalBuilds - LiveCount) * 100 / _totalBuilds : 0;
     public bool Ended { get; private set; }
     public IReadOnlyList<Vector2Int> Gates { get; private set; } = [];
     public IEnumerable<CBuild> Builds => _builds.Values;
@@ -201,7 +202,7 @@ public sealed partial class CastleLogicModule
     private void Finish()
     {
         Ended = true;
-        var percent = _totalBuilds >= 1 ? (_totalBuilds - LiveCount) * 100 / _totalBuilds : 0;
+        var percent = DestroyedPercent;
         var coresDown = _builds.Values.All(build => !build.IsCore || build.Destroyed);
         var stars = (coresDown ? 1 : 0) + (percent >= 50 ? 1 : 0) + (percent >= 100 ? 1 : 0);
         OnEnd?.Invoke(stars, percent);

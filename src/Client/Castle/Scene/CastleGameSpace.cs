@@ -62,6 +62,9 @@ public partial class CastleGameSpace : BaseGameSpace
 
     /// <summary>The whole seconds that are left of a raid.</summary>
     public Action<int>? OnTime;
+
+    /// <summary>The percentage of the buildings that have fallen so far.</summary>
+    public Action<int>? OnDestruction;
     public Action<int, int>? OnResult;
     public Action<string, bool>? OnEditTip;
     public Action<List<int>>? OnPalette;
@@ -99,6 +102,7 @@ public partial class CastleGameSpace : BaseGameSpace
         visuals.SpawnHealthBars();
         Enter(Phase.Attack);
         OnArmy?.Invoke(_logic.Army);
+        ReportDestruction();
         ReportTime();
     }
 
@@ -129,6 +133,7 @@ public partial class CastleGameSpace : BaseGameSpace
         buildTerrain.Init();
         Layout = new(new(buildTerrain));
         visuals.WireCallbacks(_logic, Layout.Draft);
+        _logic.OnBuildDestroy += _ => ReportDestruction();
         _logic.OnEnd = EndRaid;
     }
 
@@ -214,6 +219,8 @@ public partial class CastleGameSpace : BaseGameSpace
         skin.GetRenderer();
         skin.SetIdentity(side);
     }
+
+    private void ReportDestruction() => OnDestruction?.Invoke(_logic.DestroyedPercent);
 
     private void ReportTime()
     {

@@ -24,6 +24,9 @@ public class CastleSystemMessage : SystemMessage
     /// <summary>The seconds that are left of the raid.</summary>
     public static readonly SystemValue Time = Gain;
 
+    /// <summary>The percentage of the buildings that have fallen so far.</summary>
+    public static readonly SystemValue Destruction = Gain;
+
     /// <summary>Whether there are edits that are not saved.</summary>
     public static readonly SystemValue Unsaved = Gain;
 }

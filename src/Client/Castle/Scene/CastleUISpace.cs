@@ -30,6 +30,7 @@ public class CastleUISpace : BoardUISpace
         castle.OnPhase = phase => Page.Send(Message.Phase, phase);
         castle.OnArmy = troops => Page.Send(Message.Army, troops);
         castle.OnTime = seconds => Page.Send(Message.Time, seconds);
+        castle.OnDestruction = percent => Page.Send(Message.Destruction, percent);
         castle.OnResult = (stars, pct) =>
             Page.Send(Message.Result, Json.Object().With("stars", stars).With("pct", pct));
         castle.OnEditTip = (tip, warn) => Page.Send(Message.EditTip, Json.Object().With("tip", tip).With("warn", warn));

@@ -113,6 +113,7 @@ public sealed partial class CommonComponent
         ("languageKey", "当前语言"),
         ("languageValue", "语言索引"),
         ("languageSelect", "语言列表"),
+        ("hasGivenName", "尚未取名"),
         ("countryKey", "国家键"),
         ("countryValue", "当前国家"),
         ("countryIndex", "国家索引"),

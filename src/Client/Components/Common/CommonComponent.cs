@@ -1,5 +1,6 @@
 namespace project.core.component;
 
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -243,6 +244,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     {
         LogTools.Data("Self", "Data", user.ToString());
         state["countryValue"] = user["country"];
+        state["hasGivenName"] = GameSingleManager.single.HasGivenName();
         SetForPage("user", user);
     }
 

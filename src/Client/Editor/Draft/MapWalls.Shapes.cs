@@ -96,6 +96,9 @@ public sealed partial class MapWalls
             var root = links.GetAt(isFollowing ? followed : joined).Key;
             var starts = WallNeighbors(root)
                 .FindAll(cell => !visited.Contains(cell) && (!isFollowing || WereDrawnInTurn(root, cell)));
+            // A gate has no fork, so its branch starts from the wall beside it.
+            if (IsGate(root))
+                starts.RemoveAll(cell => WallNeighbors(cell).Any(wall => visited.Contains(wall) && !IsGate(wall)));
             if (starts is [var start, ..])
             {
                 links[root].Branches.Add(start);

@@ -11,6 +11,9 @@ public sealed class CreateView : Component
     private EventDialog? _eventDialog;
     private EventListDialog? _eventListDialog;
 
+    /// <summary>By cell: what the dialogs call the target of an event.</summary>
+    public Json PieceNames { get; set; } = Json.Object();
+
     public bool HasEventListDialog => _eventListDialog is { IsShowing: true };
 
     private Element Root => SceneObject.Get<Document>()!.Root!;
@@ -39,7 +42,9 @@ public sealed class CreateView : Component
 
     public void ResumeEventListDialog() => _eventListDialog?.Resume();
 
-    private EventDialog EnsureEventDialog() => _eventDialog ??= Root.Append(new EventDialog());
+    private string NameOf(string cell) => PieceNames.Has(cell) ? $"{PieceNames[cell].Text} · {cell}" : cell;
 
-    private EventListDialog EnsureEventListDialog() => _eventListDialog ??= Root.Append(new EventListDialog());
+    private EventDialog EnsureEventDialog() => _eventDialog ??= Root.Append(new EventDialog { NameOfCell = NameOf });
+
+    private EventListDialog EnsureEventListDialog() => _eventListDialog ??= Root.Append(new EventListDialog { NameOfCell = NameOf });
 }

@@ -58,6 +58,8 @@ public sealed class EventDialog : CountedDialog
         ViewRoot.EnableDragScroll(Find<ScrollView>("body")!);
     }
 
+    public Func<string, string> NameOfCell { get; init; } = cell => cell;
+
     /// <param name="onSelectTarget">lets the player pick a building; null for an event that belongs to one</param>
     public void Show(Json? existingEvent, Action<Json>? onConfirm, Action? onSelectTarget)
     {
@@ -83,7 +85,7 @@ public sealed class EventDialog : CountedDialog
     public void SetTargetPosition(string position)
     {
         _vm.TargetPosition = position;
-        _positionField.SetValueWithoutNotify(position);
+        _positionField.SetValueWithoutNotify(NameOfCell(position));
     }
 
     private void ShowFields()
@@ -91,7 +93,9 @@ public sealed class EventDialog : CountedDialog
         Find("target-section")!.IsDisplayed = _onSelectTarget is not null;
         _textField.SetValueWithoutNotify(_vm.EventText);
         _paramsField.SetValueWithoutNotify(_vm.ActionParams);
-        _positionField.SetValueWithoutNotify(_vm.TargetPosition);
+        _positionField.SetValueWithoutNotify(NameOfCell(_vm.TargetPosition));
+        _positionField.Placeholder = ViewTools.L("EVENT_NO_TARGET");
+        _textField.Placeholder = ViewTools.L("EVENT_TEXT_HINT");
         _timeField.SetValueWithoutNotify(_vm.TimeValue);
         _conditionField.SetValueWithoutNotify(_vm.ConditionValue);
         _onlySwitch.SetValueWithoutNotify(_vm.OnlyOnce);

@@ -37,6 +37,9 @@ public sealed class EventListDialog : CountedDialog
     /// <summary>True from Show to Hide, also while it is paused.</summary>
     public bool IsShowing { get; private set; }
 
+    /// <summary>With it, each row says which building its event changes.</summary>
+    public Func<string, string>? NameOfCell { get; init; }
+
     /// <param name="isGlobal">the events of the map, not those of one building</param>
     /// <param name="completedIds">events count from 1</param>
     public void Show(
@@ -136,6 +139,8 @@ public sealed class EventListDialog : CountedDialog
         AddTitle(titles, evt["source"], GetTriggerDisplay(evt));
         titles.Append(GameLabel.Plain("→"), "event-item-title event-item-arrow");
         AddTitle(titles, evt["target"], GetEventTypeName(evt));
+        if (NameOfCell is not null && evt["target"]["position"].Text is { Length: > 0 } target)
+            summary.Append(GameLabel.Plain(NameOfCell(target)), "event-item-target");
         if (evt["text"].Text.Length > 0)
             summary.Append(GameLabel.Plain(evt["text"].Text), "event-item-detail");
 

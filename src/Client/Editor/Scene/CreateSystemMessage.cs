@@ -38,6 +38,9 @@ public class CreateSystemMessage : SystemMessage
     public static readonly SystemValue SelectTarget = Gain;
     public static readonly SystemValue EventList = Gain;
 
+    /// <summary>The name of every piece by its cell. It precedes each list of events.</summary>
+    public static readonly SystemValue PieceNames = Gain;
+
     /// <summary>Whether there are edits that are not saved.</summary>
     public static readonly SystemValue Unsaved = Gain;
 

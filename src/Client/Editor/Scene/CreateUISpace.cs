@@ -185,7 +185,18 @@ public partial class CreateUISpace : BoardUISpace
         SendEvents();
     }
 
-    private void SendEvents() => Page.Send(Message.EventList, Draft.Events.GetEventListJSON());
+    private void SendEvents()
+    {
+        var names = Json.Object();
+        foreach (var (cell, record) in Draft.Elements.Records)
+        {
+            var usualName = Texts.Translate(Define.GetRefererData("element", record["id"].Text)["name"].Text);
+            var ownName = record["detail"]["name"].Text;
+            names[MathTools.ToString(cell)] = ownName.Length > 0 ? ownName : usualName;
+        }
+        Page.Send(Message.PieceNames, names);
+        Page.Send(Message.EventList, Draft.Events.GetEventListJSON());
+    }
 
     private void StartBeautify()
     {

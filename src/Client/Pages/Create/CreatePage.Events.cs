@@ -26,8 +26,10 @@ public sealed partial class CreatePage
     private void OnEvents()
     {
         Page.OnClick("changeEvent", OpenEvents);
+        Page.OnClick("showMapEvents", OpenMapEvents);
         Page.OnClick("selectTargetHandle", PickGoal);
         Page.OnEvent("selectTargetHandle", UIEvent.Cancel, EndTargetPick);
+        Page.Receive(Message.PieceNames, (Json names) => View?.PieceNames = names);
         Page.Receive(Message.EventList, (Json events) => ShowEvents(events));
         Page.Receive(Message.SelectTarget, (string cell) => TakeTarget(cell));
     }
@@ -36,6 +38,12 @@ public sealed partial class CreatePage
     {
         _eventFilterPosition = state["detailShow"].Flag ? state["elementDetail"]["offset"].Text : "";
         Page.Trigger(Request.GetEvents);
+    }
+
+    private void OpenMapEvents()
+    {
+        CloseDetail();
+        OpenEvents();
     }
 
     private void ShowEvents(Json events)
@@ -122,7 +130,7 @@ public sealed partial class CreatePage
             EndTargetPick();
             return;
         }
-        ConfirmDialog.Show(
+        ConfirmDialog.ShowHarmless(
             "选择目标标题",
             "选择目标描述",
             isConfirmed =>

@@ -49,6 +49,7 @@ public sealed partial class CreatePage
         ("selectTargetHandle", "选择目标操作"),
         ("oneClickBeautify", "一键美化"),
         ("changeEvent", "修改事件"),
+        ("showMapEvents", "地图事件"),
     ];
 
     private static readonly (string Key, string Label)[] StateKeys =

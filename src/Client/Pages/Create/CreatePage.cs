@@ -124,16 +124,19 @@ public sealed partial class CreatePage : NodePage
         Page.Trigger(Request.BeautifyStart);
     }
 
-    private void AskToLeave() =>
-        ConfirmDialog.Show(
-            "退出编辑标题",
-            state["unsaved"].Flag ? "退出编辑描述" : "EDITOR_LEAVE_SAVED",
-            isConfirmed =>
-            {
-                if (isConfirmed)
-                    JumpTo("Main");
-            }
-        );
+    private void AskToLeave()
+    {
+        if (state["unsaved"].Flag)
+            ConfirmDialog.Show("退出编辑标题", "退出编辑描述", LeaveIf);
+        else
+            ConfirmDialog.ShowHarmless("退出编辑标题", "EDITOR_LEAVE_SAVED", LeaveIf);
+
+        void LeaveIf(bool isConfirmed)
+        {
+            if (isConfirmed)
+                JumpTo("Main");
+        }
+    }
 
     private void StartTest(string mapType)
     {

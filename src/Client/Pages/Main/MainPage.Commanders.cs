@@ -98,7 +98,7 @@ public sealed partial class MainPage
         entry[UserCharacterInfo.Index] = Array.IndexOf(TroopSizes, size) + 1;
         state[UNIT_INFO] = state[UNIT_LIST][unitIndex] = Define.Refresh(UserCharacterInfo.fields, entry);
         var tricks = ShownCommander["info"]["tricks"].GroupBy(trick => trick["id"].Int);
-        state[UNIT_TRICK_LIST] = Json.List(tricks.Select(DescribeTrick));
+        state[UNIT_TRICK_LIST] = Json.List(tricks.Select(DescribeTrick).OrderBy(trick => trick["level"].Int));
         ListSkins(UNIT_SKIN_LIST, ShownCommander);
         ShowCommanderModel(ShownCommander[UserCharacterInfo.SkinKey]);
     }

@@ -22,7 +22,10 @@ public sealed partial class MainPage
         Guide.SetBadge("guide", Lessons.Count(lesson => !finished.Contains(lesson["id"].Int)));
     }
 
-    public void OpenGuideDialog(Action? onClose) =>
+    public void OpenGuideDialog(Action? onClose)
+    {
+        // A player who has seen the list needs no tip that points at it.
+        GameSingleManager.single.SetGuideDone(Global.LessonsGuide);
         View?.ShowGuideDialog(
             Lessons,
             GameSingleManager.single.GetFinishedGuides(),
@@ -30,6 +33,7 @@ public sealed partial class MainPage
             onClose,
             onEdit: Common.IsEditor() ? id => OpenLesson(id, EditorScene) : null
         );
+    }
 
     /// <summary>Points a new player at the lessons. The tour follows when their list is closed.</summary>
     public void FirstTip() =>

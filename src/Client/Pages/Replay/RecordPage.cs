@@ -52,7 +52,7 @@ public sealed partial class RecordPage : NodePage
 
     public void OnInit()
     {
-        Page.OnClick("out", () => ConfirmDialog.Show("REPLAY_LEAVE_TITLE", "REPLAY_LEAVE", Leave));
+        Page.OnClick("out", () => ConfirmDialog.ShowHarmless("REPLAY_LEAVE_TITLE", "REPLAY_LEAVE", Leave));
         Page.OnClick("play", Play);
         Page.OnClick("stop", () => SetPlaying(false));
         Page.OnClick("restart", () => Page.Trigger(RecordSystemEvent.Restart));

@@ -8,12 +8,18 @@ using Kiv.Ashwyrm;
 // Who the player is, the records that show it to screens and matches, and the notices of change.
 public sealed partial class GameSingleManager
 {
+    private const string GuestName = "体验玩家";
+    private const string China = "flag-of-peoples-republic-of-china";
+
     /// <summary>Gets <see cref="Self"/> after each change.</summary>
     public Action<object?[]>? changeInfoCb;
 
     /// <summary>Gets the triples of each claimed reward.</summary>
     public Action<object?[]>? getRewardCb;
     public bool login;
+
+    /// <summary>The region of other systems says little: "en_US" is set all over the world.</summary>
+    private static bool IsSystemInChina => Machine.Language.Split('.')[0] is "zh" or "zh_CN";
 
     public bool IsLogin() => login;
 
@@ -36,11 +42,20 @@ public sealed partial class GameSingleManager
 
     public string GetUserId() => Auth.UserId;
 
-    public string GetUserName() => ReadText(StoreKey.UserName, Texts.Translate("体验玩家"));
+    public string GetUserName() => ReadText(StoreKey.UserName, Texts.Translate(GuestName));
+
+    /// <summary>The name is still the one that the game gave, or the server, which ends it with the account's id.</summary>
+    public bool HasGivenName()
+    {
+        var name = GetUserName();
+        var isNumbered = Auth.IsLogin() && name.EndsWith(GetUserId(), StringComparison.Ordinal);
+        return isNumbered || name == GuestName || name == Texts.Translate(GuestName);
+    }
 
     public string GetUserAvatar() => ReadText(StoreKey.Avatar, "adult_1");
 
-    public string GetUserCountry() => ReadText(StoreKey.Country, "flag-of-peoples-republic-of-china");
+    /// <summary>Empty until the player chooses one, except on a system that is set up for China.</summary>
+    public string GetUserCountry() => ReadText(StoreKey.Country, IsSystemInChina ? China : "");
 
     public int GetUserTitle() => ReadInt(StoreKey.Title);
 

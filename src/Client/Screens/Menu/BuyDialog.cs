@@ -54,6 +54,8 @@ public sealed class BuyDialog : DialogView
         PageView.BindSound(Find("plus-btn"), SoundType.Switch);
     }
 
+    protected override bool IsConfirmedByEnter => false;
+
     /// <param name="title">shown as it is</param>
     /// <param name="consumes">the price of one, as [type, id, amount] entries; none for a gift</param>
     public void Show(string title, string iconType, string iconKey, object?[]? consumes, Action<int>? onConfirm)

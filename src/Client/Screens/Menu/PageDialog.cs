@@ -28,11 +28,11 @@ public sealed class PageDialog : DialogView
     {
         var dialog = new PageDialog(page, title, "map-desc-body");
         dialog.Body.Append(new GameLabel(description), "map-desc-text");
-        dialog.AddAction("BTN_CONFIRM", then: null);
+        dialog.AddAction("BTN_CONFIRM", then: null).AnswersEnter = true;
         return dialog;
     }
 
-    public void AddAction(string key, Action? then) => _frame.AddAction(key, "btn-confirm", () => CloseAnd(then));
+    public ActionButton AddAction(string key, Action? then) => _frame.AddAction(key, "btn-confirm", () => CloseAnd(then));
 
     /// <summary>A second click during the fade does nothing.</summary>
     public void CloseAnd(Action? then)

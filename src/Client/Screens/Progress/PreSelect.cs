@@ -57,7 +57,7 @@ public sealed partial class PreSelect : PageView
             ConfirmDialog.Alert("方案已满标题", "方案已满描述", null);
             return;
         }
-        Ask("保存方案标题", "保存方案描述", () => Profile.SaveCurrentToSaved());
+        ConfirmDialog.ShowHarmless("保存方案标题", "保存方案描述", IfAgreed(() => Profile.SaveCurrentToSaved()));
     }
 
     private void UsePlan(int slot) => Ask("使用方案标题", "使用方案描述", () => Profile.LoadSavedToCurrent(slot));
@@ -65,19 +65,18 @@ public sealed partial class PreSelect : PageView
     private void DeletePlan(int slot) => Ask("删除方案标题", "删除方案描述", () => Profile.DeleteSaved(slot));
 
     private void Ask(string titleKey, string descKey, Action change) =>
-        ConfirmDialog.Show(
-            titleKey,
-            descKey,
-            agreed =>
+        ConfirmDialog.Show(titleKey, descKey, IfAgreed(change));
+
+    private Action<bool> IfAgreed(Action change) =>
+        agreed =>
+        {
+            if (agreed)
             {
-                if (agreed)
-                {
-                    change();
-                    ViewTools.Play(SoundType.Success);
-                    BuildRows();
-                }
+                change();
+                ViewTools.Play(SoundType.Success);
+                BuildRows();
             }
-        );
+        };
 
     /// <summary>A commander's id is its position in the table, hidden rows counted.</summary>
     private void OpenCharacterPicker(int currentId, int slot)

@@ -31,6 +31,7 @@ public sealed class StrengthenPickerDialog : PreSelectPicker
         _balance = _balanceRow.Append(new Cost());
         _buyButton = Frame.AddAction("COLLECTION_BUY", "btn-confirm", () => OnBuy?.Invoke(_tentativeId, OnBought));
         _doneButton = Frame.AddAction("BTN_DONE", "btn-confirm", Hide);
+        _doneButton.AnswersEnter = true;
     }
 
     /// <summary>Buys the strengthening of this id, and answers whether that worked.</summary>

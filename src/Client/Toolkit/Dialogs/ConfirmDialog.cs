@@ -32,6 +32,7 @@ public sealed class ConfirmDialog : DialogView
     private enum Mode
     {
         Question,
+        HarmlessQuestion,
         Choice,
         Alert,
         Forced,
@@ -40,6 +41,10 @@ public sealed class ConfirmDialog : DialogView
     /// <summary>Asks a question. Cancel, the close button and the mask answer false.</summary>
     public static void Show(string titleKey, string descKey, Action<bool>? callback) =>
         ShowInternal(titleKey, descKey, Mode.Question, callback);
+
+    /// <summary>A question whose yes loses nothing, so that Enter may give it.</summary>
+    public static void ShowHarmless(string titleKey, string descKey, Action<bool>? callback) =>
+        ShowInternal(titleKey, descKey, Mode.HarmlessQuestion, callback);
 
     /// <summary>Offers two ways to go on. The close button and the mask take neither, and give no answer.</summary>
     public static void Choose(string titleKey, string descKey, string noKey, string yesKey, Action<bool> callback)
@@ -93,7 +98,8 @@ public sealed class ConfirmDialog : DialogView
         _frame.Title.locKey = titleKey;
         _descLabel.locKey = descKey;
         NameButtons("BTN_CANCEL", "BTN_CONFIRM");
-        _cancelBtn.IsDisplayed = mode is Mode.Question or Mode.Choice;
+        _cancelBtn.IsDisplayed = mode is not (Mode.Alert or Mode.Forced);
+        _confirmBtn.AnswersEnter = mode is not (Mode.Question or Mode.Choice);
         _frame.CloseButton.IsDisplayed = mode != Mode.Forced;
         ShowDialog();
     }

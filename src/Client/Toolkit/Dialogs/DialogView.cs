@@ -30,6 +30,9 @@ public abstract class DialogView : Element
         Style.JustifyContent = Justify.Center;
     }
 
+    /// <summary>Enter presses "confirm-btn". A dialog that spends something says no.</summary>
+    protected virtual bool IsConfirmedByEnter => true;
+
     /// <summary>The root of the topmost document, where shared dialogs and overlays put themselves.</summary>
     public static Element? GetActiveRoot() =>
         Scenes.FindAll<Document>().Where(document => document.Root is not null).MaxBy(document => document.Order)?.Root;
@@ -71,6 +74,7 @@ public abstract class DialogView : Element
         {
             PageView.BindSound(Find(name), SoundType.Click);
         }
+        Find("confirm-btn")?.AnswersEnter = IsConfirmedByEnter;
         return true;
     }
 

@@ -1,6 +1,5 @@
 namespace project.core.view;
 
-using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 public sealed class InputDialogVM(Action onClose, Action onConfirm) : DialogVM(onClose, onConfirm)
@@ -24,7 +23,6 @@ public sealed class InputDialog : DialogView
         LoadTemplate(TemplateName, _vm);
         _inputField = Find<TextField>("input-field");
         _inputField?.On<Changed<string>>(change => SetInput(change.Value));
-        _inputField?.On<KeyPressed>(ConfirmOnEnter, trickles: true);
     }
 
     /// <param name="title">shown as it is</param>
@@ -48,14 +46,6 @@ public sealed class InputDialog : DialogView
     {
         _vm.InputValue.Value = text;
         _vm.SetConfirmEnabled(!string.IsNullOrWhiteSpace(text));
-    }
-
-    private void ConfirmOnEnter(KeyPressed pressed)
-    {
-        if (pressed.Key == Key.Enter)
-        {
-            _vm.ConfirmCommand.Execute();
-        }
     }
 
     private void OnConfirm()

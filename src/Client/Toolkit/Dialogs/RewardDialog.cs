@@ -24,7 +24,7 @@ public sealed class RewardDialog : DialogView
                 body.Append(new Item(), "item-sm reward-dialog-item").SetReward(reward);
             }
         }
-        frame.AddAction("BTN_CONFIRM", "btn-confirm", Hide);
+        frame.AddAction("BTN_CONFIRM", "btn-confirm", Hide).AnswersEnter = true;
     }
 
     public static void Show(Json? rewards)

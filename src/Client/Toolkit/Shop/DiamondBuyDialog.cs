@@ -36,6 +36,8 @@ public sealed class DiamondBuyDialog : DialogView
         LoadTemplate(TemplateName, _vm);
     }
 
+    protected override bool IsConfirmedByEnter => false;
+
     public void Show(DiamondProductInfo? product, int currentBalance, Action? onConfirm, Action? onRecharge)
     {
         if (product is null)

@@ -7,6 +7,11 @@ public sealed class Button : Control, IPointerClick
     /// <summary>Escape presses it, unless it is covered or another such button lies above it.</summary>
     public bool answersEscape;
 
+    /// <summary>The same for Enter. Not for a button that destroys or spends something.</summary>
+    public bool answersEnter;
+
+    internal bool Answers(Key key) => key == Key.Escape ? answersEscape : answersEnter;
+
     public void OnPointerClick(PointerInfo pointer)
     {
         if (IsInteractable)
