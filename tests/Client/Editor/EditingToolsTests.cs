@@ -247,12 +247,12 @@ public sealed class EditingToolsTests : WithDraft
 
     private string WallAt(int x, int y) => ((BuildWall)At(x, y).item!).CurrentVariantName;
 
-        private bool HasArm(Vector2Int from, Vector2Int to)
-        {
-            var border = (HexCube.FromOffset(from).ToPosition() + HexCube.FromOffset(to).ToPosition()) / 2;
-            var parts = Draft.ItemAt(from)?.SceneObject.FindAll<Engine.MeshRenderer>() ?? [];
-            return parts
-                .SelectMany(part => part.Mesh?.Positions.Select(part.SceneObject.ToWorld) ?? [])
-                .Any(point => ((point - border) with { Y = 0 }).Length() < 0.1f);
-        }
+    private bool HasArm(Vector2Int from, Vector2Int to)
+    {
+        var border = (HexCube.FromOffset(from).ToPosition() + HexCube.FromOffset(to).ToPosition()) / 2;
+        var parts = Draft.ItemAt(from)?.SceneObject.FindAll<Engine.MeshRenderer>() ?? [];
+        return parts
+            .SelectMany(part => part.Mesh?.Positions.Select(part.SceneObject.ToWorld) ?? [])
+            .Any(point => ((point - border) with { Y = 0 }).Length() < 0.1f);
+    }
 }

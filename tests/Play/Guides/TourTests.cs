@@ -45,8 +45,7 @@ public class TourTests
     [Fact]
     public void APlayerWhoBeganInALessonIsNotPointedAtTheLessonsLater()
     {
-        using var game = Start(English);
-        game.LogInLocally();
+        using var game = AsNewPlayer(English);
         SelectMap("single/1");
         game.JumpTo("Single");
         game.JumpTo("Main");

@@ -87,9 +87,10 @@ public sealed class HomeTests
     {
         using var game = MenuSteps.InMenu();
         game.Click("main-challenge");
-        game.Expect("知道了");
+        game.Expect("BTN_CONFIRM");
+        game.Settle();
         game.Press(Key.Enter);
-        game.ExpectGone("知道了");
+        game.ExpectGone("BTN_CONFIRM");
         game.Click("back");
 
         game.Click("MENU_LOADOUT");

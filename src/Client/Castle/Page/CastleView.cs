@@ -124,6 +124,8 @@ public sealed class CastleView : DocumentView<CastleVM>
         foreach (var button in Root.FindAll<Button>())
             button.OnClick(SoundType.Click, () => Press(button.Name));
         Root.FindAll<Element>(withClass: "castle-back").ForEach(button => button.AnswersEscape = true);
+        if (Root.Find("castleQuit") is { } quit)
+            quit.AnswersEscape = quit.AnswersEnter = true;
         Root.FindAll<Element>(withClass: "castle-passive").ForEach(part => part.IgnorePointer());
         ShowOnly();
     }

@@ -46,5 +46,6 @@ public sealed class CreateView : Component
 
     private EventDialog EnsureEventDialog() => _eventDialog ??= Root.Append(new EventDialog { NameOfCell = NameOf });
 
-    private EventListDialog EnsureEventListDialog() => _eventListDialog ??= Root.Append(new EventListDialog { NameOfCell = NameOf });
+    private EventListDialog EnsureEventListDialog() =>
+        _eventListDialog ??= Root.Append(new EventListDialog { NameOfCell = NameOf });
 }

@@ -31,7 +31,7 @@ public sealed partial class MapSelect
             }
         }
         dialog.Body.Append(new GameLabel("MAP_LIST_HINT"), "map-list-hint");
-        dialog.AddAction("MAP_LIST_CHOOSE", () => OnSelectMap(card.Id));
+        dialog.AddAction("MAP_LIST_CHOOSE", () => OnSelectMap(card.Id)).AnswersEnter = true;
     }
 
     private void ShowZipSelectDialog(MapCardData card)

@@ -32,7 +32,8 @@ public sealed class PageDialog : DialogView
         return dialog;
     }
 
-    public ActionButton AddAction(string key, Action? then) => _frame.AddAction(key, "btn-confirm", () => CloseAnd(then));
+    public ActionButton AddAction(string key, Action? then) =>
+        _frame.AddAction(key, "btn-confirm", () => CloseAnd(then));
 
     /// <summary>A second click during the fade does nothing.</summary>
     public void CloseAnd(Action? then)

@@ -31,18 +31,18 @@ public sealed class TitleDialog() : ListDialog(TemplateName)
     {
         Begin(onConfirm, current: currentTitleId);
         var owned = ownedList.Select(id => id.Int).Append(NoTitle).ToHashSet();
-        AddTitleItem(NoTitle, "", "TAG_NO_TITLE");
+        AddTitleItem(NoTitle, "", "TAG_NO_TITLE", howToEarn: "");
         foreach (var title in Define.LoadData(TitleData.type, TitleData.fields))
         {
             if (title["show"].Flag && title["id"].Int != NoTitle)
             {
-                AddTitleItem(title["id"].Int, title["key"].Text, title["name"].Text);
+                AddTitleItem(title["id"].Int, title["key"].Text, title["name"].Text, title["desc"].Text);
             }
         }
         Pick(currentTitleId);
         ShowDialog();
 
-        void AddTitleItem(int id, string key, string name)
+        void AddTitleItem(int id, string key, string name, string howToEarn)
         {
             var isOwned = owned.Contains(id);
             var row = AddRow(id, "title-item", canBePicked: isOwned);
@@ -54,6 +54,7 @@ public sealed class TitleDialog() : ListDialog(TemplateName)
             }
             else if (!isOwned)
             {
+                row.Append(new GameLabel(howToEarn), "title-how");
                 row.Append("title-tag title-tag--locked");
             }
         }
