@@ -90,7 +90,9 @@ public sealed class RankedMatchTests : IDisposable
         });
 
         _servers.RoomHost!.Dispose();
-        _ada.Do(static game => game.PlayUntil(() => game.Shows("对局已经结束"), "the message that the host is gone"));
+        _ada.Do(static game =>
+            game.PlayUntil(() => game.Shows("ONLINE_BROKEN_OFF"), "the message that the host is gone")
+        );
         _ada.Click("BTN_CONFIRM");
         _ada.Expect("MENU_BATTLE");
     }

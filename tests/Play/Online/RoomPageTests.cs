@@ -308,7 +308,7 @@ public sealed class RoomPageTests : IDisposable
         Page.On(SystemEvent.RoomAll, () => { });
         Page.On(SystemEvent.RoomJoinPlayer, (string id) => joined.Add(id));
         _game.Click("MENU_ROOMS");
-        _game.Expect("ROOM_LIST_EMPTY");
+        _game.Expect("ROOM_LIST_LOADING");
         return joined;
     }
 

@@ -13,6 +13,7 @@ public class SettlementTests
     [InlineData(RankRule.Score, "20 30 20", "2:5 1:10 2:5", "2:5 1:10 3:-5")]
     // Building counts; a star marks the owner of the key or target building
     [InlineData(RankRule.BuildCount, "4 4* 5", "3:-5 2:5 1:10", "3:-5 2:5 1:10")]
+    [InlineData(RankRule.BuildCount, "50s 2 90s", "3:-5 1:10 2:5", "3:-5 1:10 2:5")]
     [InlineData(RankRule.TargetCapture, "4 1* 5", "3:-5 1:10 2:5", "3:-5 1:10 2:5")]
     // Or the time of elimination, in seconds
     [InlineData(RankRule.Elimination, "50s 2 90s", "3:-5 1:10 2:5", "3:-5 1:10 2:5")]

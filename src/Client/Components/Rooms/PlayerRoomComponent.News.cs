@@ -134,6 +134,7 @@ public sealed partial class PlayerRoomComponent
     private void ShowList(Json rooms)
     {
         _state[LIST] = rooms;
+        _state[IS_LISTED] = true;
         _page.RefreshUI();
     }
 

@@ -19,6 +19,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private const string LIST = "list",
         DETAIL = "detail",
         IS_MASTER = "isMaster",
+        IS_LISTED = "isListed",
         IS_READY = "isReady",
         IS_ALL_READY = "isAllReady",
         IS_RUNNING = "isRunning",
@@ -94,6 +95,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
             [
                 (LIST, "列表"),
                 (IS_MASTER, "房主"),
+                (IS_LISTED, "已收到房间列表"),
                 (IS_READY, "准备"),
                 (IS_ALL_READY, "准备就绪"),
                 (IS_RUNNING, "游戏中"),
@@ -373,6 +375,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private void OnLeft()
     {
         _state[LIST] = Json.List();
+        _state[IS_LISTED] = false;
         _state.Remove(DETAIL);
         _state[IS_SINGLE] = false;
         _page.RefreshUI();

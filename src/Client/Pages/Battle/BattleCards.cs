@@ -27,7 +27,8 @@ public static class BattleCards
         var detail = seat["detail"];
         var (card, extra) = CreateSeatCard(seat);
         var stats = extra.Append("report-match-stats");
-        AddStat(stats, "STAT_BUILD", detail["maxBuildCount"].Int);
+        // The peak is noted only at a capture.
+        AddStat(stats, "STAT_BUILD", Math.Max(detail["maxBuildCount"].Int, detail["buildCount"].Int));
         AddStat(stats, "STAT_ATTACKS", detail["totalAttacks"].Int);
         AddStat(stats, "STAT_DEFENDS", detail["totalDefends"].Int);
         if (detail["bonusTags"].Count > 0)

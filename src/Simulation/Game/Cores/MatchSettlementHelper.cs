@@ -11,7 +11,8 @@ public static class MatchSettlementHelper
     private const int TargetScore = 10000;
     private const int BuildingScore = 1000;
 
-    private readonly record struct Place(Json Seat, GamePlayer Player, int Score);
+    /// <param name="Lasted">Tells sides with equal scores apart.</param>
+    private readonly record struct Place(Json Seat, GamePlayer Player, int Score, int Lasted);
 
     /// <summary>
     /// Writes the final ranking into the map's data. Equal scores share a rank, and the first rank wins.
@@ -28,8 +29,8 @@ public static class MatchSettlementHelper
         var places = Rank(playerList, logic, rankRule);
         foreach (var place in places)
         {
-            var (seat, player, score) = place;
-            var rank = places.FindIndex(other => other.Score == score);
+            var (seat, player, score, lasted) = place;
+            var rank = places.FindIndex(other => other.Score == score && other.Lasted == lasted);
             if (!seat["isUser"].Flag)
                 seat["user"] = Json.Object().With("id", player.userId).With("name", player.name);
             player.status = rank == 0 ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
@@ -48,7 +49,7 @@ public static class MatchSettlementHelper
         var places = Rank(report["playerList"], logic, rankRule);
         for (var rank = 0; rank < places.Count; rank++)
         {
-            var (seat, player, _) = places[rank];
+            var (seat, player, _, _) = places[rank];
             if (!seat["isUser"].Flag)
                 seat["user"] = Json.Object().With("id", player.id).With("name", player.name);
             seat["detail"] = Detail(places[rank], rank, logic, isFinal: false);
@@ -68,7 +69,7 @@ public static class MatchSettlementHelper
         foreach (var seat in playerList)
         {
             if (logic.GetPlayer(seat["identity"].Int) is { } player)
-                places.Add(new(seat, player, 0));
+                places.Add(new(seat, player, Score: 0, Lasted(player, rankRule)));
         }
 
         var endTimes = places
@@ -81,7 +82,8 @@ public static class MatchSettlementHelper
         [
             .. places
                 .Select(place => place with { Score = Score(place.Player, endTimes, logic, rankRule) })
-                .OrderByDescending(place => place.Score),
+                .OrderByDescending(place => place.Score)
+                .ThenByDescending(place => place.Lasted),
         ];
     }
 
@@ -96,6 +98,12 @@ public static class MatchSettlementHelper
             RankRule.Score => player.score,
             _ => 0,
         };
+
+    /// <summary>
+    /// All beaten sides have no buildings. The first to fall has been told of its last place, and must not rise later.
+    /// </summary>
+    private static int Lasted(GamePlayer player, RankRule rankRule) =>
+        rankRule == RankRule.BuildCount && !player.live ? player.endTime : int.MaxValue;
 
     private static bool Holds(GamePlayer player, GameBuild? build) =>
         build is not null && player.buildList.Contains(build);
