@@ -55,6 +55,27 @@ public sealed class BattleOverlayScene : ViewScene
         Assert.Equal(["Ready", "Clock"], _heard);
     }
 
+    [Theory]
+    [InlineData(4)]
+    [InlineData(8)]
+    public void ARoomsReportHasAHeadingAndFitsTheScreen(int sides)
+    {
+        Open(English);
+        var seats = Enumerable.Range(1, sides).Select(side => Seat(side, $"Player {side}", group: 0, rank: side));
+        var config = new BattleOverlay.Config
+        {
+            SelfUserId = "Player 2",
+            CreateDefaultCard = BattleCards.CreateDefaultCard,
+        };
+        BattleOverlay.ShowReport(Json.Object().With("playerList", Json.List(seats)), config, () => _heard.Add("left"));
+        Run(0.6f);
+
+        Look($"room-report-{sides}");
+        Assert.Equal([ViewTools.L("失败")], ShownTexts(AllShown("report-match-title-wrap").Single()));
+        Click("BATTLE_LEAVE");
+        Assert.Equal(["left"], _heard);
+    }
+
     protected override void Build()
     {
         base.Build();

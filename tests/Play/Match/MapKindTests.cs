@@ -127,8 +127,9 @@ public sealed class MapKindTests
         game.Play(20);
         game.GiveUp();
         game.Screenshot("match-report-room");
+        // The heading, then the cards.
         Assert.Equal(
-            ["失败", "平", "平"],
+            ["失败", "失败", "平", "平"],
             game.Texts.Select(text => new[] { "胜利", "失败", "平" }.FirstOrDefault(key => Local(key) == text))
                 .OfType<string>()
         );
