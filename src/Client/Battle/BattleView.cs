@@ -19,8 +19,8 @@ public class BattleView : Component
     /// <summary>World units of sea that the minimaps show around the land.</summary>
     private const float ShoreMargin = 1.5f;
 
-    /// <summary>How far from the middle of the opening view the capital may stand, in half views: clear of the HUD.</summary>
-    private static readonly Vector2 CapitalReach = new(0.48f, 0.42f);
+    /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
+    private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
 
     public Camera Camera = null!;
     public FreeCamera FreeCamera = null!;
@@ -77,16 +77,12 @@ public class BattleView : Component
     /// <summary>Where a battle's camera looks first: near the capital, but inland from one that stands at the coast.</summary>
     public Vector3 OpeningPoint(Vector3 capital)
     {
-        var height = FreeCamera.GetProcessOffset(FreeCamera.normal).Y;
-        var halfView = new Vector2(FreeCamera.GetOffsetX(height), FreeCamera.GetOffsetZ(height));
+        var (behind, ahead) = FreeCamera.GetSeenCorners(FreeCamera.normal);
         var (low, high) = GridTerrain.LandBounds;
-        var middle = (low + high) / 2;
-        var room = Vector2.Max((high - low) / 2 - halfView, Vector2.Zero);
-
+        var middle = (low + high - behind - ahead) / 2;
         var home = MathTools.ToVector2(capital);
-        var inland = Vector2.Clamp(home, middle - room, middle + room);
-        var reach = halfView * CapitalReach;
-        return MathTools.ToVector3(Vector2.Clamp(inland, home - reach, home + reach));
+        var inland = Vector2.Clamp(home, Vector2.Min(low - behind, middle), Vector2.Max(high - ahead, middle));
+        return MathTools.ToVector3(Vector2.Clamp(inland, home - ahead * CapitalReach, home - behind * CapitalReach));
     }
 
     /// <summary>Switches between the near view and the table view: flat territories seen from above, without fog and shadows.</summary>

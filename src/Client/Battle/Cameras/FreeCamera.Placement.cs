@@ -46,6 +46,16 @@ public partial class FreeCamera
 
     public float GetOffsetZ(float height) => GetAngleOffset(height, HalfFov);
 
+    /// <summary>The near left and the far right corner of what an unturned camera sees, as x and z from the point looked at.</summary>
+    public (Vector2 Behind, Vector2 Ahead) GetSeenCorners(float zoom)
+    {
+        var offset = GetProcessOffset(zoom);
+        var aside = GetOffsetX(offset.Y);
+        var near = GetAngleOffset(offset.Y, 90 - GetAngle(zoom) - HalfFov) + offset.Z;
+        var far = GetAngleOffset(offset.Y, 90 - GetAngle(zoom) + HalfFov) + offset.Z;
+        return (new(-aside, near), new(aside, far));
+    }
+
     public void UpdateRotation(float zoom)
     {
         process = Math.Max(min, Math.Min(max, zoom));

@@ -283,7 +283,7 @@ public sealed partial class SinglePage : NodePage
             IsMatch = IsMatch,
             TeamMode = rules is { TeamMode: true },
             RuleTags = IsMatch && rules is not null ? RuleTags(rules) : [],
-            PlayerList = PlayerService.single.GetFormattedPlayerList(),
+            PlayerList = Contenders(),
             SelfUserId = Kiv.Ashwyrm.Auth.UserId,
             PlaySound = name => Play(Enum.Parse<SoundType>(name)),
             CreateCard = BattleCards.CreateCard,
@@ -291,6 +291,13 @@ public sealed partial class SinglePage : NodePage
             CreateDefaultCard = BattleCards.CreateDefaultCard,
             ReportActions = Tables.MapType == MapType.Room ? [("点赞", Like), ("收藏", Collect)] : [],
         };
+    }
+
+    /// <summary>Wraiths and rebels are sides in the rules, but part of the map to a player.</summary>
+    private static Json Contenders()
+    {
+        var sides = PlayerService.single.GetFormattedPlayerList() ?? Json.List();
+        return Json.List(sides.Where(side => !Game.Global.IsOther(side["identity"].Int)));
     }
 
     private static List<(string Key, bool IsUp)> RuleTags(MapConfig rules)
