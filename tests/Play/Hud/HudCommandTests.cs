@@ -263,11 +263,9 @@ public sealed class HudCommandTests : HudTest
         Open(Borders);
         ExpectCommands((null, () => Click(Skill)));
         Game.ExpectToast("HUD_DRAG_TO_MAP");
-        ExpectCommands(
-            (null, () => Game.Drag(Skill, Game.EnemyCapital)),
-            (UseSkill, () => Game.Drag(Skill, Capital)),
-            (null, () => Game.Drag(Skill, Capital))
-        );
+        ExpectCommands((null, () => Game.Drag(Skill, Game.EnemyCapital)));
+        Game.ExpectToast("HUD_AIM_OWN");
+        ExpectCommands((UseSkill, () => Game.Drag(Skill, Capital)), (null, () => Game.Drag(Skill, Capital)));
         Game.ExpectToast("HUD_SKILL_COOLING");
 
         var skill = State["skillList"][0];

@@ -156,6 +156,18 @@ public sealed class MapKindTests
         }
     }
 
+    [Theory]
+    [InlineData("challenge/1")]
+    [InlineData("match/1")]
+    public void EscapeLeavesABattleThatHasEnded(string map)
+    {
+        using var game = InBattle(map);
+        game.GiveUp();
+        game.Expect("BATTLE_LEAVE");
+        game.Press(Key.Escape);
+        game.WaitForScene("Main");
+    }
+
     [Fact]
     public void NoComputerPlayerOfALessonHasAHero()
     {

@@ -30,6 +30,8 @@ public sealed partial class HandleComponent
     /// <summary>The second of the engine's clock at which each skill was last used.</summary>
     private readonly Dictionary<int, int> coolTimeMap = [];
 
+    private bool IsAiming => currentDirect > 0 || currentCommandKey != "" || currentItem != NoItem;
+
     private void InitAiming()
     {
         BindAim("skillDrag", AimSkill, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
@@ -40,7 +42,7 @@ public sealed partial class HandleComponent
         Page.Receive(CoreSystemMessage.HandleSelectBuild, (object? target) => Execute(DefineType.BuildByte, target));
         Page.Receive(CoreSystemMessage.HandleSelectUnit, (object? target) => Execute(DefineType.UnitByte, target));
         Page.Receive(CoreSystemMessage.HandleSelectNode, (object? target) => Execute(DefineType.NodeByte, target));
-        Page.Receive(CoreSystemMessage.HandleCancel, CancelAim);
+        Page.Receive(CoreSystemMessage.HandleCancel, (string advice) => OnMissed(advice));
 
         // On match maps the battle page takes these two over for the card hand.
         Page.Receive(CoreSystemMessage.HandleSelectTarget, (object? _) => OnTargetFound());
@@ -66,8 +68,7 @@ public sealed partial class HandleComponent
     /// <summary>Whoever only clicks has aimed at nothing, and is told how it is done.</summary>
     private void Release(SystemValue release)
     {
-        var isAiming = currentDirect > 0 || currentCommandKey != "" || currentItem != NoItem;
-        if (isAiming && Vector2.Distance(SystemInput.cp, _aimBeganAt) < SystemInput.moveDistance)
+        if (IsAiming && Vector2.Distance(SystemInput.cp, _aimBeganAt) < SystemInput.moveDistance)
             Toast.Info("HUD_DRAG_TO_MAP");
         Page.Trigger(release);
     }
@@ -113,6 +114,13 @@ public sealed partial class HandleComponent
     {
         if (state[SelectTarget].Flag != isValid)
             Set(SelectTarget, isValid);
+    }
+
+    private void OnMissed(string advice)
+    {
+        if (IsAiming && advice != "")
+            Toast.Info(advice);
+        CancelAim();
     }
 
     /// <summary>Whatever the map reports next, nothing is used.</summary>

@@ -17,6 +17,8 @@ public class CoreSystemMessage : SystemMessage
     public static readonly SystemValue HandleSelectUnit = Gain;
     public static readonly SystemValue HandleSelectBuild = Gain;
     public static readonly SystemValue HandleSelectNode = Gain;
+
+    /// <summary>A skill or item was let go without a target. Carries the key of the advice, which may be empty.</summary>
     public static readonly SystemValue HandleCancel = Gain;
 
     // A drag from the HUD has a new target, with its world position as an object, or has lost it.

@@ -191,8 +191,27 @@ public partial class CoreUISpace
         }
         else
         {
-            Page.Send(CoreSystemMessage.HandleCancel);
+            Page.Send(CoreSystemMessage.HandleCancel, ExplainMiss());
         }
+    }
+
+    /// <summary>The key of the text that says where the skill belongs; empty when it was taken back to the HUD.</summary>
+    private string ExplainMiss()
+    {
+        var pointer = PointerPosition;
+        if (IsOverCanvas(pointer))
+            return "";
+        if (_direct.ValidTarget(DefineType.NodeByte, "road"))
+            return "HUD_AIM_ROAD";
+        var takers = Map.Builds.Where(TakesBuilding).ToList();
+        if (AimsAtGround || takers.Count == 0)
+            return "HUD_AIM_ELSEWHERE";
+
+        var needsOwn = takers.Exists(IsOwnSide);
+        var missed = GetElement(GetRealPoint(pointer.X, pointer.Y));
+        if (missed is not null && IsOwnSide(missed) == needsOwn)
+            return "HUD_AIM_ELSEWHERE";
+        return needsOwn ? "HUD_AIM_OWN" : "HUD_AIM_ENEMY";
     }
 
     private void StartCommand(DragStatus status, string key)

@@ -25,12 +25,13 @@ public class SingleSpace : CoreUISpace
         Page.On(SingleSystemEvent.LocalStop, Match.LocalStop);
     }
 
-    /// <summary>In a running battle Escape leads to its menu, and not out of the program.</summary>
+    /// <summary>In a running battle Escape leads to its menu. Only while the map loads does it lead out of the program.</summary>
     public override void ScreenBack()
     {
-        if (Page.state["main"].Flag && Page.state["startGame"].Flag)
-            Page.Send(SingleSystemMessage.Escape);
-        else
+        var isLoaded = Page.state["mapType"].Text != "";
+        if (!isLoaded)
             base.ScreenBack();
+        else if (Page.state["main"].Flag && Page.state["startGame"].Flag)
+            Page.Send(SingleSystemMessage.Escape);
     }
 }

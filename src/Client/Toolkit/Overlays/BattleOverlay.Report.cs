@@ -194,13 +194,15 @@ public sealed partial class BattleOverlay
         var row = this.Append("report-match-leave-wrap themed");
         foreach (var (key, onClick) in _config.ReportActions)
             AddButton(key, "btn-cancel report-action", onClick);
-        AddButton("BATTLE_LEAVE", "btn-confirm", () => onLeave?.Invoke());
+        var leave = AddButton("BATTLE_LEAVE", "btn-confirm", () => onLeave?.Invoke());
+        leave.AnswersEscape = true;
 
-        void AddButton(string key, string classes, Action onClick)
+        Button AddButton(string key, string classes, Action onClick)
         {
             var button = row.Append(new Button(), $"btn-action {classes}");
             button.Append(new GameLabel(key), "btn-action-text");
             button.OnClick(SoundType.Click, onClick);
+            return button;
         }
     }
 }
