@@ -82,6 +82,19 @@ public sealed class ReplayTests : IDisposable
         Assert.Equal(1, Stage.Clock.Scale);
     }
 
+    [Fact]
+    public void ItIsPlayedWithItsOwnHandicapAndLeavesThePlayersChoiceAlone()
+    {
+        GameSingleManager.single.SetDifficulty(3);
+
+        Watch();
+        Replays.WatchToTheEnd(_game);
+
+        Assert.Equal(_end, Replays.Fingerprint(_game));
+        Assert.Equal(0, global::Game.Defines.GameCoreManager.single.Difficulty);
+        Assert.Equal(3, GameSingleManager.single.GetDifficulty());
+    }
+
     [Theory]
     [InlineData("no frames")]
     [InlineData("damaged frames")]

@@ -160,6 +160,35 @@ public sealed class MenuAccountTests
         game.Expect("UNLOCK_HINT");
     }
 
+    /// <summary>The backend's copy replaces the device's at the next login, so what it lacks is lost.</summary>
+    [Fact]
+    public void PurchasesAndChoicesReachTheServerWithoutThePeriodicUpload()
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(English, servers.Address);
+        var account = servers.StartWithAccount(game, "Rowan");
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+        game.Page.CancelRound("syncData");
+        var profile = global::Game.Managers.GameSingleManager.single;
+
+        Assert.Equal("", profile.UpgradeCharacter(0));
+        ExpectUpload("characterMap");
+
+        // This one raises no change notice.
+        Assert.Equal("", profile.SwitchCharacterSkin("any", 0));
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        ExpectUpload("characterSkin");
+
+        void ExpectUpload(string key) =>
+            game.RunUntil(
+                () => servers.Server.Accounts.GetUserData(account)[key].SameAs(profile.GetSaveUserData()[key]),
+                $"the upload of {key}"
+            );
+    }
+
     [Fact]
     public void TheYearlySummaryIsOfferedOnlyToAnAccountThatHasOne()
     {

@@ -83,6 +83,29 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
+    public void ALogoutDuringABattleLeavesNoRoomOrConnectionToTheNextLogin()
+    {
+        Start();
+        var isUploaded = false;
+        global::Game.Managers.GameSingleManager.single.SyncUserDataNow(success => isUploaded = success);
+        _game.RunUntil(() => isUploaded, "the upload that makes the account a known one");
+        _game.OpenRoom(MapForTwo);
+        _game.Click("GAME_START");
+        _game.WaitForScene("Single");
+        _game.WaitForStart();
+
+        Page.Send(SystemMessage.AuthOtherLogin);
+        _game.Click("BTN_CONFIRM");
+        _game.WaitForScene("Login");
+        _game.PressPlay();
+        _game.RunUntil(() => _game.Scene != "Login", "the login");
+        _game.WaitForScene("Main");
+
+        Assert.False(Menu.PlayerRoom.InRoom());
+        _game.OpenRoom(MapForTwo);
+    }
+
+    [Fact]
     public void ARoomIsJoinedByItsIdWhileTheListChanges()
     {
         var joined = OpenScriptedList();

@@ -89,6 +89,24 @@ public sealed class BrowsingTests : IDisposable
             );
     }
 
+    [Theory]
+    [InlineData("WORKSHOP_NEW", "WORKSHOP_FEATURED", "workShopStageList")]
+    [InlineData("WORKSHOP_MINE", "WORKSHOP_STAGES", "myOnlineList")]
+    public void AListThatFailedToLoadIsFetchedAgainOnTheNextVisit(string tab, string otherTab, string list)
+    {
+        using var game = _servers.Visit("Ben");
+        game.Expect(Ford);
+        _servers.Refuse("/workshop/", "closed");
+        game.Click(tab);
+        game.RunUntil(() => game.Toasts.Count > 0, "the refusal");
+        _servers.AnswerNormally();
+
+        game.Click(otherTab);
+        game.Click(tab);
+
+        game.RunUntil(() => game.Page.state[list].Any(map => map["name"].Text == Own), "the list");
+    }
+
     [Fact]
     public void WhatTheBackendRefusesIsNotShownAsDone()
     {
