@@ -21,7 +21,9 @@ public abstract partial class CoreGameSpace
 
     protected void InitMap()
     {
-        baseMap = SelectedMap.Resolve();
+        // A replay uses the recorded handicap and leaves the player's setting unchanged.
+        var difficulty = recordMeta?["difficulty"].Int ?? Profile.GetDifficulty();
+        baseMap = SelectedMap.Resolve(difficulty);
         GameCore.SetUserId(Auth.UserId);
     }
 

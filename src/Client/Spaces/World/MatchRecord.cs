@@ -75,11 +75,9 @@ internal static class MatchRecord
                 break;
             case "challenge":
                 Profile.SelectChallengeMap(id, record["mapMode"].Exists ? record["mapMode"].Text : "easy");
-                Profile.SetDifficulty(record["difficulty"].Int);
                 break;
             case "endless":
                 Profile.SelectEndlessMap(id);
-                Profile.SetDifficulty(record["difficulty"].Int);
                 break;
             case "local" when record["localMap"].Exists:
                 Profile.SelectLocalMap(record["localMap"]["id"].Int);

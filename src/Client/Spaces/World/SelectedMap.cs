@@ -13,7 +13,8 @@ internal static class SelectedMap
     private static GameCoreManager Tables => GameCoreManager.single;
 
     /// <summary>Throws an <see cref="InvalidDataException"/> when there is no such map.</summary>
-    public static BaseMap Resolve()
+    /// <param name="difficulty">the handicap of a campaign or endless map</param>
+    public static BaseMap Resolve(int difficulty)
     {
         Tables.MapType = Profile.GetMapType() switch
         {
@@ -29,8 +30,8 @@ internal static class SelectedMap
         var map = Tables.MapType switch
         {
             MapType.Single => Lesson(),
-            MapType.Challenge => Campaign(),
-            MapType.Endless => Endless(),
+            MapType.Challenge => Campaign(difficulty),
+            MapType.Endless => Endless(difficulty),
             MapType.Local => Local(),
             MapType.Custom => Workshop(),
             MapType.Room => Room(),
@@ -68,7 +69,7 @@ internal static class SelectedMap
         return map;
     }
 
-    private static BaseMap Campaign()
+    private static BaseMap Campaign(int difficulty)
     {
         var map = Row<ChallengeMap>(Profile.GetSelectChallengeMapId());
         (map.AiMode, map.StatusShow, map.ViewShow) = Profile.GetMapMode() switch
@@ -78,15 +79,15 @@ internal static class SelectedMap
             "hell" => (AiMode.Hell, false, false),
             _ => (map.AiMode, map.StatusShow, map.ViewShow),
         };
-        map.Difficulty = Profile.GetDifficulty();
+        map.Difficulty = difficulty;
         map.path = Global.OfficialMapWithId($"{map.MapId}");
         return map;
     }
 
-    private static BaseMap Endless()
+    private static BaseMap Endless(int difficulty)
     {
         var map = Row<EndlessMap>(Profile.GetSelectEndlessMapId());
-        map.Difficulty = Profile.GetDifficulty();
+        map.Difficulty = difficulty;
         map.InfiniteForAi = map.Difficulty >= 1;
         map.AiMode = map.Difficulty >= 1 ? AiMode.Hell : AiMode.Hard;
         map.StatusShow = true;
