@@ -5,6 +5,7 @@ using Kiv;
 using Kiv.Halvex.Logic;
 using project.core.request;
 using project.core.view;
+using project.game.component;
 
 // Turns the messages of the connection and of logins into toasts, dialogs and the way back to the login scene.
 public sealed partial class CommonComponent
@@ -149,6 +150,8 @@ public sealed partial class CommonComponent
 
     private void ReturnToLogin()
     {
+        // The room and the centre's connection outlive scenes, and must not pass to the next account.
+        GlobalComponentManager.single.Find<PlayerRoomComponent>()?.Close();
         Account.Logout();
         UpdateQueueManager.single.SetSnapshot(null);
         state["user"] = Json.Object();
