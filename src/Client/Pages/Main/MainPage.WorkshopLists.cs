@@ -53,7 +53,7 @@ public sealed partial class MainPage
             state[WORKSHOP_SEARCH_KEYWORD] = "";
         }
         Set(WORKSHOP_STAGE_TYPE, kind);
-        if (!force && stageListTmp.TryGetValue(kind, out var cached))
+        if (!force && Cached(stageListTmp, kind) is { } cached)
         {
             ShowStages(kind, cached);
             return;
@@ -66,7 +66,7 @@ public sealed partial class MainPage
     {
         var kind = type ?? TextOr(WORKSHOP_BATTLE_TYPE, RecommendKind);
         Set(WORKSHOP_BATTLE_TYPE, kind);
-        if (!force && battleListTmp.TryGetValue(kind, out var cached))
+        if (!force && Cached(battleListTmp, kind) is { } cached)
         {
             ShowBattles(kind, cached);
             return;
@@ -123,7 +123,7 @@ public sealed partial class MainPage
             "",
             maps =>
             {
-                myUpdate = true;
+                myUpdate = maps.Count > 0;
                 ShowPublished(WithTagNames(maps));
             }
         );
@@ -193,6 +193,10 @@ public sealed partial class MainPage
             _ => null,
         };
     }
+
+    /// <summary>A failed request answers with an empty list, so an empty list never counts as cached.</summary>
+    private static Json? Cached(Dictionary<string, Json> cache, string kind) =>
+        cache.GetValueOrDefault(kind) is { Count: > 0 } maps ? maps : null;
 
     private void ShowStages(string kind, Json maps)
     {
