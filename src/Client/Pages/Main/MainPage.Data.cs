@@ -94,6 +94,8 @@ public sealed partial class MainPage
 
     private void OnUserChange()
     {
+        // The next login replaces the profile with the backend's copy, and the player may quit right after a purchase.
+        Common.SyncUserDataNow();
         RefreshUser();
         RefreshTask();
         RefreshGuideBadge();

@@ -143,6 +143,8 @@ public sealed partial class MainPage : NodePage
     /// <summary>Leaves the menu behind the loading view.</summary>
     private void JumpTo(string scene)
     {
+        // The periodic upload ends with the menu.
+        Common.SyncUserDataNow();
         Common.ReadyJump();
         Page.Trigger(SystemEvent.JumpScene, scene);
     }
