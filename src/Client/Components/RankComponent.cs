@@ -185,7 +185,7 @@ public sealed class RankComponent : NodeComponent
         playerMap.Remove(key);
     }
 
-    /// <param name="onDone">Hears once whether fresh trophies have come in time. A later one takes its place.</param>
+    /// <param name="onDone">Called once with whether the trophies arrived in time. A later call replaces it.</param>
     public void LoadTrophy(Action<bool>? onDone = null)
     {
         if (onDone is not null)
@@ -216,7 +216,7 @@ public sealed class RankComponent : NodeComponent
             _state[TROPHY_TOTAL] = total;
             _state[TROPHY_MAPS] = maps;
             _state[TROPHY_CHARACTERS] = characters;
-            Announce();
+            RaiseDataUpdated();
         }
         EndTrophyWait(areFresh);
     }
@@ -263,7 +263,7 @@ public sealed class RankComponent : NodeComponent
             return;
         _state[PLAYER_RANK] = rank;
         _state[PLAYER_VALUE] = value;
-        Announce();
+        RaiseDataUpdated();
     }
 
     private void OnList(Json answer)
@@ -293,10 +293,10 @@ public sealed class RankComponent : NodeComponent
         _page.CancelRound(BoardWait);
         _state[FAILED] = false;
         _state[LIST_RANK] = listMap.GetValueOrDefault(CurrentRankKey) ?? Json.List();
-        Announce();
+        RaiseDataUpdated();
     }
 
-    private void Announce()
+    private void RaiseDataUpdated()
     {
         _page.RefreshUI();
         OnRankDataUpdated?.Invoke();

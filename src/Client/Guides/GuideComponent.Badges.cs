@@ -3,7 +3,7 @@ namespace project.core.component;
 using Hexmarch;
 using Kiv;
 
-// The counts of news on a page's buttons. "message-friend-12" also counts towards "message-friend" and "message".
+// The badge counts on a page's buttons. "message-friend-12" also counts towards "message-friend" and "message".
 public sealed partial class GuideComponent
 {
     /// <summary>In the player's store, followed by a badge's key: when that badge has last changed.</summary>

@@ -19,7 +19,7 @@ public sealed partial class CastleLayout
             ? item
             : null;
 
-    /// <summary>A decoration makes way.</summary>
+    /// <summary>A cell with only a decoration counts as free.</summary>
     public bool IsFree(Vector2Int cell) =>
         draft.BlockAt(cell) is not null && !IsBuiltOn(cell) && !draft.Walls.IsWall(cell);
 
@@ -32,7 +32,9 @@ public sealed partial class CastleLayout
         draft.MarkChanged();
     }
 
-    /// <summary>Puts down a building that was taken up. Its record goes with it, and so does being the core.</summary>
+    /// <summary>
+    /// Puts down a building that was taken up. Its record moves too, and so does the core's cell if it is the core.
+    /// </summary>
     public void MoveBuilding(DefineElement building, Vector2Int from, Vector2Int to)
     {
         Place(building, to);

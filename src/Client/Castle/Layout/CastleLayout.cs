@@ -100,7 +100,7 @@ public sealed partial class CastleLayout(MapDraft draft)
         return TerrainEntry.Write(cells.Count < 2 ? [] : [numbers]);
     }
 
-    /// <summary>Where troops walk, a road is seen, also when the file's blocks show none.</summary>
+    /// <summary>Builds road blocks on the saved road cells that lack one.</summary>
     private void RestoreRoadCells()
     {
         var cells = SavedRoadPaths.SelectMany(path => path).Distinct();

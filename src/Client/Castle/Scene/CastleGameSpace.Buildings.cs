@@ -55,7 +55,7 @@ public partial class CastleGameSpace
         {
             Tip("取消放置");
         }
-        LetGo();
+        ReleaseHeld();
     }
 
     /// <summary>The hidden ones are the gates, which only a road through a wall makes.</summary>
@@ -83,7 +83,7 @@ public partial class CastleGameSpace
         if (_held is null || _pickFrom is not { } from)
             return;
         Layout.MoveBuilding(_held, from, Layout.IsFree(cell) ? cell : from);
-        LetGo();
+        ReleaseHeld();
         Tip(ModeTips[(int)_editMode]);
     }
 
@@ -99,7 +99,7 @@ public partial class CastleGameSpace
         return true;
     }
 
-    private void LetGo()
+    private void ReleaseHeld()
     {
         _held = null;
         _pickFrom = _heldOver = null;

@@ -80,7 +80,7 @@ public partial class CastleGameSpace
         _lastCell = cell;
     }
 
-    /// <summary>A building that is let go over the interface goes back: it would be hidden under it.</summary>
+    /// <summary>A building that is dropped over the interface returns to its old cell.</summary>
     public void Release(bool isOverUi)
     {
         DropBuild(isOverUi ? _dragStartCell : _lastCell);
@@ -133,7 +133,7 @@ public partial class CastleGameSpace
 
     private void CancelEditing()
     {
-        LetGo();
+        ReleaseHeld();
         dragRoad.Hide();
     }
 

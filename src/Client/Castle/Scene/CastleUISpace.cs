@@ -50,7 +50,7 @@ public class CastleUISpace : BoardUISpace
         castle.Begin();
     }
 
-    /// <summary>A drag out of the palette belongs to the view, so the map's drag hooks do not hear of it.</summary>
+    /// <summary>A drag out of the palette belongs to the view, so the map's drag hooks are not called.</summary>
     public override void OnUpdate()
     {
         if (gameSpace is { IsPlacingNew: true })
@@ -75,7 +75,7 @@ public class CastleUISpace : BoardUISpace
 
     private Vector2Int CellAt(float x, float y) => GetPoint(new Vector2(x, y));
 
-    /// <summary>A fast hand moves and lets go within one frame.</summary>
+    /// <summary>Updates the preview first: a fast drag can move and release within one frame.</summary>
     private void Drop()
     {
         OnUpdate();

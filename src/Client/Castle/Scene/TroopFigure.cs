@@ -6,17 +6,17 @@ using Hexmarch;
 using Kiv;
 using CTroop = Game.Modules.CastleLogicModule.CTroop;
 
-/// <summary>The soldier who stands for a troop of a raid. Many share a cell, so each keeps a place of his own in it.</summary>
+/// <summary>The model of one troop in a raid. Many share a cell, so each has its own offset within it.</summary>
 internal sealed class TroopFigure
 {
-    /// <summary>Radians from one troop's place to the next one's: no two fall together.</summary>
+    /// <summary>Radians between the offsets of consecutive troops, so that no two overlap.</summary>
     private const float GoldenAngle = 2.4f;
 
     /// <summary>From the middle of the cell, on the road and round a building.</summary>
     private const float MarchSpread = 0.2f,
         SiegeSpread = 0.55f;
 
-    /// <summary>How fast he closes up to where he should be, for each second.</summary>
+    /// <summary>The rate of the exponential smoothing towards the simulated position, per second.</summary>
     private const float CatchUpRate = 12;
 
     private readonly CTroop _troop;

@@ -26,7 +26,7 @@ public sealed partial class CommonComponent
     /// <summary>The scene is loaded: the cover goes in a moment.</summary>
     public void Ready() => Ready(CoverSeconds);
 
-    /// <summary>The same for a scene that the player is eager to see, such as a battle.</summary>
+    /// <summary>The same with a custom delay; battles use a shorter one.</summary>
     public void Ready(float coverSeconds)
     {
         state["loadingEndTime"] = Stage.Clock.Time + coverSeconds;

@@ -16,7 +16,7 @@ public sealed partial class CommonComponent
     private const float OnlinePollSeconds = 5;
     private const int OnlinePolls = 12;
 
-    /// <summary>Each hears of a change that the game server has accepted.</summary>
+    /// <summary>Called when the game server has accepted the change.</summary>
     public Action<bool>? avatarCb,
         nameCb,
         countryCb;
@@ -191,7 +191,7 @@ public sealed partial class CommonComponent
         SetForPage("loginCodeShow", false);
     }
 
-    /// <summary>While the code is shown, the backend hears for a minute that this device is there.</summary>
+    /// <summary>Sends heartbeats to the backend for a minute while the code is shown.</summary>
     private static IEnumerator ReportOnline()
     {
         for (var report = 0; report < OnlinePolls; report++)

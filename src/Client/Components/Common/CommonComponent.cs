@@ -29,7 +29,9 @@ public sealed partial class CommonComponent : GlobalNodeComponent
         public static readonly SystemValue Logout = SystemValue.Gain;
     }
 
-    /// <summary>The bus keeps one handler for a message. Pages hear those that this component takes under these ids.</summary>
+    /// <summary>
+    /// The bus keeps one handler for a message, so this component forwards those it handles under these ids.
+    /// </summary>
     public static class Message
     {
         /// <summary>Sent to the component: runs <see cref="CommonComponent.Ready"/>.</summary>
@@ -70,7 +72,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
 
     private static ICoreApi Account => CoreRequest.CoreApi;
 
-    /// <summary>The run's one component, attached to this page.</summary>
+    /// <summary>Returns the shared instance, attached to this page.</summary>
     public static CommonComponent Of(BasePage page) =>
         GlobalComponentManager.single.GetOrCreate<CommonComponent>(page) ?? new(page);
 

@@ -49,7 +49,7 @@ public sealed partial class HandleComponent
             FollowInMenu(row);
     }
 
-    /// <summary>A menu for what the building no longer is would offer the wrong things.</summary>
+    /// <summary>Updates the open menu, or closes it when the building was lost or has changed its type.</summary>
     private void FollowInMenu(Json row)
     {
         if (!row[BuildInfoSimple.Show].Flag || row[BuildInfoSimple.Key].Text != Clicked["key"].Text)
@@ -82,7 +82,9 @@ public sealed partial class HandleComponent
 
     private static Json Option(string action, Json label) => Json.Object().With("key", action).With("value", label);
 
-    /// <summary>Puts a report into its row. Null for a thing that is not the player's and is not shown as his.</summary>
+    /// <summary>
+    /// Stores a report in its row. Null for an entity that is not the player's and has no visible row.
+    /// </summary>
     private static Json? UpdateRow(
         Json list,
         Dictionary<string, int> rows,

@@ -15,7 +15,7 @@ public sealed partial class HandleComponent
     private const string Power = "power";
     private const string Tool = "tool";
 
-    /// <summary>What each kind of building grows into. Those that grow no further are strengthened instead.</summary>
+    /// <summary>The upgrades of each building type. A type without any is strengthened instead.</summary>
     private static readonly Dictionary<string, string[]> Upgrades = new()
     {
         ["camp"] = ["fort"],
@@ -54,7 +54,7 @@ public sealed partial class HandleComponent
 
     public void CloseMenu()
     {
-        // A pan asks in every frame.
+        // Called in every frame of a pan, so refresh only when a menu was open.
         if (IsMenuOpen)
             Page.RefreshUI();
         foreach (var flag in MenuFlags)

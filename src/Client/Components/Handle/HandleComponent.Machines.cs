@@ -116,7 +116,9 @@ public sealed partial class HandleComponent
         PlayerRequest.SetMachineTarget(Cells(ChosenMachines), param, OnSuccess(() => Toast.Info("HUD_TARGET_SET")));
     }
 
-    /// <summary>The two rules take turns; a workshop with a standing target gets <paramref name="first"/>.</summary>
+    /// <summary>
+    /// Toggles between the two targeting rules; a workshop with a standing target gets <paramref name="first"/>.
+    /// </summary>
     private void CycleRule(Json workshop, MachineAutoType first)
     {
         var rule = workshop[BuildInfoSimple.Extend][MachineInfo.AutoType].Text switch

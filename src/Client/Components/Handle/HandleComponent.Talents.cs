@@ -42,7 +42,9 @@ public sealed partial class HandleComponent
         Page.RefreshChildUI(isShared ? COMPONENT_KEY : RefreshValue);
     }
 
-    /// <summary>Read from the match and not counted here, so that it holds whatever was lost or played again.</summary>
+    /// <summary>
+    /// Read from the match, not counted here, so that it stays right after lost commands or a catch-up.
+    /// </summary>
     private static int TalentsOwed()
     {
         var hasTalents = GameCoreManager.single.MapConfig is not { CardDisabled: true };

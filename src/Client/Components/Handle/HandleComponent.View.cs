@@ -7,13 +7,15 @@ using Kiv;
 using project.core.view;
 using project.game.define;
 
-// How the map is shown and dragged on, and the news that passes over it.
+// View modes, drag modes, the minimap, and the floating messages of the HUD.
 public sealed partial class HandleComponent
 {
     private const string DefaultView = "default";
     private const string TableView = "table";
 
-    /// <summary>The HUD empties the lists of news as it shows them. While it is hidden, only the latest are kept.</summary>
+    /// <summary>
+    /// The HUD empties the message lists as it shows them. While it is hidden, only the latest are kept.
+    /// </summary>
     private const int MostNews = 20;
 
     /// <summary>Experience and score come with every hit. They are added up for so long, and shown as one number.</summary>

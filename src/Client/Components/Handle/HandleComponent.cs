@@ -23,7 +23,7 @@ public sealed partial class HandleComponent : NodeComponent
     /// <summary>The page serves the next scene too, so answers that come late must not reach it.</summary>
     private bool _isDestroyed;
 
-    /// <summary>The match is played again from its start, and what it reports is no news.</summary>
+    /// <summary>The match is being replayed after a reconnect, so its reports are not announced.</summary>
     private bool _isCatchingUp;
 
     public HandleComponent(BasePage page, CommonComponent common)
@@ -96,7 +96,9 @@ public sealed partial class HandleComponent : NodeComponent
 
     public void OnDestroy() => _isDestroyed = true;
 
-    /// <summary>The match is there: reads what the player starts with, and tells the map how he likes to drag.</summary>
+    /// <summary>
+    /// Runs when the match is ready: reads what the player starts with, and sends the drag settings to the map.
+    /// </summary>
     public void InitData()
     {
         var rules = GameCoreManager.single.MapConfig;
@@ -128,7 +130,7 @@ public sealed partial class HandleComponent : NodeComponent
         CloseMenu();
     }
 
-    /// <summary>Commands that were on their way when the line broke may never be answered.</summary>
+    /// <summary>Commands that were in flight when the connection dropped may never be answered.</summary>
     public void EndCatchUp()
     {
         _isCatchingUp = false;

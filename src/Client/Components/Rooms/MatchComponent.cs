@@ -38,7 +38,7 @@ public sealed class MatchComponent : GlobalNodeComponent
     public bool IsInitialized { get; }
     public bool IsMatching => _state[IS_MATCHING].Flag;
 
-    /// <summary>The run's one component, attached to this page.</summary>
+    /// <summary>Returns the shared instance, attached to this page.</summary>
     public static MatchComponent Of(BasePage page, NetworkComponent network) =>
         GlobalComponentManager.single.GetOrCreate<MatchComponent>(page) ?? new(page, network);
 

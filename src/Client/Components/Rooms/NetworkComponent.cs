@@ -51,7 +51,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
     public bool IsInitialized { get; }
     public bool IsConnect => _state[IS_CONNECT].Flag;
 
-    /// <summary>The run's one component, attached to this page.</summary>
+    /// <summary>Returns the shared instance, attached to this page.</summary>
     public static NetworkComponent Of(BasePage page) =>
         GlobalComponentManager.single.GetOrCreate<NetworkComponent>(page) ?? new(page);
 
@@ -165,7 +165,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
         _openCallback = null;
         _state[IS_CONNECT] = true;
         _page.Send(Message.ConnectSuccess);
-        Uncover(callback);
+        HideOverlayThen(callback);
     }
 
     private void OnConnectFailed(string error)
@@ -175,7 +175,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
         ZoneLatencyService.BestZone = null;
         _page.Send(Message.ConnectFail);
         var reason = CommonComponent.ErrorText(error);
-        Uncover(() => Toast.Error($"{Texts.Translate("连接失败")}: {Texts.Translate(reason)}"));
+        HideOverlayThen(() => Toast.Error($"{Texts.Translate("连接失败")}: {Texts.Translate(reason)}"));
     }
 
     private void OnReconnecting()
@@ -193,7 +193,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
     private void EndReconnect(SystemValue outcome)
     {
         _page.Send(outcome);
-        Uncover(() => _page.Trigger(SystemEvent.QueryZone));
+        HideOverlayThen(() => _page.Trigger(SystemEvent.QueryZone));
     }
 
     private void ForgetAttempt()
@@ -204,7 +204,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
         _state[IS_CONNECT] = false;
     }
 
-    private void Uncover(Action? then) =>
+    private void HideOverlayThen(Action? then) =>
         _page.Sync(() =>
         {
             LoadingOverlay.Hide();
@@ -226,7 +226,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
         public static readonly SystemValue Query = SystemValue.Gain;
     }
 
-    /// <summary>News for the page. The room component takes the first two, and passes them on as its own.</summary>
+    /// <summary>Messages for the page. The room component handles the first two and forwards them as its own.</summary>
     public static class Message
     {
         public static readonly SystemValue ConnectSuccess = SystemValue.Gain;

@@ -53,7 +53,7 @@ public sealed partial class PlayerRoomComponent
         _page.Send(Message.Chat, line);
     }
 
-    /// <summary>Null when nothing is left to say.</summary>
+    /// <summary>Removes control characters and limits the length. Null when the result is empty.</summary>
     private static string? SanitizeChat(string? message)
     {
         var printable = (message ?? "").Trim().Where(letter => !char.IsControl(letter));

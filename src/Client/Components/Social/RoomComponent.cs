@@ -23,8 +23,8 @@ public sealed class RoomComponent : NodeComponent
 
     private const int totalPeople = 2;
 
-    /// <summary>After this time a player who waits alone is shown a second one.</summary>
-    private const float CompanySeconds = 5;
+    /// <summary>After this time the displayed player count rises from one to two.</summary>
+    private const float SecondPlayerDelay = 5;
 
     private readonly BasePage _page;
     private readonly Json _state = Json.Object().With(TOTAL_PEOPLE, totalPeople).With(LIST, Json.List());
@@ -103,7 +103,7 @@ public sealed class RoomComponent : NodeComponent
         _state[TIME] = DateTools.GetNowTime() + waitTime;
         ShowPeople(p);
         if (p == 1)
-            GameCenter.single.WaitSeconds(CompanySeconds, () => ShowPeople(2));
+            GameCenter.single.WaitSeconds(SecondPlayerDelay, () => ShowPeople(2));
     }
 
     public void CancelWait()

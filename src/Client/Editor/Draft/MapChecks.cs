@@ -5,7 +5,7 @@ using Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>What keeps a map from being played.</summary>
+/// <summary>A problem that makes a map unplayable.</summary>
 /// <param name="Key">the key of the sentence</param>
 /// <param name="Cell">where to look, if it is about a place</param>
 /// <param name="Number">what the sentence names as {0}</param>
@@ -210,10 +210,10 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
 
     private MapFault? CheckEverySideHasACapital()
     {
-        if (Sides().Find(side => !side.Any(building => building.IsCapital)) is not { } homeless)
+        if (Sides().Find(side => !side.Any(building => building.IsCapital)) is not { } sideWithoutCapital)
             return null;
-        var key = homeless.Key == 1 ? NoCapital : "未设置电脑{0}基地，请检查";
-        return new(key, homeless.First().Cell, Number: homeless.Key - 1);
+        var key = sideWithoutCapital.Key == 1 ? NoCapital : "未设置电脑{0}基地，请检查";
+        return new(key, sideWithoutCapital.First().Cell, Number: sideWithoutCapital.Key - 1);
     }
 
     /// <summary>The buildings of each side, in the order in which the sides are met.</summary>

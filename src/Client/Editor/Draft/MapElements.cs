@@ -14,7 +14,7 @@ public sealed class MapElements(MapDraft draft)
 
     private readonly OrderedDictionary<Vector2Int, Json> _elementDic = [];
 
-    /// <summary>The cell's record came, changed or went.</summary>
+    /// <summary>The cell's record was added, changed or removed.</summary>
     public event Action<Vector2Int>? Changed;
 
     /// <summary>In the order in which they are saved and checked.</summary>
@@ -69,7 +69,7 @@ public sealed class MapElements(MapDraft draft)
         AddElement(to, record);
     }
 
-    /// <summary>Its own events go with it: nothing could show them any more.</summary>
+    /// <summary>Also removes the element's events, which the editor could no longer list.</summary>
     public void RemoveElement(Vector2Int cell)
     {
         if (!_elementDic.Remove(cell))
@@ -78,7 +78,7 @@ public sealed class MapElements(MapDraft draft)
         SetElement(cell);
     }
 
-    /// <summary>Has the cell's record shown anew.</summary>
+    /// <summary>Raises <see cref="Changed"/>, so that the views redraw the cell.</summary>
     public void SetElement(Vector2Int cell) => Changed?.Invoke(cell);
 
     /// <summary>Takes a record that the page has edited.</summary>
@@ -110,7 +110,7 @@ public sealed class MapElements(MapDraft draft)
         {
             if (draft.ItemAt(cell) is null)
                 continue;
-            ErasePathsThatAreNone(record.ObjectAt("detail"));
+            ClearInvalidPaths(record.ObjectAt("detail"));
             AddElement(cell, record);
         }
 
@@ -123,7 +123,7 @@ public sealed class MapElements(MapDraft draft)
         }
     }
 
-    private void ErasePathsThatAreNone(Json detail)
+    private void ClearInvalidPaths(Json detail)
     {
         if (MapPaths.Parse(detail["positions"].Text) is null)
         {
@@ -141,7 +141,7 @@ public sealed class MapElements(MapDraft draft)
         }
     }
 
-    /// <summary>A computer's settings are known by their commander; a person brings his own.</summary>
+    /// <summary>Only a computer player's settings have a "characterId"; a human player chooses the commander.</summary>
     private static void FitPlayerToIdentity(Json record)
     {
         var detail = record["detail"];

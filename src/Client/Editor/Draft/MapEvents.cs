@@ -2,17 +2,19 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>The scripted events of a draft, as the event dialog writes them. The page knows each by its place.</summary>
+/// <summary>
+/// The scripted events of a draft, as the event dialog writes them. The page refers to them by index.
+/// </summary>
 public sealed class MapEvents(MapDraft draft)
 {
-    /// <summary>The key under which a changed event brings its place along.</summary>
+    /// <summary>The key under which an edited event carries its index.</summary>
     public const string IndexKey = "_index";
 
     private readonly List<Json> _eventList = [];
 
     public IReadOnlyList<Json> All => _eventList;
 
-    /// <summary>The event itself, or one that does nothing in place of what is no object.</summary>
+    /// <summary>Returns the event, or an empty default event when the value is not an object.</summary>
     public static Json CreateEventInfo(Json evt) =>
         evt.IsObject
             ? evt
@@ -65,17 +67,17 @@ public sealed class MapEvents(MapDraft draft)
 
     internal void LoadEventData(IEnumerable<Json> events) => _eventList.AddRange(events);
 
-    /// <summary>A building has moved.</summary>
+    /// <summary>Updates the events that refer to a moved building.</summary>
     internal void Follow(Vector2Int from, Vector2Int to)
     {
         foreach (var end in _eventList.SelectMany(evt => new[] { evt["source"], evt["target"] }))
         {
-            if (Names(end, from))
+            if (RefersTo(end, from))
                 end["position"] = MathTools.ToString(to);
         }
     }
 
-    internal void RemoveEventsOf(Vector2Int cell) => _eventList.RemoveAll(evt => Names(evt["source"], cell));
+    internal void RemoveEventsOf(Vector2Int cell) => _eventList.RemoveAll(evt => RefersTo(evt["source"], cell));
 
-    private static bool Names(Json end, Vector2Int cell) => end["position"].Text == MathTools.ToString(cell);
+    private static bool RefersTo(Json end, Vector2Int cell) => end["position"].Text == MathTools.ToString(cell);
 }

@@ -20,7 +20,7 @@ public static class MapThumbnail
         return camera.Photograph();
     }
 
-    /// <summary>A map is worth more than its picture: a folder that cannot be made is only logged.</summary>
+    /// <summary>A folder that cannot be created is only logged, so that saving the map continues.</summary>
     public static void SaveThumb(this Camera camera, MapDraft draft, string path)
     {
         try

@@ -57,7 +57,7 @@ public class DragElement : Component
 
     public bool IsOk() => !error;
 
-    /// <summary>A refused preview stands between the cells, so every cell is a new one for it.</summary>
+    /// <summary>An invalid preview is not snapped to a cell, so every cell counts as a change.</summary>
     public bool IsChange(Vector2Int cell) => error || cell != point;
 
     public void Set(Vector2Int cell) => point = cell;

@@ -19,14 +19,14 @@ public abstract class CountedDialog : DialogView
 
     public override void Hide()
     {
-        Uncount();
+        ReleaseCount();
         base.Hide();
     }
 
-    /// <summary>Gives the map free for a while, and keeps what was entered.</summary>
+    /// <summary>Hides the dialog so that the map gets input, and keeps the entered values.</summary>
     public void Pause()
     {
-        Uncount();
+        ReleaseCount();
         IsDisplayed = false;
     }
 
@@ -40,7 +40,7 @@ public abstract class CountedDialog : DialogView
         ViewRoot.OpenDialog();
     }
 
-    private void Uncount()
+    private void ReleaseCount()
     {
         if (_countedSince == ViewRoot.DialogCountResets)
             ViewRoot.CloseDialog();

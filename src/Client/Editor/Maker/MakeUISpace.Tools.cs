@@ -97,8 +97,10 @@ public partial class MakeUISpace
         var (path, error) = cell == _dargStart ? ([], "") : _strokes.Plan(_element.Key, _dargStart, cell);
         DragRoad.SetEnd(cell, Draft.CellY(cell));
         DragRoad.ShowRoads(path, _strokes.PathHeights(path));
-        Action show = error.Length == 0 ? DragRoad.ShowOk : DragRoad.ShowError;
-        show();
+        if (error.Length == 0)
+            DragRoad.ShowOk();
+        else
+            DragRoad.ShowError();
     }
 
     private void BeginPaletteDrag()
@@ -158,7 +160,7 @@ public partial class MakeUISpace
             DragElement.Set(Draft.BlockAt(cell)!.GetDirection());
     }
 
-    /// <summary>A piece of the map that is let go where it cannot stand goes back to its place.</summary>
+    /// <summary>A moved piece that is dropped on an invalid cell returns to its old cell.</summary>
     private void DropPiece()
     {
         var goesBack = _select && !DragElement.IsOk();

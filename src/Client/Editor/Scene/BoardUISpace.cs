@@ -24,7 +24,7 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
 
     public override void ScreenMove(float x, float y)
     {
-        // The keys that pan are letters of a name as well.
+        // WASD must not pan while the player types in a text field.
         if (!InputField.IsAnyFocused || ScreenHandle.drag)
             freeCamera.ChangeMove(x, y);
     }
@@ -84,7 +84,7 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
         freeCamera.SetPosition(middle);
     }
 
-    /// <summary>Harbours and wharves fit in few places: a pale copy stands on each of them.</summary>
+    /// <summary>Harbours and wharves fit on few cells, so each valid cell shows a translucent preview.</summary>
     protected void ShowBerths(TipElement tips, MapDraft draft, DefineElement element)
     {
         if (!Sites.FacesWater(element))

@@ -4,8 +4,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 
-// The cell under the pointer shows what a click will do there, or why it will do nothing. The answers come from the same
-// questions that the tools ask.
+// The cell under the pointer shows what a click will do there, or why it will do nothing. The hints use the same
+// checks as the tools.
 public partial class CreateUISpace
 {
     private void ShowHint()

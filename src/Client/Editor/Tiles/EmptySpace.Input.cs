@@ -25,7 +25,7 @@ public partial class EmptySpace
     private BuildItem? _tmpItem;
     private BuildTerrain? _tmpTerrain;
 
-    /// <summary>With Control held the editor rests, and a drag moves the camera.</summary>
+    /// <summary>Holding Control suspends editing, and a drag moves the camera.</summary>
     private bool IsEditing => _edit && !Controls.Held(Key.LeftControl);
     private Vector3Int PointerCell => CellAt(GetRealPoint(PointerPosition));
 
@@ -46,7 +46,7 @@ public partial class EmptySpace
         if (IsOverCanvas(PointerPosition))
         {
             if (!Controls.Held(MouseButton.Left))
-                LetGo();
+                EndPress();
             return;
         }
         if (xAlign || yAlign)
@@ -130,10 +130,10 @@ public partial class EmptySpace
         var isClick = Stage.Clock.Time - _time < clickTime && cell == clickP;
         if (_mode == Mode.BuildCover && isClick)
             Terrain.GetBlock(cell)?.cover?.Refresh();
-        LetGo();
+        EndPress();
     }
 
-    private void LetGo()
+    private void EndPress()
     {
         // A stamp takes its cells now, or goes if it does not fit.
         if (_tmpTerrain is not null)
@@ -202,14 +202,14 @@ public partial class EmptySpace
     private void TurnStamp(BuildTerrain? stamp)
     {
         stamp?.Refresh();
-        // One that lies already covers other cells now.
+        // A placed stamp covers other cells after turning, so it is confirmed again.
         if (stamp is not null && stamp != _tmpTerrain)
             ConfirmStamp(stamp);
     }
 
     private void ClearTerrain()
     {
-        LetGo();
+        EndPress();
         Confirm();
         Terrain.Clear();
     }

@@ -94,7 +94,7 @@ public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
     /// <summary>The modes that place need a template of their kind; the methods below choose one.</summary>
     public void SetMode(Mode mode)
     {
-        LetGo();
+        EndPress();
         _mode = mode;
         currentBody.Active = mode is not (Mode.Normal or Mode.RemoveBlock or Mode.RemoveCover or Mode.SelectArea);
     }
@@ -166,7 +166,9 @@ public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
 
     private void ChooseFirst(string type) => Choose(map.First(palette => palette.type == type), 0);
 
-    /// <summary>The mode follows the template: the terrain would make a block even of a tree.</summary>
+    /// <summary>
+    /// The mode must match the template: in block mode the terrain would treat any template as a block.
+    /// </summary>
     private void Choose(ItemList palette, int index)
     {
         item = palette;

@@ -5,7 +5,7 @@ using Game.Defines;
 /// <summary>Scatters random decorations over the free land of a draft, a few in every frame.</summary>
 public sealed class Beautifier(MapDraft draft)
 {
-    /// <summary>A large map takes several tries a frame, so that nobody waits longer than this.</summary>
+    /// <summary>The upper limit of the duration; a large map makes several attempts a frame.</summary>
     private const int MostFrames = 45;
 
     private DefineElement? _random;

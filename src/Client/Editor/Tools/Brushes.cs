@@ -6,8 +6,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// What the brush and the eraser do to one cell. Each has a question beside it that says why it would do nothing there:
-/// the pointer shows the answer before the click.
+/// What the brush and the eraser do to one cell. Each action has an "...Error" method that gives the reason
+/// why it would do nothing there, which the cursor shows before the click.
 /// </summary>
 public static class Brushes
 {
@@ -98,7 +98,7 @@ public static class Brushes
             draft.ClearRoadBlock(cell);
             if (draft.BlockAt(cell) is { type: BuildBlock.Type.Center } ground)
                 ground.AddHeight(step);
-            draft.SettleAround(cell);
+            draft.RefreshAround(cell);
         }
 
         public string ScatterError(Vector2Int cell) =>
@@ -143,7 +143,7 @@ public static class Brushes
             else if (layer == "Roads")
             {
                 draft.ClearRoadBlock(cell);
-                draft.SettleAround(cell);
+                draft.RefreshAround(cell);
             }
             else if (draft.Walls.IsWall(cell))
             {
@@ -177,7 +177,7 @@ public static class Brushes
             HexCube.DistanceRange(cell, 1).Any(near => draft.BlockAt(near) is { road: true } or { item: not null });
 
         /// <summary>After a road or a height has changed: slopes may go, and gates with their roads.</summary>
-        private void SettleAround(Vector2Int cell)
+        private void RefreshAround(Vector2Int cell)
         {
             draft.Terrain.RefreshBlock([MathTools.ToVector3(cell)], check: true);
             draft.Walls.ValidateGatesCreate();

@@ -20,7 +20,7 @@ public static class Sites
     public static bool IsNode(DefineElement element) =>
         element.Type == "Builds" || element.GetFeature("space") == "node";
 
-    /// <summary>Its place decides which way it looks.</summary>
+    /// <summary>The element's direction is set by the water next to it.</summary>
     public static bool FacesWater(DefineElement element) => element.GetFeature("buildType") is Port or Wharf;
 
     extension(MapDraft draft)

@@ -9,8 +9,10 @@ public sealed class StrokeGrid
     private const int Free = 1;
     private const int OpenQueueSize = 256;
 
-    /// <summary>Of equally short ways the search follows the one it is on, which gives two straight runs.</summary>
-    private const double Haste = 1.001;
+    /// <summary>
+    /// A weight just above 1 breaks ties towards the current path, which gives two straight segments.
+    /// </summary>
+    private const double HeuristicWeight = 1.001;
 
     private readonly int[,] navigable;
     private readonly JPS jps;
@@ -44,7 +46,7 @@ public sealed class StrokeGrid
             NodeOf(to),
             Free,
             path,
-            (node, _) => node.MinCostToStart + Haste * HexCube.Distance(node.Node.Point() + HalfSize, to)
+            (node, _) => node.MinCostToStart + HeuristicWeight * HexCube.Distance(node.Node.Point() + HalfSize, to)
         );
         return path.ConvertAll(node => node.Point() + HalfSize);
     }

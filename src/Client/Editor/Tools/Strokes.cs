@@ -46,7 +46,9 @@ public sealed class Strokes(MapDraft draft)
         return ErrorOf(key, other).Length == 0 ? (other, "") : (path, error);
     }
 
-    /// <summary>The cells after one up to another along a straight line, for a hand that moves faster than a cell a frame.</summary>
+    /// <summary>
+    /// The cells after one up to another along a straight line, for a pointer that moves more than a cell a frame.
+    /// </summary>
     public List<Vector2Int> Between(Vector2Int from, Vector2Int to)
     {
         if (!IsOnBoard(from) || !IsOnBoard(to) || from == to)

@@ -15,7 +15,7 @@ public sealed class GuideFlow(string flowKey, GuideStep[]? steps)
     private string? _waitEvent;
 
     /// <summary>Changes with every step and at the end, so that a late timer knows that its step is over.</summary>
-    private int _turn;
+    private int _stepVersion;
 
     /// <summary>Runs once, when the flow ends or is skipped.</summary>
     public Action? OnFinish;
@@ -89,12 +89,12 @@ public sealed class GuideFlow(string flowKey, GuideStep[]? steps)
 
     private void ShowLater(GuideStep step, float seconds)
     {
-        var turn = _turn;
+        var version = _stepVersion;
         GameCenter.single.WaitSeconds(
             seconds,
             () =>
             {
-                if (turn == _turn)
+                if (version == _stepVersion)
                     Show(step);
             }
         );
@@ -102,7 +102,7 @@ public sealed class GuideFlow(string flowKey, GuideStep[]? steps)
 
     private void Show(GuideStep step)
     {
-        var turn = _turn;
+        var version = _stepVersion;
         switch (step.action)
         {
             case GuideMode.Focus or GuideMode.Tip when step.target == "":
@@ -122,7 +122,7 @@ public sealed class GuideFlow(string flowKey, GuideStep[]? steps)
                 break;
         }
         // A step without a target has made way for the next one already.
-        if (turn != _turn)
+        if (version != _stepVersion)
             return;
         GuideView.SetStep(CurrentIndex + 1, TotalSteps);
         GuideView.SetSkippable(step.skippable, Skip);
@@ -136,7 +136,7 @@ public sealed class GuideFlow(string flowKey, GuideStep[]? steps)
 
     private void EndStep()
     {
-        _turn++;
+        _stepVersion++;
         _waitEvent = null;
     }
 

@@ -141,7 +141,7 @@ public sealed partial class GuideView
         part.Style.Height = Math.Max(0, rect.Height);
     }
 
-    /// <summary>There and back again, for as long as the element is on the screen.</summary>
+    /// <summary>Animates back and forth while the element is on the screen.</summary>
     private static void Swing(Element part, float from, float to, int milliseconds, Action<float> apply) =>
         part.Animate(
             from,

@@ -20,7 +20,9 @@ public sealed partial class GuideView : Element
     private Action? _onClick;
     private Action? _onSkip;
 
-    /// <summary>The number of resets at which the overlay has taken its count of open dialogs; null without one.</summary>
+    /// <summary>
+    /// The value of <c>DialogCountResets</c> when the overlay was counted as an open dialog; null if it is not.
+    /// </summary>
     private int? _blocked;
 
     public static bool IsShowing => _instance is not null;

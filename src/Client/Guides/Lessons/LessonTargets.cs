@@ -17,7 +17,9 @@ public sealed class LessonTargets : NodeHelper
 {
     private const float RefreshSeconds = 0.2f;
 
-    /// <summary>Walls, and the troops that a building raises during the march, make a storm cost this much more.</summary>
+    /// <summary>
+    /// An attack needs this multiple of the defenders, because of walls and of production during the march.
+    /// </summary>
     private const float Margin = 2;
 
     /// <summary>The part of the window's half width and half height that the HUD leaves free.</summary>
@@ -27,7 +29,7 @@ public sealed class LessonTargets : NodeHelper
     private const float FreeAreaLift = 0.15f;
 
     private double _nextRefresh;
-    private bool _hasLookedAround;
+    private bool _hasFramedBoard;
 
     public GuideTipHelper targets = null!;
     public GuideSpotlight spotlight = null!;
@@ -46,15 +48,15 @@ public sealed class LessonTargets : NodeHelper
             return;
         _nextRefresh = Stage.Clock.RealTime + RefreshSeconds;
         NameTargets();
-        if (_hasLookedAround)
+        if (_hasFramedBoard)
             return;
-        _hasLookedAround = true;
+        _hasFramedBoard = true;
         LookAt(Buildings.Select(build => build.SceneObject));
     }
 
     private static bool IsOwn(BuildElement build) => build.State.Relation == Relation.Self;
 
-    /// <summary>Troops that find no room walk between two full buildings for ever: nobody should wait for those.</summary>
+    /// <summary>Only marches on other sides count: troops can shuttle between two full own buildings forever.</summary>
     private static BuildElement? AttackedBy(UnitElement unit) =>
         unit.State is { IsSelf: true, Move.Plan: [.., var goal] }
             ? Buildings.FirstOrDefault(build => build.Offset == goal && !IsOwn(build))
@@ -71,7 +73,8 @@ public sealed class LessonTargets : NodeHelper
         if (places.Count == 0 || Scenes.Find<FreeCamera>() is not { } camera)
             return;
         var middle = (places.Aggregate(Vector3.Min) + places.Aggregate(Vector3.Max)) / 2;
-        var (point, zoom) = (camera.GetPoint(), camera.process);
+        var point = camera.GetPoint();
+        var zoom = camera.process;
 
         // The camera tries one zoom after the other, and is back in its place before anything is drawn.
         var fitting = camera.normal;
@@ -128,7 +131,9 @@ public sealed class LessonTargets : NodeHelper
         return row is null ? null : BigGameService.single.FindBuild(row["id"].Text);
     }
 
-    /// <summary>Where the commander's skill can be let go: on the nearest building that it takes, or at the front.</summary>
+    /// <summary>
+    /// A target for the commander's skill: the nearest valid building, or the front for an area skill.
+    /// </summary>
     private BuildElement? FindSkillTarget(BuildElement? capital, BuildElement? front)
     {
         var skillId = Page!.state["handle"]["skillList"][0]["id"].Int;

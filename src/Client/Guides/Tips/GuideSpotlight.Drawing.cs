@@ -183,7 +183,7 @@ public sealed partial class GuideSpotlight
     private void PlaceBubble(SKRect target)
     {
         var size = bubble.Rect.Size * Scale;
-        // It stands still under a pointer that is on its way to one of its buttons.
+        // The bubble does not change sides under the pointer, so that its buttons can be clicked.
         if (_side < 0 || (Now >= _nextSideChoice && !bubble.Rect.Contains(Controls.MousePosition)))
             ChooseSide(target, size);
         var place = PlaceOnSide(_side, target, size);

@@ -14,8 +14,8 @@ public sealed partial class GuideSpotlight : NodeHelper
 {
     private const float SearchSeconds = 0.2f;
 
-    /// <summary>A tour passes over a stop whose target has not appeared in this time.</summary>
-    private const float PatienceSeconds = 0.6f;
+    /// <summary>A tour skips a step whose target has not appeared within this time.</summary>
+    private const float TargetTimeoutSeconds = 0.6f;
 
     /// <summary>The style class of an offer that the player cannot pay.</summary>
     private const string UnaffordableClass = "short";
@@ -128,7 +128,7 @@ public sealed partial class GuideSpotlight : NodeHelper
         var index = data["index"].Int;
         var isUnderWay = IsTour && index > 0;
         HideParts(keepsShade: isUnderWay);
-        if (!isUnderWay || Now - _shownSince < PatienceSeconds)
+        if (!isUnderWay || Now - _shownSince < TargetTimeoutSeconds)
             return;
         if (data["last"].Flag)
             Page!.Click(GuideComponent.GUIDE_SKIP);

@@ -6,8 +6,8 @@ using Kiv;
 using project.core.view;
 using project.core.view.elements;
 
-// What the page does by the match's clock: it notices when frames stop coming, warns of the last minute, and gives up
-// a match that went on without this player.
+// Timers of the battle page: the watchdog for stalled frames, the last-minute warning, and ending an online match
+// after the program was suspended for too long.
 public sealed partial class SinglePage
 {
     private const string FRAME_MONITOR = "frameMonitor";
@@ -121,7 +121,7 @@ public sealed partial class SinglePage
         if (_bgEnterAt is not { } since)
             return;
         _bgEnterAt = null;
-        // A match against the computer has waited.
+        // An offline match does not advance while the program is suspended.
         if (!IsMatch || !IsOnline || !state["startGame"].Flag || HasEnded)
             return;
         var longestAbsence = state["timerMode"].Text == "countdown" ? RemainingTime / 1000f : BACKGROUND_KILL_THRESHOLD;

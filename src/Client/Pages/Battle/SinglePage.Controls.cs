@@ -31,7 +31,7 @@ public sealed partial class SinglePage
         },
     ];
 
-    /// <summary>Nothing is lost by leaving.</summary>
+    /// <summary>The match or lesson is over, so leaving needs no confirmation.</summary>
     private bool IsDecided => HasEnded || state["finish"].Flag;
 
     private void BindControls()
@@ -107,7 +107,7 @@ public sealed partial class SinglePage
         ApplySpeed();
     }
 
-    /// <summary>Online the clock belongs to all players: the menu opens, and the match goes on.</summary>
+    /// <summary>An online match cannot be paused or sped up: the menu opens and the match continues.</summary>
     private void ApplySpeed()
     {
         if (!IsOnline)
@@ -163,14 +163,14 @@ public sealed partial class SinglePage
         Page.Trigger(SystemEvent.JumpScene, isTrial ? "Create" : "Main");
     }
 
-    /// <summary>Begins the map that is selected now.</summary>
+    /// <summary>Reloads the scene with the selected map.</summary>
     private void Reload()
     {
         CoverScene();
         Page.Trigger(SystemEvent.ReplaceScene);
     }
 
-    /// <summary>Documents lie above the cover, so they go first.</summary>
+    /// <summary>Documents are drawn above the loading cover, so they are hidden first.</summary>
     private void CoverScene()
     {
         BattleOverlay.Hide();

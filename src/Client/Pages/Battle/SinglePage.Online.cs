@@ -7,7 +7,7 @@ using Kiv;
 using project.core.view;
 using project.game.component;
 
-// The room behind an online match: its chat, a broken line, and leaving it.
+// The room behind an online match: its chat, reconnecting, and leaving it.
 public sealed partial class SinglePage
 {
     private const string CHAT_HANDLE = "chatHandle";

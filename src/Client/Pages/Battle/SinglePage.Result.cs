@@ -51,7 +51,7 @@ public sealed partial class SinglePage
         Page.RefreshUI();
     }
 
-    /// <summary>The player has no more say: the HUD goes, and a drag in his hand comes to nothing.</summary>
+    /// <summary>Hides the HUD and cancels any drag in progress.</summary>
     private void StopControls()
     {
         state["main"] = false;
@@ -133,7 +133,7 @@ public sealed partial class SinglePage
         Play(ending == Ending.Lost ? SoundType.Fail : SoundType.Success);
     }
 
-    /// <summary>Adds what the result panel shows besides the profile's figures.</summary>
+    /// <summary>Adds the fields that the result panel needs besides those from the profile.</summary>
     private static void Complete(Json result, Ending ending)
     {
         result[MapEndInfo.EndType] = Tables.EndType;

@@ -227,7 +227,7 @@ public sealed partial class CreatePage
         Page.Trigger(Request.CancelPosition);
     }
 
-    /// <summary>A pick takes the place of the tools and the details.</summary>
+    /// <summary>The tools and the details are hidden while the player picks a cell or a path.</summary>
     private void ShowPick(string flag, bool isPicking)
     {
         state.With("handleShow", !isPicking).With("detailShow", !isPicking);

@@ -13,7 +13,7 @@ public sealed partial class CreatePage
     /// <summary>Null lists all events, the empty text those of the whole map, a cell those of its building.</summary>
     private string? _eventFilterPosition;
 
-    /// <summary>For each listed event its place among all of them.</summary>
+    /// <summary>For each listed row, the event's index in the full list.</summary>
     private List<int> _eventIndexMapping = [];
 
     private static CreateView? View => ViewRoot.Get<CreateView>();
@@ -143,7 +143,7 @@ public sealed partial class CreatePage
         );
     }
 
-    /// <summary>What the pick has hidden comes back.</summary>
+    /// <summary>Ends the pick and reopens the panel or dialogs that it has hidden.</summary>
     private void EndTargetPick()
     {
         Page.Trigger(Request.CancelTarget);

@@ -74,7 +74,7 @@ public sealed partial class CreatePage
         SendChosenPiece();
     }
 
-    /// <summary>A palette comes with its tool, unless the player is erasing.</summary>
+    /// <summary>Switching the palette also selects its tool, unless the eraser is active.</summary>
     private void SwitchType(string layer)
     {
         RefreshType(layer);
@@ -125,7 +125,7 @@ public sealed partial class CreatePage
         Page.Trigger(Request.DragElement, piece["id"].Int);
     }
 
-    /// <summary>A mouse also leaves a piece that it has only passed over.</summary>
+    /// <summary>Starts a palette drag. The exit event also fires after a mere hover, which is ignored.</summary>
     private void LeavePiece()
     {
         if (!_isPiecePressed || drag || !state["allowScroll"].Flag || PaintingTool == "link")

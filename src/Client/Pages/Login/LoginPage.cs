@@ -266,7 +266,7 @@ public sealed partial class LoginPage : NodePage
         Set("loginShow", true);
     }
 
-    /// <summary>Comes after every login. Who may not play is logged out again.</summary>
+    /// <summary>Runs after every login. A player who fails the age check is logged out again.</summary>
     private void CheckAge(Json status)
     {
         if (!status["needReal"].Flag && !status["isUnderAge"].Flag && !status["isMoreTime"].Flag)
@@ -341,7 +341,7 @@ public sealed partial class LoginPage : NodePage
             View?.ShowLatestChangelog();
     }
 
-    /// <summary>After a moment, unless the scene has ended by then.</summary>
+    /// <summary>Runs the action after a short delay, unless the scene has ended by then.</summary>
     private void Later(Action action) =>
         GameCenter.single.WaitSeconds(
             Delay,

@@ -120,7 +120,7 @@ public sealed partial class MainPage
         Set(ALLOW_SELECT_POWER, !state[CHOSEN_ENTRY][StrengthenInfo.Select].Flag);
     }
 
-    /// <summary>The profile only notes the purchase, but the player expects to march with what was just bought.</summary>
+    /// <summary>Buying does not equip a strengthening in the profile, so the page equips it afterwards.</summary>
     private void BuyPower()
     {
         Set(SELECT_BUILD_POWER, false);

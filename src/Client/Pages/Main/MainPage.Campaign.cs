@@ -92,7 +92,7 @@ public sealed partial class MainPage
         }
     }
 
-    /// <summary>The page opens on the map that the player has come to.</summary>
+    /// <summary>Selects the first map that is not won yet, or the last map.</summary>
     private void SelectNextCampaignMap()
     {
         var maps = state[CHALLENGE_LIST].ToList();

@@ -96,7 +96,9 @@ public sealed partial class MainPage
         var entry = state[UNIT_LIST][unitIndex];
         entry[UserCharacterInfo.Type] = size;
         entry[UserCharacterInfo.Index] = Array.IndexOf(TroopSizes, size) + 1;
-        state[UNIT_INFO] = state[UNIT_LIST][unitIndex] = Define.Refresh(UserCharacterInfo.fields, entry);
+        var refreshed = Define.Refresh(UserCharacterInfo.fields, entry);
+        state[UNIT_LIST][unitIndex] = refreshed;
+        state[UNIT_INFO] = refreshed;
         var tricks = ShownCommander["info"]["tricks"].GroupBy(trick => trick["id"].Int);
         state[UNIT_TRICK_LIST] = Json.List(tricks.Select(DescribeTrick).OrderBy(trick => trick["level"].Int));
         ListSkins(UNIT_SKIN_LIST, ShownCommander);
@@ -204,7 +206,7 @@ public sealed partial class MainPage
         Set(SKIN_SHOW, false);
     }
 
-    /// <summary>The answer to a purchase. The facade has already told the player why one was refused.</summary>
+    /// <summary>The callback of a purchase. <c>GameRequest</c> has already shown the reason for a refusal.</summary>
     private static Action<bool> OnSuccess(string toast, Action show) =>
         succeeded =>
         {

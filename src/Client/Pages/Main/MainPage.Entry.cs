@@ -22,7 +22,7 @@ public sealed partial class MainPage
     private float onlineInfoTime;
     private float syncDataTime;
 
-    /// <summary>Asks the server for news now, and then every minute.</summary>
+    /// <summary>Sends the heartbeat and queries the zones now, and then every minute.</summary>
     public void StartCheck()
     {
         if (IsOffline)

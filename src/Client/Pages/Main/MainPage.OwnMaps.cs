@@ -91,7 +91,7 @@ public sealed partial class MainPage
             Toast.Info("发布超过数量限制");
             return;
         }
-        if (!IsProven(map, "发布地图提示"))
+        if (!RequireWonByAuthor(map, "发布地图提示"))
         {
             return;
         }
@@ -112,7 +112,7 @@ public sealed partial class MainPage
     private void AskToUpdate(Json map)
     {
         var isPublished = map["no"] is { Exists: true, Text.Length: > 0 };
-        if (!CanPublish() || !isPublished || !IsProven(map, "更新地图提示"))
+        if (!CanPublish() || !isPublished || !RequireWonByAuthor(map, "更新地图提示"))
         {
             return;
         }
@@ -186,7 +186,7 @@ public sealed partial class MainPage
             }
         );
 
-    /// <summary>Tells the player when they cannot.</summary>
+    /// <summary>Shows the reason when publishing is not available.</summary>
     private bool CanPublish()
     {
         if (!IsOffline && !Common.IsTest())
@@ -197,8 +197,8 @@ public sealed partial class MainPage
         return false;
     }
 
-    /// <summary>The author has won the map, which shows that it can be won. If not, the hint tells them so.</summary>
-    private bool IsProven(Json map, string hintKey)
+    /// <summary>A map must be won by its author before it is published. Shows the hint when it is not.</summary>
+    private bool RequireWonByAuthor(Json map, string hintKey)
     {
         if (Common.IsEditor() || map["success"].Flag)
         {

@@ -46,7 +46,7 @@ public sealed partial class MainPage
         Page.Receive(MatchComponent.Message.Failed, LeaveWaitingScreen);
     }
 
-    /// <summary>All players of a match need the same rules, so a version that must be upgraded stays out.</summary>
+    /// <summary>All players of a match need the same rules, so a forced upgrade blocks matchmaking.</summary>
     private void StartRankedMatch()
     {
         if (_isCheckingVersion)
@@ -118,7 +118,7 @@ public sealed partial class MainPage
         JumpTo(BattleScene);
     }
 
-    /// <summary>Opens the track on fresh trophies, once however often the player has asked.</summary>
+    /// <summary>Reloads the trophies, then opens the track. Repeated clicks open it once.</summary>
     private void ShowUnlockTrack() =>
         Rank.LoadTrophy(areFresh =>
         {

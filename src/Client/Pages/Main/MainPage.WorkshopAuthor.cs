@@ -60,7 +60,7 @@ public sealed partial class MainPage
         MapRequest.FollowAuthor(
             author,
             follows,
-            WhenAgreed(() =>
+            TrackRequest(() =>
             {
                 followUpdate = false;
                 ChangeKnownRecords(known => known["user"]["userId"].Text == author, known => known["follow"] = follows);

@@ -48,7 +48,7 @@ public sealed partial class MainPage
         RefreshDetail();
         if (!IsOffline && ChosenMap["user"]["userId"] is { Exists: true } author)
         {
-            MapRequest.AuthorDetail(author.Text, RenewFigures);
+            MapRequest.AuthorDetail(author.Text, RefreshMapStatistics);
         }
     }
 
@@ -83,8 +83,11 @@ public sealed partial class MainPage
         Page.Receive(RecordComponent.Message.ShowSettlement, (Json battle) => ShowReport(battle["record"]["meta"]));
     }
 
-    /// <summary>The battle has changed the figures of a stored map. Only its author's page answers with a single map's.</summary>
-    private void RenewFigures(Json author)
+    /// <summary>
+    /// Updates a stored map's statistics after a battle. The backend has no request for one map, so they are
+    /// taken from its author's page.
+    /// </summary>
+    private void RefreshMapStatistics(Json author)
     {
         var no = ChosenMap["map_no"].Text;
         if (author["list"].FirstOrDefault(map => map["map_no"].Text == no) is not { } fresh)
@@ -126,7 +129,7 @@ public sealed partial class MainPage
     private void ShowWorkshopRanks() =>
         Set(WORKSHOP_RANKS, RanksWithResults(isByTime: ChosenMap["type"].Text != "defend"));
 
-    /// <summary>Tells the player when it is not.</summary>
+    /// <summary>Shows an alert when the map needs a newer version of the game.</summary>
     private bool ChosenMapIsPlayable()
     {
         if (IsPlayable(ChosenMap))
@@ -165,7 +168,7 @@ public sealed partial class MainPage
         request(
             no,
             isSet,
-            WhenAgreed(() =>
+            TrackRequest(() =>
             {
                 ChangeKnownMaps(no, known => known.With(mark, isSet).With($"{mark}_number", count));
                 ThankIf(isSet);
@@ -173,8 +176,8 @@ public sealed partial class MainPage
         );
     }
 
-    /// <summary>The answer to a request that is sent now. Until it comes, the page shows that it waits.</summary>
-    private Action<bool> WhenAgreed(Action change)
+    /// <summary>Marks a request as pending and returns its callback, which applies the change on success.</summary>
+    private Action<bool> TrackRequest(Action change)
     {
         Set(WORKSHOP_PENDING, state[WORKSHOP_PENDING].Int + 1);
         return succeeded =>
@@ -192,7 +195,7 @@ public sealed partial class MainPage
         ChangeKnownRecords(record => record["map_no"].Text == no, change);
 
     /// <summary>Changes records of maps and of the open author, on the screen and where they are stored.</summary>
-    private void ChangeKnownRecords(Func<Json, bool> isMeant, Action<Json> change)
+    private void ChangeKnownRecords(Func<Json, bool> matches, Action<Json> change)
     {
         (string StateKey, string StoreKey)[] shown =
         [
@@ -214,7 +217,7 @@ public sealed partial class MainPage
             ShowAndStore(stateKey, storeKey, value);
         }
 
-        void ChangeAll(IEnumerable<Json> records) => records.Where(isMeant).ToList().ForEach(change);
+        void ChangeAll(IEnumerable<Json> records) => records.Where(matches).ToList().ForEach(change);
     }
 
     private static void ThankIf(bool isSupport)

@@ -252,7 +252,9 @@ public sealed partial class MainPage
 
     private string TextOr(string key, string fallback) => state[key].Exists ? state[key].Text : fallback;
 
-    /// <summary>The author's game wrote the version, so it may be any text: what is no version is not played.</summary>
+    /// <summary>
+    /// The version comes from another client and may be any text. An invalid one counts as not playable.
+    /// </summary>
     private static bool IsPlayable(Json map)
     {
         if (map["app_version"] is not { Exists: true, Text: { Length: > 0 } version })

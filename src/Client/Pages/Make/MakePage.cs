@@ -28,7 +28,9 @@ public sealed class MakePage : NodePage
     /// <summary>A drag on the map is under way.</summary>
     private bool drag;
 
-    /// <summary>A mouse also leaves a piece that it has only passed over; that begins no drag.</summary>
+    /// <summary>
+    /// The exit event also fires after a mere hover; only an exit with the button held starts a drag.
+    /// </summary>
     private bool _isPiecePressed;
 
     public MakePage(BasePage page)

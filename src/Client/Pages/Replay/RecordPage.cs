@@ -60,7 +60,7 @@ public sealed partial class RecordPage : NodePage
         Page.OnClick("switchPlayer", (int index) => SwitchPlayer(index));
         Page.OnChange("changeTime", (float part) => _seekTime = (int)(part * totalTime));
 
-        Page.Receive(RecordSystemMessage.AllTime, (int length) => state["totalTime"] = Format(totalTime = length));
+        Page.Receive(RecordSystemMessage.AllTime, (int length) => SetTotalTime(length));
         Page.Receive(SystemMessage.Start, OnStart);
         Page.Receive(SystemMessage.End, OnEnd);
         Page.Receive(CoreSystemMessage.GameConnect, Connect);
@@ -73,6 +73,12 @@ public sealed partial class RecordPage : NodePage
     public void OnDestroy() => GameCenter.single.RecoverySpeed();
 
     private static string Format(int milliseconds) => DateTools.GetEasyFormatTime(milliseconds / 1000);
+
+    private void SetTotalTime(int length)
+    {
+        totalTime = length;
+        state["totalTime"] = Format(length);
+    }
 
     private void Connect()
     {
@@ -98,7 +104,7 @@ public sealed partial class RecordPage : NodePage
         SetPlaying(true);
     }
 
-    /// <summary>The clock runs on, so that the last blows and falls are seen to their end.</summary>
+    /// <summary>Time keeps running, so that the last animations finish.</summary>
     private void OnEnd()
     {
         state.With("end", true).With("playing", false);

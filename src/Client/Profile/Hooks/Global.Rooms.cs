@@ -90,7 +90,7 @@ public static partial class Global
     private static Json TakeSeat(Json player, Json identity, Json groupSource) =>
         player.With("identity", identity).With("data", Json.Object().With("group", groupSource["data"]["group"]));
 
-    /// <summary>Builds the slot list. Somebody who found the room full has no slot and takes nobody's.</summary>
+    /// <summary>Builds the slot list. A player who joined a full room has no slot and is skipped.</summary>
     private static void FillSlots(Json room, IEnumerable<Json> players)
     {
         var slots = Json.List(room["aiData"].Copy());

@@ -94,7 +94,7 @@ public sealed partial class GameSingleManager
             .. RelationTriple.ReadAll(consumes).Select(cost => (cost with { Amount = Times(cost.Amount) }).ToArray()),
         ];
 
-        // An overflow would turn the price into a gift.
+        // An overflow would make the price negative.
         int Times(int amount) => int.CreateSaturating((long)amount * count);
     }
 

@@ -156,7 +156,7 @@ public sealed partial class GameSingleManager
         );
 
     /// <summary>
-    /// The stored value stays whatever the backend answers. Without an account, storing it was all there is to do.
+    /// The stored value stays whatever the backend answers. Without an account nothing is sent.
     /// </summary>
     private void PublishPreference(string key, Json value, Action<bool>? callback)
     {

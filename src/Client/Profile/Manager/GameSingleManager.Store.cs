@@ -11,7 +11,7 @@ public sealed partial class GameSingleManager
 
     /// <summary>
     /// The text that tells of lost profile data, once; null when nothing was lost. The main menu asks for it: most
-    /// damage is found at login, and a message there goes with the title scene before it can be read.
+    /// damage is found at login, and a toast there would close with the title scene before it is read.
     /// </summary>
     public string? TakeDamageNotice()
     {

@@ -63,7 +63,9 @@ public sealed class BuffBar : Element
         _shown?.FlyToSlot(icon, key);
     }
 
-    /// <summary>One buff flies and one waits; a waiting one that is overtaken is placed without its flight.</summary>
+    /// <summary>
+    /// One icon is animated at a time and one can be queued; a third puts the queued one into its slot at once.
+    /// </summary>
     public void FlyToSlot(Texture? icon, string locKey)
     {
         if (_filledCount >= MaxSlots)

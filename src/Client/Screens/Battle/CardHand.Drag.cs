@@ -73,7 +73,7 @@ public sealed partial class CardHand
         });
     }
 
-    /// <summary>A mouse reads a card by resting on it.</summary>
+    /// <summary>Hovering over a card shows its description.</summary>
     private void Hover(int slot)
     {
         if (_dragSlot != NoSlot)
@@ -178,7 +178,7 @@ public sealed partial class CardHand
             return;
         release.Stop();
         _pointerPanelPos = release.Position;
-        // Reading a card must not play it on the land that lies behind the hand.
+        // Releasing over the hand must not play the card on the map behind it.
         if (IsOverHand)
             TakeBack(slot);
         else if (EndPress())

@@ -13,7 +13,8 @@ internal sealed class Keyframes(params (float Phase, float Value)[] keys)
     {
         for (var i = 1; i < keys.Length; i++)
         {
-            var (from, to) = (keys[i - 1], keys[i]);
+            var from = keys[i - 1];
+            var to = keys[i];
             if (phase < to.Phase)
                 return float.Lerp(from.Value, to.Value, Math.Max(0, phase - from.Phase) / (to.Phase - from.Phase));
         }

@@ -45,7 +45,7 @@ public sealed partial class LogView : Element
     {
         if (_instance.Value?.Panel is not null || DialogView.GetActiveRoot() is not { } root)
             return;
-        // One that went with its scene still listens.
+        // A view that was destroyed with its scene is still subscribed to the log.
         Hide();
         _instance.Value = root.Append(new LogView());
         PlatformLog.Sink += _instance.Value.OnLogMessage;

@@ -77,7 +77,7 @@ public sealed class ProgressBar : Element
         static int BuildingsOf(GamePlayer player) => player.live ? player.buildList.Count : 0;
     }
 
-    /// <summary>Between equals the map's target decides.</summary>
+    /// <summary>In a tie, the side that holds the map's target leads.</summary>
     private static int FindLeader(List<Side> sides)
     {
         var most = sides.Max(side => side.Buildings);

@@ -10,7 +10,7 @@ public sealed partial class MapSelect
     private Element CreateCard(MapCardData card)
     {
         var element = new Element { Class = "map-card" };
-        // The sign shows only where there is no picture to cover it.
+        // The icon is a fallback: the map picture covers it when there is one.
         element.Append(new IconView(), "map-card-sign").Load("Map", card.Icon);
         element.Append(new MapPicture(card.IsCastle ? CastleFile : CoverFile(card.Id)), "map-card-img");
         element.Append("map-card-shade");

@@ -16,7 +16,7 @@ public sealed class RoomSettingDialogVM(Action onClose, Action onConfirm) : Dial
     /// <summary>Six digits.</summary>
     public static string GeneratePassword() => $"{RandomNumberGenerator.GetInt32(100000, 999999)}";
 
-    /// <summary>Closing the room draws a new password every time.</summary>
+    /// <summary>Making the room private generates a new password every time.</summary>
     public void SetPublic(bool isPublic) => SetPassword(isPublic ? "" : GeneratePassword());
 
     public void SetPassword(string? password)
@@ -28,7 +28,7 @@ public sealed class RoomSettingDialogVM(Action onClose, Action onConfirm) : Dial
     public void RefreshConfirmState() => SetConfirmEnabled(!string.IsNullOrWhiteSpace(RoomName.Value));
 }
 
-/// <summary>The host names the room, closes it with a password that is drawn for them, or hides the players' names.</summary>
+/// <summary>The host names the room, protects it with a generated password, or hides the players' names.</summary>
 public sealed class RoomSettingDialog : DialogView
 {
     public const string TemplateName = "RoomSettingDialog";

@@ -15,7 +15,7 @@ public sealed partial class PreSelect
     private const string BuildingColumn = "preselect-cell preselect-col-cell";
     private const string ActionColumn = "preselect-cell preselect-col-action";
 
-    /// <summary>A name that the game gave, not the player. It follows the plan's slot and the language.</summary>
+    /// <summary>Matches a default name, which is shown by the plan's slot and in the current language.</summary>
     [GeneratedRegex(@"^(方案\d+)?$")]
     private static partial Regex GivenName { get; }
 

@@ -112,7 +112,7 @@ public class MobileGameUISpace : ScreenUISpace
     {
         public bool IsHeld { get; private set; }
 
-        /// <param name="stick">null while it is let go</param>
+        /// <param name="stick">null while it is released</param>
         public void Step(Vector2? stick)
         {
             if (stick.HasValue != IsHeld)

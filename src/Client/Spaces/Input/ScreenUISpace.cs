@@ -186,7 +186,7 @@ public abstract partial class ScreenUISpace : BaseUISpace
         }
         if (!screenDragTouch)
             return;
-        // A fast hand moves and lets go within one frame: the drag ends where the pointer is, not where it was.
+        // A fast drag can move and release within one frame; it must end at the current pointer position.
         if (touch || touchUp && IsMove())
             ScreenDrag(SystemInput.cp.X, SystemInput.cp.Y);
         if (!touchUp)

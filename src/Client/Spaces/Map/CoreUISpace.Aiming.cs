@@ -66,7 +66,7 @@ public partial class CoreUISpace
     private void MoveHudDrag()
     {
         var pointer = PointerPosition;
-        // What is let go over the HUD is taken back, whatever lies on the map below.
+        // Releasing over the HUD cancels the aim, whatever lies on the map below.
         if (IsOverCanvas(pointer))
             AimAtHud(pointer);
         else

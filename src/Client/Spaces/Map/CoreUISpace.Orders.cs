@@ -42,7 +42,7 @@ public partial class CoreUISpace
         Page.On(CoreSystemEvent.DragCancel, (bool isOn) => dragCancel = isOn);
     }
 
-    /// <summary>From the building that was pressed: by now a fast hand has left it.</summary>
+    /// <summary>Starts at the pressed building; in a fast drag the pointer has already left it.</summary>
     private void StartOrder()
     {
         if (_selfElement is not { } source)

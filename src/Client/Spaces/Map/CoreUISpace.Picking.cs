@@ -71,8 +71,8 @@ public partial class CoreUISpace
     }
 
     /// <summary>
-    /// The same for whoever looks for a building. Its roof and its number stand before the ground far behind it, and mean
-    /// the building all the same.
+    /// The same for picking a building: a pixel on its model or its plate gives the building's cell, not the ground
+    /// behind it.
     /// </summary>
     private Vector3 GetBuildingPoint(float x, float y)
     {
@@ -83,7 +83,9 @@ public partial class CoreUISpace
         return covering is null ? point : Cells.Centre(covering.Offset) with { Y = 0 };
     }
 
-    /// <summary>From afar a whole territory stands for its building; from near only the cells around it do.</summary>
+    /// <summary>
+    /// In the near view only adjacent cells pick a building; in the other views its whole territory does.
+    /// </summary>
     private BuildElement? GetElement(Vector3 point)
     {
         if (InfoAt(point) is not { } info)

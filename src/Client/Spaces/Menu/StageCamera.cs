@@ -4,10 +4,12 @@ using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Keeps the menu's camera drifting a little, and turns a jump to another pose into a flight.</summary>
+/// <summary>Adds a slow drift to the menu's camera, and smooths jumps to another pose.</summary>
 public sealed class StageCamera : Component
 {
-    /// <summary>The narrowest window, as width by height, that shows all of the stage's middle without a wider lens.</summary>
+    /// <summary>
+    /// The narrowest window, as width by height, that shows all of the stage's middle without a wider field of view.
+    /// </summary>
     private const float UsualAspect = 16f / 9;
 
     private Vector3 _goal;
@@ -15,7 +17,7 @@ public sealed class StageCamera : Component
     private Vector3 _place;
     private Quaternion _rotation;
     private Vector3 _shownPlace;
-    private float _lens;
+    private float _halfFovTangent;
 
     /// <summary>How far it drifts to each side, and the seconds that it takes to come back.</summary>
     public float drift = 0.22f;
@@ -24,14 +26,14 @@ public sealed class StageCamera : Component
     /// <summary>The distance of what stays in place while the camera drifts.</summary>
     public float focus = 6.5f;
 
-    /// <summary>How fast a flight nears its end.</summary>
+    /// <summary>The rate of the exponential smoothing, per second.</summary>
     public float speed = 6;
 
     protected override void WhenCreated()
     {
         _goal = _place = _shownPlace = SceneObject.Position;
         _goalRotation = _rotation = SceneObject.Rotation;
-        _lens = MathF.Tan(SceneObject.Get<Camera>()!.FieldOfView / 2 * Vectors.ToRadians);
+        _halfFovTangent = MathF.Tan(SceneObject.Get<Camera>()!.FieldOfView / 2 * Vectors.ToRadians);
     }
 
     protected override void EachLateFrame()
@@ -57,6 +59,6 @@ public sealed class StageCamera : Component
     {
         var aspect = (float)camera.PixelSize.X / Math.Max(1, camera.PixelSize.Y);
         var widening = Math.Clamp(UsualAspect / aspect, 1, 2);
-        camera.FieldOfView = 2 * MathF.Atan(_lens * widening) * Vectors.ToDegrees;
+        camera.FieldOfView = 2 * MathF.Atan(_halfFovTangent * widening) * Vectors.ToDegrees;
     }
 }

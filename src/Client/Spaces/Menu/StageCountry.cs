@@ -5,7 +5,9 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 
-/// <summary>The country behind the menu's commander: a saved map, on whose roads columns of troops march to and fro.</summary>
+/// <summary>
+/// The landscape behind the menu's commander: a saved map with columns of troops that patrol its roads.
+/// </summary>
 public sealed class StageCountry : Component
 {
     private const float Spacing = 0.3f;

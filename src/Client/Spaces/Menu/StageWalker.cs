@@ -5,7 +5,9 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 
-/// <summary>Moves its object round a closed way for ever: troops, boats, airships and clouds of the menu's stage.</summary>
+/// <summary>
+/// Moves its object along a closed path in a loop: troops, boats, airships and clouds of the menu's stage.
+/// </summary>
 public sealed class StageWalker : Component
 {
     private const float TurnRate = 3;
@@ -17,7 +19,7 @@ public sealed class StageWalker : Component
     public List<Vector3> way = [];
     public float speed = 0.4f;
 
-    /// <summary>The distance that lies behind it at the beginning.</summary>
+    /// <summary>The initial distance along the path.</summary>
     public float start;
 
     /// <summary>The player whose colour it wears; 0 leaves it as it is.</summary>

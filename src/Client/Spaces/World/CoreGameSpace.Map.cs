@@ -127,7 +127,7 @@ public abstract partial class CoreGameSpace
 
     private void InitPlayerList(Json playerList) => Global.FillPlayerSlot(playerList, 0, LocalPlayer());
 
-    /// <summary>A replay needs the loadout of its day.</summary>
+    /// <summary>A replay uses the recorded loadout.</summary>
     private Json LocalPlayer()
     {
         var user = Profile.BuildPlayerData().Copy().With("id", Auth.UserId);
@@ -150,7 +150,7 @@ public abstract partial class CoreGameSpace
             BuildConfig = Profile.FormatBuildConfig(user["buildConfig"]),
             HeroMap = Profile.FormatHeroInfo(user["heroList"]),
             DefaultBuildConfig = Profile.GetDefaultBuildConfig(),
-            // A newcomer has no answer to a hero yet.
+            // Computer players get no heroes in lessons.
             DefaultHeroInfo = baseMap is SingleMap ? [] : Profile.GetDefaultHeroInfo(),
             FormatBuildConfigFunc = Profile.FormatBuildConfig,
             FormatHeroInfoFunc = Profile.FormatHeroInfo,

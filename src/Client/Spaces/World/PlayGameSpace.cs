@@ -69,21 +69,21 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
         Page.Send(SingleSystemMessage.InitMap, mapInfo);
     }
 
-    public void OnMapStart() => Tell("OnMapStart").Send(SingleSystemMessage.Start);
+    public void OnMapStart() => LogCallback("OnMapStart").Send(SingleSystemMessage.Start);
 
-    public void OnMapEnd(object result) => Tell("OnMapEnd").Send(SingleSystemMessage.End, result);
+    public void OnMapEnd(object result) => LogCallback("OnMapEnd").Send(SingleSystemMessage.End, result);
 
-    public void OnDie() => Tell("OnDie").Send(SingleSystemMessage.Die);
+    public void OnDie() => LogCallback("OnDie").Send(SingleSystemMessage.Die);
 
-    public void OnAllDie() => Tell("OnAllDie").Send(SingleSystemMessage.AllDie);
+    public void OnAllDie() => LogCallback("OnAllDie").Send(SingleSystemMessage.AllDie);
 
-    public void OnSettlement(Json data) => Tell("OnSettlement").Send(SingleSystemMessage.Settlement, data);
+    public void OnSettlement(Json data) => LogCallback("OnSettlement").Send(SingleSystemMessage.Settlement, data);
 
-    public void OnInitRoom() => Tell("OnInitRoom").Send(SingleSystemMessage.InitRoom, Profile.GetRoomInfo());
+    public void OnInitRoom() => LogCallback("OnInitRoom").Send(SingleSystemMessage.InitRoom, Profile.GetRoomInfo());
 
-    public void OnSyncError(string message) => Tell("OnSyncError").Send(SingleSystemMessage.SyncError, message);
+    public void OnSyncError(string message) => LogCallback("OnSyncError").Send(SingleSystemMessage.SyncError, message);
 
-    public void OnMasterSwitch() => Tell("OnMasterSwitch").Send(SingleSystemMessage.MasterSwitch);
+    public void OnMasterSwitch() => LogCallback("OnMasterSwitch").Send(SingleSystemMessage.MasterSwitch);
 
     public void OnEventNotify(string text) => Page.Send(SingleSystemMessage.EventNotify, text);
 
@@ -218,7 +218,7 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
             .With("rankRule", RankRuleToString(rules.RankRule))
             .With("expMultiplier", rules.ExpMultiplier);
 
-    private BasePage Tell(string callback)
+    private BasePage LogCallback(string callback)
     {
         LogTools.Action("PlayGameSpace {0}", [callback]);
         return Page;

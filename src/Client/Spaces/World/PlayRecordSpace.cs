@@ -86,7 +86,7 @@ public class PlayRecordSpace : CoreGameSpace, PlayRecordCoreCallback
         _playRecordCore.MapStart();
     }
 
-    /// <summary>Reports of the old world that still wait must reach the view before that world is taken off it.</summary>
+    /// <summary>Delivers the old world's queued reports to the view before that world is removed.</summary>
     private void HoldAndDrain()
     {
         var frames = GameCore.GameModule.FrameModule;

@@ -5,8 +5,7 @@ using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>
-/// The little world behind the game's name: an island like a hexagonal board, with a castle, three towns and whoever
-/// walks and sails between them.
+/// The 3D background of the title screen: a hexagonal island with a castle, three towns, troops and ships.
 /// </summary>
 public sealed class TitleBoard : Component
 {
@@ -14,7 +13,9 @@ public sealed class TitleBoard : Component
     private const int TownDistance = 4;
     private const float Step = 0.475f;
 
-    /// <summary>Where the castle's roads lead, what stands at their end, whose it is and who marches there.</summary>
+    /// <summary>
+    /// For each road from the castle: its heading, the building at its end, the owner and the troop type.
+    /// </summary>
     private static readonly (int Heading, string Town, string Player, string Troop)[] Roads =
     [
         (60, "mansion", "Player2", "knight"),
@@ -121,7 +122,7 @@ public sealed class TitleBoard : Component
             Put($"nature/{growth}", place, _random.Next(0, 6) * 60);
     }
 
-    /// <summary>The sea breaks on the one or two cells of the island that it touches here.</summary>
+    /// <summary>Places the surf model that fits the one or two adjacent land cells.</summary>
     private void BuildSurf(Vector2Int cell, Vector3 place)
     {
         int[] land =

@@ -3,7 +3,7 @@ namespace Hexmarch.Title;
 using System.Numerics;
 using Hexmarch.Engine;
 
-/// <summary>Flies slowly around the board, so that it turns before the player.</summary>
+/// <summary>Orbits the title screen's camera slowly around the board.</summary>
 public sealed class TitleEye : Component
 {
     public float distance = 16.5f;

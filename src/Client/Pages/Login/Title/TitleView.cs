@@ -3,7 +3,7 @@ namespace Hexmarch.Title;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
-/// <summary>The game's name: the letters below this object come up one after the other.</summary>
+/// <summary>Reveals the letters of the game's name, which are children of this object, one at a time.</summary>
 public sealed class TitleView : Component
 {
     private const string HiddenClass = "title-hidden";
@@ -11,7 +11,7 @@ public sealed class TitleView : Component
 
     protected override void WhenStarted() => CallLater("letter", ShowNextLetter, after: 0.2f, every: SecondsALetter);
 
-    // It goes on looking: another language brings more letters.
+    // The timer keeps running, because a change of language creates new letters.
     private void ShowNextLetter() =>
         SceneObject
             .FindAll<StyledBox>()
