@@ -37,10 +37,11 @@ internal sealed class CanvasPainting
     /// <summary>Cached pictures are not nested.</summary>
     public bool MayCache => _cached is null;
 
+    public bool HasTimeToCache => _made < MostNewPictures;
+
     /// <summary>A list that reaches far beyond the screen is cached row by row.</summary>
     public bool MayMake(SKRect reach) =>
-        _made < MostNewPictures
-        && reach.Width > 0
+        reach.Width > 0
         && reach.Height > 0
         && reach.Width <= _size.Width + 2
         && reach.Height <= _size.Height + 2;

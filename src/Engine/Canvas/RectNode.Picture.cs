@@ -209,6 +209,8 @@ public sealed partial class RectNode
         var (place, crisp) = PlaceOn(toScreen, painting.Scale);
         if (_cached?.Fits(place) != true)
         {
+            if (!painting.HasTimeToCache)
+                return false;
             var reach = Reach(toScreen, new(-1e6f, -1e6f, 1e6f, 1e6f));
             if (!painting.MayMake(reach))
                 return false;

@@ -8,10 +8,15 @@ internal static class Memory
     /// Runs a full collection and returns the freed memory to the system. It stalls the program, so call it between
     /// scenes.
     /// </summary>
-    public static unsafe void GiveBack()
+    public static void GiveBack()
     {
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
-        // On Linux, malloc keeps what Skia and the graphics driver have freed until it is told to trim.
+        GiveBackNative();
+    }
+
+    /// <summary>glibc keeps the memory that Skia and the graphics driver have freed, until it is trimmed.</summary>
+    public static unsafe void GiveBackNative()
+    {
         if (NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), "malloc_trim", out var trim))
             ((delegate* unmanaged<nuint, int>)trim)(0);
     }

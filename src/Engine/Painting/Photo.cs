@@ -1,10 +1,11 @@
 namespace Hexmarch.Engine;
 
+using System.Numerics;
 using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// A JPG file for an interface, decoded only as finely as it is painted. On a small tile it takes a sixteenth of the
+/// A JPG or PNG file, decoded only as finely as it is painted. On a small tile it takes a sixteenth of the
 /// memory of a <see cref="Picture"/>, and of the time to upload it.
 /// </summary>
 public sealed class Photo : Texture
@@ -28,7 +29,7 @@ public sealed class Photo : Texture
     /// <summary>Null when the bytes are no picture.</summary>
     public static new Photo? Read(byte[] file)
     {
-        using var codec = Open(file);
+        using var codec = Skia.OpenDecoder(file);
         return codec is null ? null : new(file, codec.Info.Size);
     }
 
@@ -39,37 +40,47 @@ public sealed class Photo : Texture
         _decoded = null;
     }
 
+    public override float AlphaAt(Vector2 part)
+    {
+        using var pixels = Decoded(neededWidth: 0).PeekPixels();
+        var x = Math.Clamp((int)(part.X * pixels.Width), 0, pixels.Width - 1);
+        var y = Math.Clamp((int)((1 - part.Y) * pixels.Height), 0, pixels.Height - 1);
+        return pixels.GetPixelAlpha(x, y);
+    }
+
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
         var onScreen = canvas.TotalMatrix.MapRect(target);
-        var neededWidth = Math.Min(Width, onScreen.Width);
-        if (_decoded is null || _decoded.Width < neededWidth)
-        {
-            Release();
-            _decoded = Decode(neededWidth);
-        }
+        var neededWidth = Math.Max(onScreen.Width, onScreen.Height * Width / Height);
         using var paint = Skia.Tinted(tint);
-        canvas.DrawImage(_decoded, target, Skia.Smooth, paint);
+        canvas.DrawImage(Decoded(neededWidth), target, Skia.Smooth, paint);
     }
 
-    private SKImage Decode(float neededWidth)
+    /// <summary>The finest pixels that were needed so far serve every smaller place too.</summary>
+    private SKImage Decoded(float neededWidth)
     {
         var scale = SmallestScale;
-        while (Width * scale < neededWidth)
+        while (scale < 1 && Width * scale < neededWidth)
             scale *= 2;
-        using var codec = Open(_file)!;
-        var size = codec.GetScaledDimensions(scale);
-        using var bitmap = new SKBitmap(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        // What a damaged file lacks stays transparent.
-        bitmap.Erase(SKColors.Transparent);
-        codec.GetPixels(bitmap.Info, bitmap.GetPixels());
-        bitmap.SetImmutable();
-        return SKImage.FromBitmap(bitmap);
+        var size = new SKSizeI((int)MathF.Ceiling(Width * scale), (int)MathF.Ceiling(Height * scale));
+        if (_decoded is not null && _decoded.Width >= size.Width)
+            return _decoded;
+        Release();
+        return _decoded = Decode(scale, size);
     }
 
-    private static SKCodec? Open(byte[] file)
+    private SKImage Decode(float scale, SKSizeI size)
     {
-        using var data = SKData.CreateCopy(file);
-        return SKCodec.Create(data);
+        using var codec = Skia.OpenDecoder(_file)!;
+        // The JPG decoder scales by itself, which is fast. The others answer the full size.
+        var decodedSize = codec.GetScaledDimensions(scale);
+        using var decoded = new SKBitmap(decodedSize.Width, decodedSize.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        // What a damaged file lacks stays transparent.
+        decoded.Erase(SKColors.Transparent);
+        codec.GetPixels(decoded.Info, decoded.GetPixels());
+        if (decodedSize == size)
+            return SKImage.FromBitmap(decoded);
+        using var smaller = decoded.Resize(size, Skia.Smooth);
+        return SKImage.FromBitmap(smaller);
     }
 }

@@ -33,11 +33,8 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
     /// <summary>Reads PNG, JPG and the like; nothing when the bytes are no picture.</summary>
     public static new unsafe Picture? Read(byte[] file)
     {
-        using var data = SKData.CreateCopy(file);
-        using var codec = SKCodec.Create(data);
-        // A few bytes from a server can claim any size; beyond this the size of the buffer would overflow.
-        const long mostPixels = 8192 * 8192;
-        if (codec is null || (long)codec.Info.Width * codec.Info.Height > mostPixels)
+        using var codec = Skia.OpenDecoder(file);
+        if (codec is null)
             return null;
         var picture = new Picture(codec.Info.Width, codec.Info.Height);
         fixed (byte* to = picture.Pixels)

@@ -50,5 +50,18 @@ internal static class Skia
         return paint;
     }
 
+    /// <summary>A decoder for PNG, JPG and the like; null when the bytes are no picture.</summary>
+    public static SKCodec? OpenDecoder(byte[] file)
+    {
+        // A few bytes from a server can claim any size; beyond this the size of the buffer would overflow.
+        const long MostPixels = 8192 * 8192;
+        using var data = SKData.CreateCopy(file);
+        var codec = SKCodec.Create(data);
+        if (codec is null || (long)codec.Info.Width * codec.Info.Height <= MostPixels)
+            return codec;
+        codec.Dispose();
+        return null;
+    }
+
     private static byte Byte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
 }

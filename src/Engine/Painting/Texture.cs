@@ -4,8 +4,8 @@ using System.Numerics;
 using SkiaSharp;
 
 /// <summary>
-/// A texture for surfaces and the UI: a <see cref="Picture"/> of pixels, a vector <see cref="Icon"/>, or a camera's
-/// render texture.
+/// A texture for surfaces and the UI: a <see cref="Picture"/> of pixels, a <see cref="Photo"/> from a file, a vector
+/// <see cref="Icon"/>, or a camera's render texture.
 /// </summary>
 public abstract class Texture : IShared
 {
@@ -27,7 +27,7 @@ public abstract class Texture : IShared
     public static Texture? Read(byte[] file)
     {
         var start = file.AsSpan().TrimStart(" \r\n\t\uFEFF"u8);
-        return start.StartsWith("<"u8) ? Icon.Read(System.Text.Encoding.UTF8.GetString(start)) : Picture.Read(file);
+        return start.StartsWith("<"u8) ? Icon.Read(System.Text.Encoding.UTF8.GetString(start)) : Photo.Read(file);
     }
 
     /// <summary>Rasterises it, for example an icon for a flag in the 3D world.</summary>

@@ -50,7 +50,7 @@ public sealed class Bundle
         if (!_names.TryGetValue(asset, out var name))
             return null;
         if (!_assets.TryGetValue((type, name), out var known))
-            _assets[(type, name)] = known = Resources.Read(type, name, _file.Find(name)!);
+            _assets[(type, name)] = known = Resources.Read(type, name, () => _file.Find(name)!);
         return known;
     }
 

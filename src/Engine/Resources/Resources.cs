@@ -17,7 +17,7 @@ public static class Resources
         Know("", (name, bytes) => new TextAsset(name, bytes));
         Know("", (_, bytes) => Texture.Read(bytes)!);
         Know("materials", (_, bytes) => SettingsFile.Read<Material>(bytes));
-        Know("sounds", (name, bytes) => new SoundClip(name, bytes));
+        _kinds[typeof(SoundClip)] = new("sounds", (name, readFile) => new SoundClip(name, readFile));
         Know("styles", (name, bytes) => Documents.StyleSheet.Read(name, TextOf(bytes)));
         Know("documents", (name, bytes) => Documents.DocumentTemplate.Read(name, TextOf(bytes)));
         Know("widgets", (name, bytes) => new WidgetFile(name, TextOf(bytes)));
@@ -49,7 +49,7 @@ public static class Resources
     /// bytes into one.
     /// </summary>
     public static void Know<T>(string folder, Func<string, byte[], T> read)
-        where T : class => _kinds[typeof(T)] = new(folder, read);
+        where T : class => _kinds[typeof(T)] = new(folder, (name, readFile) => read(name, readFile()));
 
     public static T? Load<T>(string name)
         where T : class => (T?)Load(typeof(T), name);
@@ -62,13 +62,13 @@ public static class Resources
         if (!_files.TryGetValue(path, out var file))
             return Bundle.LoadFromOpen(type, path);
         if (!_loaded.TryGetValue((type, file.Path), out var known))
-            _loaded[(type, file.Path)] = known = Read(type, file.Path, file.Read());
+            _loaded[(type, file.Path)] = known = Read(type, file.Path, file.Read);
         return known;
     }
 
     /// <summary>Unregistered types are read as settings records.</summary>
-    internal static object Read(Type type, string path, byte[] bytes) =>
-        _kinds.TryGetValue(type, out var kind) ? kind.Read(path, bytes) : SettingsFile.Read(type, bytes);
+    internal static object Read(Type type, string path, Func<byte[]> readFile) =>
+        _kinds.TryGetValue(type, out var kind) ? kind.Read(path, readFile) : SettingsFile.Read(type, readFile());
 
     /// <summary>Names of all resources of this kind, for suggestions and for checks that load every file.</summary>
     public static IEnumerable<string> NamesOf<T>()
@@ -96,5 +96,5 @@ public static class Resources
     /// <summary>Some editors begin a file with a byte order mark.</summary>
     private static string TextOf(byte[] bytes) => new StreamReader(new MemoryStream(bytes)).ReadToEnd();
 
-    private sealed record Kind(string Folder, Func<string, byte[], object> Read);
+    private sealed record Kind(string Folder, Func<string, Func<byte[]>, object> Read);
 }

@@ -70,13 +70,14 @@ internal sealed unsafe class Melody : Voice
     public Melody(SoundClip clip, string group, float volume)
         : base(group, volume)
     {
-        _bytes = GCHandle.Alloc(clip.Bytes, GCHandleType.Pinned);
+        var file = clip.ReadFile();
+        _bytes = GCHandle.Alloc(file, GCHandleType.Pinned);
         fixed (byte* format = Encoding.ASCII.GetBytes(clip.Format + '\0'))
         {
             _music = Raylib.LoadMusicStreamFromMemory(
                 (sbyte*)format,
                 (byte*)_bytes.AddrOfPinnedObject(),
-                clip.Bytes.Length
+                file.Length
             );
         }
 

@@ -18,6 +18,7 @@ public sealed class Ribbon : Component, IDynamicGeometry
 
     private readonly List<Vector3> _points = [];
     private Edge[] _edges = [];
+    private (Vector3 Centre, float Radius) _bounds;
     private Material? _own;
     private Material _material = Plain;
     private float _width = 0.1f;
@@ -98,20 +99,16 @@ public sealed class Ribbon : Component, IDynamicGeometry
     {
         if (_isStale || _placement != SceneObject.PlacementVersion)
             Lay();
+        if (_edges.Length == 0 || !sight.Frustum.Sees(_bounds.Centre, _bounds.Radius))
+            return;
+        var fromColour = ColourAt(_edges[0].Part);
         for (var i = 1; i < _edges.Length; i++)
         {
             ref readonly var from = ref _edges[i - 1];
             ref readonly var to = ref _edges[i];
-            pen.Quad(
-                from.Left,
-                from.Right,
-                to.Right,
-                to.Left,
-                ColourAt(from.Part),
-                ColourAt(to.Part),
-                from.Along,
-                to.Along
-            );
+            var toColour = ColourAt(to.Part);
+            pen.Quad(from.Left, from.Right, to.Right, to.Left, fromColour, toColour, from.Along, to.Along);
+            fromColour = toColour;
         }
     }
 
@@ -149,6 +146,19 @@ public sealed class Ribbon : Component, IDynamicGeometry
             var side = Side(i, count, facing) * width / 2;
             _edges[i] = new(At(i) - side, At(i) + side, along / MathF.Max(_width, 0.001f), part);
         }
+        _bounds = SphereAround(_edges);
+    }
+
+    private static (Vector3 Centre, float Radius) SphereAround(Edge[] edges)
+    {
+        var low = edges[0].Left;
+        var high = low;
+        foreach (var edge in edges)
+        {
+            low = Vector3.Min(low, Vector3.Min(edge.Left, edge.Right));
+            high = Vector3.Max(high, Vector3.Max(edge.Left, edge.Right));
+        }
+        return ((low + high) / 2, (high - low).Length() / 2);
     }
 
     /// <summary>A closed band goes on with its first point, and comes from its last.</summary>

@@ -44,6 +44,16 @@ public sealed class Mesh : IShared
         Bounds = ((low + high) / 2, (high - low) / 2);
     }
 
+    /// <summary>Makes room for a large model at once: lists that grow step by step leave as much again as garbage.</summary>
+    public void Reserve(int vertices, int corners)
+    {
+        Positions.EnsureCapacity(vertices);
+        Normals.EnsureCapacity(vertices);
+        Colours.EnsureCapacity(vertices);
+        Traits.EnsureCapacity(vertices);
+        Triangles.EnsureCapacity(corners);
+    }
+
     /// <summary>Gives back the room that the lists have kept for growing, once the mesh is complete.</summary>
     public void TrimExcess()
     {
@@ -159,7 +169,7 @@ public readonly record struct VertexTraits(
 /// The kind of shading. Water moves and reflects the sky: the sea has waves, and surf where its glow is set; a river
 /// only ripples. Land varies from dry to lush, independent of the cells.
 /// </summary>
-public enum Surface
+public enum Surface : byte
 {
     Plain,
     Sea,

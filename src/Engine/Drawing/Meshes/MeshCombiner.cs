@@ -22,6 +22,7 @@ public sealed class MeshCombiner : Component
         )
         {
             var joined = new Mesh();
+            joined.Reserve(alike.Sum(one => one.Mesh!.Positions.Count), alike.Sum(one => one.Mesh!.Triangles.Count));
             foreach (var one in alike)
             {
                 var first = joined.Positions.Count;
@@ -29,7 +30,6 @@ public sealed class MeshCombiner : Component
                 KeepShade(joined, first, one.SceneObject.Position);
                 one.IsEnabled = false;
             }
-            joined.TrimExcess();
             joined.Changed();
             var whole = SceneObject.Add<MeshRenderer>();
             whole.Mesh = joined;

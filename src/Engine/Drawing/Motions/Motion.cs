@@ -6,7 +6,7 @@ using System.Numerics;
 /// The parts of a figure that move by themselves. The head, the arms and what the right hand holds go along with the
 /// body, and all of them with the whole.
 /// </summary>
-public enum Part
+public enum Part : byte
 {
     Whole,
     Body,

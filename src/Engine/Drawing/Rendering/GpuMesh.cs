@@ -28,11 +28,13 @@ internal sealed unsafe class GpuMesh : IDisposable
 
         // rlgl draws with 16-bit indices; a larger mesh is expanded to unindexed vertices.
         var numbered = mesh.Positions.Count <= ushort.MaxValue;
-        var vertices = new Vertex[numbered ? mesh.Positions.Count : mesh.Triangles.Count];
-        for (var i = 0; i < vertices.Length; i++)
+        var count = numbered ? mesh.Positions.Count : triangles.Count;
+        // Not an array: a map's ground would leave many megabytes of garbage among the large objects.
+        var vertices = (Vertex*)NativeMemory.Alloc((nuint)count, Vertex.Size);
+        for (var i = 0; i < count; i++)
             vertices[i] = Vertex.Of(mesh, numbered ? i : triangles[i]);
-        fixed (Vertex* data = vertices)
-            _vertices = Rlgl.LoadVertexBuffer(data, vertices.Length * Vertex.Size, false);
+        _vertices = Rlgl.LoadVertexBuffer(vertices, count * Vertex.Size, false);
+        NativeMemory.Free(vertices);
         Describe(0);
 
         if (numbered)

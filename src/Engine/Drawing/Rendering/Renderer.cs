@@ -78,6 +78,9 @@ internal static class Renderer
         Textures.Tidy();
         Targets.Tidy();
         WindowPainter.Context?.PurgeUnusedResources((long)Seconds * 1000);
+        // Software GL keeps its textures and buffers in our heap. Elsewhere this would cost milliseconds for little.
+        if (NativeWindow.IsSoftwareGl)
+            Memory.GiveBackNative();
     }
 
     /// <summary>Draws for one camera outside the frame's drawing. The shadow map is made for this camera.</summary>
