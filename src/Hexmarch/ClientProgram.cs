@@ -14,7 +14,26 @@ public static class ClientProgram
     private const string FirstScene = "Ready";
     private const string TitleScene = "Login";
 
-    private static bool _hasShownTitle;
+    private static readonly Type[] SettingsOfTheStart =
+    [
+        typeof(LogSettings),
+        typeof(ScreenSettings),
+        typeof(AppMainifestSettings),
+        typeof(PaymentSettings),
+        typeof(HalvexServerSettings),
+        typeof(OfflineDataSettings),
+        typeof(ChannelSettings),
+        typeof(AnalyticsSettings),
+        typeof(SocialSettings),
+        typeof(AshwyrmSettings),
+        typeof(ReplaceSettings),
+        typeof(PaintSettings),
+        typeof(MaterialSettings),
+        typeof(ManagerSettings),
+        typeof(Material),
+    ];
+
+    private static long _framesOfTitle;
 
     /// <summary>Work that other threads can do while the window opens. Wait for it before <see cref="Start"/>.</summary>
     public static Task Preload() => Task.WhenAll(Task.Run(ReadFirstScenes), Task.Run(WarmUpSettingsReader));
@@ -22,13 +41,10 @@ public static class ClientProgram
     /// <summary>One frame of the game.</summary>
     public static void Step(float seconds)
     {
+        // A scene opens at the end of a frame. The next frame draws it, and the one after that finds it on the screen.
+        if (History.CurrentScene == TitleScene && ++_framesOfTitle == 2)
+            FinishStart();
         Stage.Step(seconds);
-        if (_hasShownTitle || History.CurrentScene != TitleScene)
-            return;
-        _hasShownTitle = true;
-        JitProfile.Save();
-        using var process = Process.GetCurrentProcess();
-        PlatformLog.Info($"{TitleLine} {(DateTime.Now - process.StartTime).TotalMilliseconds:F0} ms");
     }
 
     /// <param name="server">"HOST:PORT"; empty for the server of "settings.json", or none.</param>
@@ -50,6 +66,13 @@ public static class ClientProgram
         Project.Shutdown();
     }
 
+    private static void FinishStart()
+    {
+        using var process = Process.GetCurrentProcess();
+        PlatformLog.Info($"{TitleLine} {(DateTime.Now - process.StartTime).TotalMilliseconds:F0} ms");
+        JitProfile.Save();
+    }
+
     /// <summary>The resources are not thread-safe: until this has ended, no other thread may use them.</summary>
     private static void ReadFirstScenes()
     {
@@ -62,14 +85,7 @@ public static class ClientProgram
     /// <summary>The JSON serialiser compiles code for each class that it meets, whatever the file holds.</summary>
     private static void WarmUpSettingsReader()
     {
-        Type[] readAtStart =
-        [
-            typeof(Material),
-            typeof(PaintSettings),
-            typeof(ChannelSettings),
-            typeof(MaterialSettings),
-        ];
-        foreach (var type in readAtStart)
+        foreach (var type in SettingsOfTheStart)
             SettingsFile.Read(type, "{}"u8.ToArray());
     }
 }

@@ -36,7 +36,7 @@ public class SoundTests : StageTest
     public void ASourcePlaysItsClipToTheEndOnASilentMachine()
     {
         var source = new SceneObject("radio").Add<SoundSource>();
-        source.Clip = new("beep.wav", WaveFile.Write(new float[WaveFile.Rate]));
+        source.Clip = new("beep.wav", () => WaveFile.Write(new float[WaveFile.Rate]));
         source.Play();
         Step(9);
         Assert.True(source.IsPlaying);

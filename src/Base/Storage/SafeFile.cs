@@ -18,6 +18,9 @@ public static class SafeFile
     /// <param name="onlyForUser">Other users of the machine cannot read the file.</param>
     public static void Write(string path, ReadOnlySpan<byte> bytes, bool onlyForUser = false)
     {
+        // Waiting for the disk is slow, and every start would save its unchanged settings and manifest ten times.
+        if (!onlyForUser && Holds(path, bytes))
+            return;
         if (Path.GetDirectoryName(path) is { Length: > 0 } folder)
             Directory.CreateDirectory(folder);
         var temporary = path + ".new";
@@ -37,4 +40,9 @@ public static class SafeFile
         }
         File.Move(temporary, path, overwrite: true);
     }
+
+    private static bool Holds(string path, ReadOnlySpan<byte> bytes) =>
+        new FileInfo(path) is { Exists: true } file
+        && file.Length == bytes.Length
+        && bytes.SequenceEqual(File.ReadAllBytes(path));
 }

@@ -41,10 +41,7 @@ internal sealed class CanvasPainting
 
     /// <summary>A list that reaches far beyond the screen is cached row by row.</summary>
     public bool MayMake(SKRect reach) =>
-        reach.Width > 0
-        && reach.Height > 0
-        && reach.Width <= _size.Width + 2
-        && reach.Height <= _size.Height + 2;
+        reach.Width > 0 && reach.Height > 0 && reach.Width <= _size.Width + 2 && reach.Height <= _size.Height + 2;
 
     public void BeginCaching(SKRect reach)
     {

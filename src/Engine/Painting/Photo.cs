@@ -74,7 +74,12 @@ public sealed class Photo : Texture
         using var codec = Skia.OpenDecoder(_file)!;
         // The JPG decoder scales by itself, which is fast. The others answer the full size.
         var decodedSize = codec.GetScaledDimensions(scale);
-        using var decoded = new SKBitmap(decodedSize.Width, decodedSize.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var decoded = new SKBitmap(
+            decodedSize.Width,
+            decodedSize.Height,
+            SKColorType.Rgba8888,
+            SKAlphaType.Premul
+        );
         // What a damaged file lacks stays transparent.
         decoded.Erase(SKColors.Transparent);
         codec.GetPixels(decoded.Info, decoded.GetPixels());

@@ -13,7 +13,8 @@ internal sealed unsafe class GpuTexture : IDisposable
     {
         Version = texture.Version;
         var width = texture is Icon ? IconSize : texture.Width;
-        var picture = texture as Picture ?? texture.ToPicture(width, width * texture.Height / Math.Max(1, texture.Width));
+        var picture =
+            texture as Picture ?? texture.ToPicture(width, width * texture.Height / Math.Max(1, texture.Width));
         fixed (byte* pixels = picture.Pixels)
             Id = Rlgl.LoadTexture(pixels, picture.Width, picture.Height, PixelFormat.UncompressedR8G8B8A8, 1);
         var copies = 0;
