@@ -65,7 +65,7 @@ public sealed partial class HandleComponent
         Page.OnEvent(eventKey, UIEvent.Up, (int _) => Release(release));
     }
 
-    /// <summary>Whoever only clicks has aimed at nothing, and is told how it is done.</summary>
+    /// <summary>A click without a drag shows a hint on how to aim.</summary>
     private void Release(SystemValue release)
     {
         if (IsAiming && Vector2.Distance(SystemInput.cp, _aimBeganAt) < SystemInput.moveDistance)
@@ -123,11 +123,12 @@ public sealed partial class HandleComponent
         CancelAim();
     }
 
-    /// <summary>Whatever the map reports next, nothing is used.</summary>
+    /// <summary>Cancels the aim, so that a target which the map reports afterwards is ignored.</summary>
     public void CancelAim() => TakeAim().CardUsed?.Invoke(false);
 
     /// <summary>
-    /// Ends the aim and hands it over. A command is answered a frame or more later, when the player may be aiming
+    /// Returns the current aim and clears it. A command is answered a frame or more later, when the player may be
+    /// aiming
     /// something else.
     /// </summary>
     private Aim TakeAim()

@@ -6,10 +6,10 @@ using project.core.view;
 using Member = PlayerRoomPlayerInfo;
 using Room = PlayerRoomInfo;
 
-// What the room service reports. The master applies news of members to the record and sends it; all then get it back.
+// What the room service reports. The master applies member changes to the room record and broadcasts it.
 public sealed partial class PlayerRoomComponent
 {
-    /// <summary>News of a member never change the first entry. A new master is announced by a message of its own.</summary>
+    /// <summary>The members without the master, who is first. A change of master has its own message.</summary>
     private IEnumerable<Json> Guests => Members.Skip(1);
 
     public void OnInit()
@@ -61,7 +61,9 @@ public sealed partial class PlayerRoomComponent
             }
         );
 
-    /// <summary>News can wait in the queue while the player leaves, and a ranked match has no members to keep.</summary>
+    /// <summary>
+    /// Ignores messages that were queued when the player left, and those of a ranked match, which has no member list.
+    /// </summary>
     private void ReceiveInRoom(SystemValue message, string name, Action<Json> handler) =>
         Receive(
             message,
@@ -138,7 +140,7 @@ public sealed partial class PlayerRoomComponent
         _page.RefreshUI();
     }
 
-    /// <summary>The record also says who leads: a master whose line was cut may have come back as a member.</summary>
+    /// <summary>Also reads the role from the record: a disconnected master may have come back as a member.</summary>
     private void TakeRoom(Json room)
     {
         Hold(room);

@@ -70,7 +70,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     private Json Members => GetRoom()[Room.PlayerData];
 
-    /// <summary>The run's one component, attached to this page.</summary>
+    /// <summary>Returns the shared instance, attached to this page.</summary>
     public static PlayerRoomComponent Of(BasePage page, NetworkComponent network, CommonComponent common) =>
         GlobalComponentManager.single.GetOrCreate<PlayerRoomComponent>(page) ?? new(page, network, common);
 
@@ -272,7 +272,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
             _page.Trigger(SystemEvent.RoomAllPlayer);
     }
 
-    /// <summary>Shows the room the player's present name and loadout.</summary>
+    /// <summary>Sends the player's current name and loadout to the room.</summary>
     public void ChangePlayer()
     {
         if (Members.FirstOrDefault(IsSelf) is { } own)
