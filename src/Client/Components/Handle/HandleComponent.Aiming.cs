@@ -128,8 +128,7 @@ public sealed partial class HandleComponent
 
     /// <summary>
     /// Returns the current aim and clears it. A command is answered a frame or more later, when the player may be
-    /// aiming
-    /// something else.
+    /// aiming something else.
     /// </summary>
     private Aim TakeAim()
     {
