@@ -80,6 +80,7 @@ public sealed class EditorPointerTests
         Assert.False(Editor.DragElement.IsShow(), "a pointer that only passes over the palette drags nothing");
         game.Place("house", 0, 0, () => game.MoveTo(game.PlaceOf(NameOf("fort"))));
         game.Place("house", 0, 8, () => game.ExpectPart(Sites.NeedsLand));
+        game.ExpectToast(Sites.NeedsLand);
         Assert.Empty(Draft.Elements.Records);
 
         // A piece that is pulled out sideways leaves the palette where it is.

@@ -9,6 +9,8 @@ using Message = CreateSystemMessage;
 // The select tool: selecting what stands on the map, moving it, and placing new pieces out of the palette.
 public partial class CreateUISpace
 {
+    private const string PutBack = "取消放置";
+
     /// <summary>The record of the selected element.</summary>
     private Json? _elementInfo;
 
@@ -129,7 +131,7 @@ public partial class CreateUISpace
         var isBackOnPalette = otherTouch && IsOverCanvas(PointerPosition);
         var isBackHome = _select && cell == _dargStart;
         _dragError =
-            isBackOnPalette ? "取消放置"
+            isBackOnPalette ? PutBack
             : isBackHome ? ""
             : Draft.PlacementError(_dragged, cell);
         if (_dragError.Length > 0)

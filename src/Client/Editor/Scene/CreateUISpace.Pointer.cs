@@ -93,6 +93,9 @@ public partial class CreateUISpace
         if (!_isDragging)
             return;
         _isDragging = false;
+        // The reason under the pointer goes with the release, and a quick hand has not read it.
+        if (_dragError is not ("" or PutBack) && (DragElement.IsShow() || DragRoad.IsShow()))
+            EditTip(_dragError, warn: true);
         if (DragElement.IsShow())
             DropPiece();
         if (DragRoad.IsShow())
