@@ -72,6 +72,21 @@ public sealed class EditingToolsTests : WithDraft
         Assert.Empty(Draft.Elements.Records);
     }
 
+    [Theory]
+    [InlineData(2, 1, true)]
+    [InlineData(2, -1, false)]
+    public void ARiverThatCutsARoadAtItsBendIsKnownToHaveNoBridge(int endX, int endY, bool hasBridge)
+    {
+        Draw("road", (-2, -1), (0, 0));
+        Draw("road", (0, 0), (endX, endY));
+        var river = Strokes.Plan("river", new(0, -2), new(0, 2)).Path;
+        var crossing = Assert.Single(Strokes.Crossings("river", river));
+
+        Strokes.Build(Element("river"), river);
+
+        Assert.Equal(hasBridge, Strokes.HasBridge(crossing));
+    }
+
     [Fact]
     public void AFastBrushMissesNoCellAndStaysOnItsLine()
     {

@@ -169,7 +169,13 @@ public partial class CreateUISpace
     private void EndStroke()
     {
         if (_element is not null && DragRoad.IsOk())
-            _strokes.Build(_element, DragRoad.GetPositionList());
+        {
+            var path = DragRoad.GetPositionList();
+            var crossings = _strokes.Crossings(_element.Key, path);
+            _strokes.Build(_element, path);
+            if (!crossings.TrueForAll(_strokes.HasBridge))
+                EditTip("EDITOR_NO_BRIDGE", warn: true);
+        }
         DragRoad.Hide();
     }
 }

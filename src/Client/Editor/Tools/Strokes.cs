@@ -65,6 +65,18 @@ public sealed class Strokes(MapDraft draft)
     public Dictionary<Vector2Int, float> PathHeights(IEnumerable<Vector2Int> cells) =>
         cells.Distinct().ToDictionary(cell => cell, draft.CellY);
 
+    /// <summary>The cells of a stroke, before it is built, where a road and a river will meet.</summary>
+    public List<Vector2Int> Crossings(string key, List<Vector2Int> path) =>
+        key switch
+        {
+            TerrainKeys.Road => path.FindAll(cell => draft.BlockAt(cell)?.key == TerrainKeys.River),
+            TerrainKeys.River => path.FindAll(cell => draft.BlockAt(cell).IsNormalRoad()),
+            _ => [],
+        };
+
+    /// <summary>Only a road that runs straight across gets one.</summary>
+    public bool HasBridge(Vector2Int cell) => draft.BlockAt(cell) is { key: TerrainKeys.River, isLink: true };
+
     /// <summary>Builds a stroke without an error. Its cells keep their heights and kinds of ground.</summary>
     public void Build(DefineElement element, List<Vector2Int> path)
     {
