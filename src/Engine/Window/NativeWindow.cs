@@ -72,6 +72,8 @@ internal static unsafe class NativeWindow
 
         Resize(width, height);
         Centre();
+        // The back buffer takes a new size only with a swap.
+        SwapBuffers();
         SDL_ShowWindow(Handle);
         SDL_GL_SetSwapInterval(0);
         Raylib_cs.Raylib.SetTraceLogLevel(Raylib_cs.TraceLogLevel.Warning);
