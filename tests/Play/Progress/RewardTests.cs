@@ -16,7 +16,7 @@ public class RewardTests
         game.ClickAll("main-single", "GAME_START");
         game.WaitForScene("Single");
         game.IsInLockStep = true;
-        Kiv.PlayerService.single.GamePlayerModule!.OfferRandom.Reseed(1);
+        Kiv.PlayerService.single.GamePlayerModule!.OfferRandom.Reseed(2);
         game.WaitForStart();
         game.Conquer();
         var time = Kiv.DateTools.GetEasyFormatTime(global::Game.Global.gameTime / 1000);
