@@ -57,6 +57,32 @@ public sealed class EditorJourneyTests
     }
 
     [Fact]
+    public void TheMinimapIsCentredOnLandThatLiesToOneSide()
+    {
+        using var game = Open();
+        game.Take("LAND", "grass");
+        for (var row = -3; row <= 3; row += 2)
+            game.Stroke((0, row), (8, row));
+        game.Click("EDITOR_LAYER_BUILDINGS");
+        game.Place("camp", 1, 0);
+        game.Click("EDITOR_PLAYER");
+        game.Place("camp", 7, 0);
+        game.Click("EVENT_BINDLING_AI1");
+        game.DrawRoad((1, 0), (7, 0));
+        game.Click("检查");
+        game.ExpectToast("检查通过，自动保存");
+        game.Click("EDITOR_TEST");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.Screenshot("editor-to-one-side");
+
+        var markers = MiniMapService.single.itemList.ConvertAll(marker => marker.Rect.AnchoredPosition.X);
+        Assert.Equal(2, markers.Count);
+        Assert.InRange(markers.Min(), -140, -30);
+        Assert.Equal(-markers.Min(), markers.Max(), tolerance: 20);
+    }
+
+    [Fact]
     public void AMapMadeFromNothingComesBackEqualAndIsPlayedToItsEndWithItsEvent()
     {
         using var game = Open();

@@ -227,6 +227,7 @@ public sealed partial class GuideSpotlight
         const int Samples = 4;
         const int TargetCost = 40;
         const int WayCost = 10;
+        const int OwnBuildingCost = 7;
         const int BuildingCost = 3;
 
         var hidden = place.IntersectsWith(target) ? TargetCost : 0;
@@ -237,8 +238,11 @@ public sealed partial class GuideSpotlight
         }
         if (worldTargets is not null)
         {
-            var buildings = BigGameService.single.Builds.Select(build => AreaAround(PointOf(build.SceneObject)));
-            hidden += buildings.Count(place.IntersectsWith) * BuildingCost;
+            foreach (var build in BigGameService.single.Builds)
+            {
+                if (place.IntersectsWith(AreaAround(PointOf(build.SceneObject))))
+                    hidden += build.State.IsSelf ? OwnBuildingCost : BuildingCost;
+            }
         }
         for (var i = 0; i < Samples * Samples; i++)
         {
