@@ -29,7 +29,7 @@ public sealed class RoomPageTests : IDisposable
         _game.Click("工坊");
         _game.Click("WORKSHOP_BATTLES");
         _game.Click(MapForThree);
-        _game.Click("WORKSHOP_OPEN_ROOM");
+        _game.Click("WORKSHOP_PLAY_COMPUTER");
         _game.Click("ROOM_TAKE_SEAT");
         _game.Click("ROOM_AI_TITLE");
         _game.Click("噩梦");
