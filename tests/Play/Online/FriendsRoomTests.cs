@@ -125,6 +125,8 @@ public sealed class FriendsRoomTests : IDisposable
 
     private static void EnterLockedRoom(RemotePlayer player, string password)
     {
+        // The list is up to a second old, and a room that it shows as full is refused.
+        player.Expect("ROOM_JOIN");
         player.Click(RoomName);
         player.Expect("请输入6位房间密码");
         player.Type(password);
