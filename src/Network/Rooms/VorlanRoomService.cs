@@ -28,6 +28,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     {
         LogTools.Process("[ Vorlan RoomService ] Leave center connection");
         Listener.proxy?.Leave();
+        // A service that has left is not told of the disconnect, and would keep its room for the next match.
+        if (Listener.CurrentRoom is not null)
+            Listener.OnClear();
     }
 
     /// <summary>Registers this service on a centre client.</summary>

@@ -106,6 +106,25 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
+    public void ARoomWhoseConnectionWasClosedDoesNotMakeALaterOfflineMatchAnOnlineOne()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        Page.Trigger(SystemEvent.CenterDisconnect);
+
+        Page.Send(SystemMessage.AuthOtherLogin);
+        _game.Click("BTN_CONFIRM");
+        _game.WaitForScene("Login");
+        _game.Click("LOGIN_OFFLINE");
+        _game.WaitForScene("Main");
+        _game.Click("MENU_BATTLE");
+        _game.WaitForScene("Single");
+        _game.WaitForStart();
+
+        Assert.False(Page.state["online"].Flag);
+    }
+
+    [Fact]
     public void ARoomIsJoinedByItsIdWhileTheListChanges()
     {
         var joined = OpenScriptedList();
