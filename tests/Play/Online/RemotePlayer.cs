@@ -10,7 +10,7 @@ using Hexmarch.Servers;
 /// </summary>
 public sealed class RemotePlayer : IDisposable
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(3);
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(8);
 
     private readonly Process _process;
     private readonly BlockingCollection<Json> _answers = [];
