@@ -33,6 +33,9 @@ public sealed class Photo : Texture
         return codec is null ? null : new(file, codec.Info.Size);
     }
 
+    /// <summary>Decodes it ahead of the first painting, for a place so many pixels wide.</summary>
+    public void Prepare(float width) => Decoded(width);
+
     /// <summary>Frees the pixels. They are decoded again if the photo is shown once more.</summary>
     public void Release()
     {
