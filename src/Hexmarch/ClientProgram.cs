@@ -68,9 +68,10 @@ public static class ClientProgram
 
     private static void FinishStart()
     {
+        // First, because StartBenchmark ends the program as soon as it reads the line.
+        JitProfile.Save();
         using var process = Process.GetCurrentProcess();
         PlatformLog.Info($"{TitleLine} {(DateTime.Now - process.StartTime).TotalMilliseconds:F0} ms");
-        JitProfile.Save();
     }
 
     /// <summary>The resources are not thread-safe: until this has ended, no other thread may use them.</summary>
