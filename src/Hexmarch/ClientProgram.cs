@@ -59,6 +59,22 @@ public static class ClientProgram
         Scenes.Open(FirstScene);
     }
 
+    /// <summary>
+    /// Runs frames until the backend has answered the profile's pending upload, or the limit has passed. The next login
+    /// replaces the device's profile with the backend's, so a purchase that is not uploaded would be lost.
+    /// </summary>
+    public static void FinishUpload(Action runFrame, TimeSpan limit)
+    {
+        var isAnswered = false;
+        UpdateQueueManager.single.FlushUpdates(_ => isAnswered = true);
+        var start = Stopwatch.GetTimestamp();
+        while (!isAnswered && Stopwatch.GetElapsedTime(start) < limit)
+        {
+            runFrame();
+            Thread.Sleep(1);
+        }
+    }
+
     public static void Stop()
     {
         Stage.End();

@@ -30,6 +30,7 @@ if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
 preload.Wait();
 ClientProgram.Start(options.Server);
 GameWindow.Run(ClientProgram.Step);
+ClientProgram.FinishUpload(() => GameWindow.Turn(ClientProgram.Step, seconds: 0), TimeSpan.FromSeconds(3));
 ClientProgram.Stop();
 GameWindow.Close();
 return App.ExitCode ?? 0;

@@ -21,6 +21,7 @@ public sealed class EditorJourneyTests
         game.Click("检查");
         game.Expect(NoRoad);
         Assert.DoesNotContain(GameDriver.Local(NoRoad), game.Toasts);
+        Assert.DoesNotContain(GameDriver.Local("开始检查"), game.Toasts);
         game.Run(3);
         Assert.True(game.Shows(NoRoad), "the problem stays when its toast has gone");
         Assert.True(Editor.SelectTag.IsShow());
@@ -32,6 +33,7 @@ public sealed class EditorJourneyTests
         Assert.False(game.Shows(NoRoad) || Editor.SelectTag.IsShow());
         game.Click("检查");
         game.ExpectToast("检查通过，自动保存");
+        Assert.DoesNotContain(GameDriver.Local("开始检查"), game.Toasts);
         game.Expect("EDITOR_CHECKED");
         var saved = File.ReadAllBytes(StoredFile);
 
@@ -54,6 +56,20 @@ public sealed class EditorJourneyTests
         game.JumpTo("Single");
         game.WaitForStart();
         Assert.Equal(new(6, 3), game.EnemyCapital.Offset);
+    }
+
+    [Fact]
+    public void ATestThatIsAskedForDuringACheckStartsAfterIt()
+    {
+        using var game = Open();
+        game.PaintIsland();
+        game.PlaceCapitals();
+        game.DrawRoad((-6, -3), (6, 3));
+
+        foreach (var button in new[] { "检查", "EDITOR_TEST", "检查" })
+            game.Click(game.PlaceOf(button));
+
+        game.WaitForScene("Single");
     }
 
     [Fact]

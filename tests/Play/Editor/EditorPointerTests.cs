@@ -221,6 +221,28 @@ public sealed class EditorPointerTests
     }
 
     [Fact]
+    public void ADoubleClickDeletesOneEvent()
+    {
+        using var game = Open();
+        game.PaintIsland();
+        game.PlaceCapitals();
+        game.Click("EVENT_LIST_OF_BUILDING");
+        for (var added = 0; added < 3; added++)
+        {
+            game.Click("EVENT_ADD");
+            game.Click("BTN_CONFIRM");
+        }
+
+        game.Click(game.PlaceOf("event-item-del", 0));
+        game.Click(game.PlaceOf("event-item-del", 0));
+        game.Run(1);
+        Assert.Equal(2, Draft.Events.All.Count);
+
+        game.Click("event-item-del", 0);
+        Assert.Single(Draft.Events.All);
+    }
+
+    [Fact]
     public void TheSettingsAreStoredWithinTheirLimits()
     {
         using var game = Open();

@@ -275,6 +275,39 @@ public sealed class HudCommandTests : HudTest
         Assert.False(Define.GetRefererData("direct", skill["id"].Text)["coolTimeEnd"].Int > 0);
     }
 
+    [Theory]
+    [InlineData("marshal", 1)]
+    [InlineData("druid", 4)]
+    public void ASkillThatTheMatchRefusesStaysReady(string commander, int id)
+    {
+        Open(Borders);
+        Change(_ => Player.account.characterId = id);
+        project.game.request.PlayerRequest.GetDirectList(skills => State["skillList"] = skills.Copy());
+        Game.Page.RefreshUI();
+        var house = House;
+
+        // The house changes hands between the release and the frame that plays the command.
+        Engine.Stage.Clock.Scale = 0;
+        Game.Drag(Skill, house);
+        Engine.Stage.Clock.Scale = 1;
+        SetOwner(account: 0, identity: 0, group: 0);
+        Game.ExpectToast("HUD_SKILL_REFUSED");
+        Assert.Equal(0, State["skillList"][0]["coolTimeEnd"].Int);
+
+        SetOwner(Player.id, Player.GetIdentity(), Player.GetGroup());
+        ExpectCommands((UseSkill, () => Game.Drag(Skill, house)));
+        Assert.True(State["skillList"][0]["coolTimeEnd"].Int > 0, $"the {commander}'s skill cools down");
+
+        void SetOwner(int account, int identity, int group) =>
+            Change(rules =>
+            {
+                var build = rules.FindBuild(house.Offset)!;
+                build.IdProp.Account = account;
+                build.MapProp.Identity = identity;
+                build.MapProp.Group = group;
+            });
+    }
+
     [Fact]
     public void ALateAnswerLeavesTheNextAimAlone()
     {

@@ -54,6 +54,9 @@ public sealed class MatchChoiceTests
         game.Expect("MAP_MATCH_3");
 
         game.Click("match-mode");
+        var chosen = DialogView.GetActiveRoot()!.Find(withClass: "map-card--chosen")!;
+        Assert.Contains(chosen.FindAll<GameLabel>(), label => label.text == Local("MAP_MATCH_3"));
+        game.LookAtMenu("mode-chosen");
         game.Click("MAP_RANDOM");
         game.Click("MENU_BATTLE");
         game.WaitForScene("Single");

@@ -190,6 +190,43 @@ public sealed class MenuAccountTests
     }
 
     [Fact]
+    public void QuittingWaitsForAPendingUploadButNotForEver()
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(English, servers.Address);
+        var account = servers.StartWithAccount(game, "Rowan");
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+        var profile = global::Game.Managers.GameSingleManager.single;
+        var mayAnswer = new TaskCompletionSource();
+        servers.Intercept(
+            "/auth/",
+            async (http, next) =>
+            {
+                await mayAnswer.Task;
+                await next(http);
+            }
+        );
+        Assert.Equal("", profile.UpgradeCharacter(0));
+        game.Frames(2);
+        Engine.App.Close();
+
+        ClientProgram.FinishUpload(Frame, TimeSpan.FromMilliseconds(50));
+        Assert.False(IsUploaded());
+
+        mayAnswer.SetResult();
+        ClientProgram.FinishUpload(Frame, TimeSpan.FromMinutes(2));
+        Assert.True(IsUploaded());
+
+        static void Frame() => Engine.Stage.Step(0);
+
+        bool IsUploaded() =>
+            servers
+                .Server.Accounts.GetUserData(account)["characterMap"]
+                .SameAs(profile.GetSaveUserData()["characterMap"]);
+    }
+
+    [Fact]
     public void TheYearlySummaryIsOfferedOnlyToAnAccountThatHasOne()
     {
         using var game = MenuSteps.InMenu();

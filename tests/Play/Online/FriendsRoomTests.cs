@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Online;
 
 using Hexmarch.Servers;
+using project.core.view;
 using static GameDriver;
 using static OnlineSteps;
 
@@ -56,6 +57,15 @@ public sealed class FriendsRoomTests : IDisposable
 
         var report = _ada.Report();
         Assert.Equal((1, 2), (report["Ada"]["result"].Int, report["Ben"]["result"].Int));
+        _ada.Ask(static game =>
+        {
+            var icons = DialogView.GetActiveRoot()!.FindAll<IconView>();
+            var faces = icons.Where(icon => icon.HasClass("ready-player-avatar")).ToList();
+            Assert.True(faces.Count >= 2);
+            // Both have the avatar of a new account: the leaver has not got the computer's.
+            Assert.Single(faces.Select(face => face.Style.BackgroundImage).Distinct());
+            return true;
+        });
     }
 
     [Fact]

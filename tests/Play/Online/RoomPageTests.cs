@@ -125,6 +125,25 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
+    public void AMapThatCannotBeLoadedGivesUpTheSeat()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        var room = Menu.PlayerRoom;
+        _game.Click(_game.PlaceOf("GAME_START"));
+        _game.RunUntil(() => _game.Scene == "Single", "the battle's scene");
+        _game.Frames(1);
+
+        Page.Send(global::Game.Spaces.SingleSystemMessage.MapError, "地图载入失败");
+
+        _game.Expect("地图载入失败");
+        Assert.False(room.InRoom() || room.IsConnect());
+        _game.Click("BTN_CONFIRM");
+        _game.WaitForScene("Main");
+        _game.OpenRoom(MapForTwo);
+    }
+
+    [Fact]
     public void ARoomIsJoinedByItsIdWhileTheListChanges()
     {
         var joined = OpenScriptedList();

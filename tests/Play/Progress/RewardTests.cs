@@ -79,11 +79,18 @@ public class RewardTests
         Assert.Equal(2, Badge(game, "achievement"));
 
         game.Click("main-achievement");
+        var goldName = language == English ? "Gold" : "金币";
         game.Click("REWARD_CLAIM", 0);
+        game.Expect(goldName);
+        game.Look("reward-names");
         game.Click("BTN_CONFIRM");
         Assert.Equal(gold + 200, Gold);
         game.Expect("(8/12)");
+        game.ExpectGone(goldName);
         game.Look("achievements");
+        game.MoveTo(game.PlaceOf("600", 0));
+        game.Expect(goldName);
+        game.Look("reward-name-under-pointer");
 
         game.ClickAll("单人", "REWARD_CLAIM_ALL", "BTN_CONFIRM");
         Assert.Equal(gold + 200 + 600 + 200, Gold);

@@ -107,6 +107,28 @@ public sealed class BrowsingTests : IDisposable
         game.RunUntil(() => game.Page.state[list].Any(map => map["name"].Text == Own), "the list");
     }
 
+    [Theory]
+    [InlineData("WORKSHOP_NEW", "WORKSHOP_FEATURED", "WORKSHOP_NO_STAGES")]
+    [InlineData("WORKSHOP_BATTLES", "WORKSHOP_STAGES", "WORKSHOP_NO_BATTLES")]
+    [InlineData("WORKSHOP_COLLECTED", "WORKSHOP_STAGES", "WORKSHOP_NO_COLLECTED")]
+    [InlineData("WORKSHOP_AUTHORS", "WORKSHOP_STAGES", "WORKSHOP_NO_AUTHORS")]
+    public void AListThatFailedToLoadIsNotShownAsEmpty(string tab, string otherTab, string emptyText)
+    {
+        using var game = _servers.Visit("Ben");
+        game.Expect(Ford);
+        _servers.Refuse("/workshop/", "closed");
+
+        game.Click(tab);
+        game.Expect("WORKSHOP_LIST_FAILED");
+        Assert.False(game.Shows(emptyText));
+        game.LookAtMenu("workshop-failed");
+
+        _servers.AnswerNormally();
+        game.Click(otherTab);
+        game.Click(tab);
+        game.ExpectGone("WORKSHOP_LIST_FAILED");
+    }
+
     [Fact]
     public void WhatTheBackendRefusesIsNotShownAsDone()
     {

@@ -5,6 +5,30 @@ using global::Game.Defines;
 
 public class OfflineMatchTests
 {
+    [Fact]
+    public void ACaptureIsAnnouncedByWhatTheBuildingWas()
+    {
+        var anna = new Device("anna", Device.Map<LocalMap>(["anna", "ben"])).Run(4);
+        var tables = anna.Core.GetModule<GameDefineModule>()!;
+        var capital = anna.Logic.PlayerList.Single(player => player.userId == "ben").baseBuild!;
+        var kind = tables.GetBuild(capital)!.Name;
+        var captured = new List<object?>();
+        anna.Core.RegisterEventMessage(news =>
+        {
+            if (news is [_, _, var name, _, "occupy"])
+                captured.Add(name);
+        });
+
+        for (var round = 0; round < 200 && anna.Record is null; round++)
+        {
+            anna.March();
+            anna.Run(4);
+        }
+
+        Assert.NotEqual(kind, tables.GetBuild(capital)!.Name);
+        Assert.Contains(kind, captured);
+    }
+
     [Theory]
     [InlineData("finish", "Finish")]
     [InlineData("time", "Success")]

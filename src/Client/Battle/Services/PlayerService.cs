@@ -62,6 +62,10 @@ public sealed partial class PlayerService : GameService
 
     public GamePlayer? GetCurrentPlayer() => GamePlayerModule?.GetPlayer();
 
+    /// <summary>The game time at which the player's skill can be cast again; 0 before its first cast.</summary>
+    public float GetSkillReadyTime(int id) =>
+        BetweenFrames(() => GetCurrentPlayer()?.baseBuild?.AbilityProp.DirectCoolMap.GetValueOrDefault(id) ?? 0);
+
     public bool CanAutoUpgradeBuilds() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.CanAutoUpgradeBuilds(player.id));
 

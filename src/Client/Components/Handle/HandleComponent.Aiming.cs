@@ -146,11 +146,29 @@ public sealed partial class HandleComponent
         if (aim.Command != "")
             OpenMachines(aim.Command, target);
         else if (aim.Skill > 0)
-            PlayerRequest.UseSkill(aim.Skill, dataType, target, OnSuccess(() => OnSkillUsed(aim.Skill)));
+            CastSkill(aim.Skill, dataType, target);
         else if (aim.Slot != NoItem && GameCoreManager.single.MapConfig?.ItemCardMode == true)
             PlayerRequest.UseCard(aim.Slot, view.CardHand.HandSize, dataType, target, aim.CardUsed ?? Ignore);
         else if (aim.Slot != NoItem)
             PlayerRequest.UseItem(aim.Slot, dataType, target, Ignore);
+    }
+
+    /// <summary>
+    /// The match refuses silently, for example when the target changed hands before the command was played. Only a cast
+    /// starts its cool-down.
+    /// </summary>
+    private void CastSkill(int skill, byte dataType, object? target)
+    {
+        var readyBefore = PlayerRequest.GetSkillReadyTime(skill);
+        PlayerRequest.UseSkill(skill, dataType, target, OnSuccess(OnAnswer));
+
+        void OnAnswer()
+        {
+            if (PlayerRequest.GetSkillReadyTime(skill) > readyBefore)
+                OnSkillUsed(skill);
+            else
+                Toast.Warn("HUD_SKILL_REFUSED");
+        }
     }
 
     private void OnSkillUsed(int skill)

@@ -7,8 +7,10 @@ using Message = CreateSystemMessage;
 // Save, Check and Test. The record's "check" says that the file has passed, "success" that its maker has won it.
 public partial class CreateUISpace
 {
-    private bool _isChecking,
-        _showsProblem;
+    private bool _showsProblem;
+
+    /// <summary>What follows the check that is under way; null without one.</summary>
+    private Action<bool>? _afterCheck;
 
     /// <summary>What the checks read of the record, as it was when the map was loaded or saved last.</summary>
     private string _checkedRules = "";
@@ -63,6 +65,8 @@ public partial class CreateUISpace
 
     private void CheckFlow()
     {
+        if (_afterCheck is not null)
+            return;
         if (IsChecked)
         {
             EditTip("检查通过");
@@ -103,17 +107,20 @@ public partial class CreateUISpace
         Page.Send(Message.Test, _mapType.ToString());
     }
 
+    /// <summary>A Test that is asked for during a check takes that check over.</summary>
     private void CheckAndSave(string tip, Action<bool> done)
     {
-        if (_isChecking)
+        var isChecking = _afterCheck is not null;
+        _afterCheck = done;
+        if (isChecking)
             return;
-        _isChecking = true;
         HideProblem();
         EditTip(tip);
         Later(() =>
         {
-            _isChecking = false;
-            done(Check().Length == 0 && TrySave(hasPassed: true));
+            var next = _afterCheck;
+            _afterCheck = null;
+            next(Check().Length == 0 && TrySave(hasPassed: true));
         });
     }
 

@@ -66,11 +66,10 @@ public static class BattleCards
 
     private static (Element Card, Element Extra) CreateSeatCard(Json seat)
     {
+        var isUser = seat["isUser"].Flag || seat["user"]["hasLeft"].Flag;
         // A computer player's commander is named by its seat.
-        var user = seat["isUser"].Flag
-            ? seat["user"]
-            : seat["user"].Copy().With("characterId", seat["data"]["characterId"]);
-        var card = Create(ColorTools.Get("Player", $"Player{seat["identity"].Int}"), seat["isUser"].Flag, user);
+        var user = isUser ? seat["user"] : seat["user"].Copy().With("characterId", seat["data"]["characterId"]);
+        var card = Create(ColorTools.Get("Player", $"Player{seat["identity"].Int}"), isUser, user);
         var extra = PlayerCard.AddExtraContent(card);
         extra.Append("report-match-divider");
         return (card, extra);

@@ -35,7 +35,7 @@ public sealed partial class SinglePage
 
     private void BindMatchMessages()
     {
-        Page.Receive(SingleSystemMessage.MapError, (string text) => ConfirmDialog.Force("提示", text, BackToMenu));
+        Page.Receive(SingleSystemMessage.MapError, (string text) => OnMapError(text));
         Defer<Json>(SingleSystemMessage.InitMap, ApplyMapSwitches);
         Defer<Json>(SingleSystemMessage.InitRoom, InitRoom);
         Defer(SingleSystemMessage.Start, OnMapStart);
@@ -69,6 +69,14 @@ public sealed partial class SinglePage
             Page.Receive(message, (object? value) => Later(value));
 
         void Later(object? value) => Page.Sync(() => handler((T)value!));
+    }
+
+    private void OnMapError(string text)
+    {
+        // The seat is given up at once: the other players would wait for it while the message stands.
+        if (PlayerRoom.IsConnect() && !PlayerRoom.IsSingle())
+            LeaveRoom();
+        ConfirmDialog.Force("提示", text, BackToMenu);
     }
 
     private void BackToMenu()

@@ -24,6 +24,9 @@ public sealed partial class CreatePage : NodePage
     private readonly Json state = InitState();
     private readonly CloseGuard _closeGuard;
 
+    /// <summary>The editor's last message. The next one replaces it, so that "Checking" ends with its result.</summary>
+    private string _tip = "";
+
     public CreatePage(BasePage page)
     {
         Page = page;
@@ -45,8 +48,8 @@ public sealed partial class CreatePage : NodePage
         OnEvents();
         Page.Receive(CoreSystemMessage.GameConnect, InitData);
         Page.Receive(Message.MapInfo, (Json map) => Set("mapInfo", map));
-        Page.Receive(Message.InfoMessage, (string text) => Toast.Info(text));
-        Page.Receive(Message.ErrorMessage, (string text) => Toast.Error(text));
+        Page.Receive(Message.InfoMessage, (string text) => ShowTip(text));
+        Page.Receive(Message.ErrorMessage, (string text) => ShowError(text));
         Page.Receive(Message.Unsaved, (bool isUnsaved) => SetIfOther("unsaved", isUnsaved));
         Page.Receive(Message.Problem, (string text) => ShowProblem(text));
         Page.Receive(
@@ -114,8 +117,23 @@ public sealed partial class CreatePage : NodePage
     private void ShowProblem(string text)
     {
         SetIfOther("problem", text);
-        if (text.Length > 0)
-            ViewTools.Play(SoundType.Hit);
+        if (text.Length == 0)
+            return;
+        Toast.Dismiss(_tip);
+        ViewTools.Play(SoundType.Hit);
+    }
+
+    private void ShowTip(string text)
+    {
+        Toast.Dismiss(_tip);
+        _tip = text;
+        Toast.Info(text);
+    }
+
+    private void ShowError(string text)
+    {
+        Toast.Dismiss(_tip);
+        Toast.Error(text);
     }
 
     private void Beautify()

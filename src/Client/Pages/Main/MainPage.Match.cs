@@ -48,7 +48,12 @@ public sealed partial class MainPage
     {
         var editable = Common.IsEditor();
         int? trophies = IsOffline ? null : TotalTrophies;
-        var sections = MapSelect.BuildMatchSections(editable, IsOffline ? null : Rank.GetMapTrophy, trophies);
+        var sections = MapSelect.BuildMatchSections(
+            editable,
+            IsOffline ? null : Rank.GetMapTrophy,
+            trophies,
+            chosen: state[MATCH_MAP_ID].Int
+        );
         sections.Add(MapSelect.BuildCastleSection());
         var castleMaps = new List<MapSelect.CastleMapItem>();
         GameRequest.GetCastleMaps(maps =>

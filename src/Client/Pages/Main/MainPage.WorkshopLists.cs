@@ -12,6 +12,10 @@ public sealed partial class MainPage
     [StateKey]
     private const string TAG_NAMES = "tagNames";
 
+    /// <summary>For the state key of each list: whether it is empty because it could not be loaded.</summary>
+    [StateKey]
+    private const string FAILED_LISTS = "failedLists";
+
     private const string FeaturedKind = "featured",
         RecommendKind = "recommend",
         SearchKind = "search",
@@ -25,6 +29,8 @@ public sealed partial class MainPage
     private bool collectUpdate;
     private bool followUpdate;
     private bool myUpdate;
+
+    private static bool HasListFailed => MapRequest.Instance.HasListFailed;
 
     /// <summary>The maps that this version of the game can play.</summary>
     public static Json FilterByVersion(Json arr) => Json.List(arr.Where(IsPlayable));
@@ -58,7 +64,16 @@ public sealed partial class MainPage
             ShowStages(kind, cached);
             return;
         }
-        RefreshList(StageTab, kind, state[WORKSHOP_SELECT_TYPE].Text, maps => ShowStages(kind, maps));
+        RefreshList(
+            StageTab,
+            kind,
+            state[WORKSHOP_SELECT_TYPE].Text,
+            maps =>
+            {
+                ShowStages(kind, maps);
+                NoteFailure(WORKSHOP_STAGE_LIST);
+            }
+        );
     }
 
     /// <inheritdoc cref="RefreshStage"/>
@@ -71,7 +86,16 @@ public sealed partial class MainPage
             ShowBattles(kind, cached);
             return;
         }
-        RefreshList(BattleTab, kind, "", maps => ShowBattles(kind, maps));
+        RefreshList(
+            BattleTab,
+            kind,
+            "",
+            maps =>
+            {
+                ShowBattles(kind, maps);
+                NoteFailure(WORKSHOP_BATTLE_LIST);
+            }
+        );
     }
 
     public void RefreshCollect(bool force)
@@ -84,8 +108,9 @@ public sealed partial class MainPage
             answer => MapRequest.GetCollectList(AnyMapType, "", answer),
             maps =>
             {
-                collectUpdate = true;
+                collectUpdate = !HasListFailed;
                 ShowAndStore(MY_COLLECT_LIST, Stored.CollectList, WithTagNames(maps));
+                NoteFailure(MY_COLLECT_LIST);
                 Stored.Write(Stored.Tab, CollectTab);
             }
         );
@@ -101,8 +126,9 @@ public sealed partial class MainPage
             MapRequest.FollowAuthorList,
             authors =>
             {
-                followUpdate = true;
+                followUpdate = !HasListFailed;
                 ShowAndStore(MY_FOLLOW_LIST, Stored.FollowList, authors);
+                NoteFailure(MY_FOLLOW_LIST);
                 Stored.Write(Stored.Tab, FollowTab);
             }
         );
@@ -125,6 +151,7 @@ public sealed partial class MainPage
             {
                 myUpdate = maps.Count > 0;
                 ShowPublished(WithTagNames(maps));
+                NoteFailure(MY_ONLINE_LIST);
             }
         );
     }
@@ -225,8 +252,15 @@ public sealed partial class MainPage
 
     private void ShowAndStore(string stateKey, string storeKey, Json value)
     {
+        state.ObjectAt(FAILED_LISTS)[stateKey] = false;
         Set(stateKey, value);
         Stored.Write(storeKey, value.ToString());
+    }
+
+    private void NoteFailure(string stateKey)
+    {
+        state.ObjectAt(FAILED_LISTS)[stateKey] = HasListFailed;
+        Page.RefreshUI();
     }
 
     /// <summary>Shows a stored list. If it is empty, the open tab is fetched instead.</summary>

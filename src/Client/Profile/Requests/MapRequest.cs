@@ -30,6 +30,9 @@ public sealed class MapRequest : RequestDefine
         Followed,
     }
 
+    /// <summary>For a list's callback: whether its list is empty because the request failed.</summary>
+    public bool HasListFailed { get; private set; }
+
     public static void GetCustomListByTag(string category, string type, Json? tags, Action<Json> callback) =>
         List(Filter.Tags, category, type, tags, callback);
 
@@ -61,11 +64,7 @@ public sealed class MapRequest : RequestDefine
     public static void GetHallList(Action<Json> callback) => callback(Json.List());
 
     public static void FollowAuthorList(Action<Json> callback) =>
-        Follow.List(
-            FirstPage,
-            PageSize,
-            (answer, error) => callback(Instance.Succeeded(error) ? answer.ListAt("list") : Json.List())
-        );
+        Follow.List(FirstPage, PageSize, AnswerList(answer => answer.ListAt("list"), callback));
 
     public static void AuthorDetail(string id, Action<Json> callback) =>
         User.Detail(
@@ -212,8 +211,14 @@ public sealed class MapRequest : RequestDefine
             map[CustomMapInfo.Name] = name;
     }
 
-    private static Action<Json, string> AnswerMaps(Action<Json> callback) =>
-        (answer, error) => callback(Instance.Succeeded(error) ? MapsOf(answer) : Json.List());
+    private static Action<Json, string> AnswerMaps(Action<Json> callback) => AnswerList(MapsOf, callback);
+
+    private static Action<Json, string> AnswerList(Func<Json, Json> listOf, Action<Json> callback) =>
+        (answer, error) =>
+        {
+            Instance.HasListFailed = !Instance.Succeeded(error);
+            callback(Instance.HasListFailed ? Json.List() : listOf(answer));
+        };
 
     private static Action<bool, string> AnswerFlag(Action<bool> callback) =>
         (flag, error) => callback(Instance.Succeeded(error) && flag);

@@ -16,6 +16,11 @@ public sealed partial class MapSelect
         element.Append("map-card-shade");
         AddCaption(element, card);
         AddButtons(element.Append("map-card-buttons"), card);
+        if (card.IsChosen)
+        {
+            element.AddClass("map-card--chosen");
+            element.Append(new GameLabel("TAG_CURRENT"), "map-card-chosen");
+        }
         if (card.Locked)
         {
             element.AddClass("map-card--locked");

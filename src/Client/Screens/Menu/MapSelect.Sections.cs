@@ -16,9 +16,20 @@ public sealed partial class MapSelect
     private static string CastleFile => Game.Global.CastleMapWithId("1782974802");
 
     /// <param name="totalTrophy">none for a player without an account, to whom every mode is open</param>
-    public static List<SectionData> BuildMatchSections(bool editable, Func<int, int>? getMapTrophy, int? totalTrophy)
+    /// <param name="chosen">the id of the card that the Battle button plays now</param>
+    public static List<SectionData> BuildMatchSections(
+        bool editable,
+        Func<int, int>? getMapTrophy,
+        int? totalTrophy,
+        int? chosen = null
+    )
     {
-        var random = new MapCardData(Id: 0, RandomNameKey, RandomIcon) { Full = true, CenterLabel = true };
+        var random = new MapCardData(Id: 0, RandomNameKey, RandomIcon)
+        {
+            Full = true,
+            CenterLabel = true,
+            IsChosen = chosen == 0,
+        };
         var description = totalTrophy is null ? "MAP_MATCH_OFFLINE_DESC" : "MAP_MATCH_DESC";
         return [new(ViewTools.L("MAP_MATCH"), ViewTools.L(description), [random, .. Modes.Select(ModeCard)])];
 
@@ -35,6 +46,7 @@ public sealed partial class MapSelect
                 Trophy = getMapTrophy?.Invoke(mode) ?? 0,
                 Locked = totalTrophy < required,
                 LockRequireTrophy = required,
+                IsChosen = chosen == mode,
             };
         }
     }
@@ -87,6 +99,7 @@ public sealed partial class MapSelect
         public bool Locked { get; init; }
         public int LockRequireTrophy { get; init; }
         public bool IsCastle { get; init; }
+        public bool IsChosen { get; init; }
     }
 
     public sealed record CastleMapItem(int Id, string Name);

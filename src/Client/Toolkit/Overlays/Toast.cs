@@ -54,6 +54,14 @@ public sealed class Toast : Element
 
     public static void Error(string message) => Show(message, Level.Error);
 
+    /// <summary>Takes away a message that is no longer true.</summary>
+    public static void Dismiss(string message) =>
+        DialogView
+            .GetActiveRoot()
+            ?.Children.OfType<Toast>()
+            .FirstOrDefault(toast => toast._message == message)
+            ?.Remove();
+
     private static void Show(string message, Level level)
     {
         if (DialogView.GetActiveRoot() is not { } root)
@@ -65,7 +73,7 @@ public sealed class Toast : Element
             EffectSound.Play(SoundType.Hit, null);
         }
         // A repeated message is shown only once.
-        root.Children.OfType<Toast>().FirstOrDefault(toast => toast._message == message)?.Remove();
+        Dismiss(message);
         OverlayManager.Show(root.Append(new Toast(message, level)), OverlayManager.LayerToast);
         foreach (var oldest in root.Children.OfType<Toast>().SkipLast(MostShown).ToList())
         {

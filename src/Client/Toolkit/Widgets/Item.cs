@@ -48,6 +48,7 @@ public sealed class Item : Element
         if (reward["type"].Text == "user")
         {
             SetData("Data", reward["data"]["key"].Text, number);
+            SetName(reward["data"]["name"].Text);
         }
         else
         {
@@ -81,6 +82,18 @@ public sealed class Item : Element
     {
         base.Read(attributes);
         SetData(attributes.Text("item-type", "Data"), attributes.Text("item-key"), attributes.Value("item-number", 0));
+    }
+
+    /// <summary>The style sheet decides when the name is shown: under the pointer, or always.</summary>
+    private void SetName(string name)
+    {
+        Find(withClass: "item-name")?.Remove();
+        if (name != "")
+        {
+            var holder = this.Append("item-name");
+            holder.Append(new GameLabel(name), "item-name-text");
+            holder.IgnorePointer();
+        }
     }
 
     // The steps run on the border, and so end when it is removed.

@@ -30,8 +30,8 @@ public partial class GameCore
             case ["kill", GamePlayer attacker, GamePlayer target, ..]:
                 EventMessageKill(attacker, target);
                 break;
-            case ["occupy", GamePlayer occupier, GameBuild build, int former, ..]:
-                EventMessageOccupy(occupier, build, former);
+            case ["occupy", GamePlayer occupier, GameBuild build, int former, .. var rest]:
+                EventMessageOccupy(occupier, build, former, rest.FirstOrDefault() as string);
                 break;
             case ["notify", var text, ..]:
                 OnEventNotify(TableValue.Text(text));
@@ -48,13 +48,14 @@ public partial class GameCore
             _eventMessageCb?.Invoke([attacker.name, Colour(attacker.id), target.name, Colour(target.id), "kill"]);
     }
 
-    public void EventMessageOccupy(GamePlayer? occupier, GameBuild build, int id)
+    /// <param name="formerKind">the name of what the building was: a capture changes its kind</param>
+    public void EventMessageOccupy(GamePlayer? occupier, GameBuild build, int id, string? formerKind = null)
     {
         if (occupier is null)
             return;
         var name = build.GetName();
         if (string.IsNullOrEmpty(name))
-            name = GetModule<GameDefineModule>()!.GetBuild(build)?.Name ?? "";
+            name = formerKind ?? GetModule<GameDefineModule>()!.GetBuild(build)?.Name ?? "";
         _eventMessageCb?.Invoke([occupier.name, Colour(occupier.id), name, Colour(id), "occupy"]);
     }
 

@@ -32,7 +32,7 @@ public static class MatchSettlementHelper
             var (seat, player, score, lasted) = place;
             var rank = places.FindIndex(other => other.Score == score && other.Lasted == lasted);
             if (!seat["isUser"].Flag)
-                seat["user"] = Json.Object().With("id", player.userId).With("name", player.name);
+                seat["user"] = DescribeUnseated(player).With("id", player.userId);
             player.status = rank == 0 ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
             player.sort = rank;
             seat["detail"] = Detail(place, rank, logic, isFinal: true);
@@ -51,10 +51,22 @@ public static class MatchSettlementHelper
         {
             var (seat, player, _, _) = places[rank];
             if (!seat["isUser"].Flag)
-                seat["user"] = Json.Object().With("id", player.id).With("name", player.name);
+                seat["user"] = DescribeUnseated(player).With("id", player.id);
             seat["detail"] = Detail(places[rank], rank, logic, isFinal: false);
         }
         return report;
+    }
+
+    /// <summary>Who played a seat that has no user: a computer, or a player who has left and keeps his looks.</summary>
+    public static Json DescribeUnseated(GamePlayer player)
+    {
+        var user = Json.Object().With("name", player.name);
+        if (!player.IsUser())
+            return user;
+        return user.With("hasLeft", true)
+            .With("avatar", player.avatar)
+            .With("title", player.title)
+            .With("characterId", player.account.characterId);
     }
 
     /// <summary>The sum of a side's garrisons.</summary>

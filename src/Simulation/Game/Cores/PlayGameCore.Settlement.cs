@@ -57,7 +57,7 @@ public partial class PlayGameCore
         {
             seat.Remove("isSelf");
             if (!seat["isUser"].Flag)
-                seat["user"] = Json.Object().With("id", player.id).With("name", player.name);
+                seat["user"] = MatchSettlementHelper.DescribeUnseated(player).With("id", player.id);
             if (teams.TryGetValue(seat["data"]["group"].Int, out var status))
                 player.status = status;
             var detail = Json.Object();

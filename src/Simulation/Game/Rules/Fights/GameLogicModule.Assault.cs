@@ -2,6 +2,7 @@ namespace Game;
 
 using Core.Defines;
 using Game.Basics;
+using Game.Defines;
 
 /// <summary>A unit reaches a building: enemies assault it, and any unit reopens a damaged building.</summary>
 public partial class GameLogicModule
@@ -63,8 +64,9 @@ public partial class GameLogicModule
 
         if (DefendersOf(build) < 1 && unit.BattleProp.Health >= 1)
         {
+            var formerKind = _gameDefineModule.GetBuild(build)?.Name;
             ChangeBuild(unit, build);
-            CountCapture(GetPlayer(unit.GetAccountId()), build, owner);
+            CountCapture(GetPlayer(unit.GetAccountId()), build, owner, formerKind);
         }
         else
         {
@@ -85,7 +87,7 @@ public partial class GameLogicModule
             defending.totalDefends += attackersLost;
     }
 
-    private void CountCapture(GamePlayer? winner, GameBuild build, int owner)
+    private void CountCapture(GamePlayer? winner, GameBuild build, int owner, string? formerKind)
     {
         var former = winner?.id == owner ? null : GetPlayer(owner);
         if (winner is not null)
@@ -106,7 +108,7 @@ public partial class GameLogicModule
         }
         if (former is not null)
             former.totalBuildLost++;
-        notice?.Invoke(["occupy", winner, build, owner]);
+        notice?.Invoke(["occupy", winner, build, owner, formerKind]);
     }
 
     private void NotifyTag(string tag, GamePlayer player) => notice?.Invoke(["tag", tag, player.name, player.id]);
