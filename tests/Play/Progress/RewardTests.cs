@@ -90,7 +90,6 @@ public class RewardTests
         game.Look("achievements");
         game.MoveTo(game.PlaceOf("600", 0));
         game.Expect(goldName);
-        game.Look("reward-name-under-pointer");
 
         game.ClickAll("单人", "REWARD_CLAIM_ALL", "BTN_CONFIRM");
         Assert.Equal(gold + 200 + 600 + 200, Gold);
