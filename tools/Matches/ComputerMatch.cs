@@ -6,7 +6,14 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>One side of a match: its difficulty, its commander and its hero.</summary>
-public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1);
+public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1)
+{
+    /// <summary>The second of the match from which the side gives no more commands.</summary>
+    public int IdleFrom { get; private init; } = int.MaxValue;
+
+    /// <summary>A player who opens like a normal computer player and then does nothing.</summary>
+    public static Seat IdleAfter(int seconds) => new(AiMode.Normal) { IdleFrom = seconds };
+}
 
 /// <summary>
 /// A match that only computer players play, as fast as the machine can. Several may run at the same time.
@@ -90,6 +97,7 @@ public sealed class ComputerMatch
     {
         using (_settings.Enter())
         {
+            StopIdleSides();
             Core.OnUpdate(FrameTime);
             Core.Update(FrameTime);
         }
@@ -112,6 +120,17 @@ public sealed class ComputerMatch
                 replay.Update(FrameTime);
                 eachFrame(replay);
             }
+        }
+    }
+
+    private void StopIdleSides()
+    {
+        for (var i = 0; i < Seats.Length; i++)
+        {
+            if (Seconds < Seats[i].IdleFrom)
+                continue;
+            GameAgents agents = _codeAgents ? Core.GetModule<ServerAiModule>()! : Core.GetModule<GameAiModule>()!;
+            agents.DestroyAgent(i + 1);
         }
     }
 

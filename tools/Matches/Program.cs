@@ -28,6 +28,15 @@ switch (args)
     case ["duel", var one, var two, ..]:
         Duel.Play(one, two, int.Parse(args.ElementAtOrDefault(3) ?? "40"), code);
         break;
+    case ["idle", var mode, var opening, ..]:
+        IdlePlayer.Print(
+            Fields(args.ElementAtOrDefault(4)),
+            Enum.Parse<AiMode>(mode, ignoreCase: true),
+            int.Parse(opening),
+            int.Parse(args.ElementAtOrDefault(3) ?? "10"),
+            code
+        );
+        break;
     case ["balance", ..]:
         new Balance(Fields(args.ElementAtOrDefault(2)))
             .Play(int.Parse(args.ElementAtOrDefault(1) ?? "200"), code)
@@ -39,9 +48,11 @@ switch (args)
     default:
         Console.Error.WriteLine(
             """
-            matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7
+            matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7; the side "idle" stops after a minute
             matches watch NUMBER [MAPS]        tells a match of the balance
             matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
+            matches idle MODE SECONDS [COUNT [MAPS]]
+                                               how soon a difficulty defeats a player who stops playing after SECONDS
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose name begins so: balance 100 match/30
             matches cost                       what the thinking costs, turn by turn
             --code       with the code agents of room hosts
@@ -57,8 +68,13 @@ static string? Unknown(string[] words) =>
     {
         ["watch", var text, ..] when int.TryParse(text, out _) => UnknownMaps(words.ElementAtOrDefault(2)),
         ["watch", var map, ..] when !File.Exists(Path.Combine(Machine.ContentFolder, map)) => NoSuchMap(map),
-        ["watch", _, var sides, .. var rest] => UnknownDifficulty(sides.Split(',')) ?? NoNumber(rest),
+        ["watch", _, var sides, .. var rest] => UnknownDifficulty([.. sides.Split(',').Where(side => side != "idle")])
+            ?? NoNumber(rest),
         ["duel", var one, var two, .. var rest] => UnknownDifficulty([one, two]) ?? NoNumber(rest),
+        ["idle", var mode, var opening, .. var rest] => UnknownDifficulty([mode])
+            ?? NoNumber([opening])
+            ?? NoNumber(rest)
+            ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         ["balance", .. var rest] => NoNumber(rest) ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         _ => null,
     };
@@ -74,7 +90,11 @@ static string? NoNumber(string[] rest) =>
 static Battlefield[] Fields(string? maps) =>
     [.. Battlefield.All.Where(field => field.Name.StartsWith(maps ?? "", StringComparison.Ordinal))];
 static Seat[] Seats(string sides) =>
-    [.. sides.Split(',').Select(side => new Seat(Enum.Parse<AiMode>(side, ignoreCase: true)))];
+    [
+        .. sides
+            .Split(',')
+            .Select(side => side == "idle" ? Seat.IdleAfter(60) : new Seat(Enum.Parse<AiMode>(side, ignoreCase: true))),
+    ];
 
 void Watch(ComputerMatch match)
 {

@@ -54,7 +54,7 @@ public static class AiScriptTools
                 if (Find(item.script) is { } text)
                     sourceScripts[item.mode] = new(item.script, text, Find);
                 else
-                    LogTools.Error("There is no graph ai/{0}.flow", [item.script]);
+                    PlatformLog.Error($"There is no graph ai/{item.script}.flow");
             }
         }
     }
@@ -68,8 +68,9 @@ public static class AiScriptTools
             return null;
         List<FlowError> errors = [];
         var graph = new FlowGraph(source, Vocabulary, errors);
+        // Logged also without debug logging: a player whose graph has lost lines only looks passive.
         foreach (var error in errors)
-            LogTools.Error("{0}", [error]);
+            PlatformLog.Error($"{error}");
         return new GraphScript(graph);
     }
 
@@ -79,7 +80,7 @@ public static class AiScriptTools
     {
         if (BuiltIn.Load<AiScriptSettings>(nameof(AiScriptSettings)) is { } settings)
             return settings;
-        LogTools.Error("AiScriptSettings is not exist (Resources)");
+        PlatformLog.Error("AiScriptSettings is not exist (Resources)");
         return new();
     }
 

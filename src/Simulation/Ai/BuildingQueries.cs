@@ -32,6 +32,9 @@ internal static class BuildingQueries
         public bool IsThreatened =>
             build.Builds.Exists(next => build.IsHostile(next) || next.Builds.Exists(build.IsHostile));
 
+        public bool ProducesTroops =>
+            build.AbilityProp.Attr is { RecoveryValue: > 0, RecoverySpeedResult: > 0, NotRecovery: false };
+
         /// <summary>Its machine is built and can be launched.</summary>
         public bool HasMachine => build is { build: true, AbilityProp.Attr.MachineType: >= 1 };
 

@@ -67,6 +67,27 @@ public sealed class ComputerMatchTests : IDisposable
         Assert.Empty(Commands(match));
     }
 
+    [Theory]
+    [InlineData("match/101", false)]
+    [InlineData("match/102", false)]
+    [InlineData("match/103", false)]
+    [InlineData("match/301", false)]
+    [InlineData("match/302", false)]
+    [InlineData("match/303", false)]
+    [InlineData("match/101", true)]
+    [InlineData("match/102", true)]
+    [InlineData("match/103", true)]
+    [InlineData("match/301", true)]
+    [InlineData("match/302", true)]
+    [InlineData("match/303", true)]
+    public void TheEasiestComputerDefeatsAnIdlePlayerBeforeTheTimeIsUp(string map, bool codeAgents)
+    {
+        const int Earliest = 150;
+        const int Latest = 840;
+        var defeat = IdlePlayer.SecondsToDefeat(Battlefield.Load(map), AiMode.Easy, opening: 0, seed: 1, codeAgents);
+        Assert.InRange(defeat ?? int.MaxValue, Earliest, Latest);
+    }
+
     [Fact]
     public void ARecordGivesTheSameMatchWhateverTheProcessHasPlayedBefore()
     {

@@ -19,6 +19,9 @@ public sealed partial class AiGameScript
         {
             if (ExecuteMoreMove([.. AliveBuilds.Where(build => build.Builds.Contains(target))], target, 1))
                 return true;
+            // The adjacent buildings may produce nothing. Full buildings behind them have nothing to wait for.
+            if (IsFull() && ExecuteMoreMove(FindSources(target), target, 1))
+                return true;
             Log(
                 "[AiGameScript] Expansion dispatch failed: id={0} target={1} → 冷却{2:F0}ms 本轮转升级",
                 _aiInfo.id,

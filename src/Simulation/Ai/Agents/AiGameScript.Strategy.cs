@@ -19,7 +19,6 @@ public sealed partial class AiGameScript
         public int Fronts;
         public int Neutral;
         public float Troops;
-        public float Capacity;
         public float EnemyTroops;
         public readonly HashSet<string> Enemies = [];
 
@@ -50,7 +49,7 @@ public sealed partial class AiGameScript
         if (StrategyForVictory(survey) is { } required)
             return required;
 
-        var notFull = survey.Capacity <= 0 || survey.Troops < FullThreshold * survey.Capacity;
+        var notFull = !IsFull();
         var (force, defenders) = FindCapture(survey);
         if (survey.Neutral > 0 && (notFull || force > 0))
         {
@@ -85,6 +84,14 @@ public sealed partial class AiGameScript
         return FallbackStrategy(survey, hasFront);
     }
 
+    /// <summary>Shipyards and bare towers do not count: they never fill up, so the agent would wait for ever.</summary>
+    private bool IsFull()
+    {
+        List<GameBuild> producers = [.. AliveBuilds.Where(build => build.ProducesTroops)];
+        var capacity = producers.Sum(build => build.Capacity);
+        return capacity > 0 && producers.Sum(build => build.Troops) >= FullThreshold * capacity;
+    }
+
     private Survey SurveyNeighbours()
     {
         var survey = new Survey();
@@ -92,7 +99,6 @@ public sealed partial class AiGameScript
         {
             survey.Builds++;
             survey.Troops += build.Troops;
-            survey.Capacity += build.Capacity;
             var isFront = false;
             foreach (var next in build.Builds)
             {
