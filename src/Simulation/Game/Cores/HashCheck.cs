@@ -76,6 +76,15 @@ public sealed class HashCheck
         }
     }
 
+    public void Clear()
+    {
+        lock (_lock)
+        {
+            _masterHash.Clear();
+            _clientHash.Clear();
+        }
+    }
+
     private void RemoveFrame(int frame)
     {
         _masterHash.Remove(frame);

@@ -20,6 +20,8 @@ public partial class PlayGameCore
         _inbox.IsOpen = false;
         Frames.WithoutFrames(() => _playedUntil = Math.Max(_playedUntil, RunTime));
         EmptyWorld(_replayNormalTransfer);
+        // A master that was cut off has hashed frames that nobody else plays. It may become master again.
+        _hashes.Clear();
     }
 
     public void PrepareReplay(int frameCount)
