@@ -133,6 +133,30 @@ public sealed class FriendsRoomTests : IDisposable
         _ada.ExpectGone(cleo.Name);
     }
 
+    /// <summary>Ada is master again when Ben replays the frames that she once played alone, with other orders.</summary>
+    [LongFact]
+    public void TwoMastersInTurnLoseTheirLineAndNobodyIsOutOfSync()
+    {
+        Start(new());
+        _ada.Do(static game => game.OpenRoom(MapForTwo));
+        _ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        _ada.Expect(_ben.Name);
+        StartBattle(master: _ada, member: _ben);
+        ExpectOrdersToArrive(_ben, _ada);
+
+        _ben.CutLine(silently: true);
+        _ben.Expect("ONLINE_WAITING_FOR_FRAMES");
+        _ben.Line.Cut();
+        _ben.Line.Mend();
+        _ben.WaitForMatchTime(_ada.MatchTime() + 2000);
+
+        _ada.CutLine(silently: true);
+        _ada.Do(static game => game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital)[0]]));
+        PlayThroughOutage(away: _ada, present: _ben, silently: true);
+        PlayThroughOutage(away: _ben, present: _ada, silently: true);
+        EndBattle(winner: _ada, loser: _ben);
+    }
+
     private static void EnterLockedRoom(RemotePlayer player, string password)
     {
         // The list is up to a second old, and a room that it shows as full is refused.
