@@ -146,6 +146,12 @@ public sealed class FriendsRoomTests : IDisposable
 
         _ben.CutLine(silently: true);
         _ben.Expect("ONLINE_WAITING_FOR_FRAMES");
+        _ben.Expect("ONLINE_RECONNECTING");
+        _ben.Do(static game =>
+        {
+            game.Run(1);
+            Assert.True(project.core.view.LoadingOverlay.IsShowing, "The battle stands without a word.");
+        });
         _ben.Line.Cut();
         _ben.Line.Mend();
         _ben.WaitForMatchTime(_ada.MatchTime() + 2000);

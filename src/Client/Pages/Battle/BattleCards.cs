@@ -27,8 +27,9 @@ public static class BattleCards
         var detail = seat["detail"];
         var (card, extra) = CreateSeatCard(seat);
         var stats = extra.Append("report-match-stats");
-        // The peak is noted only at a capture.
-        AddStat(stats, "STAT_BUILD", Math.Max(detail["maxBuildCount"].Int, detail["buildCount"].Int));
+        // The peak is noted only at a capture. A side that lost without one still had its capital.
+        var mostBuildings = Math.Max(detail["maxBuildCount"].Int, detail["buildCount"].Int);
+        AddStat(stats, "STAT_BUILD", Math.Max(mostBuildings, 1));
         AddStat(stats, "STAT_ATTACKS", detail["totalAttacks"].Int);
         AddStat(stats, "STAT_DEFENDS", detail["totalDefends"].Int);
         if (detail["bonusTags"].Count > 0)

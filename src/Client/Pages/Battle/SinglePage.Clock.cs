@@ -63,9 +63,12 @@ public sealed partial class SinglePage
         {
             _lastGameTime = GameTime;
             _lastGameTimeChangeAt = Stage.Clock.Time;
+            ShowStall(false);
         }
+        // Each attempt to reconnect restarts this time, so only a frame may lift the cover.
         var elapsed = Stage.Clock.Time - _lastGameTimeChangeAt;
-        ShowStall(elapsed > FRAME_STALL_THRESHOLD);
+        if (elapsed > FRAME_STALL_THRESHOLD)
+            ShowStall(true);
         if (elapsed <= FRAME_STALL_EXIT_THRESHOLD)
             return;
         LogTools.Action("[FrameMonitor] timeout");
