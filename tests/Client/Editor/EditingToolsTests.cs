@@ -42,6 +42,26 @@ public sealed class EditingToolsTests : WithDraft
     }
 
     [Fact]
+    public void ARoadAlongANarrowIslandKeepsOffTheShore()
+    {
+        var draft = EmptyDraft();
+        var strokes = new Strokes(draft);
+        var west = new Vector2Int(-6, 0);
+        var east = new Vector2Int(6, 0);
+        foreach (var cell in HexCube.DistanceRange(default, 12).Where(cell => Math.Abs(cell.Y) <= 1))
+            draft.PaintLand(Brushes.TemplateOf(Element("grass"))!, cell);
+        draft.AddItem(Brushes.TemplateOf(Element("house"))!, west);
+        draft.AddItem(Brushes.TemplateOf(Element("house"))!, east);
+
+        var (path, error) = strokes.Plan("road", west, east);
+
+        Assert.Equal("", error);
+        strokes.Build(Element("road"), path);
+        draft.RefreshRoads();
+        Assert.True(draft.Roads.HasRoad(west, east));
+    }
+
+    [Fact]
     public void AStrokeIsAShortestWayWithOneBendAtMost()
     {
         foreach (var goal in HexCube.DistanceRange(new(1, 1), 9))

@@ -16,7 +16,7 @@ public sealed class CastleRaidTests
         game.Screenshot("castle-home");
         game.Enter("CASTLE_SEARCH");
         game.Screenshot("castle-scout");
-        game.Enter("进攻");
+        game.Enter("CASTLE_ATTACK");
 
         game.SendTroops(30, West, East);
         game.Expect($"{GameDriver.Local("CASTLE_ARMY")}: 0");
@@ -49,7 +49,7 @@ public sealed class CastleRaidTests
         using var game = InCastle();
         game.Enter("CASTLE_SEARCH");
         game.Click(PixelOf(West));
-        game.Enter("进攻");
+        game.Enter("CASTLE_ATTACK");
         game.Click(PixelOf((0, 0)));
         game.Draw(West, (-8, 1));
         game.Expect("Troops: 30");

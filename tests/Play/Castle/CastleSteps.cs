@@ -50,7 +50,7 @@ public static class CastleSteps
         public void BeginRaid()
         {
             game.Enter("CASTLE_SEARCH");
-            game.Enter("进攻");
+            game.Enter("CASTLE_ATTACK");
         }
 
         /// <summary>Clicks the entrances in turn, about four times a second.</summary>

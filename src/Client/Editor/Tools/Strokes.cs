@@ -37,6 +37,13 @@ public sealed class Strokes(MapDraft draft)
         if (path.Count == 0)
             return (path, Brushes.OffTheBoard);
         var error = ErrorOf(key, path);
+        if (key == TerrainKeys.Road && from != to && error is Sites.NeedsLand or Sites.NeedsInland)
+        {
+            // The bend reaches the shore of a narrow island, where the straight line may still fit.
+            List<Vector2Int> line = [from, .. Between(from, to)];
+            if (ErrorOf(key, line).Length == 0)
+                return (line, "");
+        }
         if (error.Length == 0 || key != MapWalls.WallKey)
             return (path, error);
 
