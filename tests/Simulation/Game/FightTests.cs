@@ -163,6 +163,8 @@ public class FightTests
         _match.Run(60000);
         Assert.Equal((GameUnitStatus.Die, false, 0), (hero.status, hero.live, _red.unitList.Count));
 
+        foe.status = GameBuildStatus.Open;
+        heard.Clear();
         hero.status = GameUnitStatus.Reviving;
         hero.LastReviveTime = _match.Logic.GameTime;
         _match.Run(60000 + row.Levels[1].ReviveTime - 200);
@@ -181,5 +183,7 @@ public class FightTests
         _match.Run(_match.Logic.GameTime + 2200);
         Assert.Equal(10 + hero.AbilityProp.Attr.RecoveryValue, hero.BattleProp.Health);
         Assert.Equal((home.GetPosition(), false), (hero.GetPosition(), hero.MoveProp.Moving));
+        // The building that he attacked before his death is out of his reach now.
+        Assert.DoesNotContain(heard, line => line.EndsWith(" 1 Skill"));
     }
 }

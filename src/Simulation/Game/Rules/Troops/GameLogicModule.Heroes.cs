@@ -67,6 +67,8 @@ public partial class GameLogicModule
         hero.live = true;
         hero.LastReviveTime = 0;
         hero.killerAccountId = -1;
+        // A remembered building is attacked at any distance, so it must not outlast the march.
+        hero.AbilityProp.LastAttackTarget = null;
         hero.MapProp.Position = home.GetPosition();
         // Its death removed it from the world, so it is created again.
         CreateUnit(hero);
