@@ -8,6 +8,31 @@ using static GameDriver;
 /// <summary>Every panel of the HUD in both languages: out/play/hud-*.png. Each picture's layout is checked.</summary>
 public sealed class HudLookTests : HudTest
 {
+    [Fact]
+    public void TheFiguresOfAnUpgradedBuildingAtTheEdgeStayInsideTheWindow()
+    {
+        Open(Borders);
+        var toTheRight = Vector3.Zero;
+        Game.RunUntil(
+            () =>
+            {
+                toTheRight.X += 0.1f;
+                Game.View.FreeCamera.SetPosition(Capital.GetPosition() + toTheRight);
+                return Game.PlaceOf(Capital).X < 100;
+            },
+            "the capital at the left edge"
+        );
+        Game.Click(Game.PlaceOf(Capital));
+        Click("Fort");
+
+        Game.RunUntil(() => Figures() is not null, "the new figures");
+        Game.Run(1);
+        Look("figures");
+        Assert.InRange(Figures()!.Bounds.Left, 0, 100);
+
+        static ScreenItem? Figures() => new ScreenContent().Items.FirstOrDefault(item => item.Text.Contains("Defence"));
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]

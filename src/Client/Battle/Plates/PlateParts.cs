@@ -1,6 +1,7 @@
 namespace Game.Scripts.Panel;
 
 using System.Globalization;
+using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
@@ -63,6 +64,9 @@ public class BuffSigns : Component
 /// <summary>A line of text on a box that is as wide as the text. It can hide itself after a while.</summary>
 public class PlateLabel : CanvasPart
 {
+    /// <summary>Pixels between a flashed label and the window's edge.</summary>
+    private const float Margin = 16;
+
     public Text text = null!;
 
     /// <summary>Room left and right of the text, together.</summary>
@@ -82,10 +86,24 @@ public class PlateLabel : CanvasPart
     public void Flash(string content, float seconds)
     {
         Set(content);
+        KeepInWindow();
         CallLater(nameof(Hide), Hide, seconds);
     }
 
     public void Hide() => Set("");
+
+    /// <summary>Shifts the label sideways, by half its width at most, so that it stays above its plate.</summary>
+    private void KeepInWindow()
+    {
+        Rect.AnchoredPosition = Rect.AnchoredPosition with { X = 0 };
+        var left = Rect.WorldPoint(Vector2.Zero).X;
+        var right = Rect.WorldPoint(Vector2.One).X;
+        if (right <= left)
+            return;
+        var pixels = Math.Max(0, Margin - left) - Math.Max(0, right + Margin - GameWindow.Size.X);
+        var share = Math.Clamp(pixels / (right - left), -0.5f, 0.5f);
+        Rect.AnchoredPosition = Rect.AnchoredPosition with { X = share * Rect.Width };
+    }
 }
 
 internal static class Plates
