@@ -193,9 +193,10 @@ public sealed class MapFileTests : WithDraft
         Assert.SkipWhen(file is null, "runs as the editor that is killed");
         BuildSmallMap();
         using var console = new StreamWriter(Console.OpenStandardOutput()) { AutoFlush = true };
-        while (true)
+        // A save that changes nothing does not touch the disk.
+        for (var version = 0; ; version++)
         {
-            MapFile.Save(Draft, Rules, file);
+            MapFile.Save(Draft, Rules.With("version", version), file);
             console.WriteLine("saved");
         }
     }
