@@ -1,6 +1,5 @@
 using System.Numerics;
 using BenchmarkDotNet.Attributes;
-using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Rendering;
 

@@ -1,5 +1,4 @@
 using BenchmarkDotNet.Attributes;
-using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using SkiaSharp;

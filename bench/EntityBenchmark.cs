@@ -2,7 +2,6 @@ namespace Hexmarch.Bench;
 
 using System.Numerics;
 using BenchmarkDotNet.Attributes;
-using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
 /// <summary>What does it cost to move 10,000 entities, alone and with helpers?</summary>

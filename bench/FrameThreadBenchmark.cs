@@ -1,7 +1,6 @@
 namespace Hexmarch.Bench;
 
 using BenchmarkDotNet.Attributes;
-using Core;
 using Game.Defines;
 using Hexmarch.Tests;
 using Kiv;

@@ -1,7 +1,6 @@
 namespace Hexmarch.Bench;
 
 using BenchmarkDotNet.Attributes;
-using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 using Hexmarch.Tests;

@@ -36,9 +36,7 @@ public class PageBackgroundBenchmark
     private ShaderBG OpenPage()
     {
         if (!GameWindow.Open("Page background", WindowWidth, WindowWidth * 9 / 16))
-        {
             throw new InvalidOperationException("this benchmark needs a screen: run it under xvfb-run");
-        }
         Stage.Begin();
         GameWindow.ShowStage();
         Resources.AddFolder(Machine.ContentFolder);

@@ -5,7 +5,6 @@ using BenchmarkDotNet.Attributes;
 using Hexmarch.Servers;
 using Hexmarch.Tests;
 using Kiv;
-using Kiv.Halvex.Network;
 using Microsoft.AspNetCore.Http;
 
 /// <summary>

@@ -3,7 +3,6 @@ namespace Hexmarch.Bench;
 using global::Core;
 using BenchmarkDotNet.Attributes;
 using global::Core.Defines;
-using Hexmarch.Engine;
 
 /// <summary>
 /// Is a row of a large table found as quickly, and do attributes leave garbage behind when they are read?

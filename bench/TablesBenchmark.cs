@@ -3,7 +3,6 @@ namespace Hexmarch.Bench;
 using global::Core;
 using BenchmarkDotNet.Attributes;
 using Game.Defines;
-using global::Core.Defines;
 using Hexmarch.Content;
 
 /// <summary>How long does a start take: the game's own tables, and ten thousand rows in all?</summary>

@@ -1,7 +1,6 @@
 namespace Hexmarch;
 
 using System.Runtime.InteropServices;
-using Game;
 using Game.ClientServer;
 using Game.Defines;
 using Game.Managers;

@@ -160,9 +160,7 @@ public abstract class BackendTest : IDisposable
     private static void WriteAllLogLevels(bool on)
     {
         foreach (var level in typeof(LogSettings).GetFields())
-        {
             level.SetValue(LogTools.settings, on);
-        }
     }
 
     private static T GameSettings<T>()

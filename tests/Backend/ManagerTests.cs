@@ -92,9 +92,7 @@ public sealed class ManagerTests : BackendTest
         var files = new List<string>();
 
         for (var run = 0; run < 3; run++)
-        {
             Host.RunToEnd(Manager.DownloadData((name, _) => files.Add(name), () => files.Add("finished")));
-        }
 
         Assert.Equal(["finished", "unit", "finished", "finished"], files);
         Assert.Equal(5, Seen.Length);
@@ -114,9 +112,7 @@ public sealed class ManagerTests : BackendTest
         );
 
         for (var i = 0; i < 4; i++)
-        {
             Host.RunToEnd(Manager.SearchUser("a b&c", 5, 1, found => AssertJson("[1]", found)));
-        }
 
         var request = Seen[^1];
         Assert.Equal("/users?keyword=a+b%26c&number=5&page=1", request.Target);

@@ -172,9 +172,7 @@ public sealed class RequestFormTests : BackendTest
         LogIn();
 
         foreach (var (send, path) in requests)
-        {
             Assert.Equal("/api" + path.Replace("*", segment), Send(send).Target.Split('?')[0]);
-        }
     }
 
     [Fact]

@@ -39,9 +39,7 @@ public sealed class RoutingTests : IDisposable
                 )
         );
         foreach (var host in (string[])["first", "slow", "fast", "first"])
-        {
             router.AddIp(host, 80);
-        }
         Assert.Equal(3, router.GetAllIpStatus().Count);
         Assert.Equal("first:80", router.GetBestIp()?.GetRequestIp());
         await router.CheckAllLatencyAsync();

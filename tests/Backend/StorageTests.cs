@@ -182,9 +182,7 @@ public sealed class StorageTests : BackendTest
     public void AFolderIsPackedAndUnpackedButNoEntryEscapes()
     {
         foreach (var name in (string[])["a.txt", "a.txt.meta", "sub/b.bin"])
-        {
             SafeFile.Write(Folder.At($"from/{name}"), [1]);
-        }
         Manager.PackDirectoryToZip(Folder.At("from"), Folder.At("zip"));
         using (var zip = ZipFile.Open(Folder.At("zip"), ZipArchiveMode.Update))
         {

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using System.Net;
 using System.Net.Sockets;
-using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Network.IpRouting;
 

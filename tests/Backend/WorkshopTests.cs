@@ -201,9 +201,7 @@ public sealed class WorkshopTests : BackendTest
             ("end", "{'winner':2}"),
         ];
         foreach (var (name, meta) in records)
-        {
             Change(done => Map.SaveCustomRecord("101", "room", name, J(meta), done));
-        }
 
         var battles = Fetch(done => Map.GetCustomRecord("101", done))["list"];
         Assert.Equal([2, 1], battles.Select(battle => battle["record"]["meta"]["winner"].Int));

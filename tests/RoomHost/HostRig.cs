@@ -4,7 +4,6 @@ using System.Text;
 using global::Game.ClientServer;
 using global::Game.Defines;
 using Hexmarch.Engine;
-using Kiv;
 using Kiv.ClientServer;
 using Kiv.Halvex.Network;
 

@@ -186,8 +186,6 @@ public sealed class ChannelTests : RecordTest, DravinProtocol
             data = data,
         };
         if (!_namespace.DispatchAsync(packet))
-        {
             _namespace.DispatchSync(packet);
-        }
     }
 }

@@ -77,9 +77,7 @@ public class MapTests : RecordTest
         );
 
         foreach (var map in maps)
-        {
             CustomMapInfo.Refresh(map);
-        }
 
         AssertHas("{'create_time': 0, 'update_time': 0, 'type': 'battle'}", maps[0]);
         AssertHas("{'type': 'pvp', 'classes': 'battle', 'openRatio': 0}", maps[2]);

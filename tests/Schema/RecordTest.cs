@@ -61,9 +61,7 @@ public abstract class RecordTest : IDisposable
     {
         var members = Json.Object();
         foreach (var key in Tree(expected).Keys.Where(actual.Has))
-        {
             members[key] = actual[key];
-        }
 
         AssertJson(expected, members);
     }

@@ -4,7 +4,6 @@
 
 namespace Hexmarch.Tests;
 
-using Xunit.Sdk;
 using Xunit.v3;
 
 /// <summary>

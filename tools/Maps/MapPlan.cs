@@ -1,7 +1,5 @@
 namespace Hexmarch.Maps;
 
-using Kiv;
-
 /// <summary>A map of the game: what it is called below content/maps, who it is fair to, and how it is drawn.</summary>
 public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Action<Chart> Draw)
 {

@@ -19,9 +19,7 @@ public static class Photographs
         GameWindow.ShowStage();
         var pictures = Directory.CreateDirectory(Path.Combine(maps, MapPictures.Folder));
         foreach (var old in pictures.GetFiles())
-        {
             old.Delete();
-        }
         foreach (var folder in Folders.Where(folder => Directory.Exists(Path.Combine(maps, folder))))
         {
             foreach (var file in Directory.GetFiles(Path.Combine(maps, folder)))

@@ -1,4 +1,3 @@
-using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Maps;
 using Kiv;

@@ -118,9 +118,7 @@ public sealed class DevelopmentServer : IDisposable
         app.Use(LogFailures);
         app.UseWebSockets();
         if (options.Intercept is { } intercept)
-        {
             app.Use(intercept);
-        }
         return app;
     }
 

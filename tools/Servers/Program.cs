@@ -57,9 +57,7 @@ try
     ContentFiles.Use(options.ContentFolder);
     using var server = DevelopmentServer.Start(options);
     if (beginsSeason)
-    {
         server.Leaderboards.BeginSeason();
-    }
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
     using var host = hostProgram is null
         ? null

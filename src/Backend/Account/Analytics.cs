@@ -40,9 +40,7 @@ public static class Analytics
     public static void ReportEvent(string eventType, Json? meta = null)
     {
         if (Auth.IsLogin())
-        {
             Api.Report("/analytics/report", NewBatchEvent(eventType, meta), $"[Analytics] ReportEvent({eventType})");
-        }
     }
 
     public static void ReportBatch(Json? events)
@@ -60,9 +58,7 @@ public static class Analytics
     public static void ReportActivity(string activityName, int step, string? stepLabel = null, Json? meta = null)
     {
         if (!Auth.IsLogin())
-        {
             return;
-        }
         var body = Json.Object()
             .With("activity_name", activityName)
             .With("step", step)

@@ -50,9 +50,7 @@ public sealed class Ashwyrm
         {
             var reply = await SendLogin(type, channel, player.Instance ?? Json.Object());
             if (Api.GetError(reply) is { Length: > 0 } error)
-            {
                 throw new InvalidOperationException(error);
-            }
             player.Instance = StoreLogin(reply);
         }
         catch (Exception error)

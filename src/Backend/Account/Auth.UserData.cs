@@ -21,9 +21,7 @@ public static partial class Auth
     {
         var keysAndValues = Json.List();
         foreach (var (key, value) in preference.Members)
-        {
             keysAndValues.Add(key).Add(value);
-        }
         return Api.Post("/auth/preference", Json.Object().With("value", keysAndValues), TokenHeader());
     }
 

@@ -83,9 +83,7 @@ public static partial class Auth
         var body = Json.Object().With("last_time", (double)(float)_lastOnlineTime);
         var reply = await Api.Post("/auth/online", body, TokenHeader());
         if (reply["status"].Int == Api.SuccessStatus || reply["message"].Text.Length == 0)
-        {
             _lastOnlineTime = TimeTools.CurrentSecond();
-        }
         return reply;
     }
 
@@ -98,8 +96,6 @@ public static partial class Auth
     private static void AppendDeviceInfo(Json body)
     {
         foreach (var (key, value) in Analytics.GetDeviceInfo().Members)
-        {
             body[key] = value;
-        }
     }
 }

@@ -11,9 +11,7 @@ public static class Economy
     public static void Report(string action, Json? changes, params object?[]? args)
     {
         if (!Auth.IsLogin())
-        {
             return;
-        }
         var parameters = Json.List((args ?? []).Select(argument => (Json)TextOf(argument)));
         var body = Json.Object().With("action", action).With("params", parameters).With("changes", changes);
         Api.Report("/economy/report", body, $"[Economy] Report({action})");

@@ -25,18 +25,12 @@ public sealed class CookieJar
         foreach (var line in response.RawHeaders.Split(["\r\n", "\n"], StringSplitOptions.RemoveEmptyEntries))
         {
             if (line.Split(':', 2, StringSplitOptions.TrimEntries) is not [var header, var text])
-            {
                 continue;
-            }
             if (!header.Equals(SetCookie, StringComparison.OrdinalIgnoreCase))
-            {
                 continue;
-            }
             var pair = text.Split(';', StringSplitOptions.RemoveEmptyEntries).FirstOrDefault("");
             if (pair.Split('=', StringSplitOptions.RemoveEmptyEntries) is [var name, var value])
-            {
                 TrySet(name, value, new Uri(response.Url).Host);
-            }
         }
     }
 

@@ -26,9 +26,7 @@ public sealed class HttpTools
     public static IEnumerator Get(string url, TextMap? data, TextMap? headers, Action<bool, WebCall>? callback)
     {
         if (data is { Count: > 0 })
-        {
             url += "?" + string.Join('&', data.Select(pair => $"{pair.Key}={WebUtility.UrlEncode(pair.Value)}"));
-        }
         return IESend(url, null, Copy(headers), callback);
     }
 
@@ -36,9 +34,7 @@ public sealed class HttpTools
     {
         var form = new WebForm();
         foreach (var (name, value) in data)
-        {
             form.AddField(name, value);
-        }
         return Post(url, form, headers, callback);
     }
 
@@ -94,6 +90,7 @@ public sealed class HttpTools
         {
             PlatformLog.Error($"[HttpTools] Request failed: url={url}, error={call.Error}");
         }
+
         callback?.Invoke(succeeded, call);
     }
 

@@ -9,9 +9,7 @@ public static class UrlPath
     {
         // URL parsers resolve "." and ".." even when their dots are percent-encoded, so these are encoded twice.
         if (value is "." or "..")
-        {
             return value.Replace(".", "%252E");
-        }
         return Uri.EscapeDataString(value ?? "");
     }
 }

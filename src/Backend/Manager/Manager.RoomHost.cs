@@ -95,9 +95,7 @@ public static partial class Manager
     private static string? ReadHostToken(WebCall response)
     {
         if (ReadAnswer("[Manager.ClientServerToken]", response) is not { } answer)
-        {
             return null;
-        }
         if (!answer["result"].Exists)
         {
             LogTools.Error("[Manager.ClientServerToken] 服务端返回 result 为空");
@@ -118,9 +116,7 @@ public static partial class Manager
             (succeeded, response) =>
             {
                 if (succeeded)
-                {
                     LogTools.Process("{0} 响应: {1}", [tag, response.Text]);
-                }
                 var answer = ReadAnswer(tag, response);
                 callback?.Invoke(answer is not null);
             }

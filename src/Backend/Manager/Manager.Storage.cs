@@ -30,9 +30,7 @@ public static partial class Manager
             {
                 var entries = ok ? ReadDownload(bytes) : null;
                 if (entries is not null)
-                {
                     TryWrite(cachePath, bytes);
-                }
                 callback(entries);
             }
         );

@@ -28,9 +28,7 @@ public static partial class Manager
     {
         var root = Path.GetFullPath(dir);
         if (!Directory.Exists(root))
-        {
             throw new DirectoryNotFoundException("目录不存在: " + root);
-        }
 
         var files = Directory
             .EnumerateFiles(root, "*", SearchOption.AllDirectories)
@@ -59,9 +57,7 @@ public static partial class Manager
         if (!file.Contains("://"))
         {
             if (TryReadFile(file) is { } bytes)
-            {
                 TryReadZip(bytes, callback);
-            }
             yield break;
         }
 
@@ -83,9 +79,7 @@ public static partial class Manager
         using var zip = new ZipArchive(stream, ZipArchiveMode.Read);
         SavedMap.CheckSize(zip);
         foreach (var entry in zip.Entries.Where(entry => FileName(entry).Length > 0))
-        {
             callback(entry);
-        }
     }
 
     /// <summary>Throws as <see cref="LoadZipStream"/> does.</summary>
@@ -107,9 +101,7 @@ public static partial class Manager
         var root = Path.TrimEndingDirectorySeparator(Path.GetFullPath(directoryName)) + Path.DirectorySeparatorChar;
         var target = Path.GetFullPath(entry.FullName, root);
         if (!Path.IsPathRooted(entry.FullName) && target.StartsWith(root, StringComparison.Ordinal))
-        {
             SafeFile.Write(target, SavedMap.Read(entry));
-        }
     }
 
     public static void Copy(string oldFile, string newFile) => SafeFile.Write(newFile, File.ReadAllBytes(oldFile));

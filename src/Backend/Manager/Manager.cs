@@ -61,9 +61,7 @@ public static partial class Manager
             (succeeded, response) =>
             {
                 if (succeeded)
-                {
                     PlatformLog.Info($"url{url}:{response.Text}");
-                }
                 if (!succeeded || response.Bytes.Length == 0)
                 {
                     PlatformLog.Error($"url {url} fail");
@@ -91,9 +89,7 @@ public static partial class Manager
             {
                 var answer = JsonReading.ParseObject(response.Text);
                 if (succeeded && IsSuccess(answer))
-                {
                     result(answer["result"]);
-                }
             }
         );
 
@@ -105,9 +101,7 @@ public static partial class Manager
             (succeeded, response) =>
             {
                 if (succeeded)
-                {
                     result(response.Bytes);
-                }
             }
         );
 
@@ -149,9 +143,7 @@ public static partial class Manager
             bytes =>
             {
                 if (bytes.Length > 0)
-                {
                     callback(bytes);
-                }
             }
         );
     }
@@ -177,9 +169,7 @@ public static partial class Manager
         finish?.Invoke();
         // A failed download must not count as held, or it would never be tried again.
         if (wasRead)
-        {
             dataVersion = current;
-        }
     }
 
     /// <summary>The address of a path of the service.</summary>

@@ -41,15 +41,11 @@ public static class Pay
             .WithText("buy_intent_product_id", buyIntentProductId);
         var (reply, error) = await Send(Method.Post, "/pay/order/create", body, whole => whole).ConfigureAwait(false);
         if (reply is null)
-        {
             return ("", error);
-        }
 
         string[] places = [reply["result"]["order_id"].TextOrEmpty(), reply["order_id"].TextOrEmpty()];
         if (Array.Find(places, id => id.Length > 0) is { } orderId)
-        {
             return (orderId, "");
-        }
         // Without an order the call has failed, so the error text must not be empty.
         var message = reply["message"].TextOrEmpty();
         return ("", message.Length > 0 ? message : "未知错误");
@@ -69,9 +65,7 @@ public static class Pay
     {
         var body = Json.Object().With("channel", channel).With("token", token);
         foreach (var (key, value) in extra ?? new Dictionary<string, string>())
-        {
             body[key] = value;
-        }
         return Send(Method.Post, "/pay/finish", body, ResultOrReply);
     }
 

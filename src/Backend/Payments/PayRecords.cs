@@ -22,9 +22,7 @@ public sealed record PayProductItem(
     public static PayProductItem? FromJSON(Json node)
     {
         if (!node.IsObject)
-        {
             return null;
-        }
         return new(
             Channel: node["channel"].TextOrEmpty(),
             ChannelProductId: node["channel_product_id"].TextOrEmpty(),

@@ -46,9 +46,7 @@ public static class Shop
     {
         var body = Json.Object().With("product_id", productId).With("payment_method", paymentMethod);
         if (triggeredByPayId > 0)
-        {
             body["triggered_by_pay_id"] = triggeredByPayId;
-        }
         return Pay.Send(Method.Post, "/shop/buy", body, ReadRewards);
     }
 

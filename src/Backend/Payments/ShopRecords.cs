@@ -28,9 +28,7 @@ public sealed record CatalogProduct(
     public static CatalogProduct? FromJSON(Json node)
     {
         if (!node.IsObject)
-        {
             return null;
-        }
         return new(
             ProductId: node["product_id"].TextOrEmpty(),
             Category: node["category"].TextOrEmpty(),
@@ -80,9 +78,7 @@ public sealed record BuyIntentInfo(
     public static BuyIntentInfo? FromJSON(Json node)
     {
         if (!node.IsObject)
-        {
             return null;
-        }
         return new(
             ProductId: node["product_id"].TextOrEmpty(),
             PaymentMethod: node["payment_method"].TextOrEmpty(),

@@ -28,9 +28,7 @@ public sealed class IpRouter(Echo.Sender? echo = null)
             foreach (var entry in list)
             {
                 if (Find(entry.ip, entry.port) is null)
-                {
                     _ipList.Add(entry);
-                }
             }
         }
     }
@@ -70,9 +68,7 @@ public sealed class IpRouter(Echo.Sender? echo = null)
         lock (_lockObject)
         {
             if (_currentBestIp is { isAvailable: true })
-            {
                 return _currentBestIp;
-            }
             var fastest = _ipList.Where(entry => entry.isAvailable).MinBy(entry => entry.latency);
             _currentBestIp = fastest ?? _currentBestIp;
             return fastest;
@@ -84,9 +80,7 @@ public sealed class IpRouter(Echo.Sender? echo = null)
         lock (_lockObject)
         {
             if (Find(ip, port) is not { } entry)
-            {
                 return;
-            }
             entry.failureCount++;
             if (entry.failureCount >= entry.maxFailures)
             {
@@ -115,9 +109,7 @@ public sealed class IpRouter(Echo.Sender? echo = null)
         lock (_lockObject)
         {
             if (_isCheckingLatency)
-            {
                 return;
-            }
             _isCheckingLatency = true;
             checks = _ipList.ConvertAll(entry => Task.Run(() => CheckLatency(entry)));
         }
@@ -159,9 +151,7 @@ public sealed class IpRouter(Echo.Sender? echo = null)
     private void StopUsing(IpInfo entry)
     {
         if (_currentBestIp == entry)
-        {
             _currentBestIp = null;
-        }
     }
 
     /// <summary>

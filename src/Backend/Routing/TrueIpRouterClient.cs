@@ -55,9 +55,7 @@ public static class TrueIpRouterClient
     {
         var plain = new NetworkStream(socket, ownsSocket: false);
         if (url.Scheme != Uri.UriSchemeHttps)
-        {
             return plain;
-        }
 
         var secure = new SslStream(plain, leaveInnerStreamOpen: false, ValidateServerCertificate);
         try
@@ -111,15 +109,11 @@ public static class TrueIpRouterClient
         var separator = "\r\n\r\n"u8;
         var headerLength = answer.IndexOf(separator);
         if (headerLength < 0)
-        {
             return Encoding.UTF8.GetString(answer);
-        }
 
         var header = Encoding.UTF8.GetString(answer[..headerLength]);
         if (ValuesOf("Set-Cookie:", header) is [_, ..] cookies)
-        {
             takeCookies?.Invoke(cookies);
-        }
         var body = answer[(headerLength + separator.Length)..];
         var isChunked = header.Contains("Transfer-Encoding: chunked", StringComparison.OrdinalIgnoreCase);
         return isChunked ? DecodeChunkedBody(body) : Encoding.UTF8.GetString(body);
@@ -143,9 +137,7 @@ public static class TrueIpRouterClient
             var start = lineEnd + LineEnd.Length;
             var hasSize = int.TryParse(sizeText, NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var size);
             if (!hasSize || size <= 0 || size > bodyBytes.Length - start)
-            {
                 break;
-            }
             output.Write(bodyBytes.Slice(start, size));
             position = start + size + LineEnd.Length;
         }

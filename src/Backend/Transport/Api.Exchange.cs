@@ -34,18 +34,14 @@ public static partial class Api
     public static string BuildQueryUrl(string url, Json? data)
     {
         if (data is not { IsObject: true, Count: > 0 })
-        {
             return url;
-        }
 
         var query = new StringBuilder();
         foreach (var (key, member) in data.Members)
         {
             IEnumerable<Json> values = member.IsList ? member : new[] { member };
             foreach (var value in values)
-            {
                 query.Append($"{Uri.EscapeDataString(key)}={Uri.EscapeDataString(value.Text)}&");
-            }
         }
         return $"{url}?{query}";
     }
@@ -55,21 +51,15 @@ public static partial class Api
     {
         using var request = new HttpRequestMessage(method, requestUrl);
         if (method != HttpMethod.Get)
-        {
             request.Content = new StringContent(body ?? "", Encoding.UTF8, "application/json");
-        }
         foreach (var (name, value) in header ?? [])
-        {
             request.Headers.TryAddWithoutValidation(name, value);
-        }
 
         var chosen = header?.ContainsKey(CookieKey) == true ? cookieClient : client;
         using var response = await chosen.SendAsync(request).ConfigureAwait(false);
         var bytes = await response.Content.ReadAsByteArrayAsync().ConfigureAwait(false);
         if (response.Headers.TryGetValues("Set-Cookie", out var fields))
-        {
             KeepCookies(fields);
-        }
         return JsonReading.ParseObject(Encoding.UTF8.GetString(bytes)).With("response", response.StatusCode.ToString());
     }
 }

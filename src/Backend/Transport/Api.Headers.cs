@@ -27,14 +27,10 @@ public static partial class Api
     {
         var header = BaseHeader();
         if (cookies is not { } pairs)
-        {
             return header;
-        }
 
         foreach (var pair in pairs)
-        {
             AddToJar(pair);
-        }
         header[CookieKey] = string.Join("; ", pairs);
         return header;
     }

@@ -55,9 +55,7 @@ public static partial class Api
             }
 
             if (_ipRouterManager.GetBestIp() is { } failed)
-            {
                 _ipRouterManager.MarkIpFailed(failed.ip, failed.port);
-            }
             if (attempt < _ipRouterManager.GetMaxRetries())
             {
                 await Task.Delay(_ipRouterManager.GetRetryDelayMs() * attempt).ConfigureAwait(false);
@@ -70,9 +68,7 @@ public static partial class Api
             [_ipRouterManager.GetMaxRetries(), lastException?.Message]
         );
         if (lastException is not null)
-        {
             ExceptionDispatchInfo.Throw(lastException);
-        }
         throw new HttpRequestException("All retry attempts failed");
     }
 
@@ -92,9 +88,7 @@ public static partial class Api
                 : await SendWithFallback(method, requestUrl, body, header).ConfigureAwait(false);
 
         if (bestIp is not null && _ipRouterManager.GetBestIp() is { } current)
-        {
             _ipRouterManager.ResetIpStatus(current.ip, current.port);
-        }
         RequestLog.Response(method, url, reply);
         return reply;
     }
@@ -109,9 +103,7 @@ public static partial class Api
     )
     {
         if (target is null || target.ip.Contains(':'))
-        {
             return "";
-        }
 
         try
         {

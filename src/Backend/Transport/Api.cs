@@ -36,13 +36,9 @@ public static partial class Api
     public static async Task<Json> Request(Method method, string url, Json? data, HeaderMap? header)
     {
         if (!Enum.IsDefined(method))
-        {
             return Envelope(FormatErrorStatus, "FORMAT_ERROR");
-        }
         if (!Ashwyrm.HasServer)
-        {
             return TimedOut();
-        }
 
         try
         {
@@ -62,13 +58,9 @@ public static partial class Api
         response ??= Json.Missing;
         var status = response["status"];
         if (status.Int == SuccessStatus)
-        {
             return "";
-        }
         if (response["message"].TextOrEmpty() is { Length: > 0 } message)
-        {
             return message;
-        }
         return status.Exists ? $"status {status.Text}" : "empty response";
     }
 
@@ -100,9 +92,7 @@ public static partial class Api
             reply =>
             {
                 if (GetError(reply) is { Length: > 0 } error)
-                {
                     PlatformLog.Warning($"{description} 失败: {error}");
-                }
             }
         );
 
@@ -119,9 +109,7 @@ public static partial class Api
         {
             PlatformLog.Error(error, "[Api] The data of a request cannot be written as JSON");
             if (method != Method.Post)
-            {
                 throw;
-            }
             return Json.Object();
         }
     }

@@ -48,19 +48,13 @@ internal static class RequestLog
     public static Json Masked(Json node)
     {
         if (node.IsList)
-        {
             return Json.List(node.Select(Masked));
-        }
         if (!node.IsObject)
-        {
             return node;
-        }
 
         var copy = Json.Object();
         foreach (var (key, value) in node.Members)
-        {
             copy[key] = _secretMembers.Contains(key) ? Mask : Masked(value);
-        }
         return copy;
     }
 }

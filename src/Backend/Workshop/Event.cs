@@ -24,9 +24,7 @@ public static class Event
         var logLine = $"{logPrefix}{e} {id}";
         PlatformLog.Info(logLine);
         if (!Auth.IsLogin())
-        {
             return;
-        }
 
         var query = Json.Object().With("id", id).With("meta", meta ?? Json.Object());
         WorkshopRequest.Send(

@@ -12,9 +12,7 @@ public static class Leaderboard
     public static void List(string identity, int limit, Action<Json, Json>? callback)
     {
         if (!Auth.IsLogin())
-        {
             return;
-        }
 
         Api.Queue(
             () =>

@@ -13,9 +13,7 @@ public static class RedemptionCode
     {
         PlatformLog.Info($"valid code: {code} {Auth.IsLogin()}");
         if (!Auth.IsLogin())
-        {
             return;
-        }
 
         var url = $"/workshop/redemption_code/{UrlPath.Segment(code)}/valid";
         WorkshopRequest.Send(

@@ -12,9 +12,7 @@ public static class Trophy
     public static void All(Action<Json, Json, Json>? callback)
     {
         if (!Auth.IsLogin())
-        {
             return;
-        }
 
         Api.Queue(
             () =>

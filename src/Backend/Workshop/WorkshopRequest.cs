@@ -10,9 +10,7 @@ internal static class WorkshopRequest
             () =>
             {
                 if (logLine is not null)
-                {
                     PlatformLog.Info(logLine);
-                }
                 return Api.Request(method, url, fields, Auth.TokenHeader());
             },
             read

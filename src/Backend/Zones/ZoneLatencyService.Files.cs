@@ -20,9 +20,7 @@ public static partial class ZoneLatencyService
     public static string? GetZoneOssUrl()
     {
         if (Settings.Url.Length == 0 || Settings.Key.Length == 0)
-        {
             return null;
-        }
         return IsInternalNetwork && Settings.InternalUrl.Length > 0 ? Settings.InternalUrl : Settings.Url;
     }
 
@@ -32,9 +30,7 @@ public static partial class ZoneLatencyService
     public static string? BuildMergedZonePath(string server, string zoneId)
     {
         if (GetZoneOssUrl() is not { } root)
-        {
             return null;
-        }
 
         var key = FileKey(server, zoneId);
         var name = EncryptFileName(key);
@@ -49,9 +45,7 @@ public static partial class ZoneLatencyService
     public static string EncryptFileName(string key)
     {
         if (Settings.Key.Length == 0)
-        {
             return key;
-        }
         return CryptoTools.Base64UrlEncodeNoPadding(CryptoTools.EncryptDES(Encoding.ASCII.GetBytes(key), Settings.Key));
     }
 
@@ -59,15 +53,11 @@ public static partial class ZoneLatencyService
     public static string? DecryptContent(string content)
     {
         if (Settings.Key.Length == 0)
-        {
             return content;
-        }
 
         var cipher = new byte[content.Length];
         if (!Convert.TryFromBase64String(content, cipher, out var length))
-        {
             return null;
-        }
         return Encoding.UTF8.GetString(CryptoTools.DecryptDES(cipher[..length], Settings.Key));
     }
 

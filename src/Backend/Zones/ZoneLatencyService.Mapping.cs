@@ -17,18 +17,14 @@ public static partial class ZoneLatencyService
     public static Uri? BuildWsUri(string? wsEndpoint)
     {
         if (string.IsNullOrEmpty(wsEndpoint))
-        {
             return null;
-        }
 
         var hasScheme =
             wsEndpoint.StartsWith("ws://", StringComparison.Ordinal)
             || wsEndpoint.StartsWith("wss://", StringComparison.Ordinal);
         var address = hasScheme ? wsEndpoint : "ws://" + wsEndpoint;
         if (!address.Contains(SocketPath))
-        {
             address = address.TrimEnd('/') + SocketPath;
-        }
         return Uri.TryCreate(address, UriKind.Absolute, out var uri) ? uri : null;
     }
 
@@ -39,9 +35,7 @@ public static partial class ZoneLatencyService
     public static Uri? ApplyZoneMapping(string? centerUrl, string? wsEndpoint)
     {
         if (CentreKey(centerUrl) is not { } key || BuildWsUri(wsEndpoint) is not { } target)
-        {
             return null;
-        }
         _domainUriMap = new(_domainUriMap ?? []) { [key] = target };
         return target;
     }
@@ -50,9 +44,7 @@ public static partial class ZoneLatencyService
     public static Uri? GetMappedUri(Uri? uri)
     {
         if (uri is null || _domainUriMap?.FirstOrDefault(entry => entry.Key.Host == uri.Host).Value is not { } target)
-        {
             return null;
-        }
         return Redirect(uri, target);
     }
 
@@ -60,26 +52,20 @@ public static partial class ZoneLatencyService
     public static Uri Redirect(Uri uri, Uri target)
     {
         if (target.AbsolutePath == "/")
-        {
             return new UriBuilder(uri) { Host = target.Host, Port = target.Port }.Uri;
-        }
         return new UriBuilder(target) { Scheme = uri.Scheme }.Uri;
     }
 
     public static void RemoveMapping(string? centerUrl)
     {
         if (_domainUriMap is { } map && CentreKey(centerUrl) is { } key)
-        {
             _domainUriMap = new(map.Where(entry => entry.Key != key));
-        }
     }
 
     public static void ClearMapping()
     {
         if (_domainUriMap is not null)
-        {
             _domainUriMap = [];
-        }
     }
 
     private static Uri? CentreKey(string? centerUrl) =>

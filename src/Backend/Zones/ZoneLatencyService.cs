@@ -142,6 +142,7 @@ public static partial class ZoneLatencyService
         {
             yield return Measure(servers);
         }
+
         zone.bestServerInfo = Fastest(servers);
         zone.isAvailable = zone.bestServerInfo is not null;
         callback(zone);
@@ -183,9 +184,7 @@ public static partial class ZoneLatencyService
             servers = call.Error.Length == 0 ? ReadServers(DecryptContent(call.Text)) : [];
         }
         if (!string.IsNullOrEmpty(excludeServer))
-        {
             servers.RemoveAll(listed => listed.tcpEndpoint == excludeServer);
-        }
         yield return Measure(servers);
         callback(Fastest(servers));
     }
@@ -221,9 +220,7 @@ public static partial class ZoneLatencyService
     private static async Task<float> Probe(string wsEndpoint)
     {
         if (BuildWsUri(wsEndpoint) is not { } uri)
-        {
             return ServerLatencyInfo.Unreachable;
-        }
 
         using var timeout = new CancellationTokenSource(LATENCY_TEST_TIMEOUT);
         using var socket = new ClientWebSocket();
@@ -252,8 +249,6 @@ public static partial class ZoneLatencyService
     private static IEnumerator WaitUntil(Func<bool> isDone, int steps)
     {
         for (var step = 0; step < steps && !isDone(); step++)
-        {
             yield return Wait.RealSeconds(WaitStepSeconds);
-        }
     }
 }

@@ -97,6 +97,7 @@ public sealed class LocalNetworkStatus(IReadOnlyList<string> testTargets, Echo.S
         {
             PlatformLog.Warning($"[LocalNetworkStatus] Ping to {target} failed: {reply.Status}");
         }
+
         return reply;
     }
 
@@ -111,9 +112,7 @@ public sealed class LocalNetworkStatus(IReadOnlyList<string> testTargets, Echo.S
             lastChecked = DateTime.Now,
         };
         if (latencies.Count == 0)
-        {
             return counted;
-        }
 
         var latency = CalculateAverage(latencies);
         var loss = (float)counted.failureCount / replies.Count * 100;

@@ -65,9 +65,7 @@ public sealed class ActivityComponent : NodeComponent
         _state[SUMMARY_SHOW] = isOffered;
         _state[SUMMARY_NEW] = isOffered && CacheTools.GetVal(OpenedKey, 0, player: false) == 0;
         if (isOffered)
-        {
             _state[SUMMARY_DATA] = summary.Text;
-        }
         _page.RefreshUI();
     }
 

@@ -102,9 +102,7 @@ public sealed class PaymentComponent
         void Answer(Action then)
         {
             if (isAnswered)
-            {
                 return;
-            }
             isAnswered = true;
             SetBusy(false);
             then();

@@ -56,9 +56,7 @@ public sealed class RecordComponent : NodeComponent
                 _state[LIST_MAP][key] = records;
                 // A slow answer must not put its battles under another map.
                 if (key == (_currentKey ?? key))
-                {
                     Show(records);
-                }
             }
         );
 
@@ -72,9 +70,7 @@ public sealed class RecordComponent : NodeComponent
     private void ShowSettlement(Json battle)
     {
         if (battle.IsObject)
-        {
             _page.Send(Message.ShowSettlement, battle);
-        }
     }
 
     public static class Message

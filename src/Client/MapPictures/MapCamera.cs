@@ -34,9 +34,7 @@ public static class MapCamera
             var sun = new SceneObject("sun", studio) { LocalAngles = new(52, 40, 0) };
             sun.Add<Daylight>().HazeFrom = 1000;
             foreach (var renderer in studio.FindAll<MeshRenderer>())
-            {
                 renderer.SceneObject.Layer = StudioLayer;
-            }
             var camera = MakeCamera(studio);
             Frame(camera, [.. model.Buildings]);
             return camera.Photograph().ToPicture(Width, Height).ToJpg(JpgQuality);

@@ -19,9 +19,7 @@ public sealed class MapModel
         _terrain.SetData(map);
         _terrain.Render();
         foreach (var thing in PackedBytes.Read<string[]>(TerrainEntry.Of(map, "info")))
-        {
             Place(Json.Parse(thing), buildingScale);
-        }
     }
 
     public IEnumerable<Vector3> Buildings => _sides.Keys.Select(PlaceOf);
@@ -33,9 +31,7 @@ public sealed class MapModel
     public static void Paint(SceneObject model, Material? owner)
     {
         if (owner is null)
-        {
             return;
-        }
         model.FindAll<MeshRenderer>().SetMaterials(owner);
         model.FindAll<SpriteRenderer>().ForEach(marker => marker.Colour = owner.Colour);
     }
@@ -66,9 +62,7 @@ public sealed class MapModel
             : $"Create/Elements/{row.Key}";
         var turn = EulerAngles.ToRotation(new(0, site.angle, 0));
         if (Templates.Find(template)?.Clone(site.position, turn, _terrain.SceneObject) is not { } model || !isBuilding)
-        {
             return;
-        }
         _sides[cell] = Math.Max(thing["detail"]["identity"].Int, thing["detail"]["defaultIdentity"].Int);
         model.LocalScale = new(buildingScale);
         Paint(model, MaterialOf(_sides[cell]));

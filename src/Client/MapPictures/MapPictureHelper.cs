@@ -24,9 +24,7 @@ public sealed class MapPictureHelper : NodeHelper
             picture =>
             {
                 if (_file == value && !IsGone)
-                {
                     image.Sprite = picture;
-                }
             }
         );
     }

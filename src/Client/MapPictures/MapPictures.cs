@@ -35,25 +35,19 @@ public sealed class MapPictures : Component
         }
         var picture = await pictures.Get(mapFile);
         if (!pictures.IsGone)
-        {
             show(picture);
-        }
     }
 
     protected override void EachFrame()
     {
         if (_waiting.TryDequeue(out var turn))
-        {
             turn.SetResult();
-        }
     }
 
     protected override void WhenDestroyed()
     {
         foreach (var picture in _pictures.Values.Where(picture => picture.IsCompletedSuccessfully))
-        {
             picture.Result?.Release();
-        }
     }
 
     private Task<Photo?> Get(string mapFile)
@@ -74,9 +68,7 @@ public sealed class MapPictures : Component
             _waiting.Enqueue(turn);
             await turn.Task;
             if (picture is not null || !GameWindow.IsOpen)
-            {
                 return picture;
-            }
             var photograph = MapCamera.Photograph(MapArchive.Read(map));
             SafeFile.Write(stored, photograph);
             return Photo.Read(photograph);

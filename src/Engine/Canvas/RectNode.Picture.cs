@@ -158,7 +158,9 @@ public sealed partial class RectNode
             && painting.MayCache
             && PaintCached(painting, toScreen)
         )
+        {
             return;
+        }
 
         var fades = opacity < 1;
         if (fades)

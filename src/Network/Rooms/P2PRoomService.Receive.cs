@@ -38,6 +38,7 @@ public sealed partial class P2PRoomService
         {
             LogTools.Warn("[ P2P RoomService ] {0} from {1} is refused", [kind, sender]);
         }
+
         return true;
     }
 

@@ -88,7 +88,10 @@ public sealed class RoomClientWrapper : GamePlayer
             RoomClient.data is not { Length: > 0 } data
             || RoomDataSerializer.DecodePlayer(data) is not { IsObject: true } record
         )
+        {
             return null;
+        }
+
         return record.With("isMaster", RoomClient.isMaster).With("isReady", RoomClient.isReady);
     }
 }

@@ -34,7 +34,9 @@ public abstract partial class RoomService
     {
         using var scope = Enter();
         if (CurrentRoom is null)
+        {
             LogFrameError("RequestFrameSync: Not in room");
+        }
         else if (MakeSyncRequest(lastFrame, frameCount) is { } request)
         {
             SendRoomMessage(

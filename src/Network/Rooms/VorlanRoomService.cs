@@ -43,13 +43,21 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     {
         using var scope = Enter();
         if (CurrentRoom is null)
+        {
             RefuseTransfer("not_in_room");
+        }
         else if (!IsMaster())
+        {
             RefuseTransfer("only_master_can_transfer");
+        }
         else if (targetClientId == LocalClient.clientId)
+        {
             RefuseTransfer("cannot_transfer_self");
+        }
         else if (FindClientById(targetClientId) is null)
+        {
             RefuseTransfer("target_not_found");
+        }
         else
         {
             SendRoomMessage(
@@ -77,7 +85,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     public void OnAcceptSync(byte code, object?[]? objects)
     {
         if (objects is [byte[] bytes, ..])
+        {
             ProcessRoomMessage((RoomType)code, Wire.Require<RoomMessage>(bytes));
+        }
         else if (objects is [var other, ..])
         {
             LogTools.Warn(
@@ -86,7 +96,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
             );
         }
         else
+        {
             LogTools.Warn("[ Vorlan RoomService ] OnAcceptSync: empty data");
+        }
     }
 
     public void OnConnect(bool success) =>

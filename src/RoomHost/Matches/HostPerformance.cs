@@ -101,9 +101,11 @@ internal sealed class HostPerformance
         _nextMemoryCheck = uptime + TimeSpan.FromSeconds(1);
         var used = PrivateMegabytes();
         if (used >= rules.ThresholdMegabytes)
+        {
             Restart(
                 $"MemoryRestart: private={used}MB > {rules.ThresholdMegabytes}MB, no rooms → 退出应用 由外层守护进程拉起新实例"
             );
+        }
     }
 
     private void Restart(string reason)

@@ -3,7 +3,6 @@ namespace Game.ClientServer;
 using System.Diagnostics;
 using Core;
 using Game.Defines;
-using Hexmarch;
 using Kiv;
 using Kiv.ClientServer;
 using Kiv.Halvex.Core;

@@ -20,9 +20,7 @@ public static class CompareDataRelationInfo
     public static bool CompareResult(Json entryOrList)
     {
         if (!entryOrList.IsObject)
-        {
             return DataRelationInfo.AllMet(entryOrList);
-        }
 
         var value = entryOrList[DataRelationInfo.Value];
         var number = entryOrList[DataRelationInfo.Number];

@@ -39,9 +39,7 @@ public static class ListInfo
     {
         var entries = obj.ListAt(Data);
         foreach (var entry in data)
-        {
             entries.Add(entry);
-        }
 
         obj[Page] = obj[Page].Int + 1;
         obj[Total] = entries.Count;

@@ -47,9 +47,7 @@ public static class EffectInfo
     {
         var attributes = Json.Object();
         foreach (var effect in effects.Where(effect => effect[Type].Text == "attr"))
-        {
             attributes[effect[Key].Text] = effect[Value].Int;
-        }
 
         return attributes;
     }

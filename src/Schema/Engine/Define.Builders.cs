@@ -18,14 +18,10 @@ public static partial class Define
     public static Json List(Json list, Func<Json, Json> callback)
     {
         if (!list.IsList)
-        {
             return Json.Null;
-        }
 
         for (var index = 0; index < list.Count; index++)
-        {
             list[index] = callback(list[index]);
-        }
 
         return list;
     }
@@ -38,9 +34,7 @@ public static partial class Define
     public static Json Map(object? data, Func<object?, Json> callback)
     {
         if (data is null)
-        {
             return Json.Null;
-        }
 
         var entries = data as IDictionary ?? throw new ConversionException(data, "a map");
         var map = Json.Object();
@@ -58,9 +52,7 @@ public static partial class Define
     {
         var map = Json.Object();
         foreach (var (key, value) in source.Members)
-        {
             map[key] = callback(value);
-        }
 
         return map;
     }
@@ -69,9 +61,7 @@ public static partial class Define
     public static Json Map(object? data, Func<object?, string> keyOf, Func<object?, string, Json> callback)
     {
         if (data is null)
-        {
             return Json.Null;
-        }
 
         var map = Json.Object();
         foreach (var element in Elements(data))
@@ -91,15 +81,11 @@ public static partial class Define
     public static Json Map(object? data, string groupKey, string key, Func<object?, Json> callback)
     {
         if (data is null)
-        {
             return Json.Null;
-        }
 
         var groups = Json.Object();
         foreach (var record in Elements(data).Select(callback))
-        {
             groups.ObjectAt(KeyOf(record, groupKey))[KeyOf(record, key)] = record;
-        }
 
         return groups;
     }
@@ -108,9 +94,7 @@ public static partial class Define
     {
         var map = Json.Object();
         foreach (var record in records)
-        {
             map[KeyOf(record, key)] = record;
-        }
 
         return map;
     }

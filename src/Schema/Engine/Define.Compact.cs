@@ -10,9 +10,7 @@ public static partial class Define
     public static object?[]? Compact(IReadOnlyList<Field> fields, Json? record)
     {
         if (record is not { IsObject: true })
-        {
             return null;
-        }
 
         return [.. fields.Select(field => field.IsDerived ? null : CompactValue(field, record[field.key]))];
     }
@@ -21,9 +19,7 @@ public static partial class Define
     public static object? CompactValue(Field field, Json value)
     {
         if (!value.Exists)
-        {
             return null;
-        }
 
         return field.type switch
         {
@@ -48,9 +44,7 @@ public static partial class Define
     public static Dictionary<string, object?>? CompactMap(Field field, Json map)
     {
         if (!map.IsObject)
-        {
             return null;
-        }
 
         var holdsIntegers = field.fields is null && field.parse == IntReader;
         return map.Members.ToDictionary(
@@ -62,9 +56,7 @@ public static partial class Define
     private static object? CompactElement(Field field, Json element)
     {
         if (field.fields is not null)
-        {
             return Compact(field.fields, element);
-        }
 
         // The text "null" could not be read back as a number.
         return element.Exists ? element.Text : null;

@@ -15,9 +15,7 @@ public static partial class Define
     public static Json Refresh(Field field, Json value)
     {
         if (field.fields is not { } nested)
-        {
             return value;
-        }
 
         return (field.type, value.Kind) switch
         {
@@ -35,9 +33,7 @@ public static partial class Define
     {
         var value = record[field.key];
         if (field.isIgnore)
-        {
             return value;
-        }
 
         var refreshed = Refresh(field, value);
         if (value.IsMissing && refreshed.IsList && record.IsObject)

@@ -20,9 +20,7 @@ public static partial class Define
             var fieldLabel = JoinPath(label, field.label);
             AddRef(type, fieldKey, fieldLabel);
             if (field is { type: FieldType.Struct, fields: { } nested })
-            {
                 AddRef(type, fieldKey, fieldLabel, nested);
-            }
         }
     }
 

@@ -17,20 +17,14 @@ public static partial class Define
     public static Json Parse(IReadOnlyList<Field>? fields, object? data)
     {
         if (data is null)
-        {
             return Json.Null;
-        }
 
         var elements = AsArray(data);
         if (elements.Count == 0)
-        {
             return Json.Object();
-        }
 
         if (fields is null)
-        {
             throw new ConversionException(data, "a record without a schema");
-        }
 
         return Parse(fields, index => ReadElement(fields[index], elements, index));
     }
@@ -43,15 +37,11 @@ public static partial class Define
         {
             var field = fields[index];
             if (field.isExtend && !field.check!(record))
-            {
                 continue;
-            }
 
             field.type = field.custormType?.Invoke(record) ?? field.type;
             if (field.custormFields is not null)
-            {
                 field.fields = field.custormFields(record);
-            }
 
             Store(record, field, Evaluate(record, field, index, supplier));
         }
@@ -64,9 +54,7 @@ public static partial class Define
     public static Json ParseList(IReadOnlyList<Field> fields, object? data, string source)
     {
         if (data is null)
-        {
             return Json.Null;
-        }
 
         var rows = AsArray(data);
         var records = Json.List();
@@ -93,14 +81,10 @@ public static partial class Define
         var present = index < elements.Count;
         var element = present ? elements[index] : null;
         if (field.debug)
-        {
             PlatformLog.Error($"{field.key}:{Field.String(element).Text}");
-        }
 
         if (field.isIgnore || !present || (field.allowNull && element is null))
-        {
             return Json.Null;
-        }
 
         try
         {
@@ -129,20 +113,14 @@ public static partial class Define
     {
         // An earlier field's `after` may have filled an ignored field already.
         if (!field.isIgnore || !record.Has(field.key))
-        {
             record[field.key] = value;
-        }
 
         field.after?.Invoke(record, record[field.key]);
         if (field.needRefresh && record[field.key].Exists)
-        {
             record[field.key] = Refresh(field, record[field.key]);
-        }
 
         if (field.setRelation)
-        {
             SetRelationData(field.dataType, record[field.key]);
-        }
     }
 
     private static Json ReferencedRows(Json record, Field field)

@@ -92,9 +92,7 @@ public sealed partial class Field
     public Json Mock()
     {
         if (mock.Flag)
-        {
             return mock;
-        }
 
         return type switch
         {

@@ -50,9 +50,7 @@ public sealed partial class ConnectDefine : RequestDefine, NamespaceListener
         connect.OnReconnectAction = reconnected ?? connected;
         var wasConnected = connect.Bound.Connect(query);
         if (wasConnected)
-        {
             connected(true);
-        }
     }
 
     public static void Disconnect(ConnectDefine connect)

@@ -81,8 +81,6 @@ public sealed class CoreRequest : RequestDefine
     private static void ReportFailure(string? error)
     {
         if (error != "")
-        {
             Instance.Error(0, error);
-        }
     }
 }

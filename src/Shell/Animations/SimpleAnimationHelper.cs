@@ -88,6 +88,7 @@ public class SimpleAnimationHelper : AnimationHelper
         {
             CanvasGroup.Alpha = endValue;
         }
+
         base.OnStart();
     }
 

@@ -95,8 +95,11 @@ public sealed partial class GameCenter : ClientIpCustom
         where T : class
     {
         if (OfflineDataSettings.Url == "")
+        {
             callback(null);
+        }
         else
+        {
             StartRoutine(
                 Download(
                     $"{OfflineDataSettings.Url}/{folder}/{ZoneLatencyService.EncryptFileName(name)}",
@@ -104,6 +107,7 @@ public sealed partial class GameCenter : ClientIpCustom
                     callback
                 )
             );
+        }
     }
 
     private static IEnumerator Download<T>(string url, Func<byte[], T?> read, Action<T?> callback)

@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using System.Numerics;
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>Music, sound effects and their volumes. Nothing plays in the first second after start-up.</summary>

@@ -49,18 +49,14 @@ public sealed class NetworkStatusExample : Component
     protected override void EachFrame()
     {
         if (!showNetworkStatus)
-        {
             return;
-        }
         if (Stage.Clock.Time - _lastUpdateTime > statusUpdateInterval)
         {
             UpdateNetworkStatus();
             _lastUpdateTime = Stage.Clock.Time;
         }
         if (_status is not null)
-        {
             Show(_status);
-        }
     }
 
     private static void Show(NetworkStatusInfo status)
@@ -74,13 +70,9 @@ public sealed class NetworkStatusExample : Component
         DebugPanel.Label($"Connected: {status.isConnected}");
         DebugPanel.Label($"Last Check: {status.lastChecked:HH:mm:ss}");
         if (DebugPanel.Button("Manual Check"))
-        {
             _ = ManualNetworkCheck();
-        }
         if (DebugPanel.Button("Quick Check"))
-        {
             _ = QuickConnectionCheck();
-        }
     }
 
     private static string Describe(NetworkStatusInfo status) =>

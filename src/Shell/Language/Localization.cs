@@ -2,7 +2,6 @@ namespace Kiv;
 
 using System.Globalization;
 using Hexmarch;
-using Hexmarch.Engine;
 using MessagePack;
 
 public enum Language

@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>What the page does late in every frame.</summary>

@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch.Engine;
-
 /// <summary>
 /// What happens to a piece of the interface, besides clicks and changed values. The numbers stand in saved layouts.
 /// </summary>

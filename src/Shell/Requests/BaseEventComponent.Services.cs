@@ -221,6 +221,7 @@ public sealed partial class BaseEventComponent
     {
         var platformName = AuthConnect.player.Instance?["platform"].Text ?? "";
         if (SocialManager.LocalPlatform.TryGetValue(platformName, out var platform))
+        {
             SocialManager.DirectShare(
                 platform,
                 picture["title"].Text,
@@ -230,6 +231,7 @@ public sealed partial class BaseEventComponent
                 "",
                 IgnoreResult
             );
+        }
     }
 
     private static void IgnoreResult(SocialPlatform platform, int status, string error) { }

@@ -2,7 +2,6 @@ namespace Kiv;
 
 using System.Collections;
 using Hexmarch;
-using Hexmarch.Engine;
 
 /// <summary>Single files of the package, kept on the device once they were fetched.</summary>
 public sealed partial class NamespaceInfo

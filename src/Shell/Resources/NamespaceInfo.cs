@@ -3,7 +3,6 @@ namespace Kiv;
 using System.Collections;
 using System.Globalization;
 using Hexmarch;
-using Hexmarch.Engine;
 
 /// <summary>
 /// A content package: the version that is installed, the one that the server offers, and its bundles and files.

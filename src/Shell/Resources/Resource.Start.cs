@@ -4,7 +4,6 @@ using System.Collections;
 using System.Globalization;
 using System.Text;
 using Hexmarch;
-using Hexmarch.Engine;
 
 /// <summary>The first steps of the program: what is installed, and is there anything newer?</summary>
 public static partial class Resource

@@ -94,10 +94,12 @@ public static partial class Project
     private static void AskForServiceStatus()
     {
         if (Uri.TryCreate(ConnectManager.GameServerAddress, UriKind.Absolute, out var address))
+        {
             GameCenter.single.GetServiceStatus(
                 address.Host,
                 status => CurrentPage?.Send(SystemMessage.ServiceStatus, status ?? "")
             );
+        }
     }
 
     private static void BindGameServer()

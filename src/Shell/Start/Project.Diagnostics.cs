@@ -129,6 +129,7 @@ public static partial class Project
         {
             LogTools.Error("[ ZONE TEST ] No available zones found, cannot test center connection");
         }
+
         LogTools.Info("[ ZONE TEST ] ========== Zone Latency Test Complete ==========");
     }
 

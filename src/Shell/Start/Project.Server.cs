@@ -3,7 +3,6 @@ namespace Kiv;
 using System.Text;
 using Hexmarch;
 using Hexmarch.Backend;
-using Kiv.Ashwyrm;
 using Kiv.Halvex;
 
 // Which server the game talks to, if any, and the two optional files of the data folder.
@@ -47,6 +46,7 @@ public static partial class Project
     public static void LoadEnvironmentInfo()
     {
         if (ReadDeveloperFile(environmentFile) is { } file)
+        {
             EnvironmentSetting = new()
             {
                 environment = file["environment"].Text,
@@ -54,17 +54,20 @@ public static partial class Project
                 centerLink = file["centerLink"].Text,
                 protocol = file["protocol"].Text,
             };
+        }
     }
 
     public static void LoadUserInfo()
     {
         if (ReadDeveloperFile(userFile) is { } file)
+        {
             UserSetting = new()
             {
                 userName = file["userName"].Text,
                 token = file["token"].Text,
                 userId = file["userId"].Text,
             };
+        }
     }
 
     /// <summary>Moves the manager service to the address of "settings.json" and closes both connections.</summary>
@@ -100,11 +103,15 @@ public static partial class Project
         if (Server == "" && EnvironmentSetting is { gameLink: { Length: > 0 } link })
         {
             if (IsServerAddress(link))
+            {
                 Server = link;
+            }
             else
+            {
                 PlatformLog.Error(
                     $"{environmentFile}: gameLink \"{link}\" is not HOST:PORT, so the game stays offline"
                 );
+            }
         }
         if (Server == "" || settings is null)
             return;

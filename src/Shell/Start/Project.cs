@@ -3,7 +3,6 @@ namespace Kiv;
 using System.Reflection;
 using System.Runtime.Loader;
 using Game;
-using Hexmarch;
 using Kiv.Halvex;
 using Kiv.ScriptVmExt;
 
@@ -69,6 +68,7 @@ public static partial class Project
         {
             _channelReady = StartChannel();
         }
+
         LogTools.Log("Project start " + scene);
         BindGameServerEvent();
         return _channelReady;

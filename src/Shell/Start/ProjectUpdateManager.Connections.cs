@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Kiv.Halvex.Logic;
-
 /// <summary>
 /// Connection messages. The game may use two links at once; the page gets one message for a lost connection and one for
 /// the reconnect's result, not one per link.

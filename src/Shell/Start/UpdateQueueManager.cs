@@ -75,6 +75,7 @@ public sealed class UpdateQueueManager : GameManager
                 {
                     PlatformLog.Error($"[UpdateQueueManager] 全量数据加载失败: {error}");
                 }
+
                 callback?.Invoke(data.IsObject ? data : Json.Object(), error);
             }
         );
@@ -97,9 +98,11 @@ public sealed class UpdateQueueManager : GameManager
         foreach (var (key, value) in changes.Members)
             _pendingUpdates[key] = value.Copy();
         if (changes.Count > 0)
+        {
             PlatformLog.Info(
                 $"[UpdateQueueManager] 收集到 {changes.Count} 个变更，待提交队列共 {GetPendingCount()} 个"
             );
+        }
 
         _submitCallback += callback;
         if (!HasPendingUpdates())

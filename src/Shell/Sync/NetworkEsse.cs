@@ -162,7 +162,9 @@ public sealed partial class NetworkEsse : SyncedEntity
     internal void OnTakeover(AssignType role, GamePlayer? player)
     {
         if (role == AssignType.Agent)
+        {
             TakeAgent(player);
+        }
         else if (role == AssignType.Observe)
         {
             observe = player;
@@ -178,7 +180,9 @@ public sealed partial class NetworkEsse : SyncedEntity
         IsAgent = SyncService.IsLocal(player?.UserId);
         Mark<AgentExcuter>(IsAgent);
         if (IsAgent)
+        {
             initbehaviour.OnAgent();
+        }
         else if (wasAgent)
         {
             // The next agent moves the others' base on, so a later delta of ours would not fit it.

@@ -3,7 +3,6 @@ namespace Kiv.Halvex.Logic;
 using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
-using Kiv.Halvex.Network;
 
 /// <summary>How entities come and go, and change hands.</summary>
 public sealed partial class SyncService
@@ -76,7 +75,9 @@ public sealed partial class SyncService
                 Send(SyncEvent.Instance, [record.WriteRequest()]);
             }
             else
+            {
                 Complete(esse, record with { Id = OfflineId(localId) }, isRemote: false);
+            }
         }
     }
 

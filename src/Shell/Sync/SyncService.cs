@@ -72,7 +72,9 @@ public sealed partial class SyncService : NetworkListener, ServiceListener, Fram
             _proxy.Join();
         }
         else
+        {
             callback?.Invoke(true);
+        }
     }
 
     /// <summary>A listener that hears no broadcasts or timed events leaves them with the one before.</summary>

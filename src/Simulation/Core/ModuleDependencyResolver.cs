@@ -86,7 +86,9 @@ public static class ModuleDependencyResolver
         foreach (var (field, optional) in References(module.GetType()))
         {
             if (resolver(field.FieldType) is { } found)
+            {
                 field.SetValue(module, found);
+            }
             else if (!optional)
             {
                 throw new InvalidOperationException(

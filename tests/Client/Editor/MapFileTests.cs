@@ -151,9 +151,12 @@ public sealed class MapFileTests : WithDraft
         if (trick == "a flood of events")
             map["events"] = PackedBytes.Write(Enumerable.Repeat("{}", 100_000).ToArray());
         if (trick == "a territory beyond the board")
+        {
             map["a1"] = PackedBytes.Write<int[][]>([
                 [0, 0, 2000, 2000],
             ]);
+        }
+
         File.WriteAllBytes(folder.At("map"), map.ToFile());
 
         Assert.False(TryLoad(Draft, folder.At("map")));

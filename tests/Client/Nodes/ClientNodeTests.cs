@@ -5,7 +5,6 @@ using Game.Scripts.Activity;
 using Game.Scripts.Helper;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
-using Kiv;
 
 /// <summary>Charts, carousels, guide tips, troop slots, plots and the raffle.</summary>
 public class ClientNodeTests : NodeTest

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests.Profile;
 
 using Game;
 using Game.Managers;
-using Kiv;
 using project.game.request;
 
 public sealed class MapsAndRecordsTests : ProfileTest

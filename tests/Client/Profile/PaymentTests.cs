@@ -60,9 +60,7 @@ public sealed class PaymentTests : ProfileTest
         {
             _events.Add(screen);
             if (answer == Answer.TopsUp)
-            {
                 Profile.SetUserAttr(DiamondId, 15);
-            }
             (answer == Answer.No ? no : yes)();
         }
     }

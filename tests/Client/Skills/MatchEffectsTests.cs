@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using Ashdrake.Elements;
-using Game;
 using Hexmarch.Engine;
 using Kiv;
 

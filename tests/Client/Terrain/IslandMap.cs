@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>

@@ -80,9 +80,7 @@ public sealed class MarkupTests
     private static string Describe(RichNode node)
     {
         if (node.Type == NodeType.Text)
-        {
             return $"'{node.Text}'";
-        }
         var attributes = string.Join(',', node.Attrs.Select(pair => $"{pair.Key}={pair.Value}"));
         return $"{node.Tag}{(attributes == "" ? "" : $"[{attributes}]")}({Describe(node.Children)})";
     }

@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using SkiaSharp;
 

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using System.Buffers.Binary;
 using System.Collections.Concurrent;
-using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
 public sealed class MatchmakingTests : ServerTest

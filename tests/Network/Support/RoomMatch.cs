@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using global::Game;
 using global::Game.Defines;
 using Kiv.Halvex.Core;
 

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using global::Game;
-using global::Core.Basics;
 using global::Core.Defines;
 using global::Game.Effects;
 using global::Game.Elements;

@@ -26,11 +26,14 @@ public partial class BattleScene : TestScene
     protected override void Frame(float seconds)
     {
         if (Controls.Pressed(Key.Space))
+        {
             Watch(
                 GameMaps.Files[(Array.IndexOf(GameMaps.Files, _file) + 1) % GameMaps.Files.Length],
                 fog: false,
                 thread: true
             );
+        }
+
         if (Controls.Pressed(Key.F))
             ShowFog(Global.ViewShow);
         if (Controls.Pressed(Key.C))

@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using Hexmarch.Engine;
 using static Editing;
 
 /// <summary>Every panel of the editor, opened with the pointer. The screenshots check their layouts.</summary>

@@ -3,7 +3,6 @@ namespace Hexmarch.Tests.Hud;
 using System.Numerics;
 using global::Game;
 using global::Game.Defines;
-using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;

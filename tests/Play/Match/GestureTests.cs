@@ -2,7 +2,6 @@ namespace Hexmarch.Tests.Match;
 
 using System.Numerics;
 using global::Game;
-using global::Core.Defines;
 using global::Game.Elements;
 using global::Game.Spaces;
 using Hexmarch.Engine;

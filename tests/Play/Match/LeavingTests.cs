@@ -2,11 +2,8 @@ namespace Hexmarch.Tests.Match;
 
 using global::Game;
 using global::Game.Managers;
-using global::Game.Spaces;
-using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
-using project.core.view.elements;
 using static GameDriver;
 
 /// <summary>Matches that end at a bad moment, or never begin.</summary>

@@ -326,6 +326,7 @@ public sealed class MapKindTests
         {
             game.Click("BATTLE_AGAIN");
         }
+
         WaitForNewMatch(game);
     }
 
@@ -335,10 +336,13 @@ public sealed class MapKindTests
             () =>
             {
                 foreach (var build in game.Buildings)
+                {
                     game.SetTroops(
                         build,
                         build.State.Relation == global::Core.Defines.Relation.Enemy ? build.State.AllHealth : 0
                     );
+                }
+
                 game.Play(2);
                 return game.IsOver;
             },

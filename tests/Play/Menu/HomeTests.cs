@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using global::Game.Managers;
 using global::Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
@@ -205,9 +204,7 @@ public sealed class HomeTests
             Assert.NotNull(MaterialTools.Get("Showcase", key));
         }
         foreach (var key in skins["build"].Select(row => row["category"].Text).Distinct())
-        {
             Show(MainSpaceEvent.ShowBuild, $"family-{key}", MainSpaceEvent.HideBuild);
-        }
         game.Run(2);
         Assert.InRange((camera.Position - home).Length(), 0, 0.5f);
 

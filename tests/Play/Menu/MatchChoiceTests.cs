@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using global::Game.Managers;
-using Kiv;
 using project.core.view;
 using project.game.page;
 using project.game.view;

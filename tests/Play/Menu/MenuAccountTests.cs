@@ -3,7 +3,6 @@ namespace Hexmarch.Tests;
 using global::Game.Spaces;
 using Kiv;
 using Kiv.Halvex.Logic;
-using Microsoft.AspNetCore.Http;
 using static GameDriver;
 
 /// <summary>What the menu shows only to a player with an account.</summary>

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests.Monkeys;
 
 using global::Game.Managers;
 using Hexmarch.Engine;
-using Kiv;
 using Xunit.Sdk;
 
 /// <summary>

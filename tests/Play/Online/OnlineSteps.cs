@@ -2,7 +2,6 @@ namespace Hexmarch.Tests.Online;
 
 using global::Game;
 using global::Game.Managers;
-using Kiv;
 
 /// <summary>What the players of the online tests do more than once.</summary>
 public static class OnlineSteps

@@ -21,9 +21,7 @@ public static class ProgressSteps
     public static void ClickAll(this GameDriver game, params string[] texts)
     {
         foreach (var text in texts)
-        {
             game.Click(text);
-        }
     }
 
     /// <summary>From the home screen into the first map of the campaign.</summary>

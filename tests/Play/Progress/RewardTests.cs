@@ -102,8 +102,6 @@ public class RewardTests
     private static void WinMaps(int count)
     {
         for (var id = 1; id <= count; id++)
-        {
             WinCampaignMap(id, seconds: 100);
-        }
     }
 }

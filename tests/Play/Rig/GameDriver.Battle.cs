@@ -10,7 +10,6 @@ using global::Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
-using project.core.view.elements;
 
 // Playing a battle: the buildings on the map, and the gestures that command them.
 public sealed partial class GameDriver

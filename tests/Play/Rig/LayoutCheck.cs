@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using System.Text.RegularExpressions;
 using Hexmarch.Engine;
-using Hexmarch.Engine.Canvases;
 using Kiv;
 using SkiaSharp;
 
@@ -35,7 +34,10 @@ public sealed partial class LayoutCheck
                 item.Lines.Select(line => EdgeThatCuts(item, Letters(line))).FirstOrDefault(edge => edge is not null) is
                 { } edge
             )
+            {
                 yield return $"clipped: {item} reaches beyond {edge}";
+            }
+
             if (Overlapping(item) is { } other)
                 yield return $"overlaps: {item} and {other}";
             if (!item.IsControl || FillsWindow(item))

@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Engine;
 using Kiv;
 
 // Reading and pressing what the screen says, in canvases and documents alike.

@@ -4,7 +4,6 @@ using Hexmarch.Backend;
 using Kiv;
 using Kiv.Halvex.Logic;
 using Microsoft.AspNetCore.Http;
-using static GameDriver;
 
 /// <summary>The whole game as a store's build would run it, on a phone with recording plug-ins.</summary>
 public sealed class PhoneTests : IDisposable

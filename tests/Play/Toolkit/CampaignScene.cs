@@ -202,9 +202,7 @@ public sealed partial class CampaignScene : ViewScene
             Stage.IsSeen = false;
             Stage.Step(1 / 60f);
             if (i < 10 || i % 200 == 0)
-            {
                 Frames(1);
-            }
             var isSound = page.FindAll<Element>()
                 .TrueForAll(element => float.IsFinite(element.X + element.Y + element.Width + element.Height));
             Assert.True(

@@ -108,9 +108,7 @@ public sealed class DialogsScene : ViewScene
         OpenDialog("input");
         Assert.Equal("Mara", Root.Find<TextField>()!.Value);
         for (var i = 0; i < 4; i++)
-        {
             Press(Key.Backspace);
-        }
         Type("  ");
         Click("BTN_CONFIRM");
         Click(Root.Find<TextField>()!);
@@ -238,9 +236,7 @@ public sealed class DialogsScene : ViewScene
         Click("BTN_WATCH_REPLAY");
         Assert.Equal(["11"], _answers);
         while (AllShown("record-delete-btn").Count > 0)
-        {
             DeleteFirst("BTN_CONFIRM");
-        }
         Look("no-replays");
         Saying("RECORD_EMPTY");
 

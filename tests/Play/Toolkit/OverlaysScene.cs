@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -254,9 +253,7 @@ public sealed class OverlaysScene : ViewScene
             var step = random.Next(steps.Length);
             steps[step]();
             if (step == 0)
-            {
                 Assert.NotNull(Root.Find<LoadingOverlay>());
-            }
             var isBlocked = Root.FindAll<BlockingOverlay>().Exists(overlay => overlay.TakesPointer);
             Assert.True(
                 SystemInput.dialogOpen == (isBlocked || ownDialogs > 0),

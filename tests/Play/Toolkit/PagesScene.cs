@@ -4,7 +4,6 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
-using Kiv;
 using project.core.view;
 using project.game.view;
 
@@ -207,9 +206,7 @@ public sealed class PagesScene : ViewScene
             column.Add(List);
             ViewRoot.EnableDragScroll(List);
             for (var number = 1; number <= 30; number++)
-            {
                 AddRow(number);
-            }
         }
 
         public List<string> Events { get; } = [];

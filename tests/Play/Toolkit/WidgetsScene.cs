@@ -60,9 +60,7 @@ public sealed class WidgetsScene : ViewScene
         grid.Append("list-item");
         ViewRoot.EnableDragScrollHorizontal(strip);
         for (var i = 1; i <= 12; i++)
-        {
             strip.Append(new Item { Style = { MarginRight = 12 } }, "item-sm").SetData("Avatar", $"adult_{i}", i);
-        }
     }
 
     [Theory]

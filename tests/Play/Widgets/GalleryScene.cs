@@ -303,6 +303,8 @@ public class GalleryScene : ViewScene
         foreach (
             var gesture in new[] { UIEvent.Down, UIEvent.Up, UIEvent.Click, UIEvent.DoubleClick, UIEvent.LongPress }
         )
+        {
             _page.OnEvent("skillDrag", gesture, (int index) => _heard.Add($"{gesture} {index}"));
+        }
     }
 }

@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using Hexmarch.Engine;
-using Hexmarch.Engine.Canvases;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;

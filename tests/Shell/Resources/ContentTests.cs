@@ -136,7 +136,10 @@ public sealed class ContentTests : IDisposable
             );
         }
         else
+        {
             _server.Broken = file;
+        }
+
         Assert.Equal("newer content", Check());
         Frames.RunToEnd(Resource.Update(Hear));
         Assert.Equal("0 ", _heard[^1]);

@@ -38,7 +38,9 @@ public class SettlementTests
                 side.endTime = number * 1000;
             }
             else if (rule == RankRule.Score)
+            {
                 side.score = number;
+            }
             else
             {
                 for (var build = 0; build < number; build++)

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using global::Core;
 using global::Game;
-using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 

@@ -1,8 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Reflection;
-using global::Core;
-using global::Game;
 using global::Core.Defines;
 using global::Game.Defines;
 

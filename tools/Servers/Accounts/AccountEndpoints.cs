@@ -60,9 +60,7 @@ internal static class AccountEndpoints
             (call, player) =>
             {
                 foreach (var pair in call.Body["value"].Chunk(2))
-                {
                     accounts.SetPreference(player, pair[0].Text, pair.ElementAtOrDefault(1) ?? Json.Missing);
-                }
             }
         );
         api.Change(
@@ -73,9 +71,7 @@ internal static class AccountEndpoints
                 foreach (var key in (string[])["nickName", "avatar"])
                 {
                     if (call.Text(key).Length > 0)
-                    {
                         accounts.SetPreference(player, key, call.Body[key]);
-                    }
                 }
             }
         );

@@ -60,9 +60,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     public void SetPreference(Account account, string key, Json value)
     {
         if (!value.Exists || value.Text.Length > LongestPreference)
-        {
             throw Refusal.Invalid(key);
-        }
         database.Execute(
             key switch
             {
@@ -103,9 +101,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     private Account SignIn(string kind, string platform, string name, string? secret)
     {
         if (name.Length == 0 || secret is "")
-        {
             throw new Refusal("ACCOUNT_EMPTY");
-        }
 
         var nameHash = Secrets.Hash(name);
         return database.Transaction(() =>
@@ -115,13 +111,9 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                 row => (Id: row.Text("account"), SecretHash: row.Text("secret_hash"))
             );
             if (known is not [var credential])
-            {
                 return Register(kind, platform, nameHash, secret);
-            }
             if (secret is not null && !Secrets.IsPassword(secret, credential.SecretHash))
-            {
                 throw Refusal.AuthError();
-            }
             return Find(credential.Id)!;
         });
     }

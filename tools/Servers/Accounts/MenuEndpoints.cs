@@ -32,9 +32,7 @@ internal static class MenuEndpoints
             "POST /shop/ad_complete",
         ];
         foreach (var route in purchases)
-        {
             api.Player(route, (_, _) => throw Refusal.NotFound());
-        }
     }
 
     private static void MapNotices(
@@ -60,13 +58,9 @@ internal static class MenuEndpoints
     private static Json Redeem(DevelopmentServer server, Account player, string code)
     {
         if (!server.Options.Settings.GiftCodes.TryGetValue(code, out var rewards))
-        {
             throw Refusal.NotFound();
-        }
         if (server.Database.Execute($"INSERT OR IGNORE INTO redemptions VALUES ({code}, {player.Id})") == 0)
-        {
             throw new Refusal("received");
-        }
         return Json.List(
             rewards.Select(reward =>
                 Json.Object().With("type", reward.Type).With("key", reward.Key).With("value", reward.Value)

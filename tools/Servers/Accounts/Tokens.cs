@@ -71,9 +71,7 @@ public sealed class Tokens(Database database, TimeProvider time)
                 $"INSERT OR IGNORE INTO tokens VALUES ({TokenKind.LoginCode}, {Secrets.Hash(code)}, {accountId}, {now + CodeSeconds})"
             );
             if (added > 0)
-            {
                 return code;
-            }
         }
     }
 }

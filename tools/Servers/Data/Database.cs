@@ -50,9 +50,7 @@ public sealed class Database : IDisposable
             using var reader = command.ExecuteReader();
             var rows = new List<T>();
             while (reader.Read())
-            {
                 rows.Add(read(new Row(reader)));
-            }
             return rows;
         }
     }
@@ -71,9 +69,7 @@ public sealed class Database : IDisposable
         lock (_lock)
         {
             if (_transaction is not null)
-            {
                 return work();
-            }
 
             using var transaction = _connection.BeginTransaction();
             _transaction = transaction;

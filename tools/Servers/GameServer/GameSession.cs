@@ -31,9 +31,7 @@ public sealed class GameSession : Session
     public void Notify(GameChannel channel, Enum what, params object?[] items)
     {
         if (Channels.Contains(channel))
-        {
             Send(DataType.Event, 0, channel == GameChannel.Account ? [] : [(byte)channel], (object?[])[what, .. items]);
-        }
     }
 }
 

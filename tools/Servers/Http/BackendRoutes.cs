@@ -47,8 +47,6 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
     {
         var settings = server.Options.Settings;
         if (!Secrets.AreEqual(call.Header("sign"), Api.Sign(settings.AppKey, settings.AppSecret, call.Header("noise"))))
-        {
             throw new Refusal("SIGN_ERROR");
-        }
     }
 }

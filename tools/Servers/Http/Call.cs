@@ -47,16 +47,12 @@ public sealed record Call(HttpContext Http, Json Body)
     private static Json ReadBody(string text)
     {
         if (text.Length == 0)
-        {
             return Json.Object();
-        }
         // Stored documents are sent back inside lists and envelopes; one at the parser's own limit would break them
         // all.
         const int MaxDepth = 64;
         if (!Json.TryParse(text, out var body) || !body.IsObject || Depth(body) > MaxDepth)
-        {
             throw Refusal.Invalid("body");
-        }
         return body;
     }
 

@@ -39,9 +39,7 @@ internal static class ManagerEndpoints
     {
         var characters = Json.Object();
         foreach (var player in call.Body["players"])
-        {
             characters[player["open_id"].Text] = player["character_id"].Int;
-        }
         database.Execute($"INSERT OR REPLACE INTO matches VALUES ({RoomOf(call)}, {characters}, 0)");
         return true;
     }
@@ -56,22 +54,16 @@ internal static class ManagerEndpoints
         var room = RoomOf(call);
         database.Execute($"INSERT OR IGNORE INTO matches VALUES ({room}, {Json.Object()}, 0)");
         if (database.Execute($"UPDATE matches SET settled = 1 WHERE room = {room} AND NOT settled") == 0)
-        {
             return true;
-        }
 
         var characters = Json.Parse(database.Text($"SELECT characters FROM matches WHERE room = {room}")!);
         foreach (var result in call.Body["results"])
         {
             // Computer players have no account.
             if (server.Accounts.Find(result["open_id"].Text) is not { } player)
-            {
                 continue;
-            }
             foreach (var board in TrophyBoards(call.Body["map_id"].Int, characters[player.Id]))
-            {
                 server.Leaderboards.Add(board, player, result["delta"].Int);
-            }
         }
         return true;
     }

@@ -44,9 +44,7 @@ public sealed class ObjectStore(string root)
         {
             var path = PathOf(folder, name);
             if (File.Exists(path))
-            {
                 File.Delete(path);
-            }
         }
     }
 

@@ -49,9 +49,7 @@ internal static class StorageEndpoints
     private static async Task<HttpStatusCode> Upload(DevelopmentServer server, HttpRequest request)
     {
         if (await ReadForm(request) is not { } form || form.Files["file"] is not { } file)
-        {
             return HttpStatusCode.BadRequest;
-        }
         if (
             !IsSigned(server.Options.Settings, form)
             || !IsAllowed(form["policy"].ToString(), file.Length, server.Options.Time)
@@ -76,9 +74,7 @@ internal static class StorageEndpoints
             return HttpStatusCode.NoContent;
         }
         if (!IsSoundArchive(bytes))
-        {
             return HttpStatusCode.BadRequest;
-        }
         server.Maps.Receive(name, bytes);
         return HttpStatusCode.NoContent;
     }

@@ -36,13 +36,9 @@ internal static class ZoneEndpoints
     private static Json? FileFor(string key, IReadOnlyList<ServerSettings.Zone> zones, string ownAddress)
     {
         if (key.EndsWith(InternalSuffix, StringComparison.Ordinal))
-        {
             key = key[..^InternalSuffix.Length];
-        }
         if (key.Split('_', 3) is not [var cluster, _, var name])
-        {
             return null;
-        }
         if (name == "index")
         {
             var listed = zones.Select(zone =>
@@ -51,9 +47,7 @@ internal static class ZoneEndpoints
             return Json.Object().With("zones", Json.List(listed));
         }
         if (zones.FirstOrDefault(zone => zone.Id == name) is not { } asked)
-        {
             return null;
-        }
 
         // "tcp" stays empty: the client would take it for the centre's WebSocket address when it reloads the zone.
         var endpoints = Json.Object().With("tcp", "").With("ws", asked.Address.Length > 0 ? asked.Address : ownAddress);

@@ -64,13 +64,9 @@ internal static class LeaderboardEndpoints
     {
         var map = server.Maps.Published(call.Route("no"));
         if (call.Text("event") == "battle")
-        {
             server.Maps.CountStart(map, player);
-        }
         if (IsWin(call))
-        {
             server.Maps.CountWin(map, player);
-        }
         SubmitWin(server.Leaderboards, call, player, map.Leaderboard, lowestFirst: map.Type != "defend");
     }
 
@@ -92,9 +88,7 @@ internal static class LeaderboardEndpoints
     private static void SubmitWin(Leaderboards boards, Call call, Account player, string board, bool lowestFirst)
     {
         if (IsWin(call) && call.Body["meta"]["value"].Int is > 0 and var value)
-        {
             boards.Submit(board, player, value, lowestFirst);
-        }
     }
 
     private static bool IsWin(Call call) => call.Text("event") == "battle_success";

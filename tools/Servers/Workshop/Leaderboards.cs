@@ -68,9 +68,7 @@ public sealed class Leaderboards(Database database, TimeProvider time)
         foreach (var (board, value) in scores)
         {
             if (board.StartsWith(prefix, StringComparison.Ordinal) && int.TryParse(board[prefix.Length..], out var id))
-            {
                 yield return (id, value);
-            }
         }
     }
 

@@ -22,9 +22,7 @@ internal static class MatchMapSeeder
         var maps = server.Maps;
         var known = maps.Find(no);
         if (known is not null && file.SequenceEqual(server.Storage.Read(ObjectStore.Maps, no) ?? []))
-        {
             return;
-        }
 
         var data = Json.Parse(PackedBytes.Read<string>(SavedMap.Read(file)["data"]));
         var title = server.Options.Settings.MapTitles.GetValueOrDefault(no, no);
@@ -45,12 +43,8 @@ internal static class MatchMapSeeder
     {
         var pictures = Path.Combine(server.Options.ContentFolder, "mapPictures");
         if (!Directory.Exists(pictures))
-        {
             return;
-        }
         if (Directory.EnumerateFiles(pictures, $"match-{no}.*").FirstOrDefault() is { } picture)
-        {
             server.Storage.Write(ObjectStore.Thumbnails, $"{no}.png", File.ReadAllBytes(picture));
-        }
     }
 }

@@ -55,9 +55,7 @@ public sealed partial class WorkshopMaps(
     public void Publish(WorkshopMap map)
     {
         if (storage.Read(ObjectStore.Maps, map.No) is null)
-        {
             throw new Refusal("map_file_missing");
-        }
         database.Execute($"UPDATE maps SET published = 1 WHERE no = {map.No}");
     }
 
@@ -73,9 +71,7 @@ public sealed partial class WorkshopMaps(
             $"DELETE FROM map_marks WHERE map = {map.No} AND kind IN ({MapMark.PlayedCurrent}, {MapMark.WonCurrent})"
         );
         if (resetLeaderboard)
-        {
             leaderboards.Clear(map.Leaderboard);
-        }
         if (storage.Read(ObjectStore.PendingMaps, map.No) is { } file)
         {
             storage.Write(ObjectStore.Maps, map.No, file);
@@ -108,9 +104,7 @@ public sealed partial class WorkshopMaps(
         {
             var no = $"{RandomNumberGenerator.GetInt32(FirstNumber, LastNumber + 1)}";
             if (Find(no) is null && storage.Read(ObjectStore.Maps, no) is null)
-            {
                 return no;
-            }
         }
     }
 }

@@ -165,7 +165,9 @@ public abstract class BlockWindow
                 var ground = center.ToRectInt(3);
                 // A window that was off covered nothing.
                 if (before.Gap == default)
+                {
                     yield return (Notice.Add, Strip(ground));
+                }
                 else
                 {
                     foreach (var strip in Difference(before.ToRectInt(3), ground))

@@ -23,9 +23,7 @@ public static class Polygons
         triangulation.SetCompareAxle(PolygonTool.CompareAxle.Y);
         var triangles = triangulation.GetTriangles() ?? [];
         for (var i = 0; flipTriangle && i + 2 < triangles.Length; i += 3)
-        {
             (triangles[i + 1], triangles[i + 2]) = (triangles[i + 2], triangles[i + 1]);
-        }
         return triangles;
     }
 

@@ -2,7 +2,6 @@ namespace Kiv;
 
 using System.Numerics;
 using Fog;
-using global::Core.Basics;
 using Hexmarch.Engine;
 
 /// <summary>

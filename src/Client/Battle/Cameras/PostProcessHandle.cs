@@ -19,10 +19,12 @@ public sealed class PostProcessHandle : Component
     public void SetHeight(float h)
     {
         if (depthOfField)
+        {
             volume?.FocusDistance = float.Lerp(
                 depthValue.X,
                 depthValue.Y,
                 MathTools.Normalized(depthHValue.X, depthHValue.Y, h)
             );
+        }
     }
 }

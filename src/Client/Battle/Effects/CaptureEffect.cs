@@ -25,7 +25,10 @@ public class CaptureEffect : Component
             ObjectService.single.MakeEffect("Other/Capture", place, Quaternion.Identity)?.Get<CaptureEffect>()
             is not { } effect
         )
+        {
             return;
+        }
+
         effect._colour = colour;
         effect._age = 0;
         effect.confetti?.StartColour = colour;

@@ -3,7 +3,6 @@ namespace Game.Elements;
 using System.Numerics;
 using Game.Basics;
 using Game.Scripts.Panel;
-using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;

@@ -3,7 +3,6 @@ namespace Game.Elements;
 using Game.Basics;
 using Game.Defines;
 using Game.Scripts.Panel;
-using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;

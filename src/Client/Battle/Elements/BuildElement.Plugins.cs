@@ -1,6 +1,5 @@
 namespace Game.Elements;
 
-using Fog;
 using Game.Basics;
 using global::Core.Defines;
 using Hexmarch;

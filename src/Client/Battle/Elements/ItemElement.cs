@@ -1,7 +1,6 @@
 namespace Game.Elements;
 
 using Game.Scripts.Panel;
-using global::Core.Basics;
 using global::Core.Defines;
 using Kiv;
 

@@ -1,6 +1,5 @@
 namespace Game.Elements;
 
-using Fog;
 using global::Core.Defines;
 using Kiv;
 

@@ -116,6 +116,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
         {
             PathPart.MoveHexPosition(move.Positions, move.Index, move.Plan, move.PlanIndex);
         }
+
         if (!move.IsMoving)
             PathPart.Stop();
     }

@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using System.Numerics;
-using Game.Elements;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;

@@ -50,7 +50,10 @@ public class AnimText : AnimatedOverlay
             !int.TryParse(text.Content, CultureInfo.InvariantCulture, out var shown)
             || Math.Sign(shown) != Math.Sign(amount)
         )
+        {
             return false;
+        }
+
         text.Content = Signed(shown + amount);
         return true;
     }

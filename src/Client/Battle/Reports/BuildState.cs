@@ -3,7 +3,6 @@ namespace Kiv;
 using Game;
 using Game.Basics;
 using Game.Defines;
-using Game.Elements;
 using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;

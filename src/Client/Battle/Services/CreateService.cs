@@ -1,10 +1,8 @@
 namespace Kiv;
 
-using global::Core;
 using Game;
 using Game.Defines;
 using Hexmarch.Engine;
-using Kiv.Elements;
 
 /// <summary>One thing that can be placed on a map.</summary>
 public sealed record CreateObject(int Id, string Type, string Key);

@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using System.Numerics;
-using global::Core.Basics;
 using Hexmarch;
 using Kiv.Elements;
 

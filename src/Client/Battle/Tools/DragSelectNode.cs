@@ -2,7 +2,6 @@ namespace Kiv;
 
 using System.Numerics;
 using Game;
-using Game.Elements;
 using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;

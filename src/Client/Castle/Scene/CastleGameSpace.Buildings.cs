@@ -55,6 +55,7 @@ public partial class CastleGameSpace
         {
             Tip("取消放置");
         }
+
         ReleaseHeld();
     }
 

@@ -200,6 +200,7 @@ public partial class CastleGameSpace : BaseGameSpace
         {
             freeCamera.ToPosition(viewPoint, viewZoom);
         }
+
         OnPhase?.Invoke(phase.ToString().ToLowerInvariant());
     }
 

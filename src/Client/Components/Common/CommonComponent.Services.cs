@@ -89,10 +89,12 @@ public sealed partial class CommonComponent
             (success, path) =>
             {
                 if (success)
+                {
                     Page.Trigger(
                         SystemEvent.ShareLocal,
                         Json.Object().With("title", "").With("image", path).With("description", "")
                     );
+                }
             }
         );
 

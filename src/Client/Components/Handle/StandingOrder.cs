@@ -1,7 +1,6 @@
 namespace project.game.component;
 
 using Hexmarch;
-using Kiv;
 
 /// <summary>A standing order as the HUD offers it, and what it would do in a building.</summary>
 /// <param name="Mode">"timer", "number" or "retain"</param>

@@ -1,7 +1,6 @@
 namespace project.game.view;
 
 using Game.Defines;
-using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using project.core.view;

@@ -2,7 +2,6 @@ namespace project.game.view;
 
 using System.Globalization;
 using Game.Defines;
-using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;

@@ -3,7 +3,6 @@ namespace Game.Spaces;
 using System.Numerics;
 using Game.Defines;
 using Hexmarch;
-using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
 

@@ -1,6 +1,5 @@
 namespace Game.Spaces;
 
-using Hexmarch;
 using Kiv;
 
 // The batch mode, for whoever runs the workshop: it opens one published map after the other and renews its tags and

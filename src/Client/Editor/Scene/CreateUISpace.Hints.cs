@@ -1,7 +1,6 @@
 namespace Game.Spaces;
 
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv;
 
 // The cell under the pointer shows what a click will do there, or why it will do nothing. The hints use the same

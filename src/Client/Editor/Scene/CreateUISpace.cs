@@ -2,7 +2,6 @@ namespace Game.Spaces;
 
 using Game.Defines;
 using Game.Managers;
-using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;

@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using System.Numerics;
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>Photographs the real pieces of the board for the palettes, each once, before a camera of its own.</summary>

@@ -1,7 +1,6 @@
 namespace project.core.view;
 
 using System.Globalization;
-using Hexmarch;
 using Kiv;
 
 /// <summary>Plays the steps of one guide on the <see cref="GuideView"/>, and notes on the device that it has ended.</summary>

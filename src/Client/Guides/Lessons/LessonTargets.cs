@@ -4,7 +4,6 @@ using System.Numerics;
 using Game.Defines;
 using Game.Elements;
 using global::Core.Defines;
-using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
@@ -142,7 +141,10 @@ public sealed class LessonTargets : NodeHelper
             || capital is null
             || Global.IdentityData is not { } player
         )
+        {
             return null;
+        }
+
         if (skill.TargetMode == TargetModeDefine.Range)
             return front;
         return Buildings

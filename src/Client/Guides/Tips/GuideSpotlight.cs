@@ -115,7 +115,10 @@ public sealed partial class GuideSpotlight : NodeHelper
                 && node.Get<StyledBox>() is { IsUsable: true } box
                 && !box.HasClass(UnaffordableClass)
             )
+            {
                 return node;
+            }
+
             if (FindWidget(node, name) is { } below)
                 return below;
         }

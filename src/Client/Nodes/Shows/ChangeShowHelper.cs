@@ -67,7 +67,9 @@ public class ChangeShowHelper : NodeHelper, AnimationHelper.Notice
             PlayValue();
         }
         else if (status == Status.Value)
+        {
             Finish();
+        }
     }
 
     private void PlayValue()

@@ -98,10 +98,12 @@ public static class BattleCards
             "report-match-score-item"
         );
         if (bonus > 0)
+        {
             parts.Append(
                 GameLabel.Plain($"{ViewTools.L("STAT_BONUS")}: {Signed(bonus)}"),
                 "report-match-score-item report-match-score-item--bonus"
             );
+        }
     }
 
     private static string Signed(int number) => number > 0 ? $"+{number}" : $"{number}";

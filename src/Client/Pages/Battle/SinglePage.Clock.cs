@@ -4,7 +4,6 @@ using Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
-using project.core.view.elements;
 
 // Timers of the battle page: the watchdog for stalled frames, the last-minute warning, and ending an online match
 // after the program was suspended for too long.

@@ -1,9 +1,7 @@
 namespace project.game.page;
 
-using Game.Defines;
 using Game.Spaces;
 using global::Core.Defines;
-using Hexmarch;
 using Kiv;
 using project.core.view;
 using project.game.request;
@@ -125,13 +123,17 @@ public sealed partial class SinglePage
     private void AskToLeave()
     {
         if (IsOnline && !HasEnded)
+        {
             AskToLeaveRoom();
+        }
         else
+        {
             ConfirmUnlessDecided(
                 "退出确认标题",
                 Tables.MapType == MapType.Local ? "本地退出确认描述" : "退出确认描述",
                 Out
             );
+        }
     }
 
     private void AskToLeaveRoom()

@@ -5,7 +5,6 @@ using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.view;
-using project.core.view.elements;
 using project.game.request;
 using project.game.view;
 using BattleView = project.game.view.BattleView;
@@ -113,6 +112,7 @@ public sealed partial class SinglePage
     {
         var reports = Auth.IsLogin() && !Common.IsTest() && IsMaster;
         if (reports && !IsMatch && MapInfo["classes"].Text == classes)
+        {
             MapRequest.SaveCustomRecord(
                 MapInfo["map_no"].Text,
                 state["roomInfo"]["id"].Text,
@@ -120,6 +120,7 @@ public sealed partial class SinglePage
                 meta,
                 IgnoreAnswer
             );
+        }
     }
 
     private void OnMapStart()

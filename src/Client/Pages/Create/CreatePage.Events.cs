@@ -51,8 +51,11 @@ public sealed partial class CreatePage
         state["eventList"] = events;
         var listed = FilterEventList(events);
         if (View is { HasEventListDialog: true } view)
+        {
             view.RefreshEventList(listed);
+        }
         else
+        {
             View?.ShowEventListDialog(
                 listed,
                 AddEvent,
@@ -61,6 +64,7 @@ public sealed partial class CreatePage
                 () => _eventFilterPosition = null,
                 !ListsCellEvents
             );
+        }
     }
 
     private Json FilterEventList(Json all)

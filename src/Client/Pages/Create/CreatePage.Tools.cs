@@ -114,7 +114,10 @@ public sealed partial class CreatePage
             Layer is not (Builds or Elements or Decorations)
             || state[ListKey(Layer)][row] is not { Exists: true } piece
         )
+        {
             return;
+        }
+
         RefreshHandle("select");
         if (Layer == Decorations)
         {

@@ -65,9 +65,7 @@ public sealed partial class MainPage
     private void ChooseFamily(string family)
     {
         if (family != state[SELECT_BUILD_TYPE].Text)
-        {
             ShowFamily(family);
-        }
     }
 
     private void ShowFamily(string family)

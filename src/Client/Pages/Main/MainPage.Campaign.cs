@@ -34,13 +34,9 @@ public sealed partial class MainPage
                 var map = maps[index];
                 FillCampaignMap(map, maps[index - 1], results[map["id"].Text]);
                 if (map["id"].Int != id)
-                {
                     continue;
-                }
                 if (!string.IsNullOrEmpty(mode))
-                {
                     map["aiMode"] = mode;
-                }
                 ChooseCampaignMap(map, index);
             }
             Set(CHALLENGE_LIST, maps);
@@ -76,13 +72,9 @@ public sealed partial class MainPage
         map[OPENED_BY] = previous["name"].Text;
         map[DIFFICULTIES_WON] = result.Exists ? 1 : 0;
         if (map["htime"].Int > 0)
-        {
             MarkWon(Hard, difficulties: 2);
-        }
         if (map["etime"].Int > 0)
-        {
             MarkWon(Hell, difficulties: 3);
-        }
 
         void MarkWon(string mode, int difficulties)
         {
@@ -98,9 +90,7 @@ public sealed partial class MainPage
         var maps = state[CHALLENGE_LIST].ToList();
         var index = maps.FindIndex(map => map["id"].Int == state[CURRENT_CHALLENGE_INFO]["id"].Int);
         if (index >= 0)
-        {
             ChooseCampaignMap(maps[index], index);
-        }
     }
 
     private void ChooseCampaignMap(Json map, int index)
@@ -129,9 +119,7 @@ public sealed partial class MainPage
     private void StartChosenCampaignMap()
     {
         if (ChosenCampaignMap["open"].Flag)
-        {
             StartCampaignMap(ChosenCampaignMap);
-        }
     }
 
     private void StartCampaignMap(Json map) =>

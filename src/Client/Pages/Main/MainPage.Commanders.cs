@@ -56,9 +56,7 @@ public sealed partial class MainPage
     private void OpenCommanderList()
     {
         foreach (var commander in state[UNIT_LIST])
-        {
             commander[UserCharacterInfo.Trophy] = Rank.GetCharacterTrophy(commander[UserCharacterInfo.CId].Int);
-        }
         state[MAIN_PAGE] = false;
         View?.SetAnnouncementToPageMode();
         Set(UNIT_LIST_PAGE, true);

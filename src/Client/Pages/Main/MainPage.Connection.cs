@@ -1,6 +1,5 @@
 namespace project.game.page;
 
-using Kiv;
 using project.core.view;
 using project.game.component;
 
@@ -37,9 +36,7 @@ public sealed partial class MainPage
     {
         Page.Sync(() => Toast.Info("重连成功"));
         if (!ResumeAfterReconnect())
-        {
             return;
-        }
         if (PlayerRoom.InRoom())
         {
             PlayerRoom.Leave();
@@ -54,17 +51,13 @@ public sealed partial class MainPage
     {
         Toast.Error("重连失败");
         if (ResumeAfterReconnect())
-        {
             CloseNetworkPage();
-        }
     }
 
     private bool ResumeAfterReconnect()
     {
         if (_isLogout)
-        {
             return false;
-        }
         StartCheck();
         StartSyncData();
         CancelMatchmaking();

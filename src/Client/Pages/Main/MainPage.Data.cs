@@ -59,15 +59,11 @@ public sealed partial class MainPage
         GameRequest.CurrentCharacter(character =>
         {
             if (!character.Exists)
-            {
                 return;
-            }
             state[CURRENT_UNIT_INFO] = character;
             var model = character["skin"].Int != 0 ? character["skinInfo"] : character["info"]["unitInfo"];
             if (model["key"] is { Exists: true, Text: { Length: > 0 } key })
-            {
                 Page.Trigger(MainSpaceEvent.ShowCharacter, key);
-            }
         });
 
     /// <summary>By building key, the troops that the building and its strengthening cost.</summary>

@@ -1,7 +1,6 @@
 namespace project.game.page;
 
 using System.Reflection;
-using Hexmarch;
 using Kiv;
 using project.game.define;
 using Shared = project.core.define;
@@ -34,9 +33,7 @@ public sealed partial class MainPage
     {
         const BindingFlags Constants = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static;
         foreach (var constant in typeof(MainPage).GetFields(Constants).Where(field => field.IsDefined(typeof(TMark))))
-        {
             RefData.AddRef(type, (string?)constant.GetRawConstantValue(), constant.Name);
-        }
     }
 
     private static void DeclareRecords()

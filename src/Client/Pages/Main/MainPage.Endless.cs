@@ -27,9 +27,7 @@ public sealed partial class MainPage
             {
                 FillEndlessMap(map, results[map["id"].Text]);
                 if (map["id"].Int == id)
-                {
                     SelectEndlessMap(map);
-                }
             }
             Set(ENDLESS_LIST, maps);
         });
@@ -59,9 +57,7 @@ public sealed partial class MainPage
         var maps = state[ENDLESS_LIST];
         var chosen = maps.FirstOrDefault(map => map["id"].Int == state[ENDLESS_MAP]["id"].Int, maps[0]);
         if (chosen.Exists)
-        {
             SelectEndlessMap(chosen);
-        }
         if (!CacheTools.GetVal(EndlessHintKey, false, player: false))
         {
             ConfirmDialog.Alert(

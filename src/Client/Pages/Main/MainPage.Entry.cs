@@ -26,9 +26,7 @@ public sealed partial class MainPage
     public void StartCheck()
     {
         if (IsOffline)
-        {
             return;
-        }
         CheckOnline();
         Repeat(OnlineCheck, () => onlineInfoTime, CheckOnline);
     }
@@ -137,9 +135,7 @@ public sealed partial class MainPage
             () =>
             {
                 if (Stage.Clock.Time > dueTime())
-                {
                     work();
-                }
             }
         );
     }

@@ -133,9 +133,7 @@ public sealed partial class MainPage
     {
         ShowTrick(ShownSlot, index);
         if (ShownHero[UserHeroInfo.Allow].Flag && ShownTrick[TrickInfo.Purchase].Flag)
-        {
             GameRequest.SelectHeroItem(ShownHero["id"].Int, ShownSlot, ShownTrick["id"].Int, _ => ReloadHero());
-        }
     }
 
     /// <summary>Puts an owned skin on; any other is offered for sale.</summary>

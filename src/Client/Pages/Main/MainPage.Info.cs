@@ -41,9 +41,7 @@ public sealed partial class MainPage
             () =>
             {
                 if (!state[listKey].Exists)
-                {
                     state[listKey] = load();
-                }
                 CloseHandbook();
                 state[flag] = true;
                 ChooseEntry(listKey, 0);
@@ -69,9 +67,7 @@ public sealed partial class MainPage
     private void CloseHandbook()
     {
         foreach (var flag in HandbookFlags)
-        {
             Set(flag, false);
-        }
     }
 
     private Json LoadDescriptions()
@@ -105,9 +101,7 @@ public sealed partial class MainPage
         }
         // The profile tells the player when the file is damaged.
         if (!profile.SelectRecord(recordId))
-        {
             return;
-        }
         Common.CloseUserInfo();
         CacheTools.SetVal(FromRecordDialogKey, 1, player: true);
         JumpTo(ReplayScene);

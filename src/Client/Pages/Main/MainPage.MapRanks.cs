@@ -68,9 +68,7 @@ public sealed partial class MainPage
     private void RefreshMapRanks()
     {
         if (!state[MAP_RANK_SHOW].Flag)
-        {
             return;
-        }
         state[MAP_RANK_LOADING] = false;
         Set(MAP_RANK_LIST, RanksWithResults(_mapRankIsByTime));
     }

@@ -1,7 +1,6 @@
 namespace project.game.page;
 
 using Game.Defines;
-using Hexmarch;
 using Kiv;
 using project.game.request;
 using project.game.view;
@@ -92,9 +91,7 @@ public sealed partial class MainPage
     {
         var id = state[MATCH_MAP_ID].Int;
         if (GameCoreManager.single.GetMatchMap(id) is null)
-        {
             id = MapSelect.Modes[Random.Shared.Next(MapSelect.Modes.Count)];
-        }
         GameRequest.SelectMatchMap(id, _ => JumpTo(BattleScene));
     }
 }

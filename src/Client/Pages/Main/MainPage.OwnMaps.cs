@@ -68,9 +68,7 @@ public sealed partial class MainPage
             map =>
             {
                 if (map.Exists)
-                {
                     GameRequest.SaveLocalMap(map.With("name", name).With("desc", desc), _ => RefreshLocalMaps());
-                }
             }
         );
 
@@ -83,18 +81,14 @@ public sealed partial class MainPage
     private void PublishMap(Json map)
     {
         if (!CanPublish())
-        {
             return;
-        }
         if (!Common.IsEditor() && state[WORKSHOP_MY_NUMBER].Int >= state[WORKSHOP_MY_TOTAL].Int)
         {
             Toast.Info("发布超过数量限制");
             return;
         }
         if (!RequireWonByAuthor(map, "发布地图提示"))
-        {
             return;
-        }
         WhileLoading<bool>(
             answer => MapRequest.UploadMyMap(map, answer),
             succeeded =>
@@ -113,9 +107,7 @@ public sealed partial class MainPage
     {
         var isPublished = map["no"] is { Exists: true, Text.Length: > 0 };
         if (!CanPublish() || !isPublished || !RequireWonByAuthor(map, "更新地图提示"))
-        {
             return;
-        }
         if (map["classes"].Text == BattleTab)
         {
             UpdatePublishedMap(map, resetsRanks: false);
@@ -136,9 +128,7 @@ public sealed partial class MainPage
             succeeded =>
             {
                 if (succeeded)
-                {
                     ReportPublishedChange("更新成功");
-                }
             },
             "更新中"
         );
@@ -167,9 +157,7 @@ public sealed partial class MainPage
             succeeded =>
             {
                 if (succeeded)
-                {
                     ReportPublishedChange("已删除");
-                }
             }
         );
 
@@ -190,9 +178,7 @@ public sealed partial class MainPage
     private bool CanPublish()
     {
         if (!IsOffline && !Common.IsTest())
-        {
             return true;
-        }
         Toast.Info(IsOffline ? "MENU_NEEDS_SERVER" : "测试版不支持");
         return false;
     }
@@ -201,9 +187,7 @@ public sealed partial class MainPage
     private bool RequireWonByAuthor(Json map, string hintKey)
     {
         if (Common.IsEditor() || map["success"].Flag)
-        {
             return true;
-        }
         ConfirmDialog.Alert("提示", hintKey);
         return false;
     }
@@ -236,9 +220,7 @@ public sealed partial class MainPage
     {
         RefreshMy(false, null);
         if (succeeded)
-        {
             Toast.Info(toast);
-        }
     }
 
     /// <summary>Publishing takes a map off the local list, so the player is shown where it is now.</summary>

@@ -3,7 +3,6 @@ namespace project.game.page;
 using Game.Defines;
 using Game.Managers;
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.view;
@@ -28,14 +27,10 @@ public sealed partial class MainPage
             user.With("trophy", TotalTrophies).With("trophyRank", Rank.GetTotalTrophyRank());
             var attribute = GameCoreManager.single.GetRelationGroupId("user", "trophyAll");
             if (attribute > 0 && user["extend"]["data"] is { IsObject: true } data)
-            {
                 data[$"{attribute}"] = TotalTrophies;
-            }
         }
         foreach (var character in state[UNIT_LIST])
-        {
             character["trophy"] = Rank.GetCharacterTrophy(character["cId"].Int);
-        }
         Page.RefreshUI();
     }
 
@@ -50,18 +45,14 @@ public sealed partial class MainPage
     private void StartRankedMatch()
     {
         if (_isCheckingVersion)
-        {
             return;
-        }
         _isCheckingVersion = true;
         var check = AppVersionService.CheckVersion(result =>
         {
             _isCheckingVersion = false;
             // The check itself has told the player of an upgrade.
             if (Page.rootPage == this && result is not { needUpgrade: true, forceUpgrade: true })
-            {
                 EnterQueue();
-            }
         });
         GameCenter.single.StartRoutine(check);
     }
@@ -100,9 +91,7 @@ public sealed partial class MainPage
     private void LeaveWaitingScreen()
     {
         if (!state[MATCH_PAGE].Flag)
-        {
             return;
-        }
         state[MAIN_PAGE] = true;
         Set(MATCH_PAGE, false);
         View?.HideMatchWait();
@@ -123,9 +112,7 @@ public sealed partial class MainPage
         Rank.LoadTrophy(areFresh =>
         {
             if (!areFresh)
-            {
                 Toast.Warn("MENU_TROPHIES_OVERDUE");
-            }
             Page.Sync(() => View?.ShowUnlock(TotalTrophies, BuildUnlockNodes()));
         });
 }

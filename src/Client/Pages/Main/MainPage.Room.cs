@@ -52,9 +52,7 @@ public sealed partial class MainPage
     private void EditRoomSetting()
     {
         if (!PlayerRoom.IsMaster())
-        {
             return;
-        }
         var room = PlayerRoom.GetRoom();
         View?.ShowRoomSetting(
             room[PlayerRoomInfo.RoomName].Text,
@@ -67,9 +65,7 @@ public sealed partial class MainPage
     private void ChangeRoomRule(string key, bool value)
     {
         if (!PlayerRoom.IsMaster())
-        {
             return;
-        }
         var room = PlayerRoom.GetRoom();
         room[PlayerRoomInfo.RoomData][key] = value;
         PlayerRoom.ChangeRoom(room);
@@ -81,9 +77,7 @@ public sealed partial class MainPage
         var seat = PlayerRoom.GetPlayer(index);
         var isBound = PlayerRoom.IsReady() && !PlayerRoom.IsMaster();
         if (isBound || seat[MapPlayerInfo.IsUser].Flag || Global.GetPlayer(room, Common.GetUserId()) is not { } own)
-        {
             return;
-        }
         own[MapPlayerInfo.Identity] = seat[MapPlayerInfo.Identity];
         own.ObjectAt(MapPlayerInfo.Data)[MapPlayerData.Group] = seat[MapPlayerInfo.Data][MapPlayerData.Group].Int;
         if (PlayerRoom.IsSingle())
@@ -100,9 +94,7 @@ public sealed partial class MainPage
     {
         var seat = PlayerRoom.GetPlayer(index);
         if (!PlayerRoom.IsMaster() || PlayerRoom.IsSelf(seat))
-        {
             return;
-        }
         state[ROOM_PLAYER_INDEX] = index;
         if (seat[MapPlayerInfo.IsUser].Flag)
         {
@@ -121,18 +113,14 @@ public sealed partial class MainPage
             isConfirmed =>
             {
                 if (isConfirmed && PlayerRoom.GetPlayer(index)[PlayerRoomPlayerInfo.Id].Text == userId)
-                {
                     PlayerRoom.Kick(index);
-                }
             }
         );
 
     private void ChangeAi(string key, Json value)
     {
         if (!PlayerRoom.IsMaster() || !ChosenAiData.IsObject)
-        {
             return;
-        }
         ChosenAiData[key] = value;
         ShowChosenAi();
         PlayerRoom.ChangeRoom(PlayerRoom.GetRoom());

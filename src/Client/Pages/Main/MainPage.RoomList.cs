@@ -74,9 +74,7 @@ public sealed partial class MainPage
     {
         // The map's dialog still takes clicks while it fades.
         if (!ChosenMap.IsObject || !ChosenMapIsPlayable())
-        {
             return;
-        }
         state[ROOM_PLAYER_INDEX] = 0;
         var map = ChosenMap.Copy();
         if (state[IS_NETWORK].Flag)
@@ -193,9 +191,7 @@ public sealed partial class MainPage
     {
         state[ROOM_PAGE] = PlayerRoom.InRoom();
         if (PlayerRoom.IsSingle() || !PlayerRoom.IsConnect())
-        {
             return;
-        }
         ShowNetworkPage();
         if (PlayerRoom.InRoom())
         {

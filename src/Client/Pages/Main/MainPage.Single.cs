@@ -47,9 +47,7 @@ public sealed partial class MainPage
     private void OpenSinglePage(string type)
     {
         if (type == "")
-        {
             type = state[SINGLE_TYPE].Exists ? state[SINGLE_TYPE].Text : CampaignType;
-        }
         ShowSinglePage(type);
         RefreshSingleType(type);
         if (type == CampaignType)

@@ -55,6 +55,7 @@ public sealed partial class MainPage
         {
             FirstTip();
         }
+
         Common.GetCampaignList();
         Common.GetAnnouncementList();
     }
@@ -70,17 +71,13 @@ public sealed partial class MainPage
             .. announcements.Select(entry => new AnnouncementData(entry["title"].Text, entry["content"].Text)),
         ]);
         if (FullPages.Any(page => state[page].Flag))
-        {
             View?.SetAnnouncementToPageMode();
-        }
     }
 
     private void ShowCampaign(int index)
     {
         if (state[CAMPAIGN_LIST][index]["description"] is { Exists: true, Text: { Length: > 0 } markup })
-        {
             View?.ShowCampaign(markup, OnCampaignAction, claimState: null);
-        }
     }
 
     private static void OnCampaignAction(string action, string? argument)

@@ -1,7 +1,6 @@
 namespace project.game.page;
 
 using Hexmarch;
-using Kiv;
 using project.game.define;
 using project.game.request;
 using project.game.view;
@@ -56,9 +55,7 @@ public sealed partial class MainPage
         var ordered = tasks.OrderBy(task => task[TaskInfo.Finish].Flag).ThenBy(task => !RewardPage.IsClaimable(task));
         var claimable = tasks.Count(RewardPage.IsClaimable);
         if (state[TASK_TAB].Text == kind)
-        {
             state[TASK_NUMBER] = claimable;
-        }
         Set(listKey, Json.List(ordered));
         Guide.SetBadge($"task-{kind}", claimable);
     }
@@ -77,8 +74,6 @@ public sealed partial class MainPage
     private void GoToTask(int index)
     {
         if (state[TaskListKey][index]["key"] is { Exists: true, Text.Length: > 0 })
-        {
             Set(TASK_PAGE, false);
-        }
     }
 }

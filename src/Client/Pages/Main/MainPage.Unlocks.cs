@@ -19,9 +19,7 @@ public sealed partial class MainPage
         var nodes = modes.Concat(features).OrderBy(node => node.Trophy).ToList();
         var highest = nodes.LastOrDefault()?.Trophy ?? 0;
         for (var trophies = highest + TrophiesBetweenNodes; trophies <= TrackEnd; trophies += TrophiesBetweenNodes)
-        {
             nodes.Add(new(trophies, "暂未开放"));
-        }
         return nodes;
     }
 

@@ -108,9 +108,7 @@ public sealed partial class MainPage
     {
         var tab = state[WORKSHOP_TYPE].Text;
         if (IsOffline && tab != MyTab)
-        {
             return;
-        }
         switch (tab)
         {
             case StageTab:
@@ -150,18 +148,14 @@ public sealed partial class MainPage
     private void OpenTagFilter()
     {
         if (!state[WORKSHOP_FILTER_LIST].Exists)
-        {
             state[WORKSHOP_FILTER_LIST] = EmptyTagFilter();
-        }
         Set(WORKSHOP_FILTER_SHOW, true);
     }
 
     private void ToggleFilterTag(string id)
     {
         if (!int.TryParse(id, out var tag) || tag is < 1 or > 2 * TagsPerFilterSlot)
-        {
             return;
-        }
         var slots = state[WORKSHOP_FILTER_LIST].Copy();
         var slot = (tag - 1) / TagsPerFilterSlot;
         slots[slot] = slots[slot].Int == tag ? 0 : tag;

@@ -47,9 +47,7 @@ public sealed partial class MainPage
         state[USER_DETAIL_PAGE] = false;
         ShowAndStore(USER_DETAIL, Stored.Author, Json.Object());
         if (state[WORKSHOP_PAGE].Flag && state[WORKSHOP_TYPE].Text == FollowTab)
-        {
             RefreshFollow(force: false);
-        }
     }
 
     /// <param name="record">a map or an author's page: both have "user" and "follow"</param>

@@ -47,9 +47,7 @@ public sealed partial class MainPage
         state[WORKSHOP_MAP_INFO] = CacheTools.GetObjVal(Stored.ChosenMap, "{}", player: false);
         RefreshDetail();
         if (!IsOffline && ChosenMap["user"]["userId"] is { Exists: true } author)
-        {
             MapRequest.AuthorDetail(author.Text, RefreshMapStatistics);
-        }
     }
 
     public void ShowFeedback()
@@ -91,17 +89,13 @@ public sealed partial class MainPage
     {
         var no = ChosenMap["map_no"].Text;
         if (author["list"].FirstOrDefault(map => map["map_no"].Text == no) is not { } fresh)
-        {
             return;
-        }
         ChangeKnownMaps(
             no,
             known =>
             {
                 foreach (var key in fresh.Keys)
-                {
                     known[key] = fresh[key].Copy();
-                }
             }
         );
     }
@@ -133,9 +127,7 @@ public sealed partial class MainPage
     private bool ChosenMapIsPlayable()
     {
         if (IsPlayable(ChosenMap))
-        {
             return true;
-        }
         ConfirmDialog.Alert("提示", "游戏版本过旧");
         return false;
     }
@@ -143,18 +135,14 @@ public sealed partial class MainPage
     private void PlayChosenMap()
     {
         if (ChosenMapIsPlayable())
-        {
             OpenChosenMap(BattleScene);
-        }
     }
 
     private void OpenChosenMap(string scene)
     {
         // The dialog still takes clicks while it fades.
         if (ChosenMap.IsObject)
-        {
             GameRequest.SelectCustomMap(ChosenMap, _ => JumpTo(scene));
-        }
     }
 
     /// <summary>Likes or collects the chosen map, or takes that back. Nothing changes unless the backend agrees.</summary>
@@ -184,9 +172,7 @@ public sealed partial class MainPage
         {
             Set(WORKSHOP_PENDING, state[WORKSHOP_PENDING].Int - 1);
             if (succeeded)
-            {
                 change();
-            }
         };
     }
 
@@ -207,9 +193,7 @@ public sealed partial class MainPage
             (USER_DETAIL, Stored.Author),
         ];
         foreach (var maps in stageListTmp.Values.Concat(battleListTmp.Values).Append(state[USER_DETAIL]["list"]))
-        {
             ChangeAll(maps);
-        }
         foreach (var (stateKey, storeKey) in shown.Where(keys => state[keys.StateKey].Count > 0))
         {
             var value = state[stateKey];
@@ -223,9 +207,7 @@ public sealed partial class MainPage
     private static void ThankIf(bool isSupport)
     {
         if (isSupport)
-        {
             Toast.Info(ThanksText);
-        }
     }
 
     private void LeaveMapForAuthor(string author)
@@ -247,9 +229,7 @@ public sealed partial class MainPage
     private void MarkFeedback(string question, string mark)
     {
         foreach (var entry in state[WORKSHOP_FEEDBACK_DATA].Where(entry => entry["key"].Text == question))
-        {
             entry["value"] = int.Parse(mark);
-        }
         Page.RefreshUI();
     }
 
@@ -286,9 +266,7 @@ public sealed partial class MainPage
     private void ShowReport(Json settlement)
     {
         if (settlement.IsObject)
-        {
             View?.ShowBattleReport(settlement);
-        }
     }
 
     private static void AskFirst(string titleKey, string descKey, Action agreed) =>
@@ -298,9 +276,7 @@ public sealed partial class MainPage
             yes =>
             {
                 if (yes)
-                {
                     agreed();
-                }
             }
         );
 }

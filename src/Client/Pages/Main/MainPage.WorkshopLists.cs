@@ -44,9 +44,7 @@ public sealed partial class MainPage
     public void RefreshList(string category, string listType, string type, Action<Json> cb)
     {
         if (ListRequest(category, listType, type == AnyMapType ? "" : type) is { } request)
-        {
             WhileLoading(request, maps => cb(WithTagNames(FilterByVersion(maps))));
-        }
     }
 
     /// <param name="force">fetches the list even if it is cached</param>
@@ -55,9 +53,7 @@ public sealed partial class MainPage
     {
         var kind = type ?? TextOr(WORKSHOP_STAGE_TYPE, FeaturedKind);
         if (kind != SearchKind)
-        {
             state[WORKSHOP_SEARCH_KEYWORD] = "";
-        }
         Set(WORKSHOP_STAGE_TYPE, kind);
         if (!force && Cached(stageListTmp, kind) is { } cached)
         {
@@ -101,9 +97,7 @@ public sealed partial class MainPage
     public void RefreshCollect(bool force)
     {
         if (collectUpdate && !force)
-        {
             return;
-        }
         WhileLoading<Json>(
             answer => MapRequest.GetCollectList(AnyMapType, "", answer),
             maps =>
@@ -119,9 +113,7 @@ public sealed partial class MainPage
     public void RefreshFollow(bool force)
     {
         if (followUpdate && !force)
-        {
             return;
-        }
         WhileLoading<Json>(
             MapRequest.FollowAuthorList,
             authors =>
@@ -141,9 +133,7 @@ public sealed partial class MainPage
         Set(WORKSHOP_MY_TYPE, type ?? TextOr(WORKSHOP_MY_TYPE, LocalKind));
         RefreshLocalMaps();
         if (IsOffline || (myUpdate && !force))
-        {
             return;
-        }
         MapRequest.GetMyList(
             AnyMapType,
             "",
@@ -199,9 +189,7 @@ public sealed partial class MainPage
         RefreshLocalMaps();
         // What is stored belongs to the account that last used this device.
         if (!IsOffline)
-        {
             Restore(Stored.PublishedList, ShowPublished);
-        }
     }
 
     private Action<Action<Json>>? ListRequest(string category, string kind, string type)
@@ -292,9 +280,7 @@ public sealed partial class MainPage
     private static bool IsPlayable(Json map)
     {
         if (map["app_version"] is not { Exists: true, Text: { Length: > 0 } version })
-        {
             return true;
-        }
         var isVersion = version.Split('.').All(part => int.TryParse(part, out _));
         return isVersion && MathTools.CompareVersion(version, GameCenter.GetVersion());
     }

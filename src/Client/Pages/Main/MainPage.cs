@@ -117,9 +117,7 @@ public sealed partial class MainPage : NodePage
             SCIENCE_PAGE,
         ];
         foreach (var key in pages)
-        {
             state[key] = false;
-        }
         Page.RefreshUI();
     }
 

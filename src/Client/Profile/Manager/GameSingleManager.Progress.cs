@@ -1,7 +1,6 @@
 namespace Game.Managers;
 
 using Game.Defines;
-using Hexmarch;
 
 // The player's bests on campaign and endless maps, as the map lists show them.
 public sealed partial class GameSingleManager

@@ -1,6 +1,5 @@
 namespace Game.Managers;
 
-using Game.Defines;
 using Hexmarch;
 using Kiv;
 

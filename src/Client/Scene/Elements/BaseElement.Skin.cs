@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using System.Diagnostics.CodeAnalysis;
 using Hexmarch.Engine;
 
 /// <summary>The model, and plug-ins such as a range ring. Both come from the pool and go back to it.</summary>

@@ -2,7 +2,6 @@ namespace Kiv;
 
 using System.Numerics;
 using Game;
-using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>

@@ -2,7 +2,6 @@ namespace Kiv;
 
 using System.Numerics;
 using Hexmarch;
-using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
 public enum ObjectCollider : byte

@@ -1,7 +1,6 @@
 namespace project.game.view;
 
 using System.Numerics;
-using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;

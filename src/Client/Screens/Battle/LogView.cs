@@ -3,7 +3,6 @@ namespace project.game.view;
 using System.Collections.Concurrent;
 using System.Text.RegularExpressions;
 using Hexmarch;
-using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;

@@ -100,9 +100,7 @@ public sealed partial class MainView : Component
         where T : Element, new()
     {
         if (Existing<T>() is { } known)
-        {
             return known;
-        }
         var view = Root.Append(new T());
         _views[typeof(T)] = view;
         return view;

@@ -36,6 +36,7 @@ public sealed partial class MapSelect
         {
             element.OnClick(SoundType.Click, () => OnCardClicked(card));
         }
+
         return element;
     }
 
@@ -51,9 +52,7 @@ public sealed partial class MapSelect
         var lines = caption.Append("map-card-lines");
         lines.Append(new GameLabel(card.Name), "map-card-name");
         if (card.Sub != "")
-        {
             lines.Append(new GameLabel(card.Sub), "map-card-sub");
-        }
         if (_playerTrophy is not null)
         {
             var trophies = caption.Append("map-card-trophy");
@@ -65,9 +64,7 @@ public sealed partial class MapSelect
     private void AddButtons(Element corner, MapCardData card)
     {
         if (card.Desc != "" && !card.Locked)
-        {
             AddButton("map-card-info", () => PageDialog.Describe(this, card.Name, card.Desc));
-        }
         if (card.IsCastle && _onCastleEdit is not null)
         {
             AddButton("map-card-edit", () => ShowCastleListDialog(card.Name));

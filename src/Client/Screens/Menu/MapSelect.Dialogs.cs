@@ -38,9 +38,7 @@ public sealed partial class MapSelect
     {
         var dialog = OpenEditDialog(card.Name);
         foreach (var zipId in card.ZipFiles)
-        {
             AddMapEntry(dialog.Body, zipId).OnClick(SoundType.Click, () => dialog.CloseAnd(() => Edit(zipId)));
-        }
         dialog.AddAction(NewMapKey, () => Edit(""));
 
         void Edit(string zipId)

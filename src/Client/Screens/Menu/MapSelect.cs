@@ -37,9 +37,7 @@ public sealed partial class MapSelect : PageView
         _trophies?.OnClick(SoundType.Click, () => _onShowUnlock?.Invoke());
         _scroll = Find("map-scroll") as ScrollView;
         if (_scroll is not null)
-        {
             ViewRoot.EnableDragScrollHorizontal(_scroll);
-        }
     }
 
     /// <param name="onEdit">gets the mode and the map file to edit, which is empty for a new one</param>
@@ -67,9 +65,7 @@ public sealed partial class MapSelect : PageView
         _trophies?.IsDisplayed = totalTrophy is not null;
         _scroll?.Clear();
         foreach (var section in sections)
-        {
             _scroll?.Add(BuildSection(section));
-        }
         Show();
     }
 
@@ -96,18 +92,12 @@ public sealed partial class MapSelect : PageView
             column.Append(CreateCard(card), "map-card--half");
             openColumn = openColumn is null ? column : null;
             if (openColumn is null)
-            {
                 row.Add(column);
-            }
         }
         if (openColumn is not null)
-        {
             row.Add(openColumn);
-        }
         if (section.Desc != "")
-        {
             element.Append(new GameLabel(section.Desc), "map-section-desc");
-        }
         return element;
     }
 

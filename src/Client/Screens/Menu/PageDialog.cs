@@ -39,9 +39,7 @@ public sealed class PageDialog : DialogView
     public void CloseAnd(Action? then)
     {
         if (_isClosing)
-        {
             return;
-        }
         Hide();
         then?.Invoke();
     }

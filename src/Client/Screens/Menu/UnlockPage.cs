@@ -44,9 +44,7 @@ public sealed class UnlockPage : PageView
         _track = Find("unlock-track");
         BindSound(Find("close-btn"), SoundType.Click);
         if (Find("unlock-scroll") is ScrollView scroll)
-        {
             ViewRoot.EnableDragScrollHorizontal(scroll);
-        }
     }
 
     public static string NeedText(int trophies) => string.Format(ViewTools.L("UNLOCK_NEED"), trophies);
@@ -57,9 +55,7 @@ public sealed class UnlockPage : PageView
         _vm.TrophyText.Value = $"{currentTrophy}";
         _track?.Clear();
         if (nodes.Count > 0)
-        {
             _track?.Add(BuildTrack(currentTrophy, nodes));
-        }
         Show(onClose);
     }
 
@@ -75,18 +71,14 @@ public sealed class UnlockPage : PageView
         AddBaseline(path, "unlock-baseline", toNode: nodes.Count - 1);
         AddBaseline(path, "unlock-baseline--on", toNode: nodes.FindLastIndex(node => node.Trophy <= currentTrophy));
         foreach (var node in nodes)
-        {
             path.Add(BuildNode(node, isReached: node.Trophy <= currentTrophy));
-        }
         return path;
     }
 
     private static void AddBaseline(Element path, string look, int toNode)
     {
         if (toNode < 1)
-        {
             return;
-        }
         var line = path.Append(look);
         line.Style.Left = NodeWidth / 2;
         line.Style.Width = toNode * NodeWidth;
@@ -99,14 +91,10 @@ public sealed class UnlockPage : PageView
         element.Append("unlock-dot-box").Append($"unlock-dot unlock-dot--{lit}");
         var card = element.Append("unlock-card");
         if (node.Category != "")
-        {
             card.Append(new GameLabel(node.Category), $"unlock-category unlock-category--{node.Kind}");
-        }
         var icon = card.Append($"unlock-icon unlock-icon--{node.Kind}").Append(new IconView(), "unlock-sign");
         if (node.Icon == "" || !icon.Load("Map", node.Icon))
-        {
             icon.Load("Interface", "lock");
-        }
         card.Append(new GameLabel(node.Name), "unlock-name");
         var status = isReached ? "UNLOCK_DONE" : NeedText(node.Trophy);
         card.Append(new GameLabel(status), $"unlock-status unlock-status--{lit}");

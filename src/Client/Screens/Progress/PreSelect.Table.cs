@@ -65,9 +65,7 @@ public sealed partial class PreSelect
         group.SetClass("preselect-row-group--current", slot == Current);
         BuildCharacterCell(group, preset, slot);
         foreach (var key in BuildKeys)
-        {
             BuildStrengthenCell(group, preset, key, slot);
-        }
 
         var actions = group.Append(ActionColumn);
         if (slot == Current)
@@ -103,9 +101,7 @@ public sealed partial class PreSelect
     private static GameLabel PlanName(Json preset, int slot)
     {
         if (slot == Current)
-        {
             return new GameLabel("当前出战");
-        }
         var name = preset["name"].Exists ? preset["name"].Text : "";
         return GivenName.IsMatch(name) ? new GameLabel($"方案{slot + 1}") : GameLabel.Plain(name);
     }

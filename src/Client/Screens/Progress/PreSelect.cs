@@ -30,9 +30,7 @@ public sealed partial class PreSelect : PageView
         var isLoaded = this.CloneTemplate(TemplateName);
         _tableBody = Find("table-body") ?? new Element();
         if (!isLoaded)
-        {
             return;
-        }
         RegisterPanel(Find("panel"));
         ReplaceHeader("出战预选").Append(new GameLabel("LOADOUT_HINT"), "preselect-hint");
         BuildHead(Find("table-head")!);
@@ -102,6 +100,7 @@ public sealed partial class PreSelect : PageView
         {
             Profile.SetSavedCharacter(slot, id);
         }
+
         BuildRows();
     }
 
@@ -128,6 +127,7 @@ public sealed partial class PreSelect : PageView
         {
             Profile.SetSavedStrengthen(slot, buildKey, id);
         }
+
         BuildRows();
     }
 

@@ -57,9 +57,7 @@ public abstract class PreSelectPicker : DialogView
             visual.Append("preselect-picker-item-check");
             entry.Append(new GameLabel(item.Name), "preselect-picker-item-name");
             if (item.Price is not null)
-            {
                 entry.Append(new Cost()).SetConsumes(item.Price);
-            }
             entry.OnClick(SoundType.Click, () => OnEntryClick(item));
         }
     }

@@ -24,13 +24,9 @@ public sealed partial class RankPage
         var entries = board is null ? [] : board.List.Select(RankEntry.From).ToList();
         var self = board is null ? null : FindSelf(board, entries);
         foreach (var entry in entries)
-        {
             AddRow(_listContainer, entry.Rank == self?.Rank ? self : entry);
-        }
         for (var rank = entries.Count + 1; rank <= LeastRows; rank++)
-        {
             AddPlaceholder(rank);
-        }
 
         if (self is not null)
         {
@@ -40,9 +36,7 @@ public sealed partial class RankPage
         var hint = entries.Count == 0 ? "RANK_EMPTY" : "RANK_ABSENT";
         var label = _selfInfo.Append(new GameLabel(board is null ? "加载中" : hint), "rank-hint");
         if (board is null)
-        {
             _loadingHint = label;
-        }
     }
 
     /// <summary>Names are not unique, so the name counts only without a rank, and never the one that all guests have.</summary>
@@ -59,6 +53,7 @@ public sealed partial class RankPage
         {
             self = entries.Find(entry => entry.Name == name);
         }
+
         return self is null ? null : self with { Avatar = GameSingleManager.single.GetUserAvatar(), IsSelf = true };
     }
 
@@ -69,14 +64,10 @@ public sealed partial class RankPage
         row.SetClass($"rank-item--top{entry.Rank}", entry.Rank <= Medals.Length);
         var avatar = row.Append("rank-avatar-wrap").Append(new IconView(), "rank-avatar");
         if (entry.Avatar.StartsWith("http") || !avatar.Load("Avatar", entry.Avatar))
-        {
             avatar.Load("Avatar", DefaultAvatar);
-        }
         row.Append(GameLabel.Plain(entry.Name), "rank-name");
         if (entry.Title["key"] is { Exists: true, Text: { Length: > 0 } titleKey })
-        {
             row.Append(new Title(), "rank-title").SetData(titleKey, entry.Title["name"].Text);
-        }
         AddScore(row, $"{entry.Score}");
     }
 
@@ -94,9 +85,7 @@ public sealed partial class RankPage
         var row = list.Append("rank-item");
         var position = row.Append("rank-pos");
         if (rank <= Medals.Length)
-        {
             position = position.Append($"rank-medal rank-medal--{Medals[rank - 1]}");
-        }
         position.Append(new GameLabel($"{rank}"));
         return row;
     }

@@ -67,14 +67,10 @@ public sealed partial class RankPage : PageView
     public void UpdateRankData(string key, Json list, int playerRank, int playerValue)
     {
         if (key == "")
-        {
             return;
-        }
         _rankCache[key] = new Board(list, playerRank, playerValue);
         if (key == _lastQueriedKey)
-        {
             ShowBoard(_rankCache[key]);
-        }
     }
 
     /// <summary>The board that was asked for last has not come. Rows that are known already stay.</summary>
@@ -95,14 +91,10 @@ public sealed partial class RankPage : PageView
         _tabKey = tabKey;
         _tabs.Select(tabKey);
         foreach (var tab in (string[])[MapTab, CharacterTab])
-        {
             _tabs.UpdateTabLabel(tab, NodeTexts.Local(_subKeyByTab.GetValueOrDefault(tab)?.Name ?? TabName(tab)));
-        }
         _subSelector.Clear();
         foreach (var item in SubItems(tabKey))
-        {
             AddSubItem(item);
-        }
     }
 
     private void AddSubItem(SubItem item)
@@ -128,6 +120,7 @@ public sealed partial class RankPage : PageView
         {
             _subKeyByTab[_tabKey] = item;
         }
+
         SelectTab(_tabKey);
         RefreshRank();
     }

@@ -14,9 +14,7 @@ public sealed partial class RewardPage
     private void BuildTaskList(List<ItemData> tasks)
     {
         foreach (var task in tasks.OrderBy(GetTaskPriority).ThenBy(task => task.Id))
-        {
             _grid.Apply(_listContainer.Append(CreateTaskItem(task)));
-        }
     }
 
     private void BuildAchievementList(List<ItemData> levels)
@@ -25,9 +23,7 @@ public sealed partial class RewardPage
             .GroupBy(level => level.Group == "" ? $"{level.Id}" : level.Group)
             .Select(group => group.OrderBy(level => level.Level).ToList());
         foreach (var group in groups.OrderBy(GetGroupPriority).ThenBy(group => group[0].Id))
-        {
             _achieveGrid.Apply(_listContainer.Append(CreateAchievementCard(group)));
-        }
     }
 
     /// <summary>What can be claimed comes first, then what is under way, then what has been claimed.</summary>
@@ -51,18 +47,14 @@ public sealed partial class RewardPage
         var name = info.Append(new GameLabel(task.Name), "reward-name");
         var description = new GameLabel(task.Description);
         if (description.text != "" && description.text != name.text)
-        {
             info.Append(description, "reward-desc");
-        }
         AddProgress(info, task, "reward-number reward-number--mid").SetClass("reward-number--done", task.IsReached);
 
         var right = item.Append("reward-right");
         right.SetClass("reward-right--claimable", task.IsReached);
         AddRewards(right, task, "item-sm reward-item-icon");
         foreach (var title in task.Titles)
-        {
             info.Append(new Title(), "reward-title").SetReward(title);
-        }
         OfferClaim(right, task, () => GameRequest.ReceiveTask(TaskKind(_subCategory), task.Id, OnClaimed));
         return item;
     }

@@ -151,9 +151,7 @@ public sealed partial class RewardPage : PageView
     private void OnClaimed(bool succeeded)
     {
         if (!succeeded)
-        {
             return;
-        }
         ViewTools.Play(SoundType.Reward);
         BuildList();
         RefreshBadges();
@@ -183,8 +181,6 @@ public sealed partial class RewardPage : PageView
         var claimableTypes = records.Where(IsClaimable).Select(record => record["type"].Text).ToHashSet();
         _sidebar.SetBadge(Achievements, claimableTypes.Count > 0);
         foreach (var (tab, _) in AchievementSubCategories)
-        {
             _tabs.SetBadge(tab, tab == AllTab ? claimableTypes.Count > 0 : claimableTypes.Contains(tab));
-        }
     }
 }

@@ -53,9 +53,7 @@ public sealed class StrengthenPickerDialog : PreSelectPicker
         var onPick = _onPick;
         _onPick = null;
         if (_tentativeId != _initialId && Selected is { Price: null })
-        {
             onPick?.Invoke(_tentativeId);
-        }
         base.Hide();
     }
 
@@ -77,9 +75,7 @@ public sealed class StrengthenPickerDialog : PreSelectPicker
     private void OnBought(bool succeeded)
     {
         if (!succeeded)
-        {
             return;
-        }
         _items = _items.ConvertAll(item => item.Id == _tentativeId ? item with { Price = null } : item);
         Select(_tentativeId);
         Toast.Info("已购买");

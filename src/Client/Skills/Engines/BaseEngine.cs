@@ -146,6 +146,7 @@ public partial class BaseEngine : Component
         {
             HitRemainingTargets();
         }
+
         Destroy();
     }
 

@@ -104,14 +104,20 @@ public partial class CoreUISpace
     private void StartItem(int toolId)
     {
         if (GameCoreManager.single.Get<Tool>(toolId) is not { } tool)
+        {
             LogTools.Error("[SelectItemTarget] GetTool({0}) returned null", [toolId]);
+        }
         else if (GameCoreManager.single.GetDirect(tool.DirectId) is not { } direct)
+        {
             LogTools.Error(
                 "[SelectItemTarget] GetDirect({0}) returned null, tool={1}/{2}",
                 [tool.DirectId, tool.Name, tool.Icon]
             );
+        }
         else
+        {
             StartAiming(direct, "Item", tool.Icon);
+        }
     }
 
     private void StartAiming(DirectDefine direct, string iconGroup, string iconName)
@@ -132,17 +138,25 @@ public partial class CoreUISpace
         var info = InfoAt(point);
         var isInMap = IsInMap(point);
         if (_direct.TargetMode == TargetModeDefine.Range)
+        {
             SetSkillTarget(isInMap ? info : null, null, point);
+        }
         else if (_direct.TargetMode != TargetModeDefine.Single || info is null)
+        {
             SetSkillTarget(null, null, point);
+        }
         else if (TakesCell(info, isInMap))
+        {
             SetSkillTarget(info, null, point);
+        }
         else
+        {
             SetSkillTarget(
                 null,
                 isInMap && GetElement(point) is { } build && TakesBuilding(build) ? build : null,
                 point
             );
+        }
     }
 
     /// <summary>Things are put on cells of the player's own territory only.</summary>
@@ -248,14 +262,20 @@ public partial class CoreUISpace
             return;
         Unmark(target);
         if (_commandKey == "move")
+        {
             Page.Send(CoreSystemMessage.UnitMove, CellText(target));
+        }
         else if (_commandKey == "cancel")
+        {
             Page.Send(CoreSystemMessage.CancelAuto, CellText(target));
+        }
         else if (_commandKey is "goTo" or "deploy" && Formation.Count > 0)
+        {
             Page.Send(
                 CoreSystemMessage.GoTo,
                 Json.Object().With("bList", CellTexts(Formation.Append(target).Select(build => build.Offset)))
             );
+        }
     }
 
     /// <summary>The buildings of the formation stay marked.</summary>

@@ -1,9 +1,7 @@
 namespace Game.Spaces;
 
-using System.Numerics;
 using Game.Elements;
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>

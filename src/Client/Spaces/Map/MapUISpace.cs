@@ -1,7 +1,6 @@
 namespace Game.Spaces;
 
 using System.Numerics;
-using Hexmarch;
 using Kiv;
 
 /// <summary>

@@ -1,7 +1,6 @@
 namespace Game.Spaces;
 
 using Game.Managers;
-using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 

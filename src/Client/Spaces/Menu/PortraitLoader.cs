@@ -16,8 +16,6 @@ public sealed class PortraitLoader : Component
     protected override void EachFrame()
     {
         if (Stage.IsSeen && _names.TryDequeue(out var name))
-        {
             (Resources.Load<Texture>(name) as Photo)?.Prepare(GameWindow.Size.Y * CardSize);
-        }
     }
 }

@@ -43,16 +43,12 @@ public sealed class StageSkin : ShowcaseSkin
     public override void Set(string name)
     {
         if (name == _shown)
-        {
             return;
-        }
         _shown = name;
         base.Set(name);
         companion?.Set(name);
         if (role == Role.Commander)
-        {
             skin?.Find<AnimationPlayer>()?.Play(Greeting);
-        }
     }
 
     protected override SceneObject? Replace(SceneObject? shown, string name)
@@ -73,15 +69,11 @@ public sealed class StageSkin : ShowcaseSkin
     private (string Template, string Colour) Resolve(string[] words)
     {
         if (role == Role.Building)
-        {
             return ($"models/buildings/{words[^1]}", "building");
-        }
         var skinRow = FindRow(StrengthenData.type, row => row["key"].Text == words[0]);
         var key = skinRow.Exists ? skinRow["category"].Text : words[0];
         if (role == Role.Hero)
-        {
             return ($"models/troops/{key}", words[0]);
-        }
         var commander = FindRow(CharacterData.type, row => row["key"].Text == key || TroopOf(row) == key);
         var colour = skinRow.Exists ? words[0] : commander["key"].Text;
         var level = Array.IndexOf(Sizes, words[^1]) + 1;

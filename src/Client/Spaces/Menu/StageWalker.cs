@@ -31,9 +31,7 @@ public sealed class StageWalker : Component
     protected override void WhenStarted()
     {
         if (side > 0)
-        {
             MapModel.Paint(SceneObject, MapModel.MaterialOf(side));
-        }
         SceneObject.Find<AnimationPlayer>()?.Play("Walk");
         Advance(start, turn: 1);
     }

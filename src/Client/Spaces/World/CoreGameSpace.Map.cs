@@ -75,6 +75,7 @@ public abstract partial class CoreGameSpace
         {
             GameCore.RenderOnline();
         }
+
         GameCore.Ready();
         OnMapReady();
     }

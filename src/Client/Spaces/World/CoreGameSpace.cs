@@ -4,7 +4,6 @@ using System.Numerics;
 using Game.Defines;
 using Game.Managers;
 using global::Core.Defines;
-using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 

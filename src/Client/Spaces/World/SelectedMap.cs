@@ -4,7 +4,6 @@ using Game.Defines;
 using Game.Managers;
 using global::Core.Defines;
 using Hexmarch;
-using Kiv;
 
 /// <summary>Turns what the menus have chosen in the profile into the description of the map that is played.</summary>
 internal static class SelectedMap

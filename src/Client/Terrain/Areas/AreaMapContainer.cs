@@ -3,7 +3,6 @@ namespace Kiv;
 using System.Buffers;
 using System.Collections;
 using System.Numerics;
-using Hexmarch;
 using Hexmarch.Engine;
 using MessagePack;
 

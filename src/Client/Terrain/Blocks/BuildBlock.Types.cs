@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>The names of all shapes. Saved maps hold their numbers.</summary>

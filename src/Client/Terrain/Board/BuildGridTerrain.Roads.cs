@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv.Pathfinding;
 
 /// <summary>The roads and ship routes between the nodes of a map: where troops can walk and sail.</summary>

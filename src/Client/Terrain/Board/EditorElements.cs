@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>What can be placed on a map, by number and by key. The scene that edits maps supplies them.</summary>

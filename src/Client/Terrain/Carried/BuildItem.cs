@@ -177,7 +177,9 @@ public class BuildWall : BuildItem
             _ => (straight, straightOffset),
         };
         if (gate && kind is Kind.LargeInner or Kind.LargeOuter && largeOuterGate is not null)
+        {
             piece = largeOuterGate;
+        }
         else if (gate && straightGate is not null)
         {
             piece = straightGate;
@@ -198,7 +200,10 @@ public class BuildWall : BuildItem
                 forks.Find(fork => wanted.SetEquals(fork.arms.Select(arm => (turn + arm * Side) % 360)))
                 is not { } fitting
             )
+            {
                 continue;
+            }
+
             Show(fitting.piece, turn);
             return;
         }

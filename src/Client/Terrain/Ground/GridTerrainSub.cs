@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>A square of the battle's ground. Its pieces never move again, so they are drawn as one.</summary>

@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>Shows which of three sides holds each cell. The value of a cell is its side, from 1 to 3.</summary>

@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>Shows how strong something is in each cell, from 0 to 100, in warmer and warmer colours.</summary>

@@ -1,7 +1,6 @@
 namespace Game.Scripts;
 
 using System.Numerics;
-using global::Core.Basics;
 using Hexmarch.Engine;
 using Kiv;
 

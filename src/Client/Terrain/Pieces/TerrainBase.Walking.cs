@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using System.Collections;
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>The terrain's navigation mesh.</summary>

@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using System.Numerics;
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>Something on a terrain that is made of pieces.</summary>

@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 

@@ -46,9 +46,7 @@ public sealed class ChatView : DialogView
     private void Close(Action? onClosed)
     {
         if (_closing)
-        {
             return;
-        }
         _closing = true;
         AnimateOut(() =>
         {

@@ -1,6 +1,5 @@
 namespace project.core.view;
 
-using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
@@ -51,9 +50,7 @@ public sealed class ConfirmDialog : DialogView
     {
         ShowInternal(titleKey, descKey, Mode.Choice, callback);
         if (_instance.Value is { _mode: Mode.Choice })
-        {
             _instance.Value.NameButtons(noKey, yesKey);
-        }
     }
 
     /// <summary>A notice with one button.</summary>
@@ -76,17 +73,11 @@ public sealed class ConfirmDialog : DialogView
     private static void ShowInternal(string titleKey, string descKey, Mode mode, Action<bool>? callback)
     {
         if (GetActiveRoot() is not { } root)
-        {
             return;
-        }
         if (_instance.Value is { Panel: null })
-        {
             Hide();
-        }
         if (_instance.Value is { _mode: Mode.Forced } && mode != Mode.Forced)
-        {
             return;
-        }
         _instance.Value ??= root.Append(new ConfirmDialog());
         _instance.Value.Open(titleKey, descKey, mode, callback);
     }
@@ -125,9 +116,7 @@ public sealed class ConfirmDialog : DialogView
     private void Finish(bool confirmed)
     {
         if (_mode != Mode.Forced)
-        {
             Hide();
-        }
         _callback?.Invoke(confirmed);
     }
 
@@ -135,8 +124,6 @@ public sealed class ConfirmDialog : DialogView
         confirmed =>
         {
             if (confirmed)
-            {
                 action?.Invoke();
-            }
         };
 }

@@ -65,15 +65,11 @@ public abstract class DialogView : Element
     {
         AddClass("dialog-overlay");
         if (!this.CloneTemplate(templateName, viewModel))
-        {
             return false;
-        }
         RegisterParts(Find("mask"), Find("panel"));
         _mask?.OnClick(Hide);
         foreach (var name in ButtonNames)
-        {
             PageView.BindSound(Find(name), SoundType.Click);
-        }
         Find("confirm-btn")?.AnswersEnter = IsConfirmedByEnter;
         return true;
     }
@@ -103,9 +99,7 @@ public abstract class DialogView : Element
             _motion.Add(panel.FadeIn(AnimDuration));
         }
         if (_mask is not null)
-        {
             _motion.Add(_mask.FadeIn(AnimDuration));
-        }
     }
 
     /// <summary>A show during the fade cancels it, and <paramref name="onComplete"/> with it.</summary>
@@ -114,9 +108,7 @@ public abstract class DialogView : Element
         StopMotion();
         // A text field of a hidden dialog must not keep the keyboard.
         if (Panel.Focus is { } focused && focused.IsInside(this))
-        {
             focused.Unfocus();
-        }
         if (_panel is { } panel)
         {
             _motion.Add(panel.NextTick(() => panel.Style.Scale = ClosedScale));
@@ -136,9 +128,7 @@ public abstract class DialogView : Element
     protected void FocusSoon(Element? field)
     {
         if (field is not null)
-        {
             _motion.Add(field.NextTick(field.TakeFocus));
-        }
     }
 
     /// <summary>Puts mask and panel at rest, without an animation.</summary>

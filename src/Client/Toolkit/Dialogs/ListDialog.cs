@@ -44,9 +44,7 @@ public abstract class ListDialog : DialogView
     {
         var row = ListContainer.Append(new Element { UserData = number }, $"{classes} list-item");
         if (canBePicked)
-        {
             row.OnClick(SoundType.Switch, () => Pick(number));
-        }
         return row;
     }
 
@@ -54,18 +52,14 @@ public abstract class ListDialog : DialogView
     {
         row.Remove();
         if (row.UserData as int? == _picked)
-        {
             Pick(null);
-        }
     }
 
     protected void Pick(int? number)
     {
         _picked = number;
         foreach (var row in ListContainer.Children)
-        {
             row.SetClass("list-item--selected", row.UserData as int? == number);
-        }
         _vm.SetConfirmEnabled(number is not null && number != _current);
     }
 

@@ -1,7 +1,6 @@
 namespace project.core.view;
 
 using Hexmarch;
-using Hexmarch.Engine.Documents;
 
 /// <summary>The choice of the network zone, each with its latency.</summary>
 public sealed class NetworkDialog() : ListDialog(TemplateName)
@@ -24,9 +23,7 @@ public sealed class NetworkDialog() : ListDialog(TemplateName)
             row.Append("signal-dot").Style.BackgroundColor = colour;
             row.Append(new GameLabel(zone["name"].Text), "network-name list-item-primary");
             if (index == selectedIndex)
-            {
                 row.Append(new GameLabel("TAG_CURRENT"), "network-current");
-            }
             row.Append(new GameLabel(FormatLatency(latency)), "network-latency").Style.Color = colour;
         }
         ShowDialog();

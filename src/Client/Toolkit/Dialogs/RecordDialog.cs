@@ -15,9 +15,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
     {
         Begin(onConfirm);
         foreach (var record in GameSingleManager.single.GetRecords().Reverse())
-        {
             AddRecord(record);
-        }
         ShowTipIfEmpty();
         ShowDialog();
     }
@@ -47,9 +45,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
     private void DeleteIf(bool agreed, int id, Element row)
     {
         if (!agreed)
-        {
             return;
-        }
         GameSingleManager.single.DelRecord(id);
         RemoveRow(row);
         ShowTipIfEmpty();
@@ -72,9 +68,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
     {
         row.Append(GameLabel.Plain(DateTools.GetEasyFormatTime(record["duration"].Int)), "record-duration");
         if (record["score"].Int is > 0 and var score)
-        {
             row.Append(new GameLabel($"{score}"), "record-score");
-        }
     }
 
     private void ShowTipIfEmpty()

@@ -30,9 +30,7 @@ public sealed class RewardDialog : DialogView
     public static void Show(Json? rewards)
     {
         if (rewards is { Count: > 0 })
-        {
             GetActiveRoot()?.Append(new RewardDialog(rewards)).ShowDialog();
-        }
     }
 
     public override void Hide() => AnimateOut(Remove);

@@ -35,9 +35,7 @@ public sealed class TitleDialog() : ListDialog(TemplateName)
         foreach (var title in Define.LoadData(TitleData.type, TitleData.fields))
         {
             if (title["show"].Flag && title["id"].Int != NoTitle)
-            {
                 AddTitleItem(title["id"].Int, title["key"].Text, title["name"].Text, title["desc"].Text);
-            }
         }
         Pick(currentTitleId);
         ShowDialog();

@@ -25,9 +25,7 @@ public sealed class ChangelogDialog : DialogView
     public void Show()
     {
         if (TryInit())
-        {
             ShowList();
-        }
         ShowDialog();
     }
 
@@ -54,9 +52,7 @@ public sealed class ChangelogDialog : DialogView
         }
         CacheTools.SetVal(ViewedPrefsKey, latest.Version, player: false);
         if (viewed == "")
-        {
             return false;
-        }
         _isDirectOpen = true;
         ShowDialog();
         SetPartsOpacity(0);
@@ -104,9 +100,7 @@ public sealed class ChangelogDialog : DialogView
         header.Append(GameLabel.Plain($"v{entry.Version}"), "changelog-item-version");
         header.Append(GameLabel.Plain(entry.Date), "changelog-item-date");
         if (entry.Summarize() is { Length: > 0 } summary)
-        {
             item.Append(new GameLabel(summary, localize: false), "changelog-item-content");
-        }
         item.OnClick(() => ShowDetail(entry));
     }
 
@@ -124,9 +118,7 @@ public sealed class ChangelogDialog : DialogView
     {
         _detailOverlay.IsDisplayed = false;
         if (_isDirectOpen)
-        {
             Hide();
-        }
     }
 
     private void OnHistoryClick()

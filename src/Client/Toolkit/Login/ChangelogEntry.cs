@@ -29,9 +29,7 @@ public sealed record ChangelogEntry(string Version, string Date, string Content)
         foreach (var line in Content.Split('\n', Trimmed).SkipWhile(line => line == ""))
         {
             if (line.StartsWith('【'))
-            {
                 number = 0;
-            }
             var text = WithoutBullet(line);
             var isItem = line.StartsWith('-') && text != "";
             lines.Add(isItem ? $"{++number}. {text}" : text);

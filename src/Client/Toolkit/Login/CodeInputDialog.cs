@@ -34,9 +34,7 @@ public sealed class CodeInputDialog : DialogView
         ShowDialog();
         // On a phone the keyboard would cover the dialog: it comes with a tap on the cells.
         if (!GameCenter.IsMobile())
-        {
             FocusSoon(_codeInput);
-        }
     }
 
     public override void Hide()
@@ -91,8 +89,6 @@ public sealed class CodeInputDialog : DialogView
     private void SetLabel(string name, string? text)
     {
         if (text is not null)
-        {
             Find<GameLabel>(name)!.text = text;
-        }
     }
 }

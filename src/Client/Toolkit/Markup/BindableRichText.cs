@@ -26,9 +26,7 @@ public sealed class BindableRichText : Element, IBindable
     public void RegisterAction(string act, Action<string?>? handler)
     {
         if (act != "" && handler is not null)
-        {
             _actions[act] = handler;
-        }
     }
 
     public void SetActionHandler(Action<string, string?>? handler) => _catchAll = handler;

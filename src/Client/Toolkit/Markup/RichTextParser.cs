@@ -39,9 +39,7 @@ public sealed class RichTextParser
             var start = rest.IndexOf('<');
             var length = start < 0 ? -1 : rest[start..].IndexOf('>');
             if (length < 0)
-            {
                 break;
-            }
             _text.Append(rest[..start]);
             ReadTag(rest.Slice(start + 1, length - 1).Trim().ToString());
             rest = rest[(start + length + 1)..];
@@ -74,9 +72,7 @@ public sealed class RichTextParser
         _open[^1].Children.Add(node);
         var takesChildren = !selfClosing && !VoidTags.Contains(name);
         if (takesChildren && _open.Count <= MaxDepth)
-        {
             _open.Add(node);
-        }
     }
 
     /// <summary>Closes the innermost node of this name, and every node that was opened after it.</summary>
@@ -94,9 +90,7 @@ public sealed class RichTextParser
     private void Flush()
     {
         if (_text.Length == 0)
-        {
             return;
-        }
         // The ampersand last, so that "&amp;lt;" becomes "&lt;".
         var text = _text.ToString().Replace("&lt;", "<").Replace("&gt;", ">").Replace("&amp;", "&");
         _open[^1].Children.Add(RichNode.MakeText(text));
@@ -113,9 +107,7 @@ public sealed class RichTextParser
         )
         {
             if (!name.IsWhiteSpace())
-            {
                 attributes[name.Trim().ToString().ToLowerInvariant()] = value.ToString();
-            }
         }
     }
 

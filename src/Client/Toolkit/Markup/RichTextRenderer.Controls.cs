@@ -29,9 +29,7 @@ public sealed partial class RichTextRenderer
     {
         var cost = new Cost();
         if (int.TryParse(node.Attr("count"), out var count))
-        {
             cost.SetCount(count);
-        }
         return cost;
     }
 
@@ -39,9 +37,7 @@ public sealed partial class RichTextRenderer
     {
         var dropdown = new GameDropdown { choices = node.Attr("options").Split(',') };
         if (int.TryParse(node.Attr("index", "0"), out var index))
-        {
             dropdown.SetIndexWithoutNotify(index);
-        }
         dropdown.OnValueChanged += _ => Act(node.Attr("act"), dropdown.value);
         return dropdown;
     }
@@ -55,9 +51,7 @@ public sealed partial class RichTextRenderer
             int.TryParse(node.Attr("num"), out var number) ? number : 0
         );
         if (node.Attr("size") is { Length: > 0 } size)
-        {
             item.AddClass($"item-{size}");
-        }
 
         var slot = node.Attrs.GetValueOrDefault("slot");
         var state = string.IsNullOrEmpty(slot) ? 0 : ClaimState?.Invoke(slot) ?? 0;
@@ -65,9 +59,7 @@ public sealed partial class RichTextRenderer
         item.SetClaimed(state >= 2);
 
         if (node.Attr("act") is { Length: > 0 } act)
-        {
             item.OnClick(() => Act(act, node.Attrs.GetValueOrDefault("arg") ?? slot));
-        }
         return item;
     }
 
@@ -90,9 +82,7 @@ public sealed partial class RichTextRenderer
         void ShowBody(string selected)
         {
             foreach (var (key, body) in bodies)
-            {
                 body.IsDisplayed = key == selected;
-            }
         }
     }
 }

@@ -23,9 +23,7 @@ public sealed partial class RichTextRenderer
     private static void LoadImage(Element target, string src)
     {
         if (src == "")
-        {
             return;
-        }
         if (src.StartsWith("http", StringComparison.Ordinal))
         {
             Stage.Routines.Start(Download(target, src), "markup image");
@@ -33,9 +31,7 @@ public sealed partial class RichTextRenderer
         }
         target.Style.BackgroundImage = BuiltIn.Load<Texture>($"Sprite/{src}");
         if (target.Style.BackgroundImage is null)
-        {
             PlatformLog.Warning($"[RichText] 找不到本地 Sprite: {src}");
-        }
     }
 
     private static IEnumerator Download(Element target, string address)

@@ -19,17 +19,13 @@ public sealed partial class RichTextRenderer(Action<string, string?>? onAction)
         container.Clear();
         // The line breaks and the indentation between tags are no paragraphs.
         foreach (var node in nodes.Where(node => node.Type != NodeType.Text || !string.IsNullOrWhiteSpace(node.Text)))
-        {
             container.Add(RenderBlock(node));
-        }
     }
 
     private Element RenderBlock(RichNode node)
     {
         if (node.Type != NodeType.Block)
-        {
             return MakeLabel(InlineTranslator.Translate([node]), "rt-p");
-        }
         var element = MakeBlock(node);
         element.AddClass(node.Attr("class"));
         StyleApplier.Apply(element, node.Attr("style"));
@@ -83,9 +79,7 @@ public sealed partial class RichTextRenderer(Action<string, string?>? onAction)
     {
         var list = new Element { Class = "rt-ul" };
         foreach (var entry in node.Children.Where(child => child.Tag == "li"))
-        {
             list.Add(MakeLabel($"• {InlineText(entry)}", "rt-li"));
-        }
         return list;
     }
 
@@ -103,9 +97,7 @@ public sealed partial class RichTextRenderer(Action<string, string?>? onAction)
         if (PositiveNumber(node, "gap") is { } gap)
         {
             foreach (var child in group.Children)
-            {
                 child.Style.MarginRight = gap;
-            }
         }
         return group;
     }

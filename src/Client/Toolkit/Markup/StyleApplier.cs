@@ -96,9 +96,7 @@ public static class StyleApplier
     {
         var isPercent = text.EndsWith('%');
         if ((isPercent ? ReadNumber(text.TrimEnd('%')) : ReadPixels(text)) is not { } number)
-        {
             return null;
-        }
         // Percentages multiply from tag to tag, so they get a tighter bound.
         return isPercent ? Length.Percent(Math.Clamp(number, -200, 200)) : new Length(number);
     }
@@ -107,9 +105,7 @@ public static class StyleApplier
     {
         var written = ColourNames.GetValueOrDefault(text, text);
         if (written is ['#', var r, var g, var b, var a])
-        {
             written = $"#{r}{r}{g}{g}{b}{b}{a}{a}";
-        }
         return written.StartsWith('#') && Colour.TryParse(written, out var colour) ? colour : null;
     }
 
@@ -118,9 +114,7 @@ public static class StyleApplier
         (style, text) =>
         {
             if (read(text) is { } value)
-            {
                 set(style, value);
-            }
         };
 
     private static Setter Offset(Action<InlineStyle, Length> set) => Reading(ReadLength, set);

@@ -12,9 +12,7 @@ public static class StyleDeclParser
         foreach (var piece in (style ?? "").Split(';'))
         {
             if (piece.Split(':', 2, StringSplitOptions.TrimEntries) is [{ Length: > 0 } name, { Length: > 0 } value])
-            {
                 declarations.Add(new StyleDecl(name.ToLowerInvariant(), value));
-            }
         }
         return declarations;
     }

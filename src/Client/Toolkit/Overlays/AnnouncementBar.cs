@@ -1,6 +1,5 @@
 namespace project.core.view;
 
-using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 public sealed record AnnouncementData(string Title, string Content);
@@ -63,9 +62,7 @@ public sealed class AnnouncementBar : Element
     public void Show(IReadOnlyList<AnnouncementData>? data)
     {
         if (data is not { Count: > 0 })
-        {
             return;
-        }
         _announcements = [.. data];
         _currentIndex = 0;
         Resume();
@@ -75,9 +72,7 @@ public sealed class AnnouncementBar : Element
     public void Resume()
     {
         if (_announcements.Count == 0)
-        {
             return;
-        }
         IsDisplayed = true;
         OverlayManager.Show(this, OverlayManager.LayerAnnouncement);
         StartScroll();

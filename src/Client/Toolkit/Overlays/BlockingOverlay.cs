@@ -23,9 +23,7 @@ public abstract class BlockingOverlay : Element
         where T : BlockingOverlay, new()
     {
         if (instance is { Panel: not null })
-        {
             return instance;
-        }
         instance?.Remove();
         return DialogView.GetActiveRoot()?.Append(new T());
     }
@@ -49,9 +47,7 @@ public abstract class BlockingOverlay : Element
     private void ReleaseCount()
     {
         if (_countedAt == ViewRoot.DialogCountResets)
-        {
             ViewRoot.CloseDialog();
-        }
         _countedAt = null;
     }
 }

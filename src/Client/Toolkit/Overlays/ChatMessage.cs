@@ -57,9 +57,7 @@ public sealed class ChatMessage : Element
         MoveTo(_scrollX - ScrollSpeed * (float)(Stage.Clock.RealTime - _movedAt));
         var lineWidth = _content.Width > 0 ? _content.Width : AssumedLineWidth;
         if (_scrollX < -lineWidth)
-        {
             Remove();
-        }
     }
 
     private void MoveTo(float x)

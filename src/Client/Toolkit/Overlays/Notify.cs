@@ -1,7 +1,6 @@
 namespace project.core.view;
 
 using System.Numerics;
-using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
@@ -32,9 +31,7 @@ public sealed class Notify : Element
         content.Style.Scale = new Vector2(0.3f);
         content.NextTick(() => content.Style.Scale = Vector2.One);
         if (!persistent)
-        {
             After(ScaleInDuration + DisplayDuration, Dismiss);
-        }
     }
 
     public static void Show(string message) => DialogView.GetActiveRoot()?.Add(new Notify(message, persistent: false));

@@ -13,9 +13,7 @@ public sealed class Overlay : BlockingOverlay
     public static Overlay? Show(float alpha)
     {
         if (DialogView.GetActiveRoot() is not { } root)
-        {
             return null;
-        }
         Hide();
         _instance = root.Append(new Overlay { Style = { BackgroundColor = Colour.Black.WithAlpha(alpha) } });
         return _instance;

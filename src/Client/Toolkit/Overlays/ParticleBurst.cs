@@ -50,9 +50,7 @@ public static class ParticleBurst
                 dot.Style.Scale = new Vector2(1 - 0.8f * t);
                 dot.Style.Rotate = turn * t;
                 if (elapsed >= cfg.Duration)
-                {
                     dot.Remove();
-                }
             }
         );
         dot.After(cfg.Duration + Grace, dot.Remove);

@@ -30,9 +30,7 @@ public sealed class ReplayLoadingOverlay : BlockingOverlay
     public static void SetProgress(float progress, int currentFrame, int totalFrames)
     {
         if (_instance is null)
-        {
             return;
-        }
         var percent = LoadingOverlay.ToPercent(progress);
         _instance._progressFill.Style.Width = Length.Percent(percent);
         _instance._progressText.Text = $"{currentFrame} / {totalFrames}  ({MathF.Round(percent)}%)";

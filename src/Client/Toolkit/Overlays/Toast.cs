@@ -65,20 +65,14 @@ public sealed class Toast : Element
     private static void Show(string message, Level level)
     {
         if (DialogView.GetActiveRoot() is not { } root)
-        {
             return;
-        }
         if (level != Level.Info)
-        {
             EffectSound.Play(SoundType.Hit, null);
-        }
         // A repeated message is shown only once.
         Dismiss(message);
         OverlayManager.Show(root.Append(new Toast(message, level)), OverlayManager.LayerToast);
         foreach (var oldest in root.Children.OfType<Toast>().SkipLast(MostShown).ToList())
-        {
             oldest.Remove();
-        }
     }
 
     /// <summary>The newest toast has the usual place, and each earlier one stands above the next.</summary>

@@ -21,18 +21,14 @@ public sealed class PageTabs : PageSelector
         Clear();
         Entries.Clear();
         foreach (var (key, label) in tabs)
-        {
             AddTab(key, label, localize);
-        }
     }
 
     public void AddTab(string key, string label, bool localize = true)
     {
         var text = AddEntry(this.Append("page-tab"), key, label, localize, "page-tab-text");
         if (_fitWidth > 0 && _maxFontSize > 0)
-        {
             text.SetAutoFit(_fitWidth, _maxFontSize);
-        }
     }
 
     /// <summary>Shows a literal text on the tab.</summary>

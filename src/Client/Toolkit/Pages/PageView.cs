@@ -24,9 +24,7 @@ public abstract class PageView : Element
         IsDisplayed = false;
         this.CoverParent();
         if (!string.IsNullOrEmpty(shaderMaterial))
-        {
             _shaderBg = this.Append(new ShaderBG(shaderMaterial));
-        }
         // The open-page count is static, so a page that is destroyed with its scene must decrement it.
         On<Detached>(_ => PopAnnounceIfPushed());
     }
@@ -37,9 +35,7 @@ public abstract class PageView : Element
     public static void ReplaceElement(Element? oldEl, Element? newEl)
     {
         if (oldEl?.Parent is not { } parent || newEl is null)
-        {
             return;
-        }
         parent.Insert(parent.IndexOf(oldEl), newEl);
         oldEl.Remove();
     }

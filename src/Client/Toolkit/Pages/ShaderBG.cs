@@ -44,9 +44,7 @@ public sealed class ShaderBG : Element
     public void Play()
     {
         if (_material is null || _blitSchedule is not null)
-        {
             return;
-        }
         // The renderer may have freed the target while the page was hidden: it must not be shown before it is drawn.
         Release();
         Redraw();
@@ -68,9 +66,7 @@ public sealed class ShaderBG : Element
     private void Redraw()
     {
         if (Width <= 1 || Height <= 1 || Panel is null || !Stage.IsSeen)
-        {
             return;
-        }
         var pixelsPerUnit = Math.Min(Panel.Scale, LongestSide / Math.Max(Width, Height));
         _rt ??= new CameraPicture(1, 1);
         _rt.Resize((int)MathF.Round(Width * pixelsPerUnit), (int)MathF.Round(Height * pixelsPerUnit));

@@ -36,9 +36,7 @@ public sealed partial class ViewRoot
         private void Press(PointerDown down)
         {
             if (down.Button != 0 || KeepsItsPress(down.Target))
-            {
                 return;
-            }
             _startPosition = down.Position;
             _startOffset = view.Offset;
             _dragging = false;
@@ -49,35 +47,25 @@ public sealed partial class ViewRoot
         private void Move(PointerMove move)
         {
             if (!view.HasPointer(move.Pointer))
-            {
                 return;
-            }
             var distance = Vector2.Dot(move.Position - _startPosition, axis);
             _dragging |= Math.Abs(distance) > LongPressMoveThreshold;
             if (_dragging)
-            {
                 view.Offset = _startOffset - axis * distance;
-            }
         }
 
         private void Release(PointerUp up)
         {
             if (!view.HasPointer(up.Pointer))
-            {
                 return;
-            }
             view.ReleasePointer(up.Pointer);
             up.StopAtOnce();
             if (_dragging)
-            {
                 return;
-            }
             // A pointer that has left the list sideways must not click what lies beside it, such as the dialog's mask.
             var target = view.Panel!.Pick(up.Position);
             if (target is { IsEnabled: true } && target.IsInside(view))
-            {
                 target.Send(new Click { Pointer = up.Pointer, Position = up.Position });
-            }
         }
 
         private bool KeepsItsPress(Element pressed) =>

@@ -71,9 +71,7 @@ public sealed partial class ViewRoot
     public static void HideAll()
     {
         if (_instance is null)
-        {
             return;
-        }
         var views = _instance._views.Values.Where(view => view.Exists()).ToList();
         _instance._views.Clear();
         views.ForEach(view => view.Destroy());
@@ -83,13 +81,9 @@ public sealed partial class ViewRoot
     public static DocumentTemplate? GetTemplate(string name)
     {
         if (_instance is null)
-        {
             return null;
-        }
         if (!_instance._templateMap.ContainsKey(name))
-        {
             _instance.ScanAllViewTemplates();
-        }
         return _instance._templateMap.GetValueOrDefault(name);
     }
 
@@ -132,13 +126,9 @@ public sealed partial class ViewRoot
     private void ApplyStyleSheets(Document document)
     {
         if (document.Root is not { } root)
-        {
             return;
-        }
         if (panelStyleSheet is not null)
-        {
             document.Panel!.Panel.Root.AddStyleSheet(panelStyleSheet);
-        }
         if (themeStyleSheet is not null)
         {
             root.AddClass("themed");
@@ -151,18 +141,14 @@ public sealed partial class ViewRoot
         foreach (var view in _views.Values)
         {
             if (view.Exists() && view.Get<Document>()?.Template is { } template)
-            {
                 ScanTemplate(template);
-            }
         }
     }
 
     private void ScanTemplate(DocumentTemplate template)
     {
         foreach (var reference in template.References)
-        {
             _templateMap.TryAdd(reference.Name, reference);
-        }
     }
 
     private static Type? FindViewType(string typeName)

@@ -1,7 +1,6 @@
 namespace project.core.view;
 
 using System.Numerics;
-using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Hexmarch.Engine.Documents;
@@ -45,9 +44,7 @@ public sealed partial class ViewRoot : Component
     public static void UpdateViewSafeArea(Element? element)
     {
         if (element is null || GameCenter.GetDevicePlatform() != "Mobile")
-        {
             return;
-        }
         element.AddClass("safe-area");
         var orientation = SystemInput.screenOrientation;
         if (orientation is ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight)

@@ -41,14 +41,10 @@ public static class ViewTools
     public static bool CloneTemplate(this Element element, string templateName, object? viewModel = null)
     {
         if (ViewRoot.GetTemplate(templateName) is not { } template)
-        {
             return false;
-        }
         template.CloneInto(element);
         if (viewModel is not null)
-        {
             element.Bind(viewModel, new ObjectProvider());
-        }
         return true;
     }
 
@@ -71,9 +67,7 @@ public static class ViewTools
     public static IEnumerable<Element> SelfAndAncestors(this Element element)
     {
         for (var above = element; above is not null; above = above.Parent)
-        {
             yield return above;
-        }
     }
 
     /// <summary>From transparent to opaque.</summary>

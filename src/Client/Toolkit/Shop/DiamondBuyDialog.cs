@@ -41,9 +41,7 @@ public sealed class DiamondBuyDialog : DialogView
     public void Show(DiamondProductInfo? product, int currentBalance, Action? onConfirm, Action? onRecharge)
     {
         if (product is null)
-        {
             return;
-        }
         var affordable = currentBalance >= product.DiamondPrice;
         _onConfirm = affordable ? onConfirm : () => SendToRecharge(onRecharge);
         _vm.Title.Value = product.Title;

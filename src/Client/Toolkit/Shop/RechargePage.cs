@@ -55,9 +55,7 @@ public sealed class RechargePage : PageView
         _vm.BalanceText.Value = $"{currentBalance}";
         _packGrid?.Clear();
         foreach (var pack in packs ?? [])
-        {
             _packGrid?.Add(BuildCard(pack));
-        }
         Show(onClose);
     }
 

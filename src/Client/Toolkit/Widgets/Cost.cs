@@ -5,7 +5,6 @@ using Game.Defines;
 using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
-using Kiv;
 
 /// <summary>
 /// A price: an icon and an amount for each resource, times a count. What the player cannot afford is marked.
@@ -56,15 +55,11 @@ public sealed class Cost : Element
     {
         Clear();
         if (_prices is null)
-        {
             return;
-        }
         foreach (var (index, price) in _prices.Index())
         {
             if (index > 0)
-            {
                 this.Append(new GameLabel(Separator), "cost-sep");
-            }
             AddPrice(price, $"cost-amount-{index}");
         }
         var canAfford = CanAffordCount(_count);
@@ -80,9 +75,7 @@ public sealed class Cost : Element
         var entry = this.Append("cost-item");
         var icon = entry.Append(new IconView(), "cost-icon");
         if (price.IconKey is { } key && !icon.Load("Data", $"cost-{key}"))
-        {
             icon.Load("Data", key);
-        }
         var amount = entry.Append(new GameLabel($"{price.Total(_count)}") { Name = labelName }, "cost-text");
         amount.Inner.SetClass("cost-text--insufficient", !price.IsAffordable(_count));
     }

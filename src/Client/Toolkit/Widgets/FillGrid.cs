@@ -41,26 +41,20 @@ public sealed class FillGrid
         var width = _scrollView.Viewport.Width;
         var isUnchanged = ItemWidth > 0 && Math.Abs(width - _lastViewportWidth) < 1;
         if (width <= 0 || isUnchanged)
-        {
             return;
-        }
         _lastViewportWidth = width;
         var fitting = (int)((width + _spacing) / (_minWidth + _spacing));
         Columns = Math.Min(Math.Max(fitting, _minCols), _maxCols);
         ItemWidth = (width - _spacing * (Columns - 1)) / Columns;
         foreach (var item in _scrollView.Children.Where(child => _itemClass is null || child.HasClass(_itemClass)))
-        {
             Apply(item);
-        }
     }
 
     /// <summary>Gives an item that was added later the computed width.</summary>
     public void Apply(Element item)
     {
         if (ItemWidth > 0)
-        {
             item.Style.Width = ItemWidth;
-        }
     }
 
     /// <summary>Makes the next <see cref="Compute"/> run although the width has not changed.</summary>

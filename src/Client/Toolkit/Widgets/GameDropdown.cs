@@ -70,9 +70,7 @@ public sealed class GameDropdown : Element
     public void SetValueWithoutNotify(string text)
     {
         if (_choices.IndexOf(text) is >= 0 and var found)
-        {
             SetIndexWithoutNotify(found);
-        }
     }
 
     private void Toggle(Click click)
@@ -98,9 +96,7 @@ public sealed class GameDropdown : Element
         Place(_popup, root);
         var list = _popup.Append(new ScrollView(), "game-dropdown__scroll");
         for (var i = 0; i < _choices.Count; i++)
-        {
             AddChoice(list, i);
-        }
         _screen.On<PointerDown>(CloseIfOutside, trickles: true);
         _screen.On<WheelTurned>(CloseIfOutside, trickles: true);
         // No event tells an element that an ancestor was hidden.
@@ -140,17 +136,13 @@ public sealed class GameDropdown : Element
     private void CloseIfOutside(PointerEvent pointer)
     {
         if (_popup is not null && !pointer.Target.IsInside(this) && !pointer.Target.IsInside(_popup))
-        {
             ClosePopup();
-        }
     }
 
     private void CloseIfHidden()
     {
         if (this.SelfAndAncestors().Any(above => !above.IsDisplayed))
-        {
             ClosePopup();
-        }
     }
 
     private void ClosePopup()

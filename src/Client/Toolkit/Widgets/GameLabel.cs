@@ -112,21 +112,15 @@ public class GameLabel : Element
         var fitWidth = attributes.Value("fit-width", 0);
         var maxFontSize = attributes.Value("max-font-size", 0);
         if (attributes.Value("auto-fit", false))
-        {
             SetAutoFit(fitWidth, maxFontSize);
-        }
         if (attributes.Text("loc-key") is { Length: > 0 } key)
-        {
             locKey = key;
-        }
     }
 
     private void ApplyLocalization()
     {
         if (string.IsNullOrEmpty(_locKey))
-        {
             return;
-        }
         var isTableKey = _locKey.Contains(':') && !_locKey.Contains(' ');
         var found = isTableKey ? Localization.Instance.GetOnlineValue(_locKey) : ViewTools.L(_locKey);
         Display(found == "" ? _locKey : found);
@@ -145,9 +139,7 @@ public class GameLabel : Element
     private void ApplyAutoFit()
     {
         if (!_autoFit || _fitWidth < 1 || _maxFontSize < 1 || text == "")
-        {
             return;
-        }
         var estimate = text.Sum(EstimatedWidth) * _maxFontSize;
         var shrunk = Math.Max(SmallestFontSize, (int)(_fitWidth * _maxFontSize / estimate));
         Inner.RemoveClass("game-label-inner");

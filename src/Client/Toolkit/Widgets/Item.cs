@@ -114,9 +114,7 @@ public sealed class Item : Element
             var width = Width > 0 ? Width : AssumedWidth;
             position += GlossStep;
             if (position > width + GlossOverrun)
-            {
                 position = GlossStart;
-            }
             gloss.Style.Translate = (position, position - 0.3f * width);
         }
     }

@@ -74,7 +74,9 @@ internal sealed class BoxLayout
             _styles.Resolve(host);
 
         if (root.IsFloating)
+        {
             _layout.Arrange(host, canvasSize.X, canvasSize.Y, isFixed: true);
+        }
         else
         {
             var size = root.Rect.Size;

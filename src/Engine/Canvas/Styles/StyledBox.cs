@@ -97,8 +97,11 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
         if (look.Fill.A >= 0.1f || look.Gradient is not null)
             return true;
         foreach (var component in SceneObject.Components)
+        {
             if (component != this && component is IPointerDown or IPointerClick or IPointerEnter or IDrag or IWheel)
                 return true;
+        }
+
         return false;
     }
 

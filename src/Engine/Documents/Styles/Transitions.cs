@@ -16,7 +16,9 @@ internal sealed class Transitions
     public void Add(IEnumerable<StyleKey>? keys, TransitionTiming timing)
     {
         if (keys is null)
+        {
             _others = timing;
+        }
         else
         {
             foreach (var key in keys)

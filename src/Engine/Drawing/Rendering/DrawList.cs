@@ -53,7 +53,9 @@ internal sealed class DrawList
                 Write(ref ink, sight);
             }
             else
+            {
                 Add(Batches.All[batch++], sight, shadowsOnly: camera is null);
+            }
         }
         Passes.Add(new(camera, sight, first, Calls.Count - first));
     }

@@ -75,11 +75,17 @@ internal sealed partial class TemplateReader : MarkupReader
         {
             var name = attribute.Name.LocalName;
             if (name == "Id")
+            {
                 Remember(attribute, one);
+            }
             else if (name == "Template" && element.Name == "Include")
+            {
                 continue;
+            }
             else if (_attributes.TryGetValue(name, out var set))
+            {
                 At(attribute, () => set(one, attribute.Value));
+            }
             else
             {
                 throw Error(

@@ -68,7 +68,10 @@ internal static class ValueText
             !type.GetInterfaces()
                 .Any(face => face.IsGenericType && face.GetGenericTypeDefinition() == typeof(IFromText<>))
         )
+        {
             return null;
+        }
+
         return _readers[type] = type.GetMethod("FromText")!.CreateDelegate<Func<string, object>>();
     }
 

@@ -26,8 +26,10 @@ internal sealed class WidgetFile : MarkupReader
         foreach (var file in Resources.NamesOf<WidgetFile>().Select(name => Resources.Load<WidgetFile>(name)!))
         {
             foreach (var (name, definition) in file.Widgets)
+            {
                 if (!all.TryAdd(name, definition))
                     throw file.Error(definition, $"there is a widget \"{name}\" already");
+            }
         }
         return all;
     }

@@ -38,9 +38,12 @@ internal sealed partial class WidgetUse(XElement definition, XElement use, Sourc
         foreach (var attribute in use.Attributes().Where(attribute => !_values.ContainsKey(attribute.Name.LocalName)))
             PassOn(attribute, built);
         if (_slots.Keys.FirstOrDefault() is { } slot)
+        {
             throw new FormatException(
                 slot == "" ? $"<{use.Name}> takes nothing inside" : $"<{use.Name}> has no slot \"{slot}\""
             );
+        }
+
         return built;
     }
 
@@ -150,9 +153,12 @@ internal sealed partial class WidgetUse(XElement definition, XElement use, Sourc
         foreach (var name in parameter.Value[1..^1].Split('|'))
         {
             if (!_values.TryGetValue(name, out var value))
+            {
                 throw new FormatException(
                     $"the widget \"{use.Name}\" uses \"{name}\" without declaring it{Spelling.Hint(name, _values.Keys)}"
                 );
+            }
+
             if (value != "")
                 return value;
         }

@@ -132,7 +132,9 @@ public sealed class VorlanProxy
         while (IsConnected && _outConnQueue.TryDequeue(out var direct))
         {
             if (_carrier is P2PServer host)
+            {
                 host.SendService(no, direct.Code, _protocolType, direct.Conn, _compress, direct.Data);
+            }
             else
             {
                 LogTools.Warn(

@@ -91,6 +91,7 @@ public sealed partial class Kcp
             {
                 continue;
             }
+
             segment.Transmissions++;
             segment.Skipped = 0;
             segment.ResendAt = now + (uint)segment.Timeout;

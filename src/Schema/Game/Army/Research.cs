@@ -32,9 +32,7 @@ internal static class Research
         var level = record[Level].Int;
         var entry = record[Levels].FirstOrDefault(entry => entry[Level].Int == level);
         if (entry is null)
-        {
             LogTools.Warn(kind + "->{0} Level->{1}", [record["key"], level]);
-        }
 
         return entry ?? Json.Null;
     }
@@ -60,9 +58,7 @@ internal static class Research
     public static Json State(Json record)
     {
         if (IsOpen(record).Flag)
-        {
             return (int)Access.Open;
-        }
 
         return (int)(Conforms(record).Flag ? Access.Available : Access.Locked);
     }

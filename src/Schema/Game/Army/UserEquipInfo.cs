@@ -39,9 +39,7 @@ public static class UserEquipInfo
     {
         var amounts = Json.Object();
         foreach (var effect in arr)
-        {
             amounts[effect[ShowAttrCompareTextInfo.Attr].Text] = effect[ShowAttrCompareTextInfo.Content];
-        }
 
         return amounts;
     }
@@ -51,9 +49,7 @@ public static class UserEquipInfo
     {
         var differences = Json.Object();
         foreach (var (attribute, amount) in a.Members)
-        {
             differences[attribute] = amount.Int - b[attribute].Int;
-        }
 
         return differences;
     }

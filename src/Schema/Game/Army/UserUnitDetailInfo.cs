@@ -67,24 +67,18 @@ public static class UserUnitDetailInfo
     private static void MarkPreparing(Json unit, Json status)
     {
         if (unit[Index].Int >= 0)
-        {
             Sustain.ReplaceIdle(status, Sustain.Preparing);
-        }
     }
 
     /// <summary>A list that is too short gets an empty record in each free slot.</summary>
     private static Json FillSlots(Json slots, int count)
     {
         if (slots.Count >= count)
-        {
             return slots;
-        }
 
         var filled = slots.IsList ? slots : Json.List();
         for (var slot = 0; slot < count; slot++)
-        {
             filled[slot] = filled[slot].Exists ? filled[slot] : Json.Object();
-        }
 
         return filled;
     }

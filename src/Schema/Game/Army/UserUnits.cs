@@ -30,9 +30,7 @@ public static class UserUnitInfo
     private static void MarkBroken(Json unit, Json status)
     {
         if (unit[Health].Int <= 0)
-        {
             Sustain.ReplaceIdle(status, Sustain.Broken);
-        }
     }
 }
 

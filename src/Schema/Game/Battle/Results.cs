@@ -58,9 +58,7 @@ public static class PVPMapEndInfo
             reward[ShowDataInfo.Type].Text == "user" && reward[ShowDataInfo.Id].Int == trophyId
         );
         if (trophies is null)
-        {
             return 0;
-        }
 
         rewards.Remove(trophies);
         return trophies[ShowDataInfo.Number].Int;

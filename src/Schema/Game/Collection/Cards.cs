@@ -33,14 +33,10 @@ public static class CardInfo
     {
         var levels = obj[Levels];
         if (levels.Count > 0)
-        {
             levels[0][CardLevelInfo.Show] = false;
-        }
 
         for (var level = 1; level < levels.Count; level++)
-        {
             levels[level][CardLevelInfo.Ok] = obj[Level].Int >= level;
-        }
     }
 }
 

@@ -100,9 +100,7 @@ public static class UserHeroInfo
         var hero = obj[Info];
         Json[] candidates = [.. hero[Active], .. hero[Passive], .. hero[Attr1], .. hero[Attr2], hero[Strengthen]];
         foreach (var trick in candidates.Where(trick => trick.IsObject))
-        {
             trick[TrickInfo.Purchase] = unlocked.Contains(trick[TrickInfo.Id].Text);
-        }
 
         return obj;
     }
@@ -124,9 +122,7 @@ public static class UserHeroInfo
             var selected = obj[SelectIndex].Int;
             obj[SelectItem] = Define.Refresh(TrickInfo.fields, candidates[selected]);
             foreach (var (index, trick) in candidates.Index())
-            {
                 MarkSelected(trick, index == selected);
-            }
 
             // The first trick of each slot costs nothing.
             obj[Free] = !candidates.Any(trick => trick[TrickInfo.Purchase].Flag);
@@ -149,8 +145,6 @@ public static class UserHeroInfo
     private static void MarkSelected(Json trick, bool selected)
     {
         if (trick.IsObject)
-        {
             trick[TrickInfo.Select] = selected;
-        }
     }
 }

@@ -38,9 +38,7 @@ public static class LegionBattleInfo
     private static Json SideOf(Json code)
     {
         if (!code.Exists)
-        {
             return code;
-        }
 
         return code.Int == 0 ? RegionDetail.Attack : RegionDetail.Defend;
     }

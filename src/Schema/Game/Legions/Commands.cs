@@ -51,9 +51,7 @@ public static class LegionCommandInfo
     private static Json DeadlineText(Json order)
     {
         if (order[SustainTime].Int == 0)
-        {
             return "不限时";
-        }
 
         return DateTools.GetNowTime() > order[EndTime].Int ? "已过期" : "";
     }

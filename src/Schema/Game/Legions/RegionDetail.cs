@@ -42,14 +42,10 @@ public static class RegionDetail
     private static string SideOf(Json region)
     {
         if (!region[Battle].Exists)
-        {
             return "";
-        }
 
         if (region[Identity].Int == Game.Global.identity)
-        {
             return Defend;
-        }
 
         return region[StartIdentity].Int == Game.Global.identity ? Attack : "";
     }

@@ -28,9 +28,7 @@ public static class RegionAnalize
     private static Json LogAndListBySide(Json counts)
     {
         if (counts.Exists)
-        {
             PlatformLog.Error(counts.ToString());
-        }
 
         return ListBySide(counts);
     }

@@ -51,20 +51,14 @@ public static class CustomMapInfo
     public static void Refresh(Json obj)
     {
         if (!obj.IsObject)
-        {
             return;
-        }
 
         obj[OpenRatio] = WinPercentage(obj[CurrentBattleSuccessNumber], obj[CurrentBattleNumber]);
         if (!obj[Type].Exists || obj[Type].Text == "")
-        {
             obj[Type] = "battle";
-        }
 
         if (obj[Category].Text is not ("stage" or "battle"))
-        {
             obj[Category] = "stage";
-        }
 
         obj[CreateTime] = ToSeconds(obj[CreateTime]);
         obj[UpdateTime] = ToSeconds(obj[UpdateTime]);
@@ -80,9 +74,7 @@ public static class CustomMapInfo
     private static int ToSeconds(Json date)
     {
         if (date.IsNumber || int.TryParse(date.Text, CultureInfo.InvariantCulture, out _))
-        {
             return date.Int;
-        }
 
         // A date that names its zone must not be moved into the zone of this device.
         var isDate = DateTime.TryParse(
@@ -98,9 +90,7 @@ public static class CustomMapInfo
     private static void ResetFirstSide(Json side)
     {
         if (!side.IsObject)
-        {
             return;
-        }
 
         var settings = side.ObjectAt(MapPlayerInfo.Data);
         settings[MapPlayerData.AiMode] = "easy";

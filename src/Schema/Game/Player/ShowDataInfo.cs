@@ -41,9 +41,7 @@ public static class ShowDataInfo
     public static Json Handle(Json arr, bool received)
     {
         foreach (var reward in arr.Where(reward => reward.IsObject))
-        {
             reward[Receive] = received;
-        }
 
         return arr;
     }

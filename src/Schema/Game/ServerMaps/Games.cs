@@ -55,9 +55,7 @@ public static class MapCreateInfo
             _ => Json.Null,
         };
         if (!table.Exists)
-        {
             return Json.Null;
-        }
 
         return table[game[Id].Text] is { IsObject: true } row ? row : Json.Object();
     }

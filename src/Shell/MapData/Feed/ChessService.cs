@@ -54,7 +54,10 @@ public partial class ChessService : NetworkListener, ServiceListener, MapNodeFee
             }
         }
         else if (!_proxy.IsConnected)
+        {
             ConnectManager.CenterClient.Reconnect();
+        }
+
         callback(true);
     }
 

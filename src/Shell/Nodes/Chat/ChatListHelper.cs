@@ -89,7 +89,9 @@ public class ChatListHelper : NodeHelper, IDragEnd
             && SceneObject.Get<ScrollArea>() is { } area
             && PullHelper.PullOf(area, horizontal: false) is { } pull
         )
+        {
             Emit(pull);
+        }
     }
 
     /// <summary>A styled column has its new height only after the layout.</summary>

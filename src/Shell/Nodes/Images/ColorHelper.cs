@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
 using Hexmarch.Engine.Canvases;
 
 /// <summary>Tints the node's text or image with the colour of the settings that its value names.</summary>

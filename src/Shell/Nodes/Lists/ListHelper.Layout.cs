@@ -148,15 +148,20 @@ public partial class ListHelper
         }
         var gaps = line.spacing * (position - 1);
         if (vertical)
+        {
             rectTransform!.AnchoredPosition = new(
                 0,
                 ItemSize.Y * position + gaps + line.padding.top + line.padding.bottom
             );
+        }
+
         if (horizontal)
+        {
             rectTransform!.AnchoredPosition = new(
                 ItemSize.X * position + gaps + line.padding.left + line.padding.right,
                 0
             );
+        }
     }
 
     private void InitLayout()

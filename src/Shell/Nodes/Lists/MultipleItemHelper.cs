@@ -27,6 +27,8 @@ public class MultipleItemHelper : RowHelper
             hide.SceneObject.Active = !value;
         }
         else if (!fix)
+        {
             SceneObject.Active = value;
+        }
     }
 }

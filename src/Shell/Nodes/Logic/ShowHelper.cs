@@ -50,7 +50,10 @@ public class ShowHelper : CompareHelper
             hideItem?.Active = !shown;
         }
         else
+        {
             Animate(shown);
+        }
+
         SetChildData(data, shown ? showList : hideList);
         PassFlag(list, shown);
         adaptiveSize?.Refresh();
@@ -70,8 +73,12 @@ public class ShowHelper : CompareHelper
                 group.Backward();
         }
         else if (shown)
+        {
             SceneObject.Get<AnimationHelper>()?.Forward();
+        }
         else
+        {
             SceneObject.Get<AnimationHelper>()?.Backward();
+        }
     }
 }

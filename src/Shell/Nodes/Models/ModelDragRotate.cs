@@ -87,9 +87,13 @@ public class ModelDragRotate : Component
     private void HandleTouch(Touch touch, float seconds)
     {
         if (touch.Phase == TouchPhase.Began)
+        {
             TryBegin(touch.Position);
+        }
         else if (touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled)
+        {
             EndDrag();
+        }
         else if (_isDragged && seconds > 0)
         {
             var step = new Vector2(-touch.Delta.Y, -touch.Delta.X) * rotateSpeed;

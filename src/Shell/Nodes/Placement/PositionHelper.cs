@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using System.Numerics;
-using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>Stands over the hex cell that its value names as "x,y".</summary>

@@ -32,7 +32,10 @@ public class RectHelper : CompareHelper
             rect?.UpperRight = new(-insets.Z, -insets.Y);
         }
         else
+        {
             rect?.Resize(size);
+        }
+
         grid?.cellSize = size;
         grid?.Arrange();
     }

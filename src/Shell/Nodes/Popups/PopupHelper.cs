@@ -196,9 +196,13 @@ public class PopupHelper : CompareHelper
                 Container.GetOrAdd<Fade>().Alpha = progress;
         }
         else if (Container.Get<StyledBox>() is { } box)
+        {
             box.Shift(Outwards * (1 - progress));
+        }
         else
+        {
             Container.LocalPosition = Vector3.Lerp(hidePosition, showPosition, progress);
+        }
     }
 }
 

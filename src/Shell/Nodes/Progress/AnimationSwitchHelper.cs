@@ -39,8 +39,12 @@ public class AnimationSwitchHelper : NodeHelper
                 group.Backward();
         }
         else if (restore)
+        {
             SceneObject.Get<AnimationHelper>()?.Restore();
+        }
         else
+        {
             SceneObject.Get<AnimationHelper>()?.Backward();
+        }
     }
 }

@@ -69,9 +69,13 @@ public class ProgressHelper : NodeHelper
                 EmitEnd();
         }
         else if (animType == AnimType.Process)
+        {
             Glide(_shown, value, time > 0 ? time : DefaultSeconds);
+        }
         else if (value > 0)
+        {
             Glide(0, FullMark, value - Stage.Clock.Time);
+        }
     }
 
     public bool IsFull(float value) => value >= FullMark;

@@ -20,8 +20,10 @@ public class SelectShowHelper : NodeHelper
     {
         base.Init();
         foreach (var entry in list)
+        {
             if (entry.obj is not null)
                 BindEvent(entry.obj);
+        }
     }
 
     public override void BindData(string value)

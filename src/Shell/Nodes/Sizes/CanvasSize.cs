@@ -61,7 +61,9 @@ public class CanvasSize : Component
             _seen != new Vector2(Display.Size.X, Display.Size.Y)
             || SystemInput.screenOrientation != Display.Orientation
         )
+        {
             Refresh();
+        }
     }
 
     /// <summary>A phone shows its status bar only when it is held upright.</summary>

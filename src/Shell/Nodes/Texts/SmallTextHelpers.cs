@@ -69,8 +69,11 @@ public class StarHelper : NodeHelper
     {
         EnsureInit();
         if (!starKey.IsEmpty())
+        {
             for (var i = 0; i < child.Count; i++)
                 child[i].SceneObject.Active = i < Pick(starKey, json).Int;
+        }
+
         base.SetData(json);
     }
 

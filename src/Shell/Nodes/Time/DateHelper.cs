@@ -155,7 +155,9 @@ public class DateHelper : NodeHelper
             TimeOut();
         }
         else
+        {
             PlaySound(soundType, clip);
+        }
     }
 
     public void CheckTipTime(bool warns)

@@ -100,8 +100,11 @@ public sealed class BoxHelper : NodeHelper
         if (enabled is not null)
             _box?.IsUsable = enabled.Holds(this, data);
         if (classes is not null)
+        {
             foreach (var (name, condition) in classes.Rules)
                 _box?.SetClass(name, condition.Holds(this, data));
+        }
+
         if (variant.IsEmpty() || Pick(variant).Text == _variant)
             return;
         _box?.SetClass("is-" + _variant, false);

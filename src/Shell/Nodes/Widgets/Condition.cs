@@ -123,6 +123,7 @@ public sealed partial class Condition : IShared, IFromText<Condition>
             if (left is not null && right is not null && Judge is JudgeAction.Equal or JudgeAction.UnEqual)
             {
                 if (left.IsText || right.IsText)
+                {
                     return Judge.Holds(
                         string.Equals(
                             left.Text,
@@ -130,6 +131,8 @@ public sealed partial class Condition : IShared, IFromText<Condition>
                             left.IsFlag || right.IsFlag ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal
                         )
                     );
+                }
+
                 if (left.IsFlag || right.IsFlag)
                     return Judge.Holds(IsTrue(left) == IsTrue(right));
             }

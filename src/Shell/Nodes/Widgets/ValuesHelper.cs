@@ -33,9 +33,11 @@ public sealed class ValuesHelper : NodeHelper
             _shown[i] = value;
         }
         if (changed)
+        {
             SceneObject
                 .Get<Text>()
                 ?.Content = NodeTexts.Format(NodeTexts.Local(format), Array.ConvertAll(_shown, ArgumentOf));
+        }
     }
 
     private object ArgumentOf(Json value)

@@ -50,6 +50,7 @@ public static partial class SocialManager
     )
     {
         if (!Refuses(platform, IsShare(platform), callback))
+        {
             AskForStatus(
                 "directShare",
                 "Share",
@@ -57,6 +58,7 @@ public static partial class SocialManager
                 [title, imagePath, description, targetUrl, videoUrl],
                 callback
             );
+        }
     }
 
     /// <summary>Tells the platform about the player. Values travel as a list with commas, so they lose their own.</summary>

@@ -1,6 +1,5 @@
 namespace Kiv.Halvex.Scripts;
 
-using Hexmarch;
 using Hexmarch.Engine;
 using Kiv.Halvex.Logic;
 

@@ -120,9 +120,7 @@ public sealed partial class AiGameScript
             return;
         var usage = AiDirectUsageTools.Classify(direct);
         if (usage != DirectUsage.None && TryUseDirect(id, usage, GameAction.UseSkill, id))
-        {
             _skillLastUseTime[id] = Now;
-        }
     }
 
     /// <param name="argument">The item's slot, the card id or the skill's direct id.</param>
@@ -169,7 +167,10 @@ public sealed partial class AiGameScript
             );
         }
         else
+        {
             StableSort.Sort(builds, (a, b) => b.Troops.CompareTo(a.Troops));
+        }
+
         return builds[_ramdom.Next(0, Math.Min(topK, builds.Count))];
     }
 }

@@ -139,9 +139,12 @@ public sealed partial class AiGameScript
     private AiBehavior? StrategyForVictory(Survey survey)
     {
         if (_context.Victory == VictoryType.TimeSurvive)
+        {
             return survey.Troops > 3 * survey.EnemyTroops && survey.Fronts >= 1
                 ? AiBehavior.Attack
                 : AiBehavior.Defense;
+        }
+
         var isThreatened = _context.IsDefendTargetThreatened(_aiInfo.list);
         if (_context.Victory == VictoryType.TargetDefend && isThreatened)
             return AiBehavior.Defense;

@@ -158,9 +158,13 @@ internal sealed partial class FlowBuilder(
                     );
                 }
                 else if (below.Text.Length == 0)
+                {
                     exit.Steps.AddRange(Steps(below.Below, scope));
+                }
                 else if (Step(below, scope) is { } step)
+                {
                     exit.Steps.Add(step);
+                }
             }
         }
     }

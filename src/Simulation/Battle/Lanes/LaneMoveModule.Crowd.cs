@@ -45,12 +45,14 @@ public partial class LaneMoveModule
                 if (count == buffer.Length)
                     return;
                 if (other != self && LaneOf(other) is { } otherLane)
+                {
                     buffer[count++] = MakeNearby(
                         otherLane.Position,
                         otherLane.Radius + lane.Radius,
                         self.IsEnemy(other),
                         false
                     );
+                }
             }
         }
         if (!_obstacleBucket.TryGetValue(cell, out var obstacles))

@@ -126,7 +126,9 @@ public partial class FrameModule
         foreach (var command in data)
         {
             if (command is object?[] form)
+            {
                 ReportResult(form, Apply(form));
+            }
             else
             {
                 PlatformLog.Error(

@@ -52,9 +52,7 @@ public sealed partial class RoadModule
         foreach (var road in GetRoadSegments(cells, roadTypes))
         {
             if (road is not null)
-            {
                 path.AddRange(road.AsSpan(1));
-            }
         }
         return [.. path];
     }

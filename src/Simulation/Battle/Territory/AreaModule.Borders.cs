@@ -51,7 +51,9 @@ public partial class AreaModule
                     found.Add(new(blocks[0], blocks, neighbors, edges));
                 }
                 else
+                {
                     PlatformLog.Error($"[AreaModule] territory {i} has the same centre {blocks[0]} as an earlier one");
+                }
             }
             catch (Exception e) when (e is FormatException or InvalidCastException or OverflowException)
             {

@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 public sealed class BuffMessage
 {
     public int BuffId;

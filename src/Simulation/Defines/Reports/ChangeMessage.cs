@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 /// <summary>Reports a change of one of the receiver's values.</summary>
 public sealed class ChangeMessage
 {

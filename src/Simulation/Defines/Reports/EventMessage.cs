@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 /// <summary>An event of a battle object. The rules send it; the view and the map's events receive it.</summary>
 public sealed class EventMessage
 {

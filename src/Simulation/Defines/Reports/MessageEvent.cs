@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 public enum MessageEvent : byte
 {
     None,

@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 public enum TaskType : byte
 {
     None,

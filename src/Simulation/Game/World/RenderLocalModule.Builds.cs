@@ -99,7 +99,9 @@ public partial class RenderLocalModule
             );
         }
         else if (build.ParentKey == BuildFamily.Base)
+        {
             MakeBase(side, build);
+        }
     }
 
     /// <summary>The attribute overrides that the map gives this building.</summary>

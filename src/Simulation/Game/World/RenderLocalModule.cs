@@ -135,7 +135,9 @@ public sealed partial class RenderLocalModule : WorldBuilder
             area.MoveProp.PlanIndex = first;
         }
         else
+        {
             LogTools.Error("area road init error");
+        }
     }
 
     /// <summary>One element of the map.</summary>

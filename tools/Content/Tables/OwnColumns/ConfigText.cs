@@ -1,7 +1,5 @@
 namespace Hexmarch.Content;
 
-using global::Core.Defines;
-using global::Game.Basics;
 using static Hexmarch.Content.Columns;
 
 public static class ConfigText

@@ -1,7 +1,6 @@
 namespace Hexmarch.Content;
 
 using global::Core.Defines;
-using global::Game.Basics;
 using static Hexmarch.Content.Columns;
 
 // Columns that only one table has.

@@ -46,9 +46,7 @@ public abstract class RayEngine : ProjectileEngine
             }
         }
         if (World.TryGet(Shot.entity, out NextTranslation ahead))
-        {
             World.Set(Shot.entity, new CastRayData(Shot.Position, ahead.Value, multiple: false, isScan: false));
-        }
         return false;
     }
 }

@@ -1,7 +1,5 @@
 namespace Hexmarch.Engine;
 
-using System.Numerics;
-
 public sealed class Cone : Prism
 {
     public Cone()

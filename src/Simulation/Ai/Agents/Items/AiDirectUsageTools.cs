@@ -42,7 +42,10 @@ public static class AiDirectUsageTools
             && direct.ValidTargetType(DefineType.NodeByte)
             && !direct.ValidTargetType(DefineType.BuildByte)
         )
+        {
             return area;
+        }
+
         return direct.TargetMode switch
         {
             TargetModeDefine.Single when targetsSides => building,

@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 public static class AI_BEHAVIOR_ATTR
 {
     public const byte BEHAVIOR = 0;

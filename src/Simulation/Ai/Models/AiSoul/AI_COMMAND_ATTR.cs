@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 public static class AI_COMMAND_ATTR
 {
     public const byte COMMAND = 0;

@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 /// <summary>The columns of the rows of <see cref="AiSoul"/> and <see cref="AiModel"/>.</summary>
 public static class AI_KEY
 {

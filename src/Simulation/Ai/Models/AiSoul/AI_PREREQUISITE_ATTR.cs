@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 public static class AI_PREREQUISITE_ATTR
 {
     public const byte TYPE = 0,

@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 // Selects one of the behaviour models of an <see cref="AiSoul"/>.
 
 public enum AiModelKey

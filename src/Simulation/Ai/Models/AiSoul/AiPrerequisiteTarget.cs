@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 public enum AiPrerequisiteTarget
 {
     TARGET,

@@ -2,7 +2,6 @@ namespace Flowgrid.Nodes;
 
 using Game;
 using Game.Basics;
-using Hexmarch.Flow;
 
 /// <summary>Sends a share of a building's troops against an enemy that the rules choose.</summary>
 public sealed class AttackTarget() : CommandNode(GameAction.AttackTarget)

@@ -2,7 +2,6 @@ namespace Flowgrid.Nodes;
 
 using Game;
 using Game.Basics;
-using Hexmarch.Flow;
 
 /// <summary>Converts a building to another type, which costs troops.</summary>
 public class ChangeType() : CommandNode(GameAction.ChangeBuild)

@@ -1,8 +1,6 @@
 namespace Flowgrid.Nodes;
 
 using Game;
-using Game.Basics;
-using Hexmarch.Flow;
 
 /// <summary>Selects a card.</summary>
 public sealed class ExecuteLevelUpCard() : CommandNode(GameAction.SelectCard)

@@ -2,7 +2,6 @@ namespace Flowgrid.Nodes;
 
 using Game;
 using Game.Basics;
-using Hexmarch.Flow;
 
 /// <summary>Sends a share of a building's troops to another building.</summary>
 public sealed class Move() : CommandNode(GameAction.Move)

@@ -2,7 +2,6 @@ namespace Flowgrid.Nodes;
 
 using Game;
 using Game.Basics;
-using Hexmarch.Flow;
 
 /// <summary>Launches a finished machine.</summary>
 public sealed class MoveMachine() : CommandNode(GameAction.MoveMachine)

@@ -2,7 +2,6 @@ namespace Flowgrid.Nodes;
 
 using Game;
 using Game.Basics;
-using Hexmarch.Flow;
 
 /// <summary>Strengthens a building of the highest level.</summary>
 public sealed class PowerUpdate() : CommandNode(GameAction.PowerBuild)

@@ -3,7 +3,6 @@ namespace Flowgrid.Nodes;
 using Core.Defines;
 using Game;
 using Game.Basics;
-using Hexmarch.Flow;
 using Kiv;
 
 /// <summary>
@@ -63,7 +62,9 @@ public sealed class FindAttackTarget : MultiSourceNode
                     ChooseSources(target, near, ForceAfter) is not var (count, force)
                     || force - Worth(target) >= bestScore
                 )
+                {
                     continue;
+                }
                 // Attack a target that costs more than it is worth only when the sources are nearly full.
                 if (force > Worth(target) && !AreNearlyFull(near))
                     continue;

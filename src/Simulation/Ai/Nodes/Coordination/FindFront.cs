@@ -1,9 +1,6 @@
 namespace Flowgrid.Nodes;
 
-using Game;
 using Game.Basics;
-using Hexmarch.Flow;
-using Kiv;
 
 /// <summary>Finds the nearest own front building that is not full, by roads through own territory.</summary>
 public sealed class FindFront : TargetNode

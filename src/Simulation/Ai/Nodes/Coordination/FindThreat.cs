@@ -2,8 +2,6 @@ namespace Flowgrid.Nodes;
 
 using Game;
 using Game.Basics;
-using Hexmarch.Flow;
-using Kiv;
 
 /// <summary>
 /// Finds an own building whose attackers outnumber its defence, and the neighbours that can reinforce it.

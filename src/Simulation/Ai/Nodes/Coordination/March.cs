@@ -3,7 +3,6 @@ namespace Flowgrid.Nodes;
 using Game;
 using Game.Basics;
 using Hexmarch.Flow;
-using Kiv;
 
 /// <summary>Several buildings send a share of their troops to the same target.</summary>
 public sealed class March : FlowNode

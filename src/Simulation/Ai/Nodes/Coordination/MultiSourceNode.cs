@@ -4,7 +4,6 @@ using Core.Defines;
 using Game;
 using Game.Basics;
 using Hexmarch.Flow;
-using Kiv;
 
 /// <summary>The base of nodes that find one target and several source buildings.</summary>
 public abstract class MultiSourceNode : FlowNode

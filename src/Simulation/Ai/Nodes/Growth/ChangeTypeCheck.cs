@@ -1,11 +1,6 @@
 namespace Flowgrid.Nodes;
 
-using Core;
 using Core.Defines;
-using Game;
-using Game.Basics;
-using Game.Defines;
-using Hexmarch.Flow;
 
 /// <summary>Whether a barracks can become a tower, or a tower a house.</summary>
 public sealed class ChangeTypeCheck : GrowthNode

@@ -3,7 +3,6 @@ namespace Flowgrid.Nodes;
 using Core;
 using Game;
 using Game.Basics;
-using Game.Defines;
 using Hexmarch.Flow;
 
 /// <summary>Picks a card if the player's level allows another one.</summary>

@@ -1,11 +1,7 @@
 namespace Flowgrid.Nodes;
 
-using Core;
 using Core.Defines;
 using Game;
-using Game.Basics;
-using Game.Defines;
-using Hexmarch.Flow;
 
 /// <summary>
 /// Like <see cref="Attack"/>, for a building with several enemies. An exposed barracks may become a tower.

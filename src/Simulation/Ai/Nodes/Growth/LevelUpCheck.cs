@@ -1,9 +1,6 @@
 namespace Flowgrid.Nodes;
 
-using Core;
-using Game;
 using Game.Basics;
-using Game.Defines;
 using Hexmarch.Flow;
 
 /// <summary>Whether a building upgrades. Higher levels need a higher brain.</summary>

@@ -1,11 +1,5 @@
 namespace Flowgrid.Nodes;
 
-using Core;
-using Game;
-using Game.Basics;
-using Game.Defines;
-using Hexmarch.Flow;
-
 /// <summary>Whether a building can be strengthened.</summary>
 public sealed class PowerUpdateCheck : GrowthNode
 {

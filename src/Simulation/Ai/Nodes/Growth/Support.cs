@@ -1,10 +1,7 @@
 namespace Flowgrid.Nodes;
 
-using Core;
 using Core.Defines;
-using Game;
 using Game.Basics;
-using Game.Defines;
 using Hexmarch.Flow;
 
 /// <summary>Decides for a building without enemy neighbours: upgrade, help others, or convert a tower.</summary>

@@ -2,11 +2,8 @@ namespace Flowgrid.Nodes;
 
 using Core.Defines;
 using Game;
-using Game.AiScript;
 using Game.Basics;
 using Game.Defines;
-using Hexmarch;
-using Hexmarch.Flow;
 
 /// <summary>
 /// Buys a badge for a building without one, front buildings first. Once all have one, it upgrades them.

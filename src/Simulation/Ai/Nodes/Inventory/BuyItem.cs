@@ -1,11 +1,6 @@
 namespace Flowgrid.Nodes;
 
 using Game;
-using Game.AiScript;
-using Game.Basics;
-using Game.Defines;
-using Hexmarch;
-using Hexmarch.Flow;
 
 /// <summary>Buys an item that the player does not hold yet, if a slot is free.</summary>
 public sealed class BuyItem : BuyingNode

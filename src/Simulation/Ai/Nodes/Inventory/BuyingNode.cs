@@ -1,11 +1,7 @@
 namespace Flowgrid.Nodes;
 
 using Game;
-using Game.AiScript;
-using Game.Basics;
 using Game.Defines;
-using Hexmarch;
-using Hexmarch.Flow;
 
 /// <summary>The base of nodes that spend gold.</summary>
 public abstract class BuyingNode : InventoryNode

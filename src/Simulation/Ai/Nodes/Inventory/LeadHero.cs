@@ -1,11 +1,7 @@
 namespace Flowgrid.Nodes;
 
 using Game;
-using Game.AiScript;
 using Game.Basics;
-using Game.Defines;
-using Hexmarch;
-using Hexmarch.Flow;
 
 /// <summary>
 /// Recruits the side's hero, revives it when dead, and sends it against the nearest enemy when it is idle and healthy.

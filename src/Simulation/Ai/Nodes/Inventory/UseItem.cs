@@ -4,8 +4,6 @@ using Game;
 using Game.AiScript;
 using Game.Basics;
 using Game.Defines;
-using Hexmarch;
-using Hexmarch.Flow;
 
 /// <summary>
 /// Uses the first item whose condition holds, on its preferred target. A player with plenty of gold ignores the

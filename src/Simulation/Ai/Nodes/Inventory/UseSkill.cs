@@ -2,10 +2,7 @@ namespace Flowgrid.Nodes;
 
 using Game;
 using Game.AiScript;
-using Game.Basics;
 using Game.Defines;
-using Hexmarch;
-using Hexmarch.Flow;
 
 /// <summary>Uses the character's skill as soon as it is ready.</summary>
 public sealed class UseSkill : InventoryNode

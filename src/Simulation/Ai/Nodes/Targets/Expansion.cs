@@ -1,9 +1,7 @@
 namespace Flowgrid.Nodes;
 
 using Core.Defines;
-using Game;
 using Game.Basics;
-using Hexmarch.Flow;
 using Kiv;
 
 /// <summary>

@@ -1,8 +1,6 @@
 namespace Flowgrid.Nodes;
 
-using Game;
 using Game.Basics;
-using Hexmarch.Flow;
 using Kiv;
 
 /// <summary>Finds a weaker enemy neighbour, or any enemy neighbour if the building is full.</summary>

@@ -3,8 +3,6 @@ namespace Flowgrid.Nodes;
 using Core.Defines;
 using Game;
 using Game.Basics;
-using Hexmarch.Flow;
-using Kiv;
 
 /// <summary>
 /// Finds an own building that needs troops: a threatened capital or a ruin first, then the nearest front building.

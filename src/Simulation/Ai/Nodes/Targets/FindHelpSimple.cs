@@ -1,10 +1,5 @@
 namespace Flowgrid.Nodes;
 
-using Game;
-using Game.Basics;
-using Hexmarch.Flow;
-using Kiv;
-
 /// <summary>Like <see cref="FindHelp"/>, without the search for front buildings.</summary>
 public sealed class FindHelpSimple : TargetNode
 {

@@ -1,9 +1,6 @@
 namespace Flowgrid.Nodes;
 
-using Game;
 using Game.Basics;
-using Hexmarch.Flow;
-using Kiv;
 
 /// <summary>Finds the nearest enemy neighbour.</summary>
 public sealed class FindNearestEnemy : TargetNode

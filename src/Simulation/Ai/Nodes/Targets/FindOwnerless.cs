@@ -1,10 +1,5 @@
 namespace Flowgrid.Nodes;
 
-using Game;
-using Game.Basics;
-using Hexmarch.Flow;
-using Kiv;
-
 /// <summary>Takes no exit: the flow ends here.</summary>
 public sealed class FindOwnerless : TargetNode
 {

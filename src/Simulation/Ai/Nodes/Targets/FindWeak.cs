@@ -1,9 +1,6 @@
 namespace Flowgrid.Nodes;
 
-using Game;
 using Game.Basics;
-using Hexmarch.Flow;
-using Kiv;
 
 /// <summary>Finds a much weaker enemy neighbour.</summary>
 public sealed class FindWeak : FindFight

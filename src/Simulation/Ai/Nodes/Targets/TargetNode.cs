@@ -1,9 +1,7 @@
 namespace Flowgrid.Nodes;
 
-using Game;
 using Game.Basics;
 using Hexmarch.Flow;
-using Kiv;
 
 /// <summary>The base of nodes that find a building to send troops to.</summary>
 public abstract class TargetNode : BuildingNode

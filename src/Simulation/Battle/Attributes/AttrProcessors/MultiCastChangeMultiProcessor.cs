@@ -1,5 +1,3 @@
 namespace Core;
 
-using global::Core.Defines;
-
 public class MultiCastChangeMultiProcessor : MultiCastChangeProcessor;

@@ -1,5 +1,3 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 public sealed class AttrAdditionList(object? data) : AttrList<AttrAddition>(data, row => new(row));

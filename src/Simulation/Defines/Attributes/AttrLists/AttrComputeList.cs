@@ -1,5 +1,3 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 public sealed class AttrComputeList(object? data) : AttrList<AttrCompute>(data, row => new(row));

@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 /// <summary>Attribute bonuses that apply while a buff or skill lasts.</summary>
 public sealed class AttrEffectList(object? data) : AttrList<AttrEffect>(data, row => new(row))
 {

@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 /// <summary>The attribute groups that run on one event.</summary>
 public sealed class AttrEvent(object? data) : IAttrPart
 {

@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 /// <summary>The events of a skill or buff, indexed by event code.</summary>
 public sealed class AttrEventList(object? data) : AttrList<AttrEvent>(data, row => new(row))
 {

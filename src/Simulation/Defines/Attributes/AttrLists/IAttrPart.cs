@@ -1,7 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
-
 /// <summary>A nested record of a row that can be dumped as plain values.</summary>
 public interface IAttrPart
 {

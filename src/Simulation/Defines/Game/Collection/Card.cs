@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 /// <summary>An upgrade that is bought during the match; each level has an effect of its own.</summary>
 public sealed class Card : DefineBase

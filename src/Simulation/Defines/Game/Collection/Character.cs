@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 /// <summary>A side's commander: a skill, tricks, and effects that grow with the capital's level.</summary>
 [KeyColumn(3)]

@@ -1,6 +1,5 @@
 namespace Game.Defines;
 
-using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>A trick and the character level that unlocks it.</summary>

@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 /// <summary>A single strong unit that the player moves separately.</summary>
 [KeyColumn(3)]

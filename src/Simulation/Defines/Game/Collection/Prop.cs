@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 /// <summary>An inventory item of the menus. Matches do not use it.</summary>
 public sealed class Prop : DefineBase

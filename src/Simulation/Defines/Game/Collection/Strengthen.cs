@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 /// <summary>A permanent upgrade of one kind of building.</summary>
 [KeyColumn(3)]

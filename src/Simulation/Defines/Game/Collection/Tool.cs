@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 /// <summary>An item used in a match: a consumable ("use") or a badge ("install").</summary>
 public sealed class Tool : DefineBase

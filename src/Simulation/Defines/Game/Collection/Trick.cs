@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 /// <summary>A passive bonus of a character.</summary>
 [KeyColumn(3)]

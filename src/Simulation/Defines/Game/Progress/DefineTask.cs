@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 public abstract class DefineTask : DefineBase
 {

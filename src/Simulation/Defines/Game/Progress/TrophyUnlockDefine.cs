@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 /// <summary>A feature that unlocks at a trophy count.</summary>
 [KeyColumn(2, Optional = true)]

@@ -1,6 +1,5 @@
 namespace Game.Defines;
 
-using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 

@@ -1,9 +1,5 @@
 namespace Game.Defines;
 
-using global::Core.Defines;
-using Hexmarch;
-using Kiv;
-
 /// <summary>The behaviour of an area created from a template.</summary>
 public sealed class AreaSetting
 {

@@ -1,8 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
-using Kiv;
 
 // A building as a map places it: its row, level, troops and extra effect.
 

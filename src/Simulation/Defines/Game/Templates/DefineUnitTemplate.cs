@@ -1,8 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
-using Kiv;
 
 [KeyColumn(1)]
 public sealed class DefineUnitTemplate : DefineBase

@@ -1,8 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
-using Kiv;
 
 /// <summary>A group of troop templates that spawn together.</summary>
 public sealed class DefineUnitTemplateGroup : DefineBase

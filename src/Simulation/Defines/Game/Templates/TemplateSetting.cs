@@ -1,8 +1,6 @@
 namespace Game.Defines;
 
-using global::Core.Defines;
 using Hexmarch;
-using Kiv;
 
 /// <summary>A troop template id and a count.</summary>
 public readonly record struct TemplateSetting(int Id, int Number)

@@ -2,7 +2,6 @@ namespace Game.Defines;
 
 using global::Core.Defines;
 using Hexmarch;
-using Kiv;
 
 /// <summary>The map of a castle raid.</summary>
 public sealed class CastleMap : BaseMap

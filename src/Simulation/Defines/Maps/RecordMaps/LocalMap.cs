@@ -2,7 +2,6 @@ namespace Game.Defines;
 
 using global::Core.Defines;
 using Hexmarch;
-using Kiv;
 
 /// <summary>A player-made map stored on this device.</summary>
 public sealed class LocalMap : BaseMap

@@ -4,7 +4,6 @@ using System.Runtime.CompilerServices;
 using Core.Basics;
 using Core.Defines;
 using Hexmarch;
-using Kiv;
 
 /// <summary>
 /// Reports every change of the world to the view. A match also runs without a listener, and a listener that throws

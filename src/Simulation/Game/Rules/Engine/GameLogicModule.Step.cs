@@ -3,7 +3,6 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 using Hexmarch;
-using Kiv;
 
 /// <summary>
 /// One step of the match. The order of the passes is a game rule, since acting first can decide a fight.

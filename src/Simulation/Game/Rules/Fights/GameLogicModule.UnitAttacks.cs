@@ -93,7 +93,10 @@ public partial class GameLogicModule
                 || !IsStanding(build)
                 || !TryAddTarget(unit, build, directs, targetList)
             )
+            {
                 continue;
+            }
+
             unit.AbilityProp.LastAttackTarget = build;
             return;
         }
