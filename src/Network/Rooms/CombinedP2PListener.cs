@@ -55,6 +55,9 @@ public sealed class CombinedP2PListener
     /// <summary>The sender's id and the value.</summary>
     public event Action<string, object?>? OnReceiveChatEvent;
 
+    /// <summary>The id of a member whose line has broken, or with true works again.</summary>
+    public event Action<string, bool>? OnLineEvent;
+
     public RoomClient LocalClient { get; } = new();
     public RoomClientWrapper LocalClientWrapper { get; }
     internal GameReadyListener? gameRoomListener { get; set; }
@@ -202,6 +205,8 @@ public sealed class CombinedP2PListener
             OnReceiveChatEvent?.Invoke(senderId, data);
             RuntimeListener?.ReceiveChat(senderId, data);
         });
+
+    public void OnLine(string clientId, bool works) => Guard(() => OnLineEvent?.Invoke(clientId, works));
 
     public void OnFrameReceived(FrameData frame) => Guard(() => Deliver(frame));
 

@@ -32,6 +32,8 @@ public sealed partial class P2PRoomService
         )
         {
             _sender = sender;
+            if (IsMaster() && kind == RoomType.Change && (ChangeSubType)roomMessage.subType == ChangeSubType.Chat)
+                SendToMembers(kind, roomMessage);
             ProcessRoomMessage(kind, roomMessage);
         }
         else

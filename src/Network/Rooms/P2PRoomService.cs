@@ -4,7 +4,8 @@ using System.Diagnostics.CodeAnalysis;
 
 /// <summary>
 /// Rooms on the local network. The device that creates a room is its master for good. The others find it by broadcast
-/// and each open one link to it; they know nothing of each other. There is no rejoin and no catching up.
+/// and each open one link to it; what they say to each other goes through the master. The master keeps the frames of
+/// the match for members that start late. A member whose link is lost is out: there is no rejoin.
 /// </summary>
 public sealed partial class P2PRoomService(CombinedP2PListener listener)
     : RoomService(listener),
@@ -12,6 +13,10 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         IP2PService
 {
     public static readonly P2PRoomService Listener = new(CombinedP2PListener.Instance);
+
+    /// <summary>Milliseconds. A master announces its room at least once a second while somebody searches.</summary>
+    private const long ListedFor = 4000,
+        LongestSilence = 2500;
 
     private P2PServer? _server;
 
@@ -34,6 +39,36 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         masterConn = _master;
         return masterConn is not null;
+    }
+
+    /// <summary>Tells everybody in the room whose line has just broken, or works again.</summary>
+    public void CheckLines()
+    {
+        using var scope = Enter();
+        if (!IsMaster())
+            return;
+        foreach (var client in clients)
+        {
+            var isSilent = client.conn is UdpSocket { Silence: > LongestSilence };
+            if (isSilent == client.isSilent)
+                continue;
+            client.isSilent = isSilent;
+            SendRoomMessage(
+                RoomType.Change,
+                new(null, !isSilent, client.clientId),
+                RoomTarget.RoomClients,
+                ChangeSubType.Line
+            );
+            Notify(listener => listener.OnLine(client.clientId, !isSilent));
+        }
+    }
+
+    /// <summary>A device that has vanished could not take back its room.</summary>
+    public override void RequestAllRooms()
+    {
+        using var scope = Enter();
+        roomInfos.RemoveAll(listed => Environment.TickCount64 - listed.HeardAt > ListedFor);
+        base.RequestAllRooms();
     }
 
     public void OnConnectionClosed(ProtocolConn conn)
@@ -65,6 +100,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     void ClientListener.OnReconnect(bool success) { }
 
     void ClientListener.OnServerShutdown(string reason, long delayMs, string zone) { }
+
+    /// <summary>No centre passes it on.</summary>
+    protected override RoomTarget EndTarget => RoomTarget.All;
 
     protected override void OnCreateRoomInternal(RoomInfo room)
     {
@@ -155,16 +193,6 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         }
     }
 
-    protected override SyncFrameRequest? MakeSyncRequest(long lastFrame, long frameCount)
-    {
-        if (!IsMaster())
-            return new(0, 0);
-        LogTools.Warn("[P2PRoomService] RequestFrameSync: Master doesn't need to request sync");
-        return null;
-    }
-
-    protected override void OnSendFrameData(FrameData frame, VorlanProxy proxy) => SendToMembers(RoomType.Frame, frame);
-
     protected override void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target)
     {
         switch (target)
@@ -181,10 +209,15 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             case RoomTarget.Master:
                 ProcessRoomMessage(kind, message);
                 break;
-            case RoomTarget.RoomClients or RoomTarget.All:
+            case RoomTarget.All when _master is { } master:
+                proxy?.SendToConn((byte)kind, master, message);
+                break;
+            case RoomTarget.All:
                 SendToMembers(kind, message);
-                if (target == RoomTarget.All && IsMaster())
-                    ProcessRoomMessage(kind, message);
+                ProcessRoomMessage(kind, message);
+                break;
+            case RoomTarget.RoomClients:
+                SendToMembers(kind, message);
                 break;
             case RoomTarget.Broadcast when proxy is not null:
                 _server?.Broadcast(proxy.no, (byte)kind, message);

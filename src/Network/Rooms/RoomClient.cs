@@ -11,7 +11,14 @@ public sealed class RoomClient
     public string clientId = "";
     public bool isReady,
         isMaster;
+
+    /// <summary>The others have been told that this member's line is broken.</summary>
+    public bool isSilent;
 }
 
 /// <summary>A room that was found, and on the local network the way to its master.</summary>
-public sealed record RoomContainer(ProtocolConn? master, RoomInfo room);
+public sealed record RoomContainer(ProtocolConn? master, RoomInfo room)
+{
+    /// <summary>When the room was last announced, on the system's tick count.</summary>
+    public long HeardAt { get; } = Environment.TickCount64;
+}

@@ -57,6 +57,9 @@ public enum ChangeSubType : byte
     MasterSwitch,
     TransferMaster,
     Chat,
+
+    /// <summary>The line of the named member has broken, or with a state of true works again.</summary>
+    Line,
 }
 
 /// <summary>The names mislead: ToClient marks a message from a member, ToMaster one from the master.</summary>

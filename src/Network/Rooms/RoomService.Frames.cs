@@ -72,13 +72,15 @@ public abstract partial class RoomService
     /// <summary>Null when there is nobody to ask.</summary>
     protected virtual SyncFrameRequest? MakeSyncRequest(long lastFrame, long frameCount) => new(lastFrame, frameCount);
 
+    /// <summary>A member has missed frames. On the centre, that keeps them and answers.</summary>
+    protected virtual void OnSyncRequest(string clientId) { }
+
     private void ProcessSync(RoomMessage message)
     {
         switch ((SyncSubType)message.subType)
         {
             case SyncSubType.Request:
-                // Only the centre keeps frames.
-                LogTools.Process("[RoomService] ProcessSyncRequest: clientId={0}", [message.clientId]);
+                OnSyncRequest(message.clientId);
                 break;
             case SyncSubType.Response:
                 var response = Wire.Require<SyncFrameResponse>(message.data);
@@ -87,7 +89,7 @@ public abstract partial class RoomService
         }
     }
 
-    private void ResetFrames()
+    protected virtual void ResetFrames()
     {
         lastReceivedFrame = -1;
         _frameCountSinceLastAck = 0;

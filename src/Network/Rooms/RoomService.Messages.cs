@@ -238,6 +238,9 @@ public abstract partial class RoomService
             case ChangeSubType.TransferMaster:
                 RefuseTransfer(ReasonOf(message));
                 break;
+            case ChangeSubType.Line when !IsMaster() && message.clientId != LocalClient.clientId:
+                Notify(listener => listener.OnLine(message.clientId, message.state));
+                break;
             case ChangeSubType.Chat:
                 var chat = message.Object();
                 Notify(listener => listener.OnReceiveChat(message.clientId, chat));

@@ -168,10 +168,10 @@ public abstract partial class RoomService
             client.isReady = false;
         _endWait.Start(() => LogTools.Warn("[ RoomService ] EndRoom response timeout"));
         LogTools.Process("[ RoomService ] Sending End to server, roomId={0}", [room.identity]);
-        SendRoomMessage(RoomType.Control, new(null, false, room.identity), RoomTarget.Master, ControlSubType.End);
+        SendRoomMessage(RoomType.Control, new(null, false, room.identity), EndTarget, ControlSubType.End);
     }
 
-    public void RequestAllRooms()
+    public virtual void RequestAllRooms()
     {
         using var scope = Enter();
         SendRoomMessage(RoomType.Discovery, new(), RoomTarget.Broadcast, DiscoverySubType.Find);
@@ -206,6 +206,9 @@ public abstract partial class RoomService
 
     public void SendChat(object? data) =>
         SendValue(RoomType.Change, data, LocalClient.clientId, RoomTarget.All, ChangeSubType.Chat);
+
+    /// <summary>Who has to hear that the match is over. The centre passes it on to the members.</summary>
+    protected virtual RoomTarget EndTarget => RoomTarget.Master;
 
     protected abstract void OnCreateRoomInternal(RoomInfo room);
 

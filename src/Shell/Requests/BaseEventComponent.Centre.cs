@@ -33,8 +33,10 @@ public sealed partial class BaseEventComponent
             {
                 LogTools.Action("Center CenterDisconnect");
                 LeaveCentre();
+                ConnectManager.StopP2p();
             }
         );
+        Page.On(SystemEvent.LocalConnect, ConnectLocally);
         Page.On(SystemEvent.MatchJoin, (Json data) => JoinMatch(data));
         Page.On(
             SystemEvent.MatchLeave,
@@ -152,6 +154,22 @@ public sealed partial class BaseEventComponent
         VorlanRoomService.RefreshToken(token);
         VorlanRoomService.Join();
         return "";
+    }
+
+    private void ConnectLocally()
+    {
+        try
+        {
+            ConnectManager.StartP2p();
+        }
+        catch (InvalidOperationException error)
+        {
+            // Every port that the others search is taken.
+            PlatformLog.Warning($"[Room] the local network cannot be opened: {error.Message}");
+            Page.Send(SystemMessage.CenterConnectFail, "ROOM_LOCAL_PORTS_TAKEN");
+            return;
+        }
+        Page.Send(SystemMessage.CenterConnectSuccess);
     }
 
     private static void LeaveCentre()

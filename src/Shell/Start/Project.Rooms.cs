@@ -48,7 +48,7 @@ public static partial class Project
         {
             var copies = found.ConvertAll(CopyOf);
             Queue.Post(() =>
-                CurrentPage?.Send(SystemMessage.RoomList, Json.List(copies.Select(TryRoomRecord).OfType<Json>()))
+                CurrentPage?.Send(SystemMessage.RoomList, Json.List(copies.Select(ListedRoom).OfType<Json>()))
             );
         };
 
@@ -62,6 +62,8 @@ public static partial class Project
                 success ? result.With("newMasterId", newMasterId) : result.With("errorCode", errorCode)
             );
         };
+        rooms.OnLineEvent += (memberId, works) =>
+            Queue.Send(SystemMessage.RoomLine, Json.Object().With("id", memberId).With("works", works));
         rooms.OnReceiveChatEvent += (senderId, data) =>
             Queue.Send(
                 SystemMessage.RoomChat,
@@ -149,7 +151,23 @@ public static partial class Project
 
     /// <summary>The room service goes on changing its own object while the notice waits in the queue.</summary>
     private static RoomInfo CopyOf(RoomInfo room) =>
-        new(room.number, room.appVersion, room.data) { identity = room.identity, running = room.running };
+        new(room.number, room.appVersion, room.data)
+        {
+            identity = room.identity,
+            clients = room.clients,
+            running = room.running,
+        };
+
+    /// <summary>Of a room of another version only what every version tells: its data may have another form.</summary>
+    private static Json? ListedRoom(RoomInfo room, int index) =>
+        string.IsNullOrEmpty(room.appVersion) || room.appVersion == GameCenter.GetVersion()
+            ? TryRoomRecord(room, index)
+            : Json.Object()
+                .With("id", room.identity)
+                .With("running", room.running)
+                .With("version", room.appVersion)
+                .With("playerNumber", room.clients)
+                .With("playerTotal", room.number);
 
     /// <summary>Null for data that is no room: anybody may list a room, also with another version of the game.</summary>
     private static Json? TryRoomRecord(RoomInfo room, int index)

@@ -11,11 +11,15 @@ using Kiv.Halvex.Network;
 /// One device of the local-network test: a process in a network namespace of its own, with the game's own hub and pump
 /// and in offline mode. It prints what the test checks.
 /// </summary>
-internal sealed class LanDevice(string name)
+internal sealed class LanDevice(string name, LossyNetwork network)
 {
     public const string Switch = "--lan-device";
     public const int Frames = 500;
+    public const string Greeting = "good luck";
     public static readonly string[] People = ["anna", "ben", "carl"];
+
+    private const int CableIsPulledAt = 100;
+    private static readonly TimeSpan Outage = TimeSpan.FromSeconds(5);
 
     private readonly ConcurrentQueue<string> _heard = [];
     private readonly Stopwatch _clock = Stopwatch.StartNew();
@@ -27,7 +31,7 @@ internal sealed class LanDevice(string name)
     {
         ContentFiles.Use();
         var network = new LossyNetwork(folder, device: Array.IndexOf(People, name) + 1, lossPercent: 10);
-        new LanDevice(name).Play();
+        new LanDevice(name, network).Play();
         Console.WriteLine($"lost {network.Lost} of {network.Sent}");
         return 0;
     }
@@ -45,17 +49,26 @@ internal sealed class LanDevice(string name)
             Host();
         else
             Join();
+        if (name == People[1])
+            Rooms.SendChat(Greeting);
 
         var device = RoomMatch.Enter(Rooms, name, People, isHost);
         var random = new Random(name.Length);
+        TimeSpan? pulledAt = null;
         Until(() =>
         {
+            if (name == People[1] && device.Frames.CurrentFrame > CableIsPulledAt)
+            {
+                pulledAt ??= _clock.Elapsed;
+                network.IsUnplugged = _clock.Elapsed < pulledAt + Outage;
+            }
             if (random.Next(100) == 0 && device.Frames.CurrentFrame > 0)
                 device.March();
             // Slowly while the others load, or the master would begin without them.
             device.Step(device.Frames.CurrentFrame > 0 ? 0.05f : 0.001f);
             return device.Frames.CurrentFrame > Frames;
         });
+        Console.WriteLine($"heard {string.Join(", ", _heard.Where(IsNewsOfAMember))}");
         Console.WriteLine($"states {string.Join(' ', device.States(Frames))}");
 
         // The test kills the host when it has heard from all, and the members notice.
@@ -70,10 +83,11 @@ internal sealed class LanDevice(string name)
         Rooms.StartRoom();
     }
 
-    /// <summary>Neither a search nor a handshake is repeated by itself, so the player tries again.</summary>
+    private static bool IsNewsOfAMember(string line) => line.Contains("says") || line.Contains("line");
+
+    /// <summary>A search is not repeated by itself, so the player tries again.</summary>
     private void Join()
     {
-        ConnectManager.P2PServer.UdpListener!.HandshakeTimeout = TimeSpan.FromSeconds(1);
         while (!_heard.Contains("admitted"))
         {
             _heard.Clear();

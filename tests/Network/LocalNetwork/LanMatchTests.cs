@@ -5,7 +5,7 @@ public sealed class LanMatchTests : NetworkTest
     private static readonly string[] OwnNamespace = ["--map-root-user", "--net"];
 
     [Fact]
-    public void ThreeDevicesFindARoomAndPlayAMatchOverALossyNetwork()
+    public void ThreeDevicesFindARoomAndPlayAMatchOverALossyNetworkAlsoWhenACableIsPulled()
     {
         var canIsolate =
             OperatingSystem.IsLinux()
@@ -20,6 +20,11 @@ public sealed class LanMatchTests : NetworkTest
 
         foreach (var device in devices)
             Until(() => device.Said("states") is not null);
+        foreach (var device in devices)
+            Assert.Contains($"{LanDevice.People[1]} says {LanDevice.Greeting}", device.Said("heard"));
+        foreach (var device in (ChildProcess[])[devices[0], devices[2]])
+            Assert.Contains("ben's line is broken", device.Said("heard"));
+
         var states = Assert.Single(devices.Select(device => device.Said("states")).Distinct())!.Split(' ');
         Assert.InRange(states.Distinct().Count(), 10, LanDevice.Frames);
 

@@ -2,6 +2,8 @@ namespace Hexmarch.Tests;
 
 using System.Collections.Concurrent;
 using System.Net;
+using Kiv.Halvex.Core;
+using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
 /// <summary>
@@ -85,6 +87,48 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     [Fact]
+    public void ARoomPlaysAgainAndALateMemberGetsTheFramesOfItsOwnMatch()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        foreach (var frames in (int[])[700, 3])
+        {
+            _ben.Heard.Clear();
+            _anna.Heard.Clear();
+            _ben.Rooms.Ready();
+            Until(() => _anna.Heard.Contains("ben ready True"));
+            _anna.Rooms.StartRoom();
+            Until(_ben.Rooms.IsRunning);
+            // As if the member had still been loading.
+            for (var frame = 0; frame < frames; frame++)
+                _anna.Rooms.SendFrame(frame, [1]);
+            Until(() => _ben.Frames.Count == frames);
+            _ben.Frames.Clear();
+
+            _ben.Rooms.RequestFrameSync(0);
+            Until(() => _ben.Frames.Count == frames);
+            Assert.Equal(Enumerable.Range(0, frames), _ben.Frames);
+            _ben.Frames.Clear();
+            _anna.Rooms.EndRoom();
+            Until(() => !_ben.Rooms.IsRunning());
+            Assert.Contains("end", _anna.Heard);
+        }
+    }
+
+    [Fact]
+    public void TheRoomOfADeviceThatHasVanishedLeavesTheList()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Find(_ben, _anna);
+        _anna.Host.UdpListener!.Close();
+        Until(() =>
+        {
+            _ben.Rooms.RequestAllRooms();
+            return _ben.Rooms.GetAllDiscoveredRooms().Count == 0;
+        });
+    }
+
+    [Fact]
     public void AHostBelievesAMemberOnlyWhatMembersMaySayUnderTheirOwnName()
     {
         _anna.Rooms.CreateRoom([], 3, "1");
@@ -146,7 +190,7 @@ public sealed class LanRoomTests : NetworkTest
 }
 
 /// <summary>A local-network host with its room service, on a free port and without discovery ports.</summary>
-internal sealed class LanPeer : IDisposable
+internal sealed class LanPeer : IDisposable, RoomRuntimeListener
 {
     public LanPeer(string id)
     {
@@ -156,6 +200,7 @@ internal sealed class LanPeer : IDisposable
         Rooms.Init(id, null);
         Host.StartServer(0, disPort: []);
         Rooms.Attach(Host, ServiceNumber.Rooms).Join();
+        Rooms.BindRoomRuntimeListener(this);
         Address = new(new(IPAddress.Loopback, Host.UdpListener!.ActualPort));
     }
 
@@ -163,6 +208,7 @@ internal sealed class LanPeer : IDisposable
     public P2PRoomService Rooms { get; }
     public UdpSocket Address { get; }
     public ConcurrentQueue<string> Heard { get; } = [];
+    public ConcurrentQueue<int> Frames { get; } = [];
 
     public void Pump()
     {
@@ -174,4 +220,20 @@ internal sealed class LanPeer : IDisposable
     }
 
     public void Dispose() => Host.Close();
+
+    void RoomRuntimeListener.ReceiveFrame(FrameData frameData) => Frames.Enqueue((int)frameData.frameIndex);
+
+    void RoomRuntimeListener.ReceiveFromClient(GamePlayer player, object? message) { }
+
+    void RoomRuntimeListener.ReceiveFromMaster(object? message) { }
+
+    void RoomRuntimeListener.OnReconnect() { }
+
+    void RoomRuntimeListener.OnError(string reason) { }
+
+    void RoomRuntimeListener.OnMasterSwitch(GamePlayer newMaster) { }
+
+    void RoomRuntimeListener.OnPlayerLeave(GamePlayer player, byte exitSubType) { }
+
+    void RoomRuntimeListener.ReceiveChat(string senderId, object? message) { }
 }

@@ -31,6 +31,8 @@ internal sealed class LossyNetwork
         new Thread(CarryIn) { IsBackground = true }.Start();
     }
 
+    /// <summary>Nothing comes in or goes out.</summary>
+    public bool IsUnplugged { get; set; }
     public int Sent { get; private set; }
     public int Lost { get; private set; }
 
@@ -49,7 +51,7 @@ internal sealed class LossyNetwork
             )
             {
                 Sent++;
-                if (Random.Shared.Next(100) < lossPercent)
+                if (IsUnplugged || Random.Shared.Next(100) < lossPercent)
                     Lost++;
                 else
                     Deliver(packet.AsSpan(0, (int)length), plug);
@@ -73,7 +75,11 @@ internal sealed class LossyNetwork
     {
         var packet = new byte[65536];
         while (true)
-            write(_tunnel, packet, _cable.Receive(packet));
+        {
+            var length = _cable.Receive(packet);
+            if (!IsUnplugged)
+                write(_tunnel, packet, length);
+        }
     }
 
     private static SafeFileHandle OpenTunnel()

@@ -90,6 +90,7 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
         events.OnBecomeMasterEvent += _ => heard.Enqueue("master");
         events.OnTransferMasterResultEvent += (success, _, code) =>
             heard.Enqueue(success ? "transferred" : $"not transferred: {code}");
+        events.OnLineEvent += (id, works) => heard.Enqueue($"{id}'s line {(works ? "works" : "is broken")}");
         events.OnReceiveChatEvent += (sender, text) => heard.Enqueue($"{sender} says {text}");
     }
 

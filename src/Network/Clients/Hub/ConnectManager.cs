@@ -131,8 +131,11 @@ public static partial class ConnectManager
 
     public static void StopP2p()
     {
-        if (P2PServer.IsRuning)
-            P2PServer.Close();
+        if (!P2PServer.IsRuning)
+            return;
+        if (P2PRoomService.CurrentRoom is not null)
+            P2PRoomService.Leave();
+        P2PServer.Close();
     }
 
     public static void SimulateDisconnect() => CenterClient.SimulateDisconnect();

@@ -88,6 +88,7 @@ public sealed class DispatchManager
         StopKeepAlive();
         GameClient.Close();
         CenterClient.Close();
+        StopP2p();
     }
 
     internal static void Start()

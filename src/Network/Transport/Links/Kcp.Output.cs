@@ -80,7 +80,7 @@ public sealed partial class Kcp
             else if (Ahead(now, segment.ResendAt) >= 0)
             {
                 var backOff = _noDelay ? segment.Timeout / 2 : Math.Max(segment.Timeout, _timeout);
-                segment.Timeout = Math.Min(segment.Timeout + backOff, LongestTimeout);
+                segment.Timeout = Math.Min(segment.Timeout + backOff, Math.Max(LongestBackOff, _timeout));
                 anyTimedOut = true;
             }
             else if (_fastResend > 0 && segment.Skipped >= _fastResend && segment.Transmissions <= MostFastResends)

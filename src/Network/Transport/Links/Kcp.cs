@@ -47,6 +47,9 @@ public sealed partial class Kcp(uint conversation, Action<ReadOnlySpan<byte>> ou
 
     public int SendWindow { get; private set; } = 32;
 
+    /// <summary>Milliseconds after which a segment is sent again, however often it was lost.</summary>
+    public int LongestBackOff { get; init; } = LongestTimeout;
+
     /// <summary>Segments that are queued or not yet acknowledged.</summary>
     public int WaitSnd => _sendQueue.Count + _unacknowledged.Count;
 

@@ -11,6 +11,9 @@ internal sealed class KcpStateObject
     private const int FirstBufferLength = 1056;
     private const int FastResend = 2;
 
+    /// <summary>A match goes on so soon after a pulled cable is back.</summary>
+    private const int LongestBackOff = 500;
+
     private readonly Lock _lock = new();
     private readonly Kcp _kcp;
     private readonly byte[] _head;
@@ -27,7 +30,7 @@ internal sealed class KcpStateObject
 
     public KcpStateObject(uint conv, Action<ReadOnlySpan<byte>> output, byte[] head, Action message)
     {
-        _kcp = new(conv, output, () => (uint)Environment.TickCount);
+        _kcp = new(conv, output, () => (uint)Environment.TickCount) { LongestBackOff = LongestBackOff };
         _head = head;
         _message = message;
         Tune(NetworkQuality.Good);

@@ -33,6 +33,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     /// <summary>When the last datagram of the conversation arrived, on the system's tick count.</summary>
     internal long LastActivityTime { get; private set; } = Environment.TickCount64;
 
+    /// <summary>Milliseconds since then.</summary>
+    internal long Silence => Environment.TickCount64 - LastActivityTime;
+
     public static bool IsPortAvailable(int port, IPAddress? address = null)
     {
         try
@@ -139,6 +142,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
         LastActivityTime = Environment.TickCount64;
         _isConnected = true;
     }
+
+    /// <summary>Whether this link was made by that handshake.</summary>
+    internal bool IsOf(uint conv, IPEndPoint remote) => Connected && _conv == conv && RemoteEndPoint.Equals(remote);
 
     private void OpenSocket()
     {

@@ -84,6 +84,10 @@ public static class LocalAddresses
         }
     }
 
+    /// <summary>Whether this machine is in any network at all.</summary>
+    public static bool HasNetwork() =>
+        Unicast().Exists(entry => entry.Address.AddressFamily == AddressFamily.InterNetwork);
+
     /// <summary>The broadcast address of each IPv4 network, and then the general one.</summary>
     public static IPAddress[] BroadcastAddresses()
     {

@@ -19,6 +19,9 @@ public interface IP2PService
 {
     void OnConnectionClosed(ProtocolConn conn);
 
+    /// <summary>Once a second: the service looks which links have fallen silent.</summary>
+    void CheckLines();
+
     /// <summary>True when this device is a member of another one's room: then it pings only that one.</summary>
     bool HoldPing([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out ProtocolConn? masterConn);
 }
@@ -87,6 +90,10 @@ public sealed class P2PServer : Server, VorlanProtocol
         }
         foreach (var proxy in _services.Joined)
             proxy.listener.OnDisconnect();
+        // Or the others would wait for this device until its links expire.
+        WriteQueue();
+        foreach (var peer in Peers)
+            HangUp(peer);
         CloseConnect();
     }
 
@@ -132,6 +139,8 @@ public sealed class P2PServer : Server, VorlanProtocol
     {
         if (!IsConnected)
             return;
+        foreach (var service in JoinedServices())
+            service.CheckLines();
         foreach (var service in JoinedServices())
         {
             if (!service.HoldPing(out var master))

@@ -8,7 +8,6 @@ using Hexmarch;
 /// <summary>
 /// One side sends CONNECT and a conversation id from a new socket to the other's listening socket. The other answers
 /// CONNECTED from a new socket of its own, and KCP runs between the two new ones. AUTH asks the receiver to begin.
-/// Nothing is sent twice.
 /// </summary>
 public sealed partial class UdpServer
 {
@@ -16,6 +15,9 @@ public sealed partial class UdpServer
     public static ReadOnlySpan<byte> ConnectMessage => "6f1c2a94-53be-4d07-9a18-c0e47b3d82f5"u8;
     public static ReadOnlySpan<byte> ConnectedMessage => "b83e07d1-9c46-4f2a-85d3-1a7f60c9e4b2"u8;
     public static ReadOnlySpan<byte> AuthMessage => "2d59f8c3-e1a0-47b6-b274-98c5d03e6a17"u8;
+
+    /// <summary>CONNECT is sent again after so long without an answer.</summary>
+    private static readonly TimeSpan HandshakeInterval = TimeSpan.FromSeconds(0.5);
 
     public TimeSpan HandshakeTimeout { get; set; } = TimeSpan.FromSeconds(5);
 
@@ -31,12 +33,24 @@ public sealed partial class UdpServer
         try
         {
             peer.Shake(ConnectDatagram(conv), OnAnswer);
-            Task.Delay(HandshakeTimeout)
-                .ContinueWith(_ => FailUnlessDecided("Connection timeout"), TaskScheduler.Default);
+            _ = Insist();
         }
         catch (SocketException error)
         {
             FailUnlessDecided(error.Message);
+        }
+
+        async Task Insist()
+        {
+            for (var waited = HandshakeInterval; waited < HandshakeTimeout; waited += HandshakeInterval)
+            {
+                await Task.Delay(HandshakeInterval);
+                if (Volatile.Read(ref isDecided))
+                    return;
+                peer.Shake(ConnectDatagram(conv), OnAnswer);
+            }
+            await Task.Delay(HandshakeInterval);
+            FailUnlessDecided("Connection timeout");
         }
 
         void OnAnswer(ReadOnlySpan<byte> answer, IPEndPoint sender)
@@ -91,6 +105,12 @@ public sealed partial class UdpServer
 
         var conv = BinaryPrimitives.ReadUInt32LittleEndian(datagram[ConnectMessage.Length..]);
         LogTools.Info("[UDP] Connect agent receive point: {0} {1}", [sender, conv]);
+        if (PeerAt(sender.Address) is { } known && known.IsOf(conv, sender))
+        {
+            // The first answer was lost.
+            known.Shake(ConnectedMessage.ToArray());
+            return true;
+        }
         var peer = new UdpSocket(sender);
         peer.Establish(conv, sender);
         if (!Keep(peer))

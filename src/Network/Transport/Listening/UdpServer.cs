@@ -18,8 +18,13 @@ public sealed partial class UdpServer : ProtocolServer
 
     private const int SocketBuffer = 1 << 20;
 
+    /// <summary>Milliseconds between two refreshes from which on this program itself has stood still.</summary>
+    private const long Stall = 1000;
+
     private readonly DatagramSocket _socket;
     private readonly Action<UdpSocket, ReadOnlySpan<byte>> _accept;
+    private long _refreshedAt = Environment.TickCount64,
+        _resumedAt;
     private readonly int[] _discoveryPorts;
 
     /// <summary>
@@ -82,9 +87,15 @@ public sealed partial class UdpServer : ProtocolServer
 
     public void Refresh()
     {
+        var now = Environment.TickCount64;
+        // While both sides load a battle, nobody pings: such a silence says nothing about the line.
+        if (now - _refreshedAt > Stall)
+            _resumedAt = now;
+        _refreshedAt = now;
         foreach (var peer in _peerList)
         {
-            if (peer.IsClosed || Environment.TickCount64 - peer.LastActivityTime > SocketTimeout.TotalMilliseconds)
+            var lastSign = Math.Max(peer.LastActivityTime, _resumedAt);
+            if (peer.IsClosed || now - lastSign > SocketTimeout.TotalMilliseconds)
                 Disconnect(peer);
             else
                 peer.Refresh();

@@ -1,0 +1,49 @@
+namespace Kiv.Halvex.Network;
+
+/// <summary>
+/// The master's frames. It keeps those of the running match, as the centre does: a member that was still loading at the
+/// start asks for them. Links lose nothing, so nobody else has to.
+/// </summary>
+public sealed partial class P2PRoomService
+{
+    /// <summary>A message from another device may have 1 MiB.</summary>
+    private const int FramesAtOnce = 500;
+
+    private readonly List<FrameData> _frames = [];
+
+    protected override SyncFrameRequest? MakeSyncRequest(long lastFrame, long frameCount)
+    {
+        if (!IsMaster())
+            return new(0, 0);
+        LogTools.Warn("[P2PRoomService] RequestFrameSync: Master doesn't need to request sync");
+        return null;
+    }
+
+    protected override void OnSendFrameData(FrameData frame, VorlanProxy proxy)
+    {
+        _frames.Add(frame);
+        SendToMembers(RoomType.Frame, frame);
+    }
+
+    protected override void OnSyncRequest(string clientId)
+    {
+        if (!IsMaster())
+            return;
+        LogTools.Process("[P2PRoomService] {0} gets {1} frames", [clientId, _frames.Count]);
+        foreach (var frames in _frames.Chunk(FramesAtOnce))
+        {
+            SendRoomMessage(
+                RoomType.Sync,
+                RoomMessage.Of(new SyncFrameResponse(frames[0].frameIndex, frames[^1].frameIndex, frames), clientId),
+                RoomTarget.Client,
+                SyncSubType.Response
+            );
+        }
+    }
+
+    protected override void ResetFrames()
+    {
+        base.ResetFrames();
+        _frames.Clear();
+    }
+}
