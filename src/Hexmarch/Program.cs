@@ -21,6 +21,8 @@ if (StartProblem.OfFolders() is { } problem)
     return problem.Report(mayShowWindow: !options.IsRoomHost);
 if (options.IsRoomHost)
     return RoomHostProgram.Run(options.Server);
+if (StartProblem.OfSecondGame() is { } second)
+    return second.Report(mayShowWindow: true);
 
 // The game in its window. It ends when the window closes.
 JitProfile.Start();

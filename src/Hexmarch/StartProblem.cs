@@ -18,8 +18,34 @@ public sealed record StartProblem(string English, string Chinese)
         "Hexmarch 需要 OpenGL 3.3，请安装或更新显卡驱动。"
     );
 
+    private const int DiskFullOnUnix = 28;
+    private const int DiskFullOnWindows = unchecked((int)0x80070070);
+
+    private static FileStream? _lock;
+
     /// <summary>Null when the content can be read and the data folder can be written.</summary>
     public static StartProblem? OfFolders() => OfContent() ?? OfDataFolder();
+
+    /// <summary>
+    /// Null when no other game uses the data folder. Each game keeps its stores in memory and writes them whole, so the
+    /// second would undo what the first one saves. The lock ends with the process.
+    /// </summary>
+    public static StartProblem? OfSecondGame()
+    {
+        var folder = Machine.DataFolder;
+        try
+        {
+            _lock = new(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            return null;
+        }
+        catch (IOException)
+        {
+            return new(
+                $"Hexmarch is already running with the data in \"{folder}\". Another player needs another folder in HEXMARCH_DATA.",
+                $"Hexmarch 已在运行，正在使用“{folder}”中的数据。另一位玩家请用 HEXMARCH_DATA 指定其他文件夹。"
+            );
+        }
+    }
 
     /// <summary>Tells the player, and gives the program's exit code.</summary>
     public int Report(bool mayShowWindow)
@@ -54,6 +80,13 @@ public sealed record StartProblem(string English, string Chinese)
             using var file = File.Create(probe, bufferSize: 1, FileOptions.DeleteOnClose);
             file.WriteByte(0);
             return null;
+        }
+        catch (IOException error) when (error.HResult is DiskFullOnUnix or DiskFullOnWindows)
+        {
+            return new(
+                $"The disk is full, so Hexmarch cannot save to \"{folder}\": please free some space.",
+                $"磁盘已满，Hexmarch 无法写入“{folder}”，请先释放一些空间。"
+            );
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -1,12 +1,15 @@
 namespace Hexmarch;
 
 using System.Reflection;
+using System.Text;
 
 /// <summary>
 /// Facts about this process and the machine that it runs on. Start-up code and tests may override them.
 /// </summary>
 public static class Machine
 {
+    private const int IdLength = 32;
+
     private static string? _dataFolder;
     private static string? _contentFolder;
     private static string? _deviceId;
@@ -70,12 +73,31 @@ public static class Machine
 
     private static string ReadOrCreateId(string file)
     {
-        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: 32 } known)
+        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: IdLength } known)
             return known;
-        var id = Guid.NewGuid().ToString("N");
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, id);
+        var id = IdOfTheOnlyProfile() ?? Guid.NewGuid().ToString("N");
+        try
+        {
+            SafeFile.Write(file, Encoding.UTF8.GetBytes(id));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(error, "the device's id could not be saved");
+        }
         return id;
+    }
+
+    /// <summary>
+    /// The offline profile's file name begins with the id, so that a damaged id does not cost the player the profile.
+    /// </summary>
+    private static string? IdOfTheOnlyProfile()
+    {
+        if (!Directory.Exists(DataFolder))
+            return null;
+        var profiles = Directory.GetFiles(DataFolder, "*localPlayerCache");
+        return profiles.Length == 1 && Path.GetFileName(profiles[0]) is { Length: > IdLength } name
+            ? name[..IdLength]
+            : null;
     }
 
     private static string FindContent()

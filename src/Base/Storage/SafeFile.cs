@@ -33,12 +33,21 @@ public static class SafeFile
         };
         if (onlyForUser && !OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        using (var file = new FileStream(temporary, options))
+        try
         {
-            file.Write(bytes);
-            file.Flush(flushToDisk: true);
+            using (var file = new FileStream(temporary, options))
+            {
+                file.Write(bytes);
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(temporary, path, overwrite: true);
         }
-        File.Move(temporary, path, overwrite: true);
+        catch (IOException)
+        {
+            // On a full disk the half that was written would take the last free space.
+            File.Delete(temporary);
+            throw;
+        }
     }
 
     private static bool Holds(string path, ReadOnlySpan<byte> bytes) =>

@@ -75,7 +75,15 @@ public sealed class BundleRequest(string address, string version = "") : Wait
     /// <summary>Takes the place of all other versions of this bundle.</summary>
     private void Keep(byte[] bytes)
     {
-        SafeFile.Write(CacheFile, bytes);
+        try
+        {
+            SafeFile.Write(CacheFile, bytes);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(error, "a bundle could not be kept");
+            return;
+        }
         foreach (var former in Directory.GetFiles(CacheFolder, StableHash.DigitsOf(address) + "-*"))
         {
             if (former != CacheFile)

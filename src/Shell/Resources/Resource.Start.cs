@@ -161,12 +161,22 @@ public static partial class Resource
             ? saved
             : Json.Missing;
 
-    private static void Save(string file, Json manifest) =>
-        FileTools.SaveByteFile(
-            Path.Combine(Machine.DataFolder, file),
-            Encoding.UTF8.GetBytes(manifest.ToString()),
-            append: true
-        );
+    /// <summary>The game can do without this copy, so a full disk is no reason to stop.</summary>
+    private static void Save(string file, Json manifest)
+    {
+        try
+        {
+            FileTools.SaveByteFile(
+                Path.Combine(Machine.DataFolder, file),
+                Encoding.UTF8.GetBytes(manifest.ToString()),
+                append: true
+            );
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(error, $"{file} could not be saved");
+        }
+    }
 
     internal static string Join(params string[] parts) =>
         string.Join('/', parts.Where(part => part.Length > 0).Select(part => part.Trim('/')));

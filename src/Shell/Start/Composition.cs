@@ -39,6 +39,7 @@ public static class Composition
         PlayGameCore.RoomRuntime = () => Kiv.Halvex.Client.RoomRuntimeAction;
         ConnectManager.ObjectSync = SyncService.Listener;
         ConnectManager.MapNodeFeed = ChessService.Listener;
+        CacheTools.SaveFailed = SaveWarning.OnFailed;
         GameCoreManager.LoadAsset = Resource.LoadAsset<TextAsset>;
         GameCoreManager.LoadBundle = (names, done) =>
             Project.LoadBundle([.. names.Select(name => new BundleLoad(name))], _ => done(), _ => { });

@@ -87,6 +87,7 @@ public static partial class Project
         ForgetLogin();
         ForgetServerAddress();
         ProjectUpdateManager.single.Queue.Clear();
+        SaveWarning.Reset();
         AppVersionService.OnUpgradeRequired = null;
     }
 

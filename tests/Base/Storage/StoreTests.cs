@@ -95,6 +95,39 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
+    public void WhatAFullDiskRefusesIsSavedWhenThereIsRoom()
+    {
+        var warnings = 0;
+        CacheTools.SaveFailed = () => warnings++;
+        CacheTools.SetVal("gold", 5, player: true);
+
+        Directory.CreateDirectory(_folder.At("data/42PlayerCache.new"));
+        CacheTools.SetVal("gold", 300, player: true);
+        CacheTools.SaveFailed = static () => { };
+        Assert.Equal((300, 1), (CacheTools.GetVal("gold", 0, player: true), warnings));
+        Errors.Expect("could not be saved");
+
+        Directory.Delete(_folder.At("data/42PlayerCache.new"));
+        CacheTools.SavePlayer();
+        Restart("42");
+        Assert.Equal(300, CacheTools.GetVal("gold", 0, player: true));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("torn")]
+    public void ADamagedDeviceIdIsFoundInTheNameOfItsOnlyProfile(string damaged)
+    {
+        var id = Machine.DeviceId;
+        CacheTools.LoadPlayer($"{id}:local");
+        CacheTools.SetVal("gold", 5, player: true);
+        File.WriteAllText(_folder.At("data/device"), damaged);
+        Machine.DataFolder = _folder.At("data");
+        Assert.Equal(id, Machine.DeviceId);
+        Assert.Equal(id, File.ReadAllText(_folder.At("data/device")));
+    }
+
+    [Fact]
     public void TheLoginTokenAppearsInNoFileAndNoLog()
     {
         const string secret = "tell-nobody";

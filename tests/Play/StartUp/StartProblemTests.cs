@@ -30,6 +30,15 @@ public sealed class StartProblemTests : IDisposable
         ExpectRefusal(StartIn(_folder.FullName, "en_US.UTF-8"), $"cannot find its content in \"{content}\"");
     }
 
+    [Fact]
+    public void ASecondGameOnTheSameDataIsRefused()
+    {
+        Directory.CreateDirectory(Path.Combine(_folder.FullName, "data"));
+        var lockFile = Path.Combine(_folder.FullName, "data", "lock");
+        using var first = new FileStream(lockFile, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        ExpectRefusal(StartIn(AppContext.BaseDirectory, "en_US.UTF-8"), "already running");
+    }
+
     private ProcessStartInfo StartIn(string programFolder, string language)
     {
         var start = new ProcessStartInfo(Path.Combine(programFolder, "Hexmarch"))

@@ -19,10 +19,18 @@ public static class ProtectedStorage
 
     public static void Set(string name, string value)
     {
-        if (System?.Set(name, value) == true)
-            SecretFile.Delete(name);
-        else
-            SecretFile.Write(name, value);
+        try
+        {
+            if (System?.Set(name, value) == true)
+                SecretFile.Delete(name);
+            else
+                SecretFile.Write(name, value);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // The player is asked to log in again at the next start, but can play now.
+            PlatformLog.Error(error, $"the secret {name} could not be saved");
+        }
     }
 
     public static void Remove(string name)

@@ -13,6 +13,9 @@ public static partial class CacheTools
 
     private static Action<string, object?>? cb;
 
+    /// <summary>Tells the player that a store could not be written. The shell supplies it.</summary>
+    public static Action SaveFailed { get; set; } = static () => { };
+
     public static void RegisterCb(Action<string, object?> action) => cb = action;
 
     public static void LoadData()

@@ -100,15 +100,26 @@ public abstract class KeyValueStore<T>
         _changed = true;
     }
 
-    /// <summary>Writes the whole table if anything changed since the last time.</summary>
+    /// <summary>
+    /// Writes the whole table if anything changed since the last time. A full disk ends nothing: the player is told, and
+    /// the next save tries again.
+    /// </summary>
     public static void Save()
     {
         if (!_changed || _openBatches > 0)
             return;
         Output.SetLength(0);
         new StoreWriter(Output).Write(_table);
-        SafeFile.Write(FilePath, Output.GetBuffer().AsSpan(0, (int)Output.Length));
-        _changed = false;
+        try
+        {
+            SafeFile.Write(FilePath, Output.GetBuffer().AsSpan(0, (int)Output.Length));
+            _changed = false;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(error, $"{T.FileName} could not be saved");
+            CacheTools.SaveFailed();
+        }
     }
 
     /// <summary>
