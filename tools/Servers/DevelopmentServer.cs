@@ -27,6 +27,8 @@ public sealed class DevelopmentServer : IDisposable
         Storage = new(Path.Combine(options.DataFolder, "store"));
         Leaderboards = new(Database, options.Time);
         Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
+        ChatLog = new(Database);
+        Friendships = new(Database, Presence, ChatLog);
         Centre = new(this);
         GameServer = new(this);
         _app = BuildApp(options);
@@ -39,6 +41,9 @@ public sealed class DevelopmentServer : IDisposable
     public ObjectStore Storage { get; }
     public Leaderboards Leaderboards { get; }
     public WorkshopMaps Maps { get; }
+    public Presence Presence { get; } = new();
+    public ChatLog ChatLog { get; }
+    public Friendships Friendships { get; }
     public Centre Centre { get; }
     public GameServer GameServer { get; }
 

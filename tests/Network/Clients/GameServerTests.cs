@@ -10,6 +10,8 @@ using Client = Kiv.Halvex.Client;
 /// <summary>The process's own clients against the development servers. The other player is a bare connection.</summary>
 public sealed class GameServerTests : ServerTest
 {
+    private const string FriendsNotice = "0/125 [friend]";
+
     private readonly ConcurrentQueue<string> _heard = [];
     private readonly Line _line;
 
@@ -60,7 +62,7 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
-    public void AFriendsRequestIsAnsweredAndNobodyAnswersOneThatWasNotMade()
+    public void OnlyTheAddresseeMakesAFriendshipAndEitherFriendEndsIt()
     {
         LogInAsGuest();
         var (ben, carl) = (LogInOther(), LogInOther());
@@ -71,10 +73,21 @@ public sealed class GameServerTests : ServerTest
         );
         AuthConnect.InviteFriend(ben.Id);
         Until(() => ben.Heard.Contains($"0/126 [{OwnId}]"));
+        Assert.Equal([OwnId], Server.Friendships.Applicants(ben.Id).Select(sender => sender.Id));
         carl.Ask(this, 0, (byte)AuthEvent.ConfirmFriend, OwnId, true);
+        Assert.False(Server.Friendships.AreFriends(OwnId, carl.Id));
         ben.Ask(this, 0, (byte)AuthEvent.ConfirmFriend, OwnId, true);
         Expect($"{ben.Id} True");
         Assert.Single(_heard);
+        var own = Server.Accounts.Find(OwnId)!;
+        Assert.Equal([ben.Id], Server.Maps.FollowedBy(own).Select(friend => friend.Id));
+        var record = Server.Friendships.Describe(own, Server.Accounts.Find(ben.Id)!);
+        Assert.True(record["status"]["online"].Flag && record["status"]["isFriend"].Flag);
+
+        var notices = ben.Heard.Count(heard => heard == FriendsNotice);
+        AuthConnect.ConfirmFriend(ben.Id, false);
+        Until(() => ben.Heard.Count(heard => heard == FriendsNotice) > notices);
+        Assert.Empty(Server.Friendships.Of(ben.Id));
     }
 
     [Fact]

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Buffers.Binary;
 using System.Collections.Concurrent;
+using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
 public sealed class MatchmakingTests : ServerTest
@@ -81,6 +82,53 @@ public sealed class MatchmakingTests : ServerTest
         Until(() => anna.Match is not null);
         host.Peer.Centre.Close();
         UntilHeard(anna, "disbanded");
+    }
+
+    [Fact]
+    public void APartyWaitsForAllItsMembersAndPlaysInOneMatch()
+    {
+        var host = StartHost();
+        var (anna, ben, carl, dora) = (Connect(), Connect(), Connect(), Connect());
+        var party = new Party("blue", [anna.Id, ben.Id], IsSearching: true);
+        foreach (var member in party.Members)
+            Server.Presence.SetParty(member, party);
+
+        // Carl has waited longest, and there is room for one more beside the party.
+        carl.Queue(mapId: "3");
+        ListRooms(carl);
+        anna.Queue(mapId: "3");
+        dora.Queue(mapId: "1");
+        ListRooms(anna);
+        Assert.Null(host.Match);
+        ben.Queue(mapId: "3");
+        Until(() => host.Match is not null);
+        Assert.Equal([carl.Id, anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
+    [Fact]
+    public void AMemberWhoLeavesTheQueueTakesThePartyAlongAndTooLargeAPartyIsRefused()
+    {
+        StartHost();
+        var (anna, ben, carl) = (Connect(), Connect(), Connect());
+        SearchTogether(anna, ben);
+        anna.Queue(mapId: "3");
+        ben.Queue(mapId: "3");
+        ListRooms(ben);
+        ben.Matches.LeaveMatch();
+        UntilHeard(anna, "no match: party_left");
+
+        SearchTogether(anna, ben, carl);
+        carl.Queue(mapId: "1");
+        UntilHeard(carl, "no match: party_too_large");
+
+        void SearchTogether(params Peer[] members)
+        {
+            foreach (var member in members)
+            {
+                var party = new Party("blue", [.. members.Select(other => other.Id)], IsSearching: true);
+                Server.Presence.SetParty(member.Id, party);
+            }
+        }
     }
 
     [Theory]

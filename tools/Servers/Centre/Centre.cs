@@ -15,17 +15,20 @@ public sealed class Centre : SocketService<CentreSession>
     private readonly Rooms _rooms;
     private readonly Matchmaker _matchmaker;
     private readonly SyncAreas _areas = new();
+    private readonly Chat _chat;
     private TcpListener? _tcp;
 
     public Centre(DevelopmentServer server)
         : base(server.Options)
     {
         _server = server;
+        _chat = new(server);
         SharedMaps = new(Locked);
         _rooms = new(Options, dropLinks: DropLinks);
         _matchmaker = new(
             Options,
             _rooms,
+            server.Presence,
             hosts: () => Sessions.Where(session => session is { Host: not null, Carrier: not null })
         );
     }
@@ -91,6 +94,8 @@ public sealed class Centre : SocketService<CentreSession>
         _rooms.Forget(session);
         _areas.Forget(session);
         SharedMaps.Forget(session);
+        if (session.PlayerId is { } playerId)
+            _server.Presence.SetInRoom(playerId, false);
     }
 
     protected override TimeSpan LifeWithoutLink(CentreSession session) =>
@@ -103,6 +108,8 @@ public sealed class Centre : SocketService<CentreSession>
         // The timer runs from the base constructor on.
         _rooms?.Tick();
         _matchmaker?.Tick();
+        foreach (var session in Sessions.Where(session => session.PlayerId is not null))
+            _server.Presence.SetInRoom(session.PlayerId!, session.Seat is not null);
     }
 
     private void OnOpened(CentreSession session, Link link)
@@ -178,7 +185,7 @@ public sealed class Centre : SocketService<CentreSession>
                 SharedMaps.Receive(session, what, frame.Body);
                 break;
             case Service.Chat when session.PlayerId is not null:
-                Chat.Receive(session, what, frame.Body, Sessions);
+                _chat.Receive(session, what, frame.Body, Sessions.Where(other => other.PlayerId is not null));
                 break;
             default:
                 throw new InvalidDataException($"event {what} of service {service} is not served for this client");

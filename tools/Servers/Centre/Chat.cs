@@ -4,34 +4,148 @@ using System.Text;
 using Kiv.Halvex.Logic;
 
 /// <summary>
-/// Topics that any player may subscribe to. A message goes to all subscribers, its sender among them.
+/// Chat by topics. A message goes to all subscribers, its sender among them. "friend:ID-ID" belongs to two friends and
+/// "team:NAME" to the members of a party; nobody else can read or write there. These two and "global:" keep their latest
+/// lines for whoever subscribes later. All other topics are open to everybody and keep nothing.
 /// </summary>
-public static class Chat
+public sealed class Chat(DevelopmentServer server)
 {
+    public const int LongestLine = 200;
+
+    /// <summary>The text of a line without a sender, which only its addressee gets: the last line was dropped.</summary>
+    public const string TooFast = "CHAT_TOO_FAST";
+
     private const int MostTopics = 64;
 
-    public static void Receive(CentreSession sender, int what, byte[] body, IEnumerable<CentreSession> everybody)
+    /// <summary>So many lines may follow at once; after that, one in each interval.</summary>
+    private const int LinesAtOnce = 8;
+    private static readonly TimeSpan LineInterval = TimeSpan.FromSeconds(1.5);
+
+    /// <summary>Until when each player's lines have used up their intervals.</summary>
+    private readonly Dictionary<string, DateTimeOffset> _busyUntil = [];
+
+    private enum Kind
+    {
+        Open,
+        Global,
+        Friend,
+        Party,
+    }
+
+    public void Receive(CentreSession sender, int what, byte[] body, IEnumerable<CentreSession> everybody)
     {
         switch ((ChatEvent)what)
         {
             case ChatEvent.Subscribe when sender.Topics.Count < MostTopics:
-                sender.Topics.Add(Encoding.UTF8.GetString(body));
+                Subscribe(sender, Encoding.UTF8.GetString(body));
                 break;
             case ChatEvent.UnSubscribe:
                 sender.Topics.Remove(Encoding.UTF8.GetString(body));
                 break;
             case ChatEvent.Publish:
                 var fields = Pack.Read(body);
-                var topic = fields.Text(0);
-                var message = Service.Chat.Frame(
-                    ChatEvent.Publish,
-                    Pack.Write([topic, fields.Text(1), sender.PlayerId])
-                );
-                foreach (var subscriber in everybody.Where(session => session.Topics.Contains(topic)))
-                    subscriber.Send(message);
+                Publish(sender, fields.Text(0), fields.Text(1).ReplaceLineEndings(" ").Trim(), everybody);
                 break;
             default:
                 throw new InvalidDataException($"chat event {what} is refused");
         }
     }
+
+    private void Subscribe(CentreSession player, string topic)
+    {
+        RequireMember(player.PlayerId!, topic);
+        player.Topics.Add(topic);
+        if (KindOf(topic) == Kind.Open)
+            return;
+        foreach (var (writer, text) in server.ChatLog.Read(topic))
+            Send(player, topic, text, writer);
+        MarkRead(player, topic);
+    }
+
+    private void Publish(CentreSession sender, string topic, string text, IEnumerable<CentreSession> everybody)
+    {
+        var senderId = sender.PlayerId!;
+        RequireMember(senderId, topic);
+        if (text.Length is 0 or > LongestLine)
+            throw new InvalidDataException($"a chat line has {text.Length} characters");
+        if (!MayWriteNow(senderId))
+        {
+            Send(sender, topic, TooFast, writer: "");
+            return;
+        }
+
+        var keepsLines = KindOf(topic) != Kind.Open;
+        if (keepsLines)
+            server.ChatLog.Add(topic, senderId, text);
+        var readers = everybody
+            .Where(session => session.Topics.Contains(topic) && IsMember(session.PlayerId!, topic))
+            .ToList();
+        foreach (var reader in readers)
+        {
+            Send(reader, topic, text, senderId);
+            if (keepsLines)
+                MarkRead(reader, topic);
+        }
+        foreach (var absent in MembersOf(topic).Except(readers.Select(reader => reader.PlayerId!)))
+            server.Presence.Inform(absent);
+    }
+
+    private void MarkRead(CentreSession reader, string topic)
+    {
+        // Who is away may never get what was sent just now.
+        if (reader.Carrier is not null && KindOf(topic) != Kind.Global)
+            server.ChatLog.MarkRead(topic, reader.PlayerId!);
+    }
+
+    private bool MayWriteNow(string playerId)
+    {
+        var now = server.Options.Time.GetUtcNow();
+        var busyUntil = _busyUntil.GetValueOrDefault(playerId);
+        if (busyUntil < now)
+            busyUntil = now;
+        if (busyUntil - now > LineInterval * (LinesAtOnce - 1))
+            return false;
+        _busyUntil[playerId] = busyUntil + LineInterval;
+        return true;
+    }
+
+    private void RequireMember(string playerId, string topic)
+    {
+        if (!IsMember(playerId, topic))
+            throw new InvalidDataException("a chat topic is closed to this player");
+    }
+
+    private bool IsMember(string playerId, string topic) =>
+        KindOf(topic) is Kind.Open or Kind.Global || MembersOf(topic).Contains(playerId);
+
+    /// <summary>Empty for a topic that is open to everybody.</summary>
+    private IEnumerable<string> MembersOf(string topic)
+    {
+        var name = topic[(topic.IndexOf(':') + 1)..];
+        return KindOf(topic) switch
+        {
+            Kind.Friend when name.Split('-') is [var one, var other] && IsFriendTopic(topic, one, other) =>
+            [
+                one,
+                other,
+            ],
+            Kind.Party => server.Presence.MembersOf(name),
+            _ => [],
+        };
+    }
+
+    private bool IsFriendTopic(string topic, string one, string other) =>
+        topic == ChatLog.FriendTopic(one, other) && server.Friendships.AreFriends(one, other);
+
+    private static Kind KindOf(string topic) =>
+        topic.Split(':')[0] switch
+        {
+            "global" => Kind.Global,
+            "friend" => Kind.Friend,
+            "team" => Kind.Party,
+            _ => Kind.Open,
+        };
+
+    private static void Send(CentreSession reader, string topic, string text, string writer) =>
+        reader.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([topic, text, writer])));
 }

@@ -6,10 +6,16 @@ using Kiv.Halvex.Network;
 
 /// <summary>
 /// The queue for ranked matches. Players who want the same mode and map are matched in the order in which they came,
-/// whatever their scores; after a while bots take the empty seats. The least busy room host sets the match up.
+/// whatever their scores; after a while bots take the empty seats. A party waits until all its members have come, and then
+/// plays in one match. The least busy room host sets the match up.
 /// </summary>
 /// <param name="hosts">The room hosts that are connected.</param>
-public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumerable<CentreSession>> hosts)
+public sealed class Matchmaker(
+    ServerOptions options,
+    Rooms rooms,
+    Presence presence,
+    Func<IEnumerable<CentreSession>> hosts
+)
 {
     /// <summary>The one service frame without a body.</summary>
     public const int LeaveCode = (int)Service.Matchmaking * ServiceFrames.EventsOfAService + (int)MatchType.LeaveMatch;
@@ -48,7 +54,8 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
 
     public void Forget(CentreSession player)
     {
-        _queue.RemoveAll(ticket => ticket.Player == player);
+        if (_queue.Find(ticket => ticket.Player == player) is { } left)
+            Withdraw(left, "party_left");
         foreach (var setUp in _setUps)
             setUp.Waiting.RemoveAll(ticket => ticket.Player == player);
     }
@@ -85,6 +92,18 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
             rooms.Abandon(late.Room);
             late.Waiting.ForEach(ticket => Fail(ticket.Player, reason));
         }
+        // Whoever is called by the captain comes at once, or not at all.
+        foreach (
+            var ticket in _queue.FindAll(ticket =>
+                GroupOf(ticket).Count < ticket.GroupSize && Now - ticket.Since > options.Sockets.RoomSetUp
+            )
+        )
+        {
+            if (!_queue.Contains(ticket))
+                continue;
+            Fail(ticket.Player, "party_left");
+            Withdraw(ticket, "party_left");
+        }
         MakeMatches();
         if (Now < _nextStatus)
             return;
@@ -101,19 +120,22 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
             MapId: request.Text(3),
             Data: request.Bytes(4),
             CsVersion: request.Number(5),
-            Since: Now
+            Since: Now,
+            Party: presence.PartyOf(player.PlayerId!) is { IsSearching: true } party ? party : null
         );
         var refusal = ticket switch
         {
             _ when IsWaiting(player) => "already_matching",
             _ when !_maps.Exists(map => map.Mode == ticket.Mode) => "unknown_mode",
-            _ when !_maps.Exists(ticket.Accepts) => "invalid_request",
+            _ when !_maps.Exists(ticket.Accepts) => ticket.Party is null ? "invalid_request" : "party_too_large",
             _ when HostFor(ticket) is null => "no_service",
             _ => null,
         };
         if (refusal is not null)
         {
             Fail(player, refusal);
+            if (!IsWaiting(player))
+                Withdraw(ticket, refusal);
             return;
         }
         _queue.Add(ticket);
@@ -125,7 +147,7 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
     {
         foreach (var first in _queue.ToList())
         {
-            if (!_queue.Contains(first) || first.Player.Carrier is null)
+            if (!_queue.Contains(first) || !IsComplete(first))
                 continue;
             var match = _maps
                 .Where(first.Accepts)
@@ -139,18 +161,47 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
 
     private Match Gather(Ticket first, MatchMapDefine map)
     {
-        var others = _queue.Where(other =>
-            other != first
-            && other.CsVersion == first.CsVersion
-            && other.Player.Carrier is not null
-            && other.Accepts(map)
-        );
-        return new(map, [first, .. others.Take(map.PlayerNumber - 1)]);
+        var people = GroupOf(first);
+        foreach (var other in _queue)
+        {
+            var group = GroupOf(other);
+            var fits = people.Count + group.Count <= map.PlayerNumber;
+            if (fits && !people.Contains(other) && other.CsVersion == first.CsVersion && IsComplete(other))
+                people.AddRange(other.Accepts(map) ? group : []);
+        }
+        return new(map, people);
+    }
+
+    /// <summary>The tickets of the whole party; for a player without one, the ticket alone.</summary>
+    private List<Ticket> GroupOf(Ticket ticket) =>
+        ticket.Party is { } party ? _queue.FindAll(other => other.Party?.Name == party.Name) : [ticket];
+
+    /// <summary>Everybody who must play together is in the queue, and here.</summary>
+    private bool IsComplete(Ticket ticket)
+    {
+        var group = GroupOf(ticket);
+        return group.Count == ticket.GroupSize && group.TrueForAll(other => other.Player.Carrier is not null);
+    }
+
+    /// <summary>Takes a ticket out of the queue, and with it the rest of the party.</summary>
+    private void Withdraw(Ticket ticket, string reason)
+    {
+        _queue.Remove(ticket);
+        if (ticket.Party is not { } party)
+            return;
+        presence.EndSearch(party.Name);
+        foreach (var other in GroupOf(ticket))
+        {
+            _queue.Remove(other);
+            Fail(other.Player, reason);
+        }
     }
 
     private void Begin(Match match)
     {
         _queue.RemoveAll(match.People.Contains);
+        foreach (var party in match.People.Select(ticket => ticket.Party).OfType<Party>())
+            presence.EndSearch(party.Name);
         if (HostFor(match.People[0]) is not { } host)
         {
             match.People.ForEach(ticket => Fail(ticket.Player, "no_service"));
@@ -186,6 +237,7 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
         player.Send(Service.Matchmaking.Frame(what, Pack.Write(values)));
 
     /// <param name="MapId">Empty for any map of the mode.</param>
+    /// <param name="Party">With whom the player wants to play.</param>
     private sealed record Ticket(
         CentreSession Player,
         string Mode,
@@ -193,12 +245,15 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
         string MapId,
         byte[] Data,
         long CsVersion,
-        DateTimeOffset Since
+        DateTimeOffset Since,
+        Party? Party
     )
     {
         public string PlayerId => Player.PlayerId!;
+        public int GroupSize => Party?.Members.Length ?? 1;
 
-        public bool Accepts(MatchMapDefine map) => map.Mode == Mode && (MapId == "" || MapId == $"{map.Id}");
+        public bool Accepts(MatchMapDefine map) =>
+            map.Mode == Mode && (MapId == "" || MapId == $"{map.Id}") && map.PlayerNumber >= GroupSize;
     }
 
     private sealed record Match(MatchMapDefine Map, List<Ticket> People)

@@ -79,6 +79,36 @@ CREATE TABLE IF NOT EXISTS follows (
     PRIMARY KEY (account, author)
 );
 
+-- Both directions are stored.
+CREATE TABLE IF NOT EXISTS friends (
+    account INTEGER NOT NULL REFERENCES accounts,
+    friend INTEGER NOT NULL REFERENCES accounts,
+    PRIMARY KEY (account, friend)
+);
+
+CREATE TABLE IF NOT EXISTS friend_requests (
+    sender INTEGER NOT NULL REFERENCES accounts,
+    addressee INTEGER NOT NULL REFERENCES accounts,
+    PRIMARY KEY (sender, addressee)
+);
+
+-- The latest lines of each topic. Ids must not be used again, because chat_reads names them.
+CREATE TABLE IF NOT EXISTS chat_lines (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    topic TEXT NOT NULL,
+    sender INTEGER NOT NULL REFERENCES accounts,
+    text TEXT NOT NULL
+);
+CREATE INDEX IF NOT EXISTS chat_lines_of_topic ON chat_lines (topic, id);
+
+-- The last line that a player has read.
+CREATE TABLE IF NOT EXISTS chat_reads (
+    topic TEXT NOT NULL,
+    account INTEGER NOT NULL REFERENCES accounts,
+    line INTEGER NOT NULL,
+    PRIMARY KEY (topic, account)
+);
+
 -- The lowest sort_key leads: it is the value on boards of times and its negative elsewhere. The earlier entry wins a tie.
 CREATE TABLE IF NOT EXISTS scores (
     board TEXT NOT NULL,

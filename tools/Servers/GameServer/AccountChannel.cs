@@ -7,16 +7,18 @@ using Kiv.Halvex.Logic;
 /// The root namespace: logins with the backend's accounts and tokens, preferences, friends' requests, and feedback.
 /// </summary>
 public sealed class AccountChannel(
-    Accounts accounts,
+    DevelopmentServer server,
     Func<string, GameSession?> findPlayer,
-    Action<GameSession> logOut,
-    string feedbackFile
+    Action<GameSession> logOut
 ) : IChannelService
 {
     private const int MostPreferences = 256;
 
+    /// <summary>What <c>GetCount</c> can count: the friendship requests that wait for an answer.</summary>
+    private const string FriendCount = "friend";
+
+    private readonly Accounts accounts = server.Accounts;
     private readonly Dictionary<string, Dictionary<string, string>> _preferences = [];
-    private readonly HashSet<(string From, string To)> _friendRequests = [];
 
     public object?[] Receive(GameSession session, Fields request)
     {
@@ -52,10 +54,10 @@ public sealed class AccountChannel(
                 PreferencesOf(session).SelectMany(pair => new[] { pair.Key, pair.Value }).ToList(),
             ],
             AuthEvent.UpdatePreference => UpdatePreferences(PreferencesOf(session), items.List(0)),
-            // There is no real-name check here, and nothing is counted.
+            // There is no real-name check here.
             AuthEvent.GetRealStatus => [false, false, 0],
             AuthEvent.SetRealInfo => [true],
-            AuthEvent.GetCount => [new int[items.List(0).Count]],
+            AuthEvent.GetCount => [CountEach(items.List(0), session.PlayerId)],
             AuthEvent.GenerateName => [$"Player{Random.Shared.Next(1000, 10_000)}"],
             >= AuthEvent.OnLogin => throw new InvalidDataException("a notice is no request"),
             _ => [],
@@ -64,7 +66,7 @@ public sealed class AccountChannel(
 
     private object?[] KeepFeedback(string message)
     {
-        File.AppendAllLines(feedbackFile, [message.ReplaceLineEndings(" ")]);
+        File.AppendAllLines(server.FeedbackFile, [message.ReplaceLineEndings(" ")]);
         return [];
     }
 
@@ -80,6 +82,7 @@ public sealed class AccountChannel(
             }
         }
         session.AccountId = account.Id;
+        server.Presence.SetOnline(account.Id, true);
         return
         [
             accounts
@@ -98,19 +101,29 @@ public sealed class AccountChannel(
 
     private object?[] InviteFriend(string from, string to)
     {
-        if (findPlayer(to) is not { } invited)
-            return [];
-        _friendRequests.Add((from, to));
-        invited.Notify(GameChannel.Account, AuthEvent.InvitedFriend, from);
+        if (server.Friendships.Ask(from, to))
+            findPlayer(to)?.Notify(GameChannel.Account, AuthEvent.InvitedFriend, from);
         return [];
     }
 
-    private object?[] ConfirmFriend(string invited, string inviter, bool accepts)
+    /// <summary>Without a request of the other's, a refusal ends the friendship.</summary>
+    private object?[] ConfirmFriend(string player, string other, bool accepts)
     {
-        if (_friendRequests.Remove((inviter, invited)))
-            findPlayer(inviter)?.Notify(GameChannel.Account, AuthEvent.ConfirmedFriend, invited, accepts);
+        if (server.Friendships.Answer(sender: other, addressee: player, accepts))
+            findPlayer(other)?.Notify(GameChannel.Account, AuthEvent.ConfirmedFriend, player, accepts);
+        else if (!accepts)
+            server.Friendships.End(player, other);
         return [];
     }
+
+    private int[] CountEach(Fields targets, string playerId) =>
+        [
+            .. Enumerable
+                .Range(0, targets.Count)
+                .Select(index =>
+                    targets.Text(index) == FriendCount ? server.Friendships.Applicants(playerId).Count : 0
+                ),
+        ];
 
     private static object?[] UpdatePreferences(Dictionary<string, string> preferences, Fields pairs)
     {

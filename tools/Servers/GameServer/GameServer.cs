@@ -1,27 +1,33 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
 /// <summary>
-/// The game server: logins, friends' requests, lobbies, teams and game rooms, each on a namespace. Accounts are the
-/// backend's; all else is kept in memory. Shared maps and areas only lead to the centre.
+/// The game server: logins, friends' requests, lobbies, teams and game rooms, each on a namespace. Accounts and friendships
+/// are in the database; all else is kept in memory. Shared maps and areas only lead to the centre.
 /// </summary>
 public sealed class GameServer : SocketService<GameSession>
 {
     private const int CodesOfAType = 8;
     private const string TokenQuery = "/?token=";
 
+    /// <summary>The type of the notice that a player's friends, their state or their messages have changed.</summary>
+    private const string FriendsNotice = "friend";
+
+    private readonly DevelopmentServer _server;
     private readonly Dictionary<GameChannel, IChannelService> _services;
 
     public GameServer(DevelopmentServer server)
         : base(server.Options)
     {
+        _server = server;
         var gameRooms = new GameRooms();
         var lobbies = new Lobbies(gameRooms);
-        var teams = new Teams(lobbies, FindPlayer);
+        var teams = new Teams(lobbies, FindPlayer, server);
         _services = new()
         {
-            [GameChannel.Account] = new AccountChannel(server.Accounts, FindPlayer, LogOut, server.FeedbackFile),
+            [GameChannel.Account] = new AccountChannel(server, FindPlayer, LogOut),
             [GameChannel.Lobby] = new LobbyChannel(lobbies, teams),
             [GameChannel.GameRoom] = gameRooms,
             [GameChannel.Team] = teams,
@@ -59,6 +65,17 @@ public sealed class GameServer : SocketService<GameSession>
     }
 
     protected override void OnEnded(GameSession session) => LogOut(session);
+
+    protected override void OnTick()
+    {
+        // The timer runs from the base constructor on.
+        if (_server is null)
+            return;
+        foreach (var friend in _server.Presence.TakeChanged().SelectMany(_server.Friendships.Of))
+            _server.Presence.Inform(friend);
+        foreach (var playerId in _server.Presence.TakeUninformed())
+            FindPlayer(playerId)?.Notify(GameChannel.Account, AuthEvent.EventNotice, FriendsNotice);
+    }
 
     private void ReceivePacket(GameSession session, Fields packet)
     {
@@ -116,6 +133,8 @@ public sealed class GameServer : SocketService<GameSession>
     {
         foreach (var channel in session.Channels.Where(channel => channel != GameChannel.Account).ToList())
             Disconnect(session, channel);
+        if (session.AccountId is { } playerId)
+            _server.Presence.SetOnline(playerId, false);
         session.AccountId = null;
     }
 

@@ -3,10 +3,15 @@ namespace Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 
 /// <summary>
-/// The team namespace. Connecting with a team's name enters it, for its founder and for whoever was invited.
+/// The team namespace. Connecting with a team's name enters it, for its founder and for whoever was invited. In the lobby
+/// <see cref="RankedLobby"/> the members are told to queue for a ranked match, and the centre's matchmaker keeps them
+/// together.
 /// </summary>
-public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer) : IChannelService
+public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer, DevelopmentServer server)
+    : IChannelService
 {
+    private const string RankedLobby = "ranked";
+
     private readonly Dictionary<string, Team> _teams = [];
 
     /// <summary>Returns the new team's name.</summary>
@@ -78,12 +83,15 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
                 team.Invited.Remove(kicked.Id);
                 Remove(team, kicked);
                 return [];
+            case TeamEvent.JoinLobby when isMaster && request.Text(1) == RankedLobby:
+                return [Search(team, request[2])];
             case TeamEvent.JoinLobby when isMaster:
                 team.Notify(TeamEvent.JoinLobby, team.Members.Count);
                 lobbies.Join(team.Members.ConvertAll(member => member.Session), request.Text(1), request[2]);
                 return [true];
             case TeamEvent.LeaveLobby when isMaster:
                 lobbies.Leave(session);
+                Publish(team, isSearching: false);
                 team.Notify(TeamEvent.LeaveLobby);
                 return [];
             default:
@@ -106,15 +114,41 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         var member = new Member(session, session.PlayerId);
         team.Notify(TeamEvent.JoinPlayer, team.Describe(member));
         team.Members.Add(member);
+        Publish(team, isSearching: false);
+    }
+
+    /// <summary>Sends everybody to the queue, with the captain's choice of a map. All must be ready for it.</summary>
+    private bool Search(Team team, object? options)
+    {
+        if (team.Members.Exists(member => !member.IsReady && member.Id != team.MasterId))
+            return false;
+        Publish(team, isSearching: true);
+        var mapId = (options as Dictionary<string, object?>)?.GetValueOrDefault("mapId") as long? ?? 0;
+        const int Mode = 0;
+        const bool Recruits = false;
+        const bool Matches = true;
+        team.Notify(TeamEvent.Info, Pack.Write([Mode, mapId, Recruits, Matches]));
+        team.Notify(TeamEvent.JoinLobby, team.Members.Count);
+        return true;
+    }
+
+    private void Publish(Team team, bool isSearching)
+    {
+        var party = new Party(team.Name, [.. team.Members.Select(member => member.Id)], isSearching);
+        foreach (var member in team.Members)
+            server.Presence.SetParty(member.Id, party);
     }
 
     private void Remove(Team team, Member member)
     {
         team.Members.Remove(member);
         lobbies.Leave(member.Session);
+        server.Presence.SetParty(member.Id, null);
+        Publish(team, isSearching: false);
         if (team.Members is not [var first, ..])
         {
             _teams.Remove(team.Name);
+            server.ChatLog.Forget(ChatLog.PartyTopic(team.Name));
         }
         else if (team.MasterId == member.Id)
         {

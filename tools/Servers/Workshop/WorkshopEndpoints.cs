@@ -12,7 +12,7 @@ internal static class WorkshopEndpoints
     {
         MapAuthoring(api, server.Maps);
         MapPlaying(api, server.Maps);
-        MapAuthors(api, server.Maps, server.Accounts);
+        MapAuthors(api, server);
     }
 
     private static void MapAuthoring(BackendRoutes api, WorkshopMaps maps)
@@ -102,8 +102,9 @@ internal static class WorkshopEndpoints
         }
     }
 
-    private static void MapAuthors(BackendRoutes api, WorkshopMaps maps, Accounts accounts)
+    private static void MapAuthors(BackendRoutes api, DevelopmentServer server)
     {
+        var (maps, friendships) = (server.Maps, server.Friendships);
         api.Player(
             "GET /workshop/user/{id}",
             (call, player) =>
@@ -111,7 +112,7 @@ internal static class WorkshopEndpoints
                 var author = AuthorOf(call);
                 var list = maps.List(new(player) { Owner = author.Id });
                 return ListResult(list)
-                    .With("user", author.ToOtherUser())
+                    .With("user", friendships.Describe(player, author))
                     .With("collect", list.Sum(map => map["collect_number"].Int))
                     .With("like", list.Sum(map => map["like_number"].Int))
                     .With("follow", maps.Follows(player, author.Id));
@@ -122,7 +123,12 @@ internal static class WorkshopEndpoints
             (call, player) =>
             {
                 var authors = maps.FollowedBy(player).Chunk(SizeOf(call)).ElementAtOrDefault(PageOf(call) - 1) ?? [];
-                return ListResult(authors.Select(author => author.ToOtherUser()));
+                return ListResult(authors.Select(author => friendships.Describe(player, author)))
+                    .With(
+                        "applications",
+                        Json.List(friendships.Applicants(player.Id).Select(sender => sender.ToOtherUser()))
+                    )
+                    .With("partyUnread", CountUnreadPartyLines(player));
             }
         );
         api.Change(
@@ -136,11 +142,17 @@ internal static class WorkshopEndpoints
                 else
                 {
                     maps.Unfollow(player, AuthorOf(call));
+                    friendships.End(player.Id, call.Route("id"));
                 }
             }
         );
 
-        Account AuthorOf(Call call) => accounts.Find(call.Route("id")) ?? throw Refusal.NotFound();
+        int CountUnreadPartyLines(Account player) =>
+            server.Presence.PartyOf(player.Id) is { } party
+                ? server.ChatLog.CountUnread(ChatLog.PartyTopic(party.Name), player.Id)
+                : 0;
+
+        Account AuthorOf(Call call) => server.Accounts.Find(call.Route("id")) ?? throw Refusal.NotFound();
     }
 
     /// <summary>Nobody curates this workshop, so every named list holds all maps and only the order differs.</summary>

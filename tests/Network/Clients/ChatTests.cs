@@ -1,0 +1,99 @@
+namespace Hexmarch.Tests;
+
+using System.Collections.Concurrent;
+using Hexmarch.Servers;
+using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
+
+/// <summary>Who may read and write on the centre's chat topics, and what is kept for whoever is away.</summary>
+public sealed class ChatTests : ServerTest
+{
+    [Fact]
+    public void OnlyFriendsReadTheirChatAndALineWaitsForWhoeverIsAwayAlsoOverARestart()
+    {
+        var (ada, carl, bensId) = (new Chatter(this), new Chatter(this), NewPlayer());
+        Befriend(ada.Id, bensId);
+        var topic = ChatLog.FriendTopic(ada.Id, bensId);
+
+        carl.Subscribe(topic);
+        ada.Subscribe(topic);
+        ada.Say(topic, "are you there?");
+        carl.Say(topic, "I am Ben");
+        Until(() => ada.Heard.Contains($"{ada.Id}: are you there?"));
+        ListRooms(carl.Peer);
+        Assert.Equal(1, Server.ChatLog.CountUnread(topic, bensId));
+
+        RestartServer(() => { });
+        var ben = new Chatter(this, bensId);
+        ben.Subscribe(topic);
+        Until(() => ben.Heard.Contains($"{ada.Id}: are you there?"));
+        Assert.Equal(0, Server.ChatLog.CountUnread(topic, ben.Id));
+        Assert.Empty(carl.Heard);
+        Assert.Single(ada.Heard);
+
+        // The end of a friendship takes its chat along.
+        Server.Friendships.End(ada.Id, ben.Id);
+        ben.Say(topic, "wait!");
+        ListRooms(ben.Peer);
+        Assert.Single(ben.Heard);
+        Assert.Empty(Server.ChatLog.Read(topic));
+    }
+
+    [Fact]
+    public void APartysChatIsForItsMembersAndAFloodIsCutOff()
+    {
+        var (ada, ben, carl) = (new Chatter(this), new Chatter(this), new Chatter(this));
+        foreach (var member in new[] { ada, ben })
+            Server.Presence.SetParty(member.Id, new("blue", [ada.Id, ben.Id], IsSearching: false));
+        foreach (var player in new[] { ada, ben, carl })
+            player.Subscribe("team:blue");
+        ListRooms(ben.Peer);
+
+        for (var line = 1; line <= 30; line++)
+            ada.Say("team:blue", $"line {line}");
+        Until(() => ada.Heard.Contains($": {Chat.TooFast}"));
+        ListRooms(ada.Peer);
+        ben.Say("team:blue", "stop it");
+        Until(() => ben.Heard.Contains($"{ben.Id}: stop it"));
+        Assert.InRange(ben.Heard.Count(line => line.Contains("line")), 1, 15);
+        Assert.DoesNotContain(ben.Heard, line => line.Contains(Chat.TooFast));
+        Assert.Empty(carl.Heard);
+    }
+
+    private void Befriend(string one, string other)
+    {
+        Assert.True(Server.Friendships.Ask(one, other));
+        Assert.True(Server.Friendships.Answer(sender: one, addressee: other, accepts: true));
+    }
+
+    /// <summary>A player's real centre client with its chat service.</summary>
+    private sealed class Chatter : NetworkListener, ServiceListener
+    {
+        private readonly VorlanProxy _chat;
+
+        public Chatter(ChatTests test, string? id = null)
+        {
+            Peer = test.Connect(test.NewPeer(id));
+            _chat = Peer.Centre.Register(ServiceNumber.Chat, this);
+        }
+
+        public Peer Peer { get; }
+        public string Id => Peer.Id;
+
+        /// <summary>"SENDER: TEXT"</summary>
+        public ConcurrentQueue<string> Heard { get; } = [];
+
+        public void Subscribe(string topic) => _chat.Send((byte)ChatEvent.Subscribe, topic.GetBytes());
+
+        public void Say(string topic, string text) => _chat.SendObject((byte)ChatEvent.Publish, [topic, text]);
+
+        public bool OnAcceptAsync(byte code, MessageReader message)
+        {
+            var items = new Items(message.ReadObject());
+            Heard.Enqueue($"{items.Text(2)}: {items.Text(1)}");
+            return true;
+        }
+
+        void ServiceListener.OnAcceptSync(byte code, object?[]? objects) { }
+    }
+}

@@ -1,0 +1,110 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// Friends and the requests for friendships. Friends follow one another, so the list of followed players names them too.
+/// </summary>
+public sealed class Friendships(Database database, Presence presence, ChatLog chat)
+{
+    /// <summary>A player's list of friends is read as one page.</summary>
+    private const int MostFriends = 100;
+    private const int MostOpenRequests = 50;
+
+    /// <summary>The topic of two friends' private chat. It is the same for both.</summary>
+    public static string ConnectIdOf(string player, string friend) =>
+        string.CompareOrdinal(player, friend) < 0 ? $"{player}-{friend}" : $"{friend}-{player}";
+
+    /// <summary>Returns whether the request is new, so that its addressee has to hear of it.</summary>
+    public bool Ask(string sender, string addressee)
+    {
+        if (sender == addressee || AreFriends(sender, addressee))
+            return false;
+        // Each has asked the other, so both want it.
+        if (Answer(addressee, sender, accepts: true))
+            return false;
+        var open = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender}");
+        return open < MostOpenRequests
+            && database.Execute(
+                $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
+            ) > 0;
+    }
+
+    /// <summary>
+    /// Returns false, and does nothing, when the sender has not asked this addressee, or when one of them has no room for
+    /// another friend.
+    /// </summary>
+    public bool Answer(string sender, string addressee, bool accepts) =>
+        database.Transaction(() =>
+        {
+            if (accepts && (Of(sender).Count >= MostFriends || Of(addressee).Count >= MostFriends))
+                return false;
+            var wasAsked = database.Execute(
+                $"DELETE FROM friend_requests WHERE sender = {sender} AND addressee = {addressee}"
+            );
+            if (wasAsked == 0)
+                return false;
+            if (accepts)
+            {
+                Join(sender, addressee);
+                Join(addressee, sender);
+            }
+            Inform(sender, addressee);
+            return true;
+        });
+
+    /// <summary>Nobody has to agree to the end of a friendship. The other one goes on following, as with any author.</summary>
+    public void End(string player, string friend) =>
+        database.Transaction(() =>
+        {
+            var ended = database.Execute(
+                $"""
+                DELETE FROM friends
+                WHERE (account = {player} AND friend = {friend}) OR (account = {friend} AND friend = {player})
+                """
+            );
+            if (ended == 0)
+                return;
+            database.Execute($"DELETE FROM follows WHERE account = {player} AND author = {friend}");
+            chat.Forget(ChatLog.FriendTopic(player, friend));
+            Inform(player, friend);
+        });
+
+    public bool AreFriends(string player, string friend) =>
+        database.Number($"SELECT COUNT(*) FROM friends WHERE account = {player} AND friend = {friend}") > 0;
+
+    public List<string> Of(string player) =>
+        database.Query($"SELECT friend FROM friends WHERE account = {player}", row => $"{row.Number("friend")}");
+
+    /// <summary>Who waits for this player's answer, the latest first.</summary>
+    public List<Account> Applicants(string player) =>
+        database.Query(
+            $"""
+            SELECT accounts.* FROM friend_requests JOIN accounts ON id = sender
+            WHERE addressee = {player} ORDER BY friend_requests.rowid DESC
+            """,
+            Account.Read
+        );
+
+    /// <summary>Another player as this one may see them. Only friends learn what a player is doing.</summary>
+    public Json Describe(Account viewer, Account other)
+    {
+        var record = other.ToOtherUser();
+        if (!AreFriends(viewer.Id, other.Id))
+            return record.With("status", Json.Object().With("isFriend", false));
+        return record
+            .With("status", presence.StatusOf(other.Id).With("isFriend", true))
+            .With("connectId", ConnectIdOf(viewer.Id, other.Id))
+            .With("unread", chat.CountUnread(ChatLog.FriendTopic(viewer.Id, other.Id), viewer.Id));
+    }
+
+    private void Join(string player, string friend)
+    {
+        database.Execute($"INSERT OR IGNORE INTO friends VALUES ({player}, {friend})");
+        database.Execute($"INSERT OR IGNORE INTO follows VALUES ({player}, {friend})");
+    }
+
+    private void Inform(string player, string friend)
+    {
+        presence.Inform(player);
+        presence.Inform(friend);
+    }
+}
