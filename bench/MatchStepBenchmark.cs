@@ -1,13 +1,18 @@
 namespace Hexmarch.Bench;
 
 using BenchmarkDotNet.Attributes;
+using Game;
 using Game.Basics;
 using Hexmarch.Tests;
 
-/// <summary>What does a step cost in which nothing happens, and its hash? A frame has 200 ms.</summary>
+/// <summary>
+/// What does a step cost in which nothing happens, and the hash and the copy of the state that every tenth frame of an
+/// online match adds? A frame has 200 ms.
+/// </summary>
 [MemoryDiagnoser]
 public class MatchStepBenchmark
 {
+    private readonly MatchState _state = new();
     private Match _match = null!;
 
     [Params(500, 1000)]
@@ -32,4 +37,7 @@ public class MatchStepBenchmark
 
     [Benchmark]
     public int Hash() => _match.Logic.ComputeStateHash();
+
+    [Benchmark]
+    public void CopyOfState() => _state.Take(1, _match.Logic);
 }

@@ -12,6 +12,8 @@ public sealed record CommandLine
                               unless settings.json in the data folder names one
           -clientserver       host ranked matches for the server, without a window; docs/room-host.md
                               lists the host's own switches
+          -hashdebug          compare the state of an online match after every frame and not only after
+                              every tenth, to find a desync; every player of the match needs it
           -help               show this text
 
         The environment variable HEXMARCH_DATA names another data folder, for a second player on one machine.
@@ -36,6 +38,8 @@ public sealed record CommandLine
                 "-server" => options.WithServer(words.TryDequeue(out var address) ? address : ""),
                 "-clientserver" => options with { IsRoomHost = true },
                 "-namespace" or "-zones" or "-env" => options.WithValueOf(word, words),
+                // The match core reads it.
+                "-hashdebug" => options,
                 _ when IsRoomHostSwitch(word) => options,
                 // A link into the game, which the game centre reads.
                 _ when word.Contains("://") && !word.StartsWith('-') => options,

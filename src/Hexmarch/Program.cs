@@ -19,6 +19,7 @@ if (Machine.Language == "" && !options.IsRoomHost)
     Machine.Language = Desktop.PreferredLanguage();
 if (StartProblem.OfFolders() is { } problem)
     return problem.Report(mayShowWindow: !options.IsRoomHost);
+LogFile.Start();
 if (options.IsRoomHost)
     return RoomHostProgram.Run(options.Server);
 if (StartProblem.OfSecondGame() is { } second)

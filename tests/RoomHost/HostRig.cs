@@ -13,6 +13,7 @@ public sealed class HostRig : IDisposable
     public const float FrameTime = 0.2f;
 
     private readonly List<RoomClient> _clients = [];
+    private readonly DataFolder _data = new();
 
     public HostRig()
     {
@@ -30,6 +31,7 @@ public sealed class HostRig : IDisposable
     public List<ServerGameCore> Cores { get; } = [];
     public Dictionary<string, byte[]> Records { get; } = [];
     public List<string> Closed { get; } = [];
+    public IEnumerable<string> Files => _data.Files;
 
     /// <summary>Called with the room's id for every frame that leaves the host.</summary>
     public Action<string>? FrameSent { get; set; }
@@ -69,6 +71,7 @@ public sealed class HostRig : IDisposable
         Rooms.Clear();
         Rooms.SendMessageCallback = null;
         Stage.End();
+        _data.Dispose();
     }
 
     private static object?[] Describe(string id)

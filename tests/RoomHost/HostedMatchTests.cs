@@ -68,6 +68,8 @@ public sealed class HostedMatchTests : IDisposable
         Assert.Equal(benReads, string.Concat(ben.Payloads(SyncMessageType.Error)));
         Assert.Equal(endsMatch, _host.Closed.Contains("room"));
         Assert.Equal(endsMatch, anna.Frame < 150);
+        var reports = _host.Files.Where(file => Path.GetFileName(file).StartsWith("desync-")).Select(File.ReadAllText);
+        Assert.Contains(reports, text => text.StartsWith("written by the host of room,"));
         Errors.Expect("HashCheck FAIL");
         Errors.Expect("[SERVER_DESYNC]");
     }

@@ -4,6 +4,17 @@ using Hexmarch;
 using Hexmarch.Matches;
 using Kiv;
 
+if (args is ["compare", var reportA, var reportB])
+{
+    if (new[] { reportA, reportB }.FirstOrDefault(file => !File.Exists(file)) is { } missing)
+    {
+        Console.Error.WriteLine($"There is no file \"{missing}\".");
+        return 2;
+    }
+    Compare.Print(reportA, reportB, Console.Out);
+    return 0;
+}
+
 ContentFiles.Use();
 LogTools.debug = false;
 GameCoreManager.single.OnInit();
@@ -54,6 +65,7 @@ switch (args)
             matches idle MODE SECONDS [COUNT [MAPS]]
                                                how soon a difficulty defeats a player who stops playing after SECONDS
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose name begins so: balance 100 match/30
+            matches compare FILE FILE          the first difference between two peers' desync-FRAME.txt, in words
             matches cost                       what the thinking costs, turn by turn
             --code       with the code agents of room hosts
             --thoughts   with every command of the graphs

@@ -10,8 +10,8 @@ public enum Severity
 }
 
 /// <summary>
-/// The low-level log, always on and thread-safe. The console is the default sink; tests and the game's log view wrap or
-/// replace it.
+/// The low-level log, always on and thread-safe. The console is the default sink, and the program adds a
+/// <see cref="LogFile"/>; tests and the game's log view wrap or replace it.
 /// </summary>
 public static partial class PlatformLog
 {
@@ -39,6 +39,8 @@ public static partial class PlatformLog
     /// <summary>Collects the lines until it is disposed, then puts the former sink back.</summary>
     public static LogCapture Capture() => new();
 
+    public static string WithoutMarkup(string text) => Markup().Replace(text, "");
+
     /// <summary>Colour tags, which only the game's log view understands.</summary>
     [GeneratedRegex("</?color[^>]*>")]
     private static partial Regex Markup();
@@ -46,7 +48,7 @@ public static partial class PlatformLog
     private static void ToConsole(Severity level, string text)
     {
         var stream = level == Severity.Error ? Console.Error : Console.Out;
-        stream.WriteLine(Markup().Replace(text, ""));
+        stream.WriteLine(WithoutMarkup(text));
     }
 }
 

@@ -16,6 +16,9 @@ public sealed class SeededRandom
 
     public SeededRandom(int seed) => Reseed(seed);
 
+    /// <summary>The count of numbers drawn so far. Peers of a match draw equally many in every frame.</summary>
+    public long Drawn { get; private set; }
+
     /// <summary>A generator with a different seed in every process, for numbers that peers need not agree on.</summary>
     public static SeededRandom Unshared() => new(Random.Shared.Next());
 
@@ -60,6 +63,7 @@ public sealed class SeededRandom
     /// <summary>An integer from 0 up to, not including, <see cref="int.MaxValue"/>.</summary>
     public int Next()
     {
+        Drawn++;
         if (++_next > NotSeeded)
             FillState();
         else if (_next >= 56)

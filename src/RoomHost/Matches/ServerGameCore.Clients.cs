@@ -15,6 +15,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     /// <summary>Those of them who have not answered the opening check yet.</summary>
     private readonly HashSet<string> _awaited = [];
     private readonly HashCheck _hashes = new();
+    private readonly DesyncReport _desyncReport = new();
 
     public void HandleReady(string clientId)
     {
@@ -59,6 +60,8 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
         foreach (var (client, other) in differing)
             PlatformLog.Error($"[SERVER_DESYNC] frame={frame} client={client} clientHash={other} masterHash={own}");
 
+        _desyncReport.Write(frame, $"the host of {_roomId}");
+        Sync.BroadcastDesync(frame);
         if (verdict == HashCheck.Verdict.OneClient)
         {
             // Its hashes would stay wrong, and end the match once it is the last one to be compared.
@@ -72,16 +75,22 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 
     public void Frame(int frame, object?[] data)
     {
-        if (_phase == Phase.Running)
-            Sync.SendFrame(frame, data);
+        if (_phase != Phase.Running)
+            return;
+        _desyncReport.AddFrame(frame, data);
+        Sync.SendFrame(frame, data);
     }
 
     public void FrameFinish(int frame)
     {
         if (_phase != Phase.Running)
             return;
+        _desyncReport.EndFrame(GameModule.FrameModule.RandomNumbersDrawn);
         if (frame > 0 && frame % HashEvery == 0)
+        {
+            _desyncReport.AddState(frame, Logic);
             _hashes.SetMaster(frame, Logic.ComputeStateHash());
+        }
         MapCheckEnd();
     }
 

@@ -8,6 +8,7 @@ public sealed class RoomMatchTests : IDisposable
     private const int Frames = 3000;
     private static readonly string[] People = ["anna", "ben", "carl", "dora"];
 
+    private readonly DataFolder _data = new();
     private readonly LogCapture _log = PlatformLog.Capture();
     private readonly BadRoom _room = new();
     private readonly SeededRandom _random = new(5);
@@ -23,6 +24,7 @@ public sealed class RoomMatchTests : IDisposable
         foreach (var device in _here)
             device.Core.Destroy();
         _log.Dispose();
+        _data.Dispose();
     }
 
     private Device Join(string name, BaseMap map, int wait = 0, bool spectator = false, bool thread = false)
@@ -366,6 +368,32 @@ public sealed class RoomMatchTests : IDisposable
             Assert.Equal(people.Select(device => (device.Core.UserId, verdict)), told);
         if (answers.Contains("other"))
             Errors.Expect("[SYNC_DESYNC] frame=10");
+    }
+
+    [Fact]
+    public void ADesyncIsExplainedByTheReportsOfItsPeers()
+    {
+        var master = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        var ben = Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        while (ben.Frames.CurrentFrame < 43)
+            Tick();
+        master.Do(GameAction.GiveUp);
+        // The hash leaves this out: only the captures that follow from it would show.
+        ben.Frames.BetweenFrames(() => ben.Logic.PlayerList[1].exp += 5);
+        while (ben.Frames.CurrentFrame < 52)
+            Tick();
+        ben.Frames.BetweenFrames(() => ben.Logic.AddGold(2, 10));
+        while (!ben.Heard.Contains("all_hash_error"))
+            Tick();
+
+        var files = _data.Files.Where(file => Path.GetFileName(file).StartsWith("desync-60")).Order().ToArray();
+        Assert.Equal(2, files.Length);
+        var explained = Matches.Compare.Explain(File.ReadAllLines(files[0]), File.ReadAllLines(files[1])).ToList();
+        Assert.Contains("The first difference is in frame 50:", explained);
+        Assert.Contains(explained, line => line.StartsWith("  side 2: experience is "));
+        Assert.Contains(explained, line => line.Contains("equal is that of frame 40"));
+        Assert.Contains(explained, line => line.Contains("side 1 GiveUp"));
+        Errors.Expect("[SYNC_DESYNC] frame=60");
     }
 
     [Fact]

@@ -22,6 +22,7 @@ public partial class FrameModule
     private volatile int _frame;
     private volatile int _gameTime;
     private int _expectedFrame;
+    private long _drawnBefore;
 
     /// <summary>
     /// The number of threads waiting in <see cref="WithoutFrames"/>. They run before the next queued frame.
@@ -41,6 +42,9 @@ public partial class FrameModule
     /// The random generator of the frame being played: all random numbers of the rules come from here.
     /// </summary>
     public SeededRandom GameRandom { get; } = new(0);
+
+    /// <summary>How many random numbers the current frame has drawn.</summary>
+    public int RandomNumbersDrawn => (int)(GameRandom.Drawn - _drawnBefore);
 
     /// <summary>
     /// Set in a replay: each frame reads its commands from this record when it is played, however far the clock has run
@@ -269,6 +273,7 @@ public partial class FrameModule
         _expectedFrame = frame + 1;
         _gameTime = unchecked(frame * FrameTime);
         GameRandom.Reseed(unchecked(frame + Seed));
+        _drawnBefore = GameRandom.Drawn;
         Core.SetRunTime(GameTime);
         Core.SetRunRandom(GameRandom);
     }

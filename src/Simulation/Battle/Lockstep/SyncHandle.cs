@@ -46,6 +46,9 @@ public interface SyncHandle
     void HandleGetFrame(string clientId, object? message);
     void HandleError(string error);
 
+    /// <summary>The hashes of this frame differ: write what this peer has.</summary>
+    void HandleDesync(int frame) { }
+
     /// <summary>This peer has become the master.</summary>
     void OnMasterSwitch();
     void OnPlayerLeave(string clientId);

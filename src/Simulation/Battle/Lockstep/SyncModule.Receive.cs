@@ -104,6 +104,12 @@ public partial class SyncModule : RoomRuntimeListener
             case SyncMessageType.Error:
                 _handle?.HandleError(payload as string ?? "");
                 break;
+            case SyncMessageType.Custom
+                when payload is object?[] { Length: > 1 } custom
+                    && custom[0] is DesyncMessage
+                    && IsInt(custom[1], out var differing):
+                _handle?.HandleDesync(differing);
+                break;
         }
     }
 

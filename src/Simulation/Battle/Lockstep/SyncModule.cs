@@ -12,6 +12,7 @@ public sealed partial class SyncModule : ModuleBase
 {
     public const float CHECK_TIMEOUT = 15;
     private const double CheckInterval = 1;
+    private const string DesyncMessage = "desync";
 
     /// <summary>Guards the start check, which both the main thread and the network thread use.</summary>
     private readonly Lock _check = new();
@@ -110,6 +111,9 @@ public sealed partial class SyncModule : ModuleBase
         if (master)
             action?.BroadcastRoom(Message(type, message));
     }
+
+    /// <summary>Asks every client to write its report. Older versions ignore the message.</summary>
+    public void BroadcastDesync(int frame) => Broadcast(SyncMessageType.Custom, new object?[] { DesyncMessage, frame });
 
     /// <summary>From the master to one client.</summary>
     public void Notice(SyncMessageType type, string cId, object? message)

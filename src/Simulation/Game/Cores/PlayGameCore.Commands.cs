@@ -58,6 +58,8 @@ public partial class PlayGameCore
         if (_over)
             return;
         GameModule.RecordModule.RecordFrame(data);
+        if (_online)
+            _desyncReport.AddFrame(frame, data);
         if (_online && frame >= _firstOwnFrame)
             SyncModule.SendFrame(frame, data);
     }
@@ -68,8 +70,11 @@ public partial class PlayGameCore
         // A closed inbox means that a catch-up is about to replace this world, so its state is not checked.
         if (_over || !_inbox.IsOpen)
             return;
+        if (_online)
+            _desyncReport.EndFrame(Frames.RandomNumbersDrawn);
         if (_online && frame > 0 && (hashDebug || frame % HashEvery == 0))
         {
+            _desyncReport.AddState(frame, Logic);
             var hash = Logic.ComputeStateHash();
             if (master)
                 _hashes.SetMaster(frame, hash);

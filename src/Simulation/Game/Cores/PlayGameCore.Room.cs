@@ -24,6 +24,7 @@ public partial class PlayGameCore
     private readonly ConcurrentQueue<int> _abandonedSides = [];
     private readonly Queue<object?[]> _heldActions = [];
     private readonly HashCheck _hashes = new();
+    private readonly DesyncReport _desyncReport = new();
     private bool _hasSeats;
     private bool _failed;
     private int _waitPlayer;
@@ -182,6 +183,11 @@ public partial class PlayGameCore
         );
         foreach (var (client, other) in differing)
             PlatformLog.Error($"[SYNC_DESYNC] frame={frame} client={client} clientHash={other} masterHash={own}");
+        if (differing.Count > 0)
+        {
+            SyncModule.BroadcastDesync(frame);
+            HandleDesync(frame);
+        }
         switch (verdict)
         {
             case HashCheck.Verdict.OneClient:
@@ -196,6 +202,8 @@ public partial class PlayGameCore
                 break;
         }
     }
+
+    public void HandleDesync(int frame) => OnFrames(() => _desyncReport.Write(frame, UserId));
 
     /// <summary>Stops the match on this peer after a sync error.</summary>
     public void HandleError(string error) =>

@@ -38,8 +38,11 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     /// </summary>
     public bool useServerAi;
 
-    /// <summary>Compares the state hash after every frame and not only after every tenth, to find a desync.</summary>
-    public bool hashDebug;
+    /// <summary>
+    /// Compares the state hash after every frame and not only after every tenth, to find a desync. The switch -hashdebug
+    /// turns it on.
+    /// </summary>
+    public bool hashDebug = Machine.CommandLine.Contains("-hashdebug");
 
     public SyncModule SyncModule { get; private set; } = null!;
     public bool Master => _master;

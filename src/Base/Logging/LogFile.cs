@@ -1,0 +1,83 @@
+namespace Hexmarch;
+
+using System.Globalization;
+
+/// <summary>
+/// The log as "log.txt" in the data folder, for players who have no console. The one before it is kept as
+/// "log-old.txt". The program starts it.
+/// </summary>
+public sealed class LogFile : IDisposable
+{
+    private const string FileName = "log.txt";
+    private const string OldFileName = "log-old.txt";
+
+    private readonly Lock _gate = new();
+    private readonly string _folder;
+    private readonly long _maxLength;
+    private StreamWriter _file;
+
+    /// <param name="maxLength">The file is replaced when it has grown to this many bytes.</param>
+    public LogFile(string folder, long maxLength = 10_000_000)
+    {
+        _folder = folder;
+        _maxLength = maxLength;
+        _file = Replace();
+        PlatformLog.Sink += Write;
+    }
+
+    /// <summary>From now on every line of the log, and the exception that ends the program, is in the file.</summary>
+    public static void Start()
+    {
+        try
+        {
+            var file = new LogFile(Machine.DataFolder);
+            AppDomain.CurrentDomain.UnhandledException += (_, crash) =>
+                file.Write(Severity.Error, $"The program ends: {crash.ExceptionObject}");
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Warning($"There will be no log file: {error.Message}");
+        }
+    }
+
+    public void Dispose()
+    {
+        PlatformLog.Sink = (PlatformLog.Sink - Write)!;
+        lock (_gate)
+            _file.Dispose();
+    }
+
+    private void Write(Severity level, string text)
+    {
+        var time = Machine.Calendar.GetLocalNow().ToString("yyyy-MM-dd HH:mm:ss.fff", CultureInfo.InvariantCulture);
+        lock (_gate)
+        {
+            try
+            {
+                _file.WriteLine($"{time} {level}: {PlatformLog.WithoutMarkup(text)}");
+                if (_file.BaseStream.Length < _maxLength)
+                    return;
+                _file.Dispose();
+                _file = Replace();
+            }
+            catch (Exception error)
+                when (error is IOException or UnauthorizedAccessException or ObjectDisposedException)
+            {
+                // A full disk must not stop the game. The console still has the line.
+            }
+        }
+    }
+
+    private StreamWriter Replace()
+    {
+        Directory.CreateDirectory(_folder);
+        var path = Path.Combine(_folder, FileName);
+        if (File.Exists(path))
+            File.Move(path, Path.Combine(_folder, OldFileName), overwrite: true);
+        // Each line is handed to the system at once: what a crash leaves unwritten is what one looks for.
+        return new(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete))
+        {
+            AutoFlush = true,
+        };
+    }
+}

@@ -1,0 +1,111 @@
+namespace Game;
+
+using System.Globalization;
+using System.Text;
+using Hexmarch;
+using MessagePack;
+
+/// <summary>
+/// The recent history of an online match: its last hashed states, and every frame between them with its commands. When
+/// the peers' hashes differ, each peer writes its own, and "matches compare" finds the first difference.
+/// </summary>
+public sealed class DesyncReport
+{
+    private const int KeptStates = 10;
+    private const int KeptFrames = 100;
+    private const int KeptFiles = 10;
+
+    private sealed record PlayedFrame(int Number, object?[] Commands)
+    {
+        /// <summary>-1 in a catch-up, which does not count.</summary>
+        public int Drawn { get; set; } = -1;
+    }
+
+    private readonly MatchState[] _states = [.. Enumerable.Range(0, KeptStates).Select(_ => new MatchState())];
+    private readonly Queue<PlayedFrame> _frames = [];
+    private PlayedFrame? _lastFrame;
+    private int _next;
+    private bool _isWritten;
+
+    public void AddFrame(int frame, object?[] commands)
+    {
+        if (_frames.Count == KeptFrames)
+            _frames.Dequeue();
+        _lastFrame = new(frame, commands);
+        _frames.Enqueue(_lastFrame);
+    }
+
+    /// <param name="drawn">The count of random numbers that the frame's commands and step have drawn.</param>
+    public void EndFrame(int drawn) => _lastFrame?.Drawn = drawn;
+
+    public void AddState(int frame, GameLogicModule logic)
+    {
+        _states[_next].Take(frame, logic);
+        _next = (_next + 1) % KeptStates;
+    }
+
+    /// <summary>
+    /// Writes "desync-FRAME.txt" into the data folder, once a match. Call it between two frames.
+    /// </summary>
+    /// <param name="writer">The user, or the room on a room host.</param>
+    public void Write(int frame, string writer)
+    {
+        if (_isWritten)
+            return;
+        _isWritten = true;
+        try
+        {
+            using var file = CreateFile(frame);
+            file.Write(Encoding.UTF8.GetBytes(Describe(writer)));
+            PlatformLog.Warning($"The match is out of sync at frame {frame}; its last states are in {file.Name}");
+            DeleteOldFiles();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(error, "The report of a desync cannot be written");
+        }
+    }
+
+    private string Describe(string writer)
+    {
+        var text = new StringBuilder($"written by {writer}, version {Machine.Version}");
+        var states = _states.Where(state => state.Frame >= 0).ToDictionary(state => state.Frame);
+        foreach (var frame in _frames)
+        {
+            text.Append(CultureInfo.InvariantCulture, $"\n\nframe {frame.Number} randomNumbers={frame.Drawn}");
+            foreach (var command in frame.Commands)
+                text.Append("\ncommand ").Append(Describe(command));
+            if (states.TryGetValue(frame.Number, out var state))
+                state.WriteTo(text);
+        }
+        return text.Append('\n').ToString();
+    }
+
+    private static string Describe(object? command) =>
+        PlayerAction.FromFrame(command as object?[]) is { } known
+            ? $"side {known.id} {known.action} {MessagePackSerializer.SerializeToJson(known.data)}"
+            : "unknown";
+
+    /// <summary>Another peer in the same folder may have a report of the same frame.</summary>
+    private static FileStream CreateFile(int frame)
+    {
+        Directory.CreateDirectory(Machine.DataFolder);
+        for (var number = 1; ; number++)
+        {
+            var name = number == 1 ? $"desync-{frame}.txt" : $"desync-{frame}-{number}.txt";
+            var path = Path.Combine(Machine.DataFolder, name);
+            try
+            {
+                return new(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read);
+            }
+            catch (IOException) when (File.Exists(path)) { }
+        }
+    }
+
+    private static void DeleteOldFiles()
+    {
+        var files = new DirectoryInfo(Machine.DataFolder).GetFiles("desync-*.txt");
+        foreach (var old in files.OrderByDescending(file => file.LastWriteTimeUtc).Skip(KeptFiles))
+            old.Delete();
+    }
+}
