@@ -10,6 +10,10 @@ public sealed partial class Chart
     public Vector2Int Seat(int column, int row, string kind = "camp", int troops = 30) =>
         Build(new(column, row), kind, troops, side => side + 1);
 
+    /// <summary>The capitals of as many more sides, on a map with two players in each part of the board.</summary>
+    public Vector2Int SecondSeat(int column, int row, string kind = "camp", int troops = 30) =>
+        Build(new(column, row), kind, troops, side => side + 1 + Symmetry.Sides);
+
     /// <summary>A building that each side holds from the start.</summary>
     public Vector2Int Own(int column, int row, string kind, int troops) =>
         Build(new(column, row), kind, troops, side => side + 1);

@@ -139,6 +139,71 @@ public static class Matches
             Woods = 0.5f,
             Hills = 0.3f,
         },
+        // Four corners, a village between any two of them, and a city in the middle for whoever can hold it.
+        new(
+            "match/401",
+            Symmetry.FourSides,
+            Climate.Mild,
+            map =>
+            {
+                map.Island(50, 40, corners: 3);
+                var seat = map.Seat(-16, 10);
+                var tower = map.Free(-9, 7, "tower", 14);
+                var house = map.Free(-10, 13, "house", 10);
+                var mill = map.Free(-20, 6, "house", 10);
+                map.Road(seat, tower, new(0, 5), map.Free(0, 0, "mansion", 45));
+                map.Road(seat, house, map.Free(0, 13, "flat", 20));
+                map.Road(seat, mill, map.Free(-20, 0, "flat", 20));
+            }
+        ),
+        // Six sides around a lake: two neighbours each, and a ring of towers on the shore.
+        new(
+            "match/601",
+            Symmetry.SixSides,
+            Climate.Wet,
+            map =>
+            {
+                map.Island(56, 52, corners: 2.2f);
+                map.Water(new(0, 0), 5);
+                var seat = map.Seat(0, 18);
+                var left = map.Free(-5, 17, "house", 10);
+                var right = map.Free(5, 17, "house", 10);
+                var shore = map.Free(0, 10, "tower", 14);
+                var pass = map.Free(10, 15, "flat", 20);
+                map.Road(seat, shore);
+                map.Road(seat, left, map.For(1, pass));
+                map.Road(seat, right, pass);
+                map.Road(shore, map.For(1, shore));
+            }
+        )
+        {
+            Woods = 0.35f,
+        },
+        // Eight sides, two in each corner of a large land.
+        new(
+            "match/801",
+            Symmetry.FourSides,
+            Climate.Dry,
+            map =>
+            {
+                map.Island(68, 56, corners: 3);
+                map.Water(new(0, 0), 5);
+                var west = map.Seat(-26, 7);
+                var north = map.SecondSeat(-9, 20);
+                var corner = map.Free(-20, 15, "flat", 20);
+                var westGate = map.Free(-16, 5, "tower", 14);
+                var northGate = map.Free(-7, 12, "tower", 14);
+                map.Road(westGate, map.Free(-16, 0, "guard", 18));
+                map.Road(northGate, map.Free(0, 8, "guard", 18));
+                map.Road(west, westGate, northGate, north);
+                map.Road(west, corner, north);
+                map.Road(west, map.Free(-28, 0, "house", 12));
+                map.Road(north, map.Free(0, 20, "house", 12));
+            }
+        )
+        {
+            Woods = 0.35f,
+        },
         // A fair field, nothing more.
         new(
             "official/$201",
