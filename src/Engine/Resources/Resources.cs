@@ -91,6 +91,9 @@ public static class Resources
     {
         _files.TryAdd(path, (path, read));
         _files.TryAdd(Path.ChangeExtension(path, null), (path, read));
+        // Documents lie in a folder for each feature, but are known by their own name.
+        if (path.StartsWith("documents/", StringComparison.OrdinalIgnoreCase))
+            _files.TryAdd($"documents/{Path.GetFileNameWithoutExtension(path)}", (path, read));
     }
 
     /// <summary>Some editors begin a file with a byte order mark.</summary>

@@ -12,7 +12,7 @@ internal sealed class DocumentReader(string file) : MarkupReader(file)
     public DocumentTemplate Read(string text)
     {
         var roots = new List<DocumentTemplate.Node>();
-        _beingRead.Add(File);
+        _beingRead.Add(Path.GetFileNameWithoutExtension(File));
         try
         {
             var root = Parse(text);
@@ -28,7 +28,7 @@ internal sealed class DocumentReader(string file) : MarkupReader(file)
         }
         finally
         {
-            _beingRead.Remove(File);
+            _beingRead.Remove(Path.GetFileNameWithoutExtension(File));
         }
         return new(Path.GetFileNameWithoutExtension(File), roots, _names);
     }
@@ -42,7 +42,7 @@ internal sealed class DocumentReader(string file) : MarkupReader(file)
         Func<Element> make = () => new();
         if (element.Name == "Include")
         {
-            if (_beingRead.Contains($"documents/{element.Attribute("template")?.Value}.xml"))
+            if (_beingRead.Contains(Path.GetFileName(element.Attribute("template")?.Value) ?? ""))
                 throw Error(element, "the document includes itself");
             included = Find(element);
             _names.Add(() => included);
