@@ -48,6 +48,8 @@ public sealed class StartProblemTests : IDisposable
         };
         start.Environment["HEXMARCH_DATA"] = Path.Combine(_folder.FullName, "data");
         start.Environment["LC_ALL"] = language;
+        // Every desktop sets this. Without it the Wayland library prints a line of its own.
+        start.Environment["XDG_RUNTIME_DIR"] = _folder.FullName;
         return start;
     }
 
