@@ -96,9 +96,6 @@ public class SystemMessage
     public static readonly SystemValue RoomBecomeMaster = Gain;
     public static readonly SystemValue RoomTransferMasterResult = Gain;
     public static readonly SystemValue RoomChat = Gain;
-
-    /// <summary>A member's "id", and as "works" whether its line has come back or broken.</summary>
-    public static readonly SystemValue RoomLine = Gain;
     public static readonly SystemValue TeamConnectSuccess = Gain;
     public static readonly SystemValue TeamConnectFail = Gain;
     public static readonly SystemValue TeamKickPlayer = Gain;
@@ -144,4 +141,7 @@ public class SystemMessage
     public static readonly SystemValue ListChat = Gain;
     public static readonly SystemValue ZoneList = Gain;
     public static readonly SystemValue ZoneInfo = Gain;
+
+    /// <summary>A member's "id", and as "works" whether its line has come back or broken.</summary>
+    public static readonly SystemValue RoomLine = Gain;
 }
