@@ -33,8 +33,11 @@ public sealed class HostRig : IDisposable
     public List<string> Closed { get; } = [];
     public IEnumerable<string> Files => _data.Files;
 
-    /// <summary>Called with the room's id for every frame that leaves the host.</summary>
-    public Action<string>? FrameSent { get; set; }
+    /// <summary>Completes what a player states about himself.</summary>
+    public Action<string, Json>? Describing { get; set; }
+
+    /// <summary>Called for every frame that leaves the host.</summary>
+    public Action<ServiceMessage>? FrameSent { get; set; }
 
     /// <summary>Assigns and starts a room. Ids that begin with "bot" are bots.</summary>
     public void Open(string roomId, int mapId, params string[] players)
@@ -74,10 +77,12 @@ public sealed class HostRig : IDisposable
         _data.Dispose();
     }
 
-    private static object?[] Describe(string id)
+    private object?[] Describe(string id)
     {
         var data = Json.Object().With("name", id).With("isBot", id.StartsWith("bot")).With("characterId", 1);
-        return [id, 400L, Encoding.UTF8.GetBytes(data.With("characterLevel", 3).ToString())];
+        data["characterLevel"] = 3;
+        Describing?.Invoke(id, data);
+        return [id, 400L, Encoding.UTF8.GetBytes(data.ToString())];
     }
 
     private ServerGameCore NewCore()
@@ -93,7 +98,7 @@ public sealed class HostRig : IDisposable
         else if (message.Event == (int)RoomType.Exit)
             Closed.Add(message.RoomId);
         else if (message.Event == (int)RoomType.Frame)
-            FrameSent?.Invoke(message.RoomId);
+            FrameSent?.Invoke(message);
         foreach (var client in _clients.Where(client => client.RoomId == message.RoomId))
             client.Inbox.Enqueue(message);
     }

@@ -53,21 +53,25 @@ public sealed class HostedMatchTests : IDisposable
         );
     }
 
+    /// <param name="anna">The gold that ben gets on her machine; the next is what he gets on his own.</param>
     [Theory]
-    [InlineData("ben", "", "client_hash_error", false)]
-    [InlineData("anna ben", "all_hash_error", "all_hash_error", true)]
-    public void AFalsifiedStateIsFoundOut(string cheats, string annaReads, string benReads, bool endsMatch)
+    [InlineData(0, 100, "", "client_hash_error")]
+    [InlineData(100, 100, "", "")]
+    [InlineData(200, 100, "all_hash_error", "all_hash_error")]
+    public void WhoFalsifiesTheStateGivesUpUnlessAllDiffer(int anna, int ben, string annaReads, string benReads)
     {
-        var (anna, ben) = StartBrawl();
-        ben.Side.gold += 100;
-        if (cheats.Contains("anna"))
-            anna.Side.gold += 200;
-        _host.Run(seconds: 30);
+        _host.Open("room", Duel, "anna", "ben");
+        var (one, other) = (_host.Enter("room", "anna"), _host.Enter("room", "ben"));
+        _host.Run(seconds: 10);
+        one.Logic.GetPlayer("ben")!.gold += anna;
+        other.Side.gold += ben;
+        _host.Run(seconds: 5);
 
-        Assert.Equal(annaReads, string.Concat(anna.Payloads(SyncMessageType.Error)));
-        Assert.Equal(benReads, string.Concat(ben.Payloads(SyncMessageType.Error)));
-        Assert.Equal(endsMatch, _host.Closed.Contains("room"));
-        Assert.Equal(endsMatch, anna.Frame < 150);
+        Assert.Equal(annaReads, string.Concat(one.Payloads(SyncMessageType.Error)));
+        Assert.Equal(benReads, string.Concat(other.Payloads(SyncMessageType.Error)));
+        Assert.Equal(["room"], _host.Closed);
+        // An honest player has won.
+        Assert.Equal(anna == 0 ? [1, 2] : [], RanksOf(one));
         var reports = _host.Files.Where(file => Path.GetFileName(file).StartsWith("desync-")).Select(File.ReadAllText);
         Assert.Contains(reports, text => text.StartsWith("written by the host of room,"));
         Errors.Expect("HashCheck FAIL");
@@ -75,17 +79,54 @@ public sealed class HostedMatchTests : IDisposable
     }
 
     [Fact]
-    public void HashesAreStillComparedAfterAPlayerHasLeft()
+    public void ALoserAmongBotsCannotCancelTheMatch()
     {
-        var (anna, ben) = StartBrawl();
+        _host.Open("room", Brawl, "anna", "ben", "bot1");
+        var (anna, ben) = (_host.Enter("room", "anna"), _host.Enter("room", "ben"));
+        _host.Run(seconds: 10);
         HostRig.Rooms.DispatchMessage("room", "ben", (byte)RoomType.Exit, []);
         ben.Core.SyncModule.Close();
         anna.Side.gold += 100;
         _host.Run(seconds: 5);
 
-        Assert.Equal(["all_hash_error"], anna.Payloads(SyncMessageType.Error));
+        Assert.Equal(["client_hash_error"], anna.Payloads(SyncMessageType.Error));
+        Assert.Equal([2, 3], RanksOf(anna).Where(rank => rank > 1).Order());
         Errors.Expect("HashCheck FAIL");
         Errors.Expect("client=anna");
+    }
+
+    /// <summary>What a changed client may state about its player. It must not spoil the match of the others.</summary>
+    [Theory]
+    [InlineData("""{"heroList":[{"id":1}]}""")]
+    [InlineData("""{"heroList":["1|1|0|0|0|0|0|x","99999999999|1|0|0|0|0|0|0","",7]}""")]
+    [InlineData("""{"characterLevel":1000000}""")]
+    public void DamagedDataOfAPlayerIsLeftOut(string data)
+    {
+        _host.Describing = (id, player) =>
+        {
+            foreach (var (key, value) in id == "ben" ? Json.Parse(data).Members : [])
+                player[key] = value;
+        };
+        var (anna, ben) = StartBrawl();
+        Assert.Empty(_host.Closed);
+        Assert.Empty(anna.Payloads(SyncMessageType.Error));
+        Assert.InRange(ben.Side.account.characterLevel, 0, 20);
+        Assert.Empty(ben.Side.account.heroMap);
+    }
+
+    [Fact]
+    public void AFloodOfCommandsFillsNeitherTheFramesNorTheLog()
+    {
+        var (anna, ben) = StartBrawl();
+        var largest = 0;
+        _host.FrameSent = frame => largest = Math.Max(largest, frame.Data!.Length);
+        for (var i = 0; i < 2000; i++)
+            anna.Command(anna.Side.id, GameAction.Move, "nonsense", new byte[500]);
+        _host.Run(seconds: 2);
+        Assert.Equal(anna.Frame, ben.Frame);
+        Assert.Empty(anna.Payloads(SyncMessageType.Error));
+        Assert.InRange(largest, 1000, 8000);
+        Errors.Expect("HandleGameAction: Move");
     }
 
     [Fact]
@@ -98,8 +139,7 @@ public sealed class HostedMatchTests : IDisposable
         HostRig.Rooms.DispatchMessage("room", "ben", (byte)RoomType.Exit, []);
         _host.Run(seconds: 2);
 
-        var seats = Json.Parse((string)anna.Payloads(SyncMessageType.Settlement).Single()!)["playerList"];
-        Assert.Equal([1, 2], seats.Select(seat => seat["detail"]["rank"].Int));
+        Assert.Equal([1, 2], RanksOf(anna));
     }
 
     [Theory]
@@ -129,7 +169,18 @@ public sealed class HostedMatchTests : IDisposable
         _host.Run(seconds: 1);
         Assert.True(ben.Side.live);
 
-        ben.Command(ben.Side.id, GameAction.GiveUp);
+        // A client of another make writes whole numbers in their shortest form.
+        ben.SendToMaster(
+            new object?[]
+            {
+                (byte)SyncMessageType.Action,
+                new object?[]
+                {
+                    (byte)1,
+                    new object?[] { (byte)ben.Side.id, (byte)GameAction.GiveUp, Array.Empty<object?>() },
+                },
+            }
+        );
         _host.Run(seconds: 1);
         Assert.False(ben.Side.live);
         Assert.Single(ben.Payloads(SyncMessageType.Die));
@@ -174,6 +225,13 @@ public sealed class HostedMatchTests : IDisposable
         Assert.Empty(_host.Records);
         Errors.Expect("MatchMapDefine not found for mapId=99");
     }
+
+    /// <summary>By the seats; none without a settlement.</summary>
+    private static IEnumerable<int> RanksOf(RoomClient client) =>
+        client
+            .Payloads(SyncMessageType.Settlement)
+            .SelectMany(sent => Json.Parse((string)sent!)["playerList"])
+            .Select(seat => seat["detail"]["rank"].Int);
 
     private (RoomClient Anna, RoomClient Ben) StartBrawl()
     {

@@ -16,6 +16,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     private readonly HashSet<string> _awaited = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
+    private readonly CommandLimit _limit = new();
 
     public void HandleReady(string clientId)
     {
@@ -31,7 +32,9 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     }
 
     /// <summary>A leaver gives up. An idle side could still come first, and would keep the others waiting for the clock.</summary>
-    public void OnPlayerLeave(string clientId)
+    public void OnPlayerLeave(string clientId) => GiveUp(clientId);
+
+    private void GiveUp(string clientId)
     {
         if (IsOpen && _clients.TryGetValue(clientId, out var side) && Logic.GetPlayer(side) is { live: true })
             GameModule.FrameModule.AddAction(new PlayerAction(side, GameAction.GiveUp, []).ToObject());
@@ -43,10 +46,20 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     {
         if (!_clients.TryGetValue(clientId, out var side))
             return;
-        if (PlayerAction.FromSent(clientId, message as object?[]) is { } action && action.id == side)
+        if (
+            PlayerAction.FromSent(clientId, message as object?[]) is { } action
+            && action.id == side
+            && _limit.Take(action, GameModule.FrameModule.Times)
+        )
+        {
             GameModule.FrameModule.AddAction(action.ToObject());
+        }
     }
 
+    /// <summary>
+    /// The host's state counts: who differs has changed the match or lost it, and gives up like a leaver, so that nobody
+    /// can cancel a match by a false hash. Only when all clients differ is the host itself in doubt.
+    /// </summary>
     public void HandleHash(string clientId, int frame, int hash)
     {
         var verdict = _hashes.SetClient(clientId, frame, hash, _clients.Count, out var differing, out var own);
@@ -62,15 +75,18 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 
         _desyncReport.Write(frame, $"the host of {_roomId}");
         Sync.BroadcastDesync(frame);
-        if (verdict == HashCheck.Verdict.OneClient)
+        if (_clients.Count > 1 && differing.Count == _clients.Count)
         {
-            // Its hashes would stay wrong, and end the match once it is the last one to be compared.
-            Sync.Notice(SyncMessageType.Error, differing[0].Client, "client_hash_error");
-            Forget(differing[0].Client);
+            if (verdict != HashCheck.Verdict.Master)
+                Sync.Broadcast(SyncMessageType.Error, "all_hash_error");
+            EndGame();
             return;
         }
-        Sync.Broadcast(SyncMessageType.Error, "all_hash_error");
-        EndGame();
+        foreach (var (client, _) in differing)
+        {
+            Sync.Notice(SyncMessageType.Error, client, "client_hash_error");
+            GiveUp(client);
+        }
     }
 
     public void Frame(int frame, object?[] data)

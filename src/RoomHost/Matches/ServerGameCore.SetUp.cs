@@ -117,6 +117,8 @@ public sealed partial class ServerGameCore
         }
     }
 
+    private static int MaxCommanderLevel => GameCoreManager.single.GetConfig()?.CharacterConsume?.Length ?? 0;
+
     private static Json DescribeUser(string openId, Json data, Json loadout) =>
         Json.Object()
             .With("id", openId)
@@ -125,7 +127,7 @@ public sealed partial class ServerGameCore
             .With("title", data["title"].Int)
             .With("trophy", data["trophy"].Int)
             .With("characterId", loadout["characterId"].Int)
-            .With("characterLevel", loadout["characterLevel"].Int)
+            .With("characterLevel", Math.Clamp(loadout["characterLevel"].Int, 0, MaxCommanderLevel))
             .With("characterSkin", loadout["characterSkin"].Int)
             .With("buildConfig", loadout["buildConfig"].IsObject ? loadout["buildConfig"] : Json.Object())
             .With("heroList", loadout["heroList"].IsList ? loadout["heroList"] : Json.List());

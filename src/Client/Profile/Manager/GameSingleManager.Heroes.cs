@@ -116,12 +116,13 @@ public sealed partial class GameSingleManager
         string.Join('|', (int[])[id, GetHeroAttr(record, ProfileAttr.Level), .. SlotItems(record), record["skin"].Int]);
 
     /// <summary>
-    /// Reads a player's "heroList" of such texts. Of two texts for one hero the later counts. Needs no login.
+    /// Reads a player's "heroList" of such texts. Of two texts for one hero the later counts, and what is no hero is
+    /// left out, so that one player's damaged data cannot end a match. Needs no login.
     /// </summary>
     public OrderedDictionary<int, GameHeroInfo> FormatHeroInfo(Json arr)
     {
         var result = new OrderedDictionary<int, GameHeroInfo>();
-        foreach (var text in arr)
+        foreach (var text in arr.Where(entry => GameHeroInfo.IsHero(entry.Text)))
         {
             var info = new GameHeroInfo(text.Text);
             result[info.Id] = info;

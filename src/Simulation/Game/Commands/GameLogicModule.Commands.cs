@@ -7,11 +7,14 @@ using Kiv;
 
 /// <summary>
 /// The command dispatcher. Every peer applies the same commands in the same order. Arguments are untrusted: each must
-/// have exactly the type that <see cref="Apply"/> reads, or the command fails. The match core has already checked that
+/// have the type that <see cref="Apply"/> reads, or the command fails. The match core has already checked that
 /// the sender controls the side; permissions are in GameLogicModule.Rights.cs.
 /// </summary>
 public partial class GameLogicModule
 {
+    /// <summary>The kinds of failures that this match has logged.</summary>
+    private readonly HashSet<(GameAction, Type)> _loggedFailures = [];
+
     /// <summary>Applies a command in its frame form. A malformed one is ignored.</summary>
     public override string HandleAction(object?[] data) =>
         PlayerAction.FromFrame(data) is { } action ? HandleGameAction(action) : "";
@@ -33,7 +36,7 @@ public partial class GameLogicModule
         try
         {
             var player = GetPlayer(action.id);
-            var data = action.data ?? [];
+            var data = Array.ConvertAll(action.data ?? [], PlayerAction.Widen);
             var isFromHuman = action.clientId.Length > 0;
             if (isFromHuman && player is not null && !IsPermitted(player, action.action, data))
                 return Refused;
@@ -41,7 +44,9 @@ public partial class GameLogicModule
         }
         catch (Exception e)
         {
-            PlatformLog.Error(e, $"HandleGameAction: {action.action}");
+            // Every peer plays the command, so one player's nonsense could fill all their logs.
+            if (_loggedFailures.Add((action.action, e.GetType())))
+                PlatformLog.Error(e, $"HandleGameAction: {action.action}");
             return $"执行错误：操作码:{(byte)action.action}";
         }
     }
@@ -167,9 +172,8 @@ public partial class GameLogicModule
         return "";
 
         GamePlayer Side() => player ?? throw new ArgumentException($"there is no side {action.id}");
-        // Exact casts: another integer width would mean that two peers decoded the same bytes differently.
         int Number(int at) => (int)data[at]!;
-        byte DataType(int at) => (byte)data[at]!;
+        byte DataType(int at) => checked((byte)(int)data[at]!);
         float Share(int at) => (float)data[at]!;
         string Text(int at) => (string?)data[at] ?? throw Missing(at);
         GameBuild Building(int at) => FindBuild(data[at]) ?? throw Missing(at);

@@ -1,5 +1,6 @@
 namespace Game;
 
+using System.Globalization;
 using Hexmarch;
 
 /// <summary>
@@ -21,24 +22,38 @@ public readonly record struct PlayerAction(int id, GameAction action, object?[]?
 
     /// <summary>Reads the sent form. Returns null if it is malformed.</summary>
     public static PlayerAction? FromSent(string clientId, object?[]? sent) =>
-        sent is [int index, object?[] and [var id, var code, var data, ..], ..]
+        sent is [var index, object?[] and [var id, var code, var data, ..], ..]
             ? Read(clientId, index, id, code, data)
             : null;
 
     /// <summary>Reads the frame form. Its result is ignored, because every peer computes its own.</summary>
     public static PlayerAction? FromFrame(object?[]? frame) =>
-        frame is [null or string, int index, var id, var code, var data, ..]
+        frame is [null or string, var index, var id, var code, var data, ..]
             ? Read(frame[0] as string ?? "", index, id, code, data)
             : null;
 
     public object?[] ToObject() => [clientId, index, id, (byte)action, data, result];
 
-    private static PlayerAction? Read(string clientId, int index, object? id, object? code, object? data)
+    /// <summary>
+    /// A whole number of any width: MessagePack decodes the shortest form of an integer as the narrowest type. What is
+    /// no such number stays as it is.
+    /// </summary>
+    public static object? Widen(object? value) =>
+        value switch
+        {
+            byte or sbyte or short or ushort => Convert.ToInt32(value, CultureInfo.InvariantCulture),
+            uint and <= int.MaxValue => (int)(uint)value,
+            long and >= int.MinValue and <= int.MaxValue => (int)(long)value,
+            ulong and <= int.MaxValue => (int)(ulong)value,
+            _ => value,
+        };
+
+    private static PlayerAction? Read(string clientId, object? index, object? id, object? code, object? data)
     {
-        if (id is not int side || data is not (null or object?[]))
+        if (Widen(index) is not int number || Widen(id) is not int side || data is not (null or object?[]))
             return null;
-        if (!TableValue.TryInt(code, out var number) || number is < 0 or > 255)
+        if (!TableValue.TryInt(code, out var action) || action is < 0 or > 255)
             return null;
-        return new(side, (GameAction)number, (object?[]?)data) { clientId = clientId, index = index };
+        return new(side, (GameAction)action, (object?[]?)data) { clientId = clientId, index = number };
     }
 }

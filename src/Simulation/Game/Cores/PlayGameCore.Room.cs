@@ -25,6 +25,7 @@ public partial class PlayGameCore
     private readonly Queue<object?[]> _heldActions = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
+    private readonly CommandLimit _limit = new();
     private bool _hasSeats;
     private bool _failed;
     private int _waitPlayer;
@@ -127,6 +128,7 @@ public partial class PlayGameCore
             PlayerAction.FromSent(clientId, message as object?[]) is { } action
             && _seats.TryGetValue(clientId, out var side)
             && side == action.id
+            && _limit.Take(action, Frames.Times)
         )
         {
             Queue(action);

@@ -28,17 +28,24 @@ public record struct GameHeroInfo
     {
         var fields = t.Split('|');
         if (fields.Length < 8)
-            throw new FormatException($"\"{t}\" is no hero: it reads \"id|level|five tricks|skin\"");
-        var numbers = Array.ConvertAll(
-            fields,
-            field => int.Parse(field, NumberStyles.Integer, CultureInfo.InvariantCulture)
-        );
+            throw Invalid(t);
+        var numbers = Array.ConvertAll(fields, field => ReadNumber(field) ?? throw Invalid(t));
         Id = numbers[0];
         Level = numbers[1];
         TrickIds = [.. numbers[2..7].Where(trick => trick != 0)];
         Skin = numbers[7];
     }
 
+    /// <summary>Whether the text is a hero. Other players' texts may be anything.</summary>
+    public static bool IsHero(string text) =>
+        text.Split('|') is { Length: >= 8 } fields && Array.TrueForAll(fields, field => ReadNumber(field) is not null);
+
     /// <summary>For the log.</summary>
     public readonly string ToSting() => $"GameHeroInfo: {Id} {Level} {Skin} {string.Join('|', TrickIds)}";
+
+    private static int? ReadNumber(string field) =>
+        int.TryParse(field, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : null;
+
+    private static FormatException Invalid(string text) =>
+        new($"\"{text}\" is no hero: it reads \"id|level|five tricks|skin\"");
 }
