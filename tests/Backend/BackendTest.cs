@@ -30,6 +30,7 @@ public abstract class BackendTest : IDisposable
 {
     private readonly ConcurrentQueue<SeenRequest> _seen = new();
     private readonly ConcurrentQueue<RequestDelegate> _script = new();
+    private readonly ConcurrentQueue<bool> _lostAnswers = new();
 
     protected BackendTest()
     {
@@ -90,6 +91,18 @@ public abstract class BackendTest : IDisposable
         // The server closes a connection whose answer ends short of its length.
         http.Response.ContentLength = 100;
         return http.Response.WriteAsync("""{"status":200,""");
+    }
+
+    /// <summary>The servers act on the next request, but the client never gets their answer.</summary>
+    protected void LoseNextAnswer() => _lostAnswers.Enqueue(true);
+
+    private static async Task ActAndDrop(HttpContext http, RequestDelegate servers)
+    {
+        var body = http.Response.Body;
+        http.Response.Body = Stream.Null;
+        await servers(http);
+        http.Response.Body = body;
+        await Drop(http);
     }
 
     /// <summary>Logs in as the guest of this device and returns the player's id.</summary>
@@ -197,7 +210,10 @@ public abstract class BackendTest : IDisposable
             StringComparer.OrdinalIgnoreCase
         );
         _seen.Enqueue(new(http.Request.Method, target, headers, body, DateTime.UtcNow));
-        await (_script.TryDequeue(out var scripted) ? scripted : servers)(http);
+        if (_lostAnswers.TryDequeue(out _))
+            await ActAndDrop(http, servers);
+        else
+            await (_script.TryDequeue(out var scripted) ? scripted : servers)(http);
     }
 
     /// <summary>The servers' clock, which a test may put forward.</summary>

@@ -98,6 +98,27 @@ public sealed class TransportTests : BackendTest
     }
 
     [Fact]
+    public void AChangeWhoseAnswerGetsLostActsOnceAndIsAnsweredAfterAll()
+    {
+        Restart(new() { GiftCodes = new() { ["SPRING"] = [new("user", 1, 500)] } });
+        LogIn();
+
+        LoseNextAnswer();
+        Assert.Equal(500, Fetch(done => RedemptionCode.Valid("SPRING", done))[0]["value"].Int);
+        Assert.Equal("received", Answer<Json, string>(done => RedemptionCode.Valid("SPRING", done)).Detail);
+
+        LoseNextAnswer();
+        var map = Fetch(done => Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1.0", done));
+        Assert.Equal(1, Server.Database.Number($"SELECT COUNT(*) FROM maps WHERE title = 'Ford'"));
+        Change(done => Map.UpdateMap(map["map_no"].Text, J("[4]"), done));
+
+        var code = Fetch(Auth.GetLoginCode)["code"].Text;
+        LoseNextAnswer();
+        Assert.Equal("", Login((done, failed) => Ashwyrm.Code(code, done, failed)).Error);
+        Errors.Expect("failed");
+    }
+
+    [Fact]
     public void TheCookiesOfTheLatestReplyGoOutWithTokenRequestsButNotWithLogins()
     {
         const string ok = """{"status":200}""";
@@ -105,13 +126,14 @@ public sealed class TransportTests : BackendTest
 
         Await(Auth.Guest);
         Await(Auth.Online);
-        Assert.Contains("a=1; b=x=y", Seen[^1].Header("Cookie"));
+        Assert.Equal("a=1; b=x=y", Seen[^1].Header("Cookie"));
         Assert.Equal("a=1; b=x=y", Api.CookieHeader()["Cookie"]);
 
         Await(Auth.Guest);
         Assert.Null(Seen[^1].Header("Cookie"));
-        Assert.Equal("c=3", Api.CookieHeader()["Cookie"]);
-        Assert.Equal(3, Seen.DistinctBy(request => request.Header("noise")).Count());
+        Await(Auth.Online);
+        Assert.Equal("c=3", Seen[^1].Header("Cookie"));
+        Assert.Equal(4, Seen.DistinctBy(request => request.Header("noise")).Count());
     }
 
     [Fact]

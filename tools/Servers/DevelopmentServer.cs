@@ -22,6 +22,7 @@ public sealed class DevelopmentServer : IDisposable
         Options = options;
         Directory.CreateDirectory(options.DataFolder);
         Database = new(Path.Combine(options.DataFolder, "servers.db"));
+        FirstAnswers = new(options.Time);
         Tokens = new(Database, options.Time);
         Accounts = new(Database, Tokens, options.Time);
         Storage = new(Path.Combine(options.DataFolder, "store"));
@@ -36,6 +37,7 @@ public sealed class DevelopmentServer : IDisposable
 
     public ServerOptions Options { get; }
     public Database Database { get; }
+    public FirstAnswers FirstAnswers { get; }
     public Tokens Tokens { get; }
     public Accounts Accounts { get; }
     public ObjectStore Storage { get; }

@@ -11,22 +11,18 @@ public static partial class Api
 {
     private const int TimeoutSeconds = 30;
 
-    private static SocketsHttpHandler handler;
-    private static HttpClient cookieClient;
     private static HttpClient client;
 
     static Api() => InitializeHttpClient();
 
-    /// <summary>Makes the two clients that all requests share.</summary>
-    [MemberNotNull(nameof(handler), nameof(cookieClient), nameof(client))]
-    public static void InitializeHttpClient()
-    {
-        var timeout = TimeSpan.FromSeconds(TimeoutSeconds);
-        handler = new SocketsHttpHandler { UseCookies = true, CookieContainer = new() };
-        cookieClient = new HttpClient(handler) { Timeout = timeout };
-        // A default handler keeps a jar of its own, and logins would carry the cookies of the previous account.
-        client = new HttpClient(new SocketsHttpHandler { UseCookies = false }) { Timeout = timeout };
-    }
+    /// <summary>Makes the client that all requests share.</summary>
+    [MemberNotNull(nameof(client))]
+    public static void InitializeHttpClient() =>
+        // Without a jar of its own, which would send the cookies of earlier accounts: CookieHeader has the latest.
+        client = new HttpClient(new SocketsHttpHandler { UseCookies = false })
+        {
+            Timeout = TimeSpan.FromSeconds(TimeoutSeconds),
+        };
 
     /// <summary>
     /// Writes an object's members as a query. A list repeats its key, and every pair ends with an ampersand.
@@ -55,8 +51,7 @@ public static partial class Api
         foreach (var (name, value) in header ?? [])
             request.Headers.TryAddWithoutValidation(name, value);
 
-        var chosen = header?.ContainsKey(CookieKey) == true ? cookieClient : client;
-        using var response = await chosen.SendAsync(request).ConfigureAwait(false);
+        using var response = await client.SendAsync(request).ConfigureAwait(false);
         var bytes = await response.Content.ReadAsByteArrayAsync().ConfigureAwait(false);
         if (response.Headers.TryGetValues("Set-Cookie", out var fields))
             KeepCookies(fields);

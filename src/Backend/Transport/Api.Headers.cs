@@ -1,6 +1,5 @@
 namespace Kiv.Ashwyrm;
 
-using System.Net;
 using System.Security.Cryptography;
 using System.Text;
 using HeaderMap = Dictionary<string, string>;
@@ -11,6 +10,12 @@ public static partial class Api
     private const string chars = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
     private const int NoiseLength = 32;
     private const string CookieKey = "Cookie";
+
+    /// <summary>
+    /// All attempts of a request carry one id, so that the backend can give its first answer again instead of acting a
+    /// second time.
+    /// </summary>
+    public const string RequestIdHeader = "request-id";
 
     /// <summary>The "name=value" pairs of the latest reply that set any. Replaced as a whole, never changed.</summary>
     internal static volatile string[]? cookies;
@@ -29,8 +34,6 @@ public static partial class Api
         if (cookies is not { } pairs)
             return header;
 
-        foreach (var pair in pairs)
-            AddToJar(pair);
         header[CookieKey] = string.Join("; ", pairs);
         return header;
     }
@@ -63,23 +66,6 @@ public static partial class Api
     private static void KeepCookies(IEnumerable<string> setCookieFields) =>
         cookies = [.. setCookieFields.Select(cookie => cookie.Split(';')[0])];
 
-    private static void AddToJar(string pair)
-    {
-        if (
-            pair.Split('=', 2) is not [var name, var value]
-            || !Uri.TryCreate(Ashwyrm.settings.GetApi(), UriKind.Absolute, out var address)
-        )
-        {
-            return;
-        }
-
-        try
-        {
-            handler.CookieContainer.Add(address, new Cookie(name, value));
-        }
-        catch (CookieException)
-        {
-            // The jar is stricter than servers are. The pair still goes out in the Cookie header.
-        }
-    }
+    private static HeaderMap? WithRequestId(Method method, HeaderMap? header) =>
+        method == Method.Get ? header : new(header ?? []) { [RequestIdHeader] = Generate(NoiseLength) };
 }

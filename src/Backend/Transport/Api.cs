@@ -42,7 +42,12 @@ public static partial class Api
 
         try
         {
-            return await SendWithRetry(HttpMethod.Parse(method.ToString()), url, Snapshot(method, data), header)
+            return await SendWithRetry(
+                    HttpMethod.Parse(method.ToString()),
+                    url,
+                    Snapshot(method, data),
+                    WithRequestId(method, header)
+                )
                 .ConfigureAwait(false);
         }
         catch (Exception)

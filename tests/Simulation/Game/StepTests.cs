@@ -247,7 +247,7 @@ public class StepTests
         object?[][] unreadable =
         [
             [],
-            ["a", 1L, 2, 12, null],
+            ["a", 1L << 40, 2, 12, null],
             ["a", 1, 2, 300, null],
             ["a", 1, 2, 12, "x"],
             [7, 1, 2, 12, null],

@@ -12,7 +12,7 @@ internal static class AccountEndpoints
 
         api.Open("POST /auth/guest", call => LogIn(call, accounts.SignInGuest(call.Text("device_id"))));
         api.Open("POST /auth/auth", call => LogIn(call, api.PlayerOf(call.Text("token")), call.Text("token")));
-        api.Open(
+        api.PasswordLogin(
             "POST /auth/login",
             call => LogIn(call, accounts.SignInPassword(call.Text("username"), call.Text("password")))
         );
@@ -21,7 +21,7 @@ internal static class AccountEndpoints
             "POST /auth/oauth",
             call => LogIn(call, accounts.SignInOauth(call.Text("channel"), call.Text("code")))
         );
-        api.Open(
+        api.PasswordLogin(
             "POST /auth/appOauth",
             call => LogIn(call, accounts.SignInApp(call.Text("channel"), call.Text("openId"), call.Text("accessToken")))
         );

@@ -104,26 +104,36 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             throw new Refusal("ACCOUNT_EMPTY");
 
         var nameHash = Secrets.Hash(name);
+        if (FindCredential(kind, nameHash) is { } known)
+            return SignIn(known, secret);
+        var secretHash = secret is null ? "" : Secrets.HashPassword(secret);
         return database.Transaction(() =>
-        {
-            var known = database.Query(
-                $"SELECT account, secret_hash FROM credentials WHERE kind = {kind} AND name_hash = {nameHash}",
-                row => (Id: row.Text("account"), SecretHash: row.Text("secret_hash"))
-            );
-            if (known is not [var credential])
-                return Register(kind, platform, nameHash, secret);
-            if (secret is not null && !Secrets.IsPassword(secret, credential.SecretHash))
-                throw Refusal.AuthError();
-            return Find(credential.Id)!;
-        });
+            FindCredential(kind, nameHash) is { } added
+                ? SignIn(added, secret)
+                : Register(kind, platform, nameHash, secretHash)
+        );
     }
 
-    private Account Register(string kind, string platform, string nameHash, string? secret)
+    private Account SignIn(Credential known, string? secret) =>
+        secret is null || Secrets.IsPassword(secret, known.SecretHash)
+            ? Find(known.Account)!
+            : throw Refusal.AuthError();
+
+    private Credential? FindCredential(string kind, string nameHash) =>
+        database
+            .Query(
+                $"SELECT account, secret_hash FROM credentials WHERE kind = {kind} AND name_hash = {nameHash}",
+                row => new Credential(row.Text("account"), row.Text("secret_hash"))
+            )
+            .FirstOrDefault();
+
+    private Account Register(string kind, string platform, string nameHash, string secretHash)
     {
         var id = database.Number($"SELECT MAX(id) + 1 FROM accounts");
-        var secretHash = secret is null ? "" : Secrets.HashPassword(secret);
         database.Execute($"INSERT INTO accounts (id, platform, nick_name) VALUES ({id}, {platform}, {"Player" + id})");
         database.Execute($"INSERT INTO credentials VALUES ({kind}, {nameHash}, {secretHash}, {id})");
         return Find($"{id}")!;
     }
+
+    private sealed record Credential(string Account, string SecretHash);
 }

@@ -3,6 +3,7 @@ namespace Hexmarch.Servers;
 using Hexmarch.Backend;
 using Kiv.Ashwyrm;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Routing;
 
 /// <summary>
@@ -11,19 +12,13 @@ using Microsoft.AspNetCore.Routing;
 public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer server)
 {
     /// <summary>An endpoint that needs no login.</summary>
-    public void Open(string route, Func<Call, Json> handle)
-    {
-        var parts = route.Split(' ');
-        var answer = Call.Answer(
-            server.Database,
-            call =>
-            {
-                CheckSignature(call);
-                return handle(call);
-            }
-        );
-        app.MapMethods(ServerAddress.ApiPath + parts[1], [parts[0]], answer);
-    }
+    public void Open(string route, Func<Call, Json> handle) => Map(route, Call.Answer(server, Signed(handle)));
+
+    /// <summary>
+    /// A login with a password. Hashing one takes 70 ms, in which a transaction would keep all others waiting.
+    /// </summary>
+    public void PasswordLogin(string route, Func<Call, Json> handle) =>
+        Map(route, Call.AnswerAlone(server, Signed(handle)));
 
     /// <summary>An endpoint for the player whose login token is in the header "token".</summary>
     public void Player(string route, Func<Call, Account, Json> handle) =>
@@ -42,6 +37,19 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
 
     public Account PlayerOf(string? loginToken) =>
         server.Accounts.FindByToken(TokenKind.Login, loginToken) ?? throw Refusal.AuthError();
+
+    private void Map(string route, RequestDelegate answer)
+    {
+        var parts = route.Split(' ');
+        app.MapMethods(ServerAddress.ApiPath + parts[1], [parts[0]], answer);
+    }
+
+    private Func<Call, Json> Signed(Func<Call, Json> handle) =>
+        call =>
+        {
+            CheckSignature(call);
+            return handle(call);
+        };
 
     private void CheckSignature(Call call)
     {

@@ -1,11 +1,13 @@
 namespace Hexmarch.Servers;
 
+using System.Text;
 using Microsoft.AspNetCore.Http;
 
 /// <summary>A request to the account backend or the manager, with its JSON body read.</summary>
 public sealed record Call(HttpContext Http, Json Body)
 {
     private const int RefusedStatus = 400;
+    private const int LargestBody = 1 << 20;
 
     public string Header(string name) => Http.Request.Headers[name].ToString();
 
@@ -25,24 +27,44 @@ public sealed record Call(HttpContext Http, Json Body)
     /// Answers with the envelope {status, message, result}, always as HTTP 200. The handler runs in one transaction, so
     /// a <see cref="Refusal"/> changes nothing in the database.
     /// </summary>
-    public static RequestDelegate Answer(Database database, Func<Call, Json> handle) =>
+    public static RequestDelegate Answer(DevelopmentServer server, Func<Call, Json> handle) =>
+        AnswerAlone(server, call => server.Database.Transaction(() => handle(call)));
+
+    /// <summary>The same for a handler that opens its transactions itself, because it does slow work before them.</summary>
+    public static RequestDelegate AnswerAlone(DevelopmentServer server, Func<Call, Json> handle) =>
         async http =>
         {
-            using var reader = new StreamReader(http.Request.Body);
-            var text = await reader.ReadToEndAsync(http.RequestAborted);
-            Json envelope;
-            try
-            {
-                var call = new Call(http, ReadBody(text));
-                envelope = Envelope(StatusCodes.Status200OK, "", database.Transaction(() => handle(call)));
-            }
-            catch (Refusal refusal)
-            {
-                envelope = Envelope(RefusedStatus, refusal.Message, Json.Null);
-            }
+            var text = await ReadText(http);
             http.Response.ContentType = "application/json; charset=utf-8";
-            await http.Response.WriteAsync(envelope.ToString());
+            await http.Response.WriteAsync(server.FirstAnswers.Get(http, () => EnvelopeOf(http, text, handle)));
         };
+
+    private static string EnvelopeOf(HttpContext http, string? text, Func<Call, Json> handle)
+    {
+        try
+        {
+            var call = new Call(http, ReadBody(text ?? throw Refusal.Invalid("body")));
+            return Envelope(StatusCodes.Status200OK, "", handle(call)).ToString();
+        }
+        catch (Refusal refusal)
+        {
+            return Envelope(RefusedStatus, refusal.Message, Json.Null).ToString();
+        }
+    }
+
+    /// <summary>Null when there is more than any client has to say.</summary>
+    private static async Task<string?> ReadText(HttpContext http)
+    {
+        var bytes = new MemoryStream();
+        var block = new byte[16 << 10];
+        while (await http.Request.Body.ReadAsync(block, http.RequestAborted) is > 0 and var length)
+        {
+            if (bytes.Length + length > LargestBody)
+                return null;
+            bytes.Write(block, 0, length);
+        }
+        return Encoding.UTF8.GetString(bytes.GetBuffer(), 0, (int)bytes.Length);
+    }
 
     private static Json ReadBody(string text)
     {

@@ -18,17 +18,11 @@ internal static class ManagerEndpoints
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
         app.MapGet(
             "/system/db/user_map/{no}",
-            Call.Answer(
-                server.Database,
-                call => server.Maps.ToRecord(server.Maps.Published(call.Route("no")), viewer: null)
-            )
+            Call.Answer(server, call => server.Maps.ToRecord(server.Maps.Published(call.Route("no")), viewer: null))
         );
 
         void ForRoomHost(string path, Func<Call, Json> handle) =>
-            app.MapPost(
-                path,
-                Call.Answer(server.Database, call => IsRoomHost(call) ? handle(call) : throw Refusal.AuthError())
-            );
+            app.MapPost(path, Call.Answer(server, call => IsRoomHost(call) ? handle(call) : throw Refusal.AuthError()));
 
         bool IsRoomHost(Call call) =>
             call.Header("token") is { Length: > 0 } token
