@@ -9,40 +9,40 @@ public sealed partial class LoginPage
 {
     private void BindFirstLogin()
     {
-        Page.OnClick("nextGuide", NextLine);
-        Page.OnClick("closeGuide", ShowIdentities);
-        Page.OnClick("selectId", (string tab) => Set("identityTab", tab));
-        Page.OnEvent("selectId", UIEvent.Join, (string identity) => Set("identity", identity));
-        Page.OnClick("inputName", (string avatar) => Set("avatar", avatar));
-        Page.OnChange("inputName", (string name) => Set("nickName", name));
+        Page.OnClick(Keys.NextGuide, NextLine);
+        Page.OnClick(Keys.CloseGuide, ShowIdentities);
+        Page.OnClick(Keys.SelectId, (string tab) => Set(Keys.IdentityTab, tab));
+        Page.OnEvent(Keys.SelectId, UIEvent.Join, (string identity) => Set(Keys.Identity, identity));
+        Page.OnClick(Keys.InputName, (string avatar) => Set(Keys.Avatar, avatar));
+        Page.OnChange(Keys.InputName, (string name) => Set(Keys.NickName, name));
         Page.OnEvent(
-            "inputName",
+            Keys.InputName,
             UIEvent.Refresh,
             () => Page.Trigger(SystemEvent.GenerateName, Localization.Instance.GetLanguageAbbreviation())
         );
-        Page.Receive(SystemMessage.GenerateName, (Json generated) => Set("nickName", generated["nickname"]));
-        Page.OnEvent("inputName", UIEvent.Back, ShowIdentities);
-        Page.OnEvent("inputName", UIEvent.Confirm, SaveIdentity);
+        Page.Receive(SystemMessage.GenerateName, (Json generated) => Set(Keys.NickName, generated["nickname"]));
+        Page.OnEvent(Keys.InputName, UIEvent.Back, ShowIdentities);
+        Page.OnEvent(Keys.InputName, UIEvent.Confirm, SaveIdentity);
     }
 
     private void NextLine()
     {
-        var index = state["guideIndex"].Int + 1;
-        state["guideLast"] = index + 1 >= state["guideList"].Count;
-        Set("guideIndex", index);
+        var index = state[Keys.GuideIndex].Int + 1;
+        state[Keys.GuideLast] = index + 1 >= state[Keys.GuideList].Count;
+        Set(Keys.GuideIndex, index);
     }
 
     private void ShowIdentities()
     {
-        state.With("guideShow", false).With("nameSelectShow", false);
-        Set("idSelectShow", true);
+        state.With(Keys.GuideShow, false).With(Keys.NameSelectShow, false);
+        Set(Keys.IdSelectShow, true);
     }
 
     private void SaveIdentity()
     {
-        if (!state["nickName"].Exists)
+        if (!state[Keys.NickName].Exists)
             return;
-        Page.Trigger(SystemEvent.ChangeName, state["nickName"].Text);
-        Page.Trigger(SystemEvent.ChangeAvatar, state["avatar"].Text);
+        Page.Trigger(SystemEvent.ChangeName, state[Keys.NickName].Text);
+        Page.Trigger(SystemEvent.ChangeAvatar, state[Keys.Avatar].Text);
     }
 }

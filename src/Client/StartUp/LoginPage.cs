@@ -32,7 +32,7 @@ public sealed partial class LoginPage : NodePage
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
         Common.Uncover();
-        state["notice"] = Common.LogoutReason;
+        state[Keys.Notice] = Common.LogoutReason;
         Common.LogoutReason = "";
     }
 
@@ -42,7 +42,7 @@ public sealed partial class LoginPage : NodePage
     public CommonComponent Common { get; }
 
     private static LoginView? View => ViewRoot.Get<LoginView>();
-    private bool LacksConsent => state["needPrivacy"].Flag && !state["privacyConfirm"].Flag;
+    private bool LacksConsent => state[Keys.NeedPrivacy].Flag && !state[Keys.PrivacyConfirm].Flag;
 
     /// <summary>"start" on the desktop channel: the device's account when there is a server, else the local player.</summary>
     public static bool StartOnDesktop(LoginPage page)
@@ -82,7 +82,7 @@ public sealed partial class LoginPage : NodePage
     /// <summary>Plays without any server. It also ends the wait for a server that is slow.</summary>
     public void LocalLoginFlow()
     {
-        if (state["jump"].Flag)
+        if (state[Keys.Jump].Flag)
             return;
         LoginLocally();
         ShowJump();
@@ -101,8 +101,8 @@ public sealed partial class LoginPage : NodePage
                 .With("platform", "local")
                 .With("unionId", "")
                 .With("openId", playerId)
-                .With("nickName", profile.GetUserName())
-                .With("avatar", profile.GetUserAvatar())
+                .With(Keys.NickName, profile.GetUserName())
+                .With(Keys.Avatar, profile.GetUserAvatar())
                 .With("country", profile.GetUserCountry())
                 .With("title", profile.GetUserTitle())
         );
@@ -117,7 +117,7 @@ public sealed partial class LoginPage : NodePage
         CoreRequest.CoreApi.GetFullUserData(
             (data, error) =>
             {
-                if (_hasEnded || state["jump"].Flag || !ReferenceEquals(player, AuthConnect.player))
+                if (_hasEnded || state[Keys.Jump].Flag || !ReferenceEquals(player, AuthConnect.player))
                     return;
                 if (error == "")
                     EnterGame(data);
@@ -131,44 +131,44 @@ public sealed partial class LoginPage : NodePage
     {
         var links = SettingsAsset.Load<LinkSettings>();
         return Json.Object()
-            .With("server", Project.Server)
-            .With("guestShow", true)
-            .With("wait", true)
-            .With("jump", false)
-            .With("isPc", GameCenter.IsPc())
-            .With("isMobile", GameCenter.IsMobile())
-            .With("needPrivacy", Project.Channel.needPrivacy)
-            .With("hasTerms", links.termsUrl != "")
-            .With("hasPrivacy", links.privacyUrl != "")
-            .With("guideList", Json.List(["登陆对白1", "登陆对白2", "登陆对白3"]))
-            .With("identityTab", 1)
-            .With("avatar", 1)
-            .With("tipInfo", TipTools.Get());
+            .With(Keys.Server, Project.Server)
+            .With(Keys.GuestShow, true)
+            .With(Keys.Wait, true)
+            .With(Keys.Jump, false)
+            .With(Keys.IsPc, GameCenter.IsPc())
+            .With(Keys.IsMobile, GameCenter.IsMobile())
+            .With(Keys.NeedPrivacy, Project.Channel.needPrivacy)
+            .With(Keys.HasTerms, links.termsUrl != "")
+            .With(Keys.HasPrivacy, links.privacyUrl != "")
+            .With(Keys.GuideList, Json.List(["登陆对白1", "登陆对白2", "登陆对白3"]))
+            .With(Keys.IdentityTab, 1)
+            .With(Keys.Avatar, 1)
+            .With(Keys.TipInfo, TipTools.Get());
     }
 
     private void BindLogins()
     {
-        Page.OnClick("start", Start);
-        Page.OnClick("test", LocalLoginFlow);
-        Page.OnClick("loginGuest", GuestLoginFlow);
+        Page.OnClick(Keys.Start, Start);
+        Page.OnClick(Keys.Test, LocalLoginFlow);
+        Page.OnClick(Keys.LoginGuest, GuestLoginFlow);
         Page.OnClick(
-            "loginCodeLogin",
+            Keys.LoginCodeLogin,
             () => View?.ShowLoginCode(code => StartLogin("登陆中", () => Page.Trigger(SystemEvent.CodeLogin, code)))
         );
-        Page.OnClick("loginWechat", () => LoginWith(SocialPlatform.Wechat));
-        Page.OnClick("loginFacebook", () => LoginWith(SocialPlatform.Facebook));
-        Page.OnClick("loginTapTap", () => LoginWith(TapTapPlatform));
+        Page.OnClick(Keys.LoginWechat, () => LoginWith(SocialPlatform.Wechat));
+        Page.OnClick(Keys.LoginFacebook, () => LoginWith(SocialPlatform.Facebook));
+        Page.OnClick(Keys.LoginTapTap, () => LoginWith(TapTapPlatform));
 
-        Page.MarkSecret("loginUser");
-        Page.OnClick("loginUser", () => ShowTokenInput(true));
-        Page.OnEvent("loginUser", UIEvent.Close, () => ShowTokenInput(false));
-        Page.OnChange("loginUser", (string token) => Set("userToken", token));
-        Page.OnEvent("loginUser", UIEvent.Confirm, LoginWithToken);
+        Page.MarkSecret(Keys.LoginUser);
+        Page.OnClick(Keys.LoginUser, () => ShowTokenInput(true));
+        Page.OnEvent(Keys.LoginUser, UIEvent.Close, () => ShowTokenInput(false));
+        Page.OnChange(Keys.LoginUser, (string token) => Set(Keys.UserToken, token));
+        Page.OnEvent(Keys.LoginUser, UIEvent.Confirm, LoginWithToken);
 
-        Page.OnClick("confrimUser", () => Set("privacyConfirm", !state["privacyConfirm"].Flag));
-        Page.OnClick("linkYHXY", () => App.OpenLink(SettingsAsset.Load<LinkSettings>().termsUrl));
-        Page.OnClick("linkYSZC", () => App.OpenLink(SettingsAsset.Load<LinkSettings>().privacyUrl));
-        Page.OnClick("showChangelog", () => View?.ShowChangelog());
+        Page.OnClick(Keys.ConfrimUser, () => Set(Keys.PrivacyConfirm, !state[Keys.PrivacyConfirm].Flag));
+        Page.OnClick(Keys.LinkYHXY, () => App.OpenLink(SettingsAsset.Load<LinkSettings>().termsUrl));
+        Page.OnClick(Keys.LinkYSZC, () => App.OpenLink(SettingsAsset.Load<LinkSettings>().privacyUrl));
+        Page.OnClick(Keys.ShowChangelog, () => View?.ShowChangelog());
     }
 
     private void BindMessages()
@@ -176,7 +176,7 @@ public sealed partial class LoginPage : NodePage
         Page.Receive(SystemMessage.AutoLogin, (string _) => Toast.Info("登陆中"));
         Page.Receive(
             SystemMessage.IsAuthorized,
-            (bool authorized) => Set("needPrivacy", !authorized && Project.Channel.needPrivacy)
+            (bool authorized) => Set(Keys.NeedPrivacy, !authorized && Project.Channel.needPrivacy)
         );
         Page.Receive(SystemMessage.Authorized, (bool success) => OnAuthorized(success));
         Page.Receive(SystemMessage.GetRealStatus, (Json status) => CheckAge(status));
@@ -226,13 +226,13 @@ public sealed partial class LoginPage : NodePage
 
     private void ShowTokenInput(bool isShown)
     {
-        state["loginShow"] = !isShown;
-        Set("userTokenShow", isShown);
+        state[Keys.LoginShow] = !isShown;
+        Set(Keys.UserTokenShow, isShown);
     }
 
     private void LoginWithToken()
     {
-        if (state["userToken"].Text is { Length: > 0 } token)
+        if (state[Keys.UserToken].Text is { Length: > 0 } token)
             Project.AuthFlow(token, null);
     }
 
@@ -257,13 +257,13 @@ public sealed partial class LoginPage : NodePage
 
     private void ShowLoginOptions()
     {
-        state["wait"] = false;
-        state["tokenShow"] = SocialManager.IsInstall(SocialPlatform.Token);
-        state["weachatShow"] = SocialManager.IsInstall(SocialPlatform.Wechat);
-        state["facebookShow"] = SocialManager.IsInstall(SocialPlatform.Facebook);
-        state["taptapShow"] =
+        state[Keys.Wait] = false;
+        state[Keys.TokenShow] = SocialManager.IsInstall(SocialPlatform.Token);
+        state[Keys.WeachatShow] = SocialManager.IsInstall(SocialPlatform.Wechat);
+        state[Keys.FacebookShow] = SocialManager.IsInstall(SocialPlatform.Facebook);
+        state[Keys.TaptapShow] =
             SocialManager.IsInstall(SocialPlatform.TapCn) || SocialManager.IsInstall(SocialPlatform.TapIo);
-        Set("loginShow", true);
+        Set(Keys.LoginShow, true);
     }
 
     /// <summary>Runs after every login. A player who fails the age check is logged out again.</summary>
@@ -301,8 +301,8 @@ public sealed partial class LoginPage : NodePage
     private void ShowJump()
     {
         wait = true;
-        state["wait"] = false;
-        Set("jump", true);
+        state[Keys.Wait] = false;
+        Set(Keys.Jump, true);
         Common.ReadyJump();
     }
 
@@ -312,14 +312,14 @@ public sealed partial class LoginPage : NodePage
         if (isToast)
             Toast.Info(reason);
         SetBusy(false);
-        state.With("jump", false).With("wait", true).With("notice", reason);
+        state.With(Keys.Jump, false).With(Keys.Wait, true).With(Keys.Notice, reason);
     }
 
     private void SetBusy(bool isBusy)
     {
         wait = isBusy;
-        state["notice"] = "";
-        Set("busy", isBusy);
+        state[Keys.Notice] = "";
+        Set(Keys.Busy, isBusy);
     }
 
     /// <summary>The game's name in the player's language, letter by letter.</summary>
@@ -327,10 +327,10 @@ public sealed partial class LoginPage : NodePage
     {
         var english = AppNameManager.GetName(AppNameSettings.AppNameLanguage.English).ToUpperInvariant();
         var isChinese = Localization.Instance.Current == Language.Chinese;
-        state["titleLetters"] = Letters(
+        state[Keys.TitleLetters] = Letters(
             isChinese ? AppNameManager.GetName(AppNameSettings.AppNameLanguage.China) : english
         );
-        Set("subtitleLetters", Letters(isChinese ? english : ""));
+        Set(Keys.SubtitleLetters, Letters(isChinese ? english : ""));
 
         static Json Letters(string text) => Json.List(text.Select(letter => (Json)letter.ToString()));
     }

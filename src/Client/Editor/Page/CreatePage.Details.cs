@@ -8,7 +8,6 @@ using Request = Game.Spaces.CreateSystemEvent;
 // The selected element: its numbers and name, its owner's settings, and its paths.
 public sealed partial class CreatePage
 {
-    private const string AllPositions = "allPositions";
     private const int LongestName = 15,
         LargestNumber = 999999,
         Teams = 4;
@@ -17,20 +16,20 @@ public sealed partial class CreatePage
     [
         "coinValue",
         "number",
-        "openWaitTime",
-        "openSustainedTime",
-        "addHealth",
-        "health",
-        "delayTime",
+        Keys.OpenWaitTime,
+        Keys.OpenSustainedTime,
+        Keys.AddHealth,
+        Keys.Health,
+        Keys.DelayTime,
         "shieldHealth",
         "dispatchValue",
-        "intervalTime",
+        Keys.IntervalTime,
     ];
 
     /// <summary>The entry of "allPositions" whose path is being picked.</summary>
     private int selectIndex;
 
-    private Json Detail => state["elementDetail"]["detail"];
+    private Json Detail => state[Keys.ElementDetail]["detail"];
 
     private static Json OwnerList()
     {
@@ -47,56 +46,56 @@ public sealed partial class CreatePage
         ]);
 
     private static Json Choice(int value, string name, string color) =>
-        Json.Object().With("value", value).With("name", name).With("color", color);
+        Json.Object().With(Keys.Value, value).With("name", name).With(Keys.Color, color);
 
     private void OnDetails()
     {
         Page.Receive(Message.SelectElement, (Json record) => ShowDetail(record));
         Page.Receive(Message.CancelElement, CloseDetail);
-        Page.OnEvent("changeDetail", UIEvent.Close, CloseDetail);
-        Page.OnChange("changeDetail", (string key, string value) => ChangeDetail(key, value));
-        Page.OnChange("changeDetail", (string key, int value) => ChangeDetail(key, $"{value}"));
-        Page.OnChange("changeDetail", (string key, bool value) => SaveDetail(Detail, key, value));
-        Page.OnClick("changeDetail", (string key) => OpenDetail(key));
+        Page.OnEvent(Keys.ChangeDetail, UIEvent.Close, CloseDetail);
+        Page.OnChange(Keys.ChangeDetail, (string key, string value) => ChangeDetail(key, value));
+        Page.OnChange(Keys.ChangeDetail, (string key, int value) => ChangeDetail(key, $"{value}"));
+        Page.OnChange(Keys.ChangeDetail, (string key, bool value) => SaveDetail(Detail, key, value));
+        Page.OnClick(Keys.ChangeDetail, (string key) => OpenDetail(key));
 
-        Page.OnEvent("changeDetail", UIEvent.Add, (string key) => AddPath(key));
-        Page.OnEvent("changeDetail", UIEvent.Del, (int index) => RemovePath(index));
-        Page.OnClick("changeDetail", (string key, int index) => PickPath(key, index));
+        Page.OnEvent(Keys.ChangeDetail, UIEvent.Add, (string key) => AddPath(key));
+        Page.OnEvent(Keys.ChangeDetail, UIEvent.Del, (int index) => RemovePath(index));
+        Page.OnClick(Keys.ChangeDetail, (string key, int index) => PickPath(key, index));
         Page.Receive(Message.SelectPositions, (string path) => TakePath(path));
         Page.Receive(Message.SelectPosition, (string cell) => TakePosition(cell));
         foreach (var end in (UIEvent[])[UIEvent.Confirm, UIEvent.Cancel])
         {
-            Page.OnEvent("selectPositionsHandle", end, EndPathPick);
-            Page.OnEvent("selectPositionHandle", end, EndPositionPick);
+            Page.OnEvent(Keys.SelectPositionsHandle, end, EndPathPick);
+            Page.OnEvent(Keys.SelectPositionHandle, end, EndPositionPick);
         }
 
-        Page.OnChange("changePlayer", (string key, string value) => SaveDetail(Detail["player"], key, value));
-        Page.OnChange("changeAi", (string key, string value) => SaveDetail(Detail["player"], key, value));
-        Page.OnChange("changeAi", (string key, int value) => SaveDetail(Detail["player"], key, value));
-        Page.OnClick("changeAi", (string key) => Set("characterShow", key == "characterId"));
-        Page.OnClick("changeCharacter", (int row) => ChooseCharacter(row));
-        OnPanel("changePlayer", "playerShow", open: null);
-        OnPanel("changeAi", "aiShow", open: null);
-        OnPanel("changeCharacter", "characterShow", open: null);
+        Page.OnChange(Keys.ChangePlayer, (string key, string value) => SaveDetail(Detail[Keys.Player], key, value));
+        Page.OnChange(Keys.ChangeAi, (string key, string value) => SaveDetail(Detail[Keys.Player], key, value));
+        Page.OnChange(Keys.ChangeAi, (string key, int value) => SaveDetail(Detail[Keys.Player], key, value));
+        Page.OnClick(Keys.ChangeAi, (string key) => Set(Keys.CharacterShow, key == Keys.CharacterId));
+        Page.OnClick(Keys.ChangeCharacter, (int row) => ChooseCharacter(row));
+        OnPanel(Keys.ChangePlayer, Keys.PlayerShow, open: null);
+        OnPanel(Keys.ChangeAi, Keys.AiShow, open: null);
+        OnPanel(Keys.ChangeCharacter, Keys.CharacterShow, open: null);
     }
 
     private void ShowDetail(Json record)
     {
-        state["elementDetail"] = record;
-        state["elementInfo"] = Define.GetRefererData("element", record["id"].Text);
+        state[Keys.ElementDetail] = record;
+        state[Keys.ElementInfo] = Define.GetRefererData("element", record["id"].Text);
         // The panel shows a row for each setting that the element has, also while its value is empty.
         var rows = Json.Object();
         foreach (var key in Detail.Keys)
             rows[key] = true;
-        state["detailRows"] = rows;
-        Set("detailShow", true);
+        state[Keys.DetailRows] = rows;
+        Set(Keys.DetailShow, true);
     }
 
     private void CloseDetail()
     {
-        if (!state["detailShow"].Flag)
+        if (!state[Keys.DetailShow].Flag)
             return;
-        Set("detailShow", false);
+        Set(Keys.DetailShow, false);
         Page.Trigger(Request.CancelElement);
     }
 
@@ -127,7 +126,7 @@ public sealed partial class CreatePage
 
     private void SaveElement()
     {
-        Page.Trigger(Request.SaveElement, state["elementDetail"]);
+        Page.Trigger(Request.SaveElement, state[Keys.ElementDetail]);
         Page.RefreshUI();
     }
 
@@ -135,15 +134,15 @@ public sealed partial class CreatePage
     {
         switch (key)
         {
-            case "player":
+            case Keys.Player:
                 OpenOwner();
                 break;
-            case "positions":
+            case Keys.Positions:
                 ShowPathPick();
                 Page.Trigger(Request.SelectPositions);
                 break;
             case "position":
-                ShowPick("selectPositionShow", true);
+                ShowPick(Keys.SelectPositionShow, true);
                 Page.Trigger(Request.SelectPosition);
                 break;
         }
@@ -152,41 +151,41 @@ public sealed partial class CreatePage
     private void OpenOwner()
     {
         var isComputer = Detail["identity"].Int != 1;
-        Set(isComputer ? "aiShow" : "playerShow", true);
-        var characterId = Detail["player"]["characterId"].Int;
-        var row = state["characterList"].ToList().FindIndex(character => character["cId"].Int == characterId);
+        Set(isComputer ? Keys.AiShow : Keys.PlayerShow, true);
+        var characterId = Detail[Keys.Player][Keys.CharacterId].Int;
+        var row = state[Keys.CharacterList].ToList().FindIndex(character => character["cId"].Int == characterId);
         if (isComputer && row >= 0)
             ShowCharacter(row);
     }
 
     private void ShowCharacter(int row) =>
-        state.With("characterInfo", state["characterList"][row]).With("characterIndex", row);
+        state.With(Keys.CharacterInfo, state[Keys.CharacterList][row]).With(Keys.CharacterIndex, row);
 
     private void ChooseCharacter(int row)
     {
-        if (state["characterList"][row] is not { Exists: true } character)
+        if (state[Keys.CharacterList][row] is not { Exists: true } character)
             return;
         ShowCharacter(row);
-        SaveDetail(Detail["player"], "characterId", character["cId"].Int);
+        SaveDetail(Detail[Keys.Player], Keys.CharacterId, character["cId"].Int);
     }
 
     private void AddPath(string key)
     {
-        if (key != AllPositions)
+        if (key != Keys.AllPositions)
             return;
-        Detail.ListAt(AllPositions).Add("");
+        Detail.ListAt(Keys.AllPositions).Add("");
         SaveElement();
     }
 
     private void RemovePath(int index)
     {
-        if (Detail[AllPositions].RemoveAt(index))
+        if (Detail[Keys.AllPositions].RemoveAt(index))
             SaveElement();
     }
 
     private void PickPath(string key, int index)
     {
-        if (key != AllPositions)
+        if (key != Keys.AllPositions)
             return;
         selectIndex = index;
         ShowPathPick();
@@ -195,9 +194,9 @@ public sealed partial class CreatePage
 
     private void TakePath(string path)
     {
-        if (Detail.Has("positions"))
-            Detail["positions"] = path;
-        else if (Detail[AllPositions] is { IsList: true } paths && selectIndex < paths.Count)
+        if (Detail.Has(Keys.Positions))
+            Detail[Keys.Positions] = path;
+        else if (Detail[Keys.AllPositions] is { IsList: true } paths && selectIndex < paths.Count)
             paths[selectIndex] = path;
         SaveElement();
         EndPathPick();
@@ -211,26 +210,26 @@ public sealed partial class CreatePage
 
     private void ShowPathPick()
     {
-        state["selectPositionType"] = Detail["selectPositionsType"];
-        ShowPick("selectPositionsShow", true);
+        state[Keys.SelectPositionType] = Detail["selectPositionsType"];
+        ShowPick(Keys.SelectPositionsShow, true);
     }
 
     private void EndPathPick()
     {
-        ShowPick("selectPositionsShow", false);
+        ShowPick(Keys.SelectPositionsShow, false);
         Page.Trigger(Request.CancelPositions);
     }
 
     private void EndPositionPick()
     {
-        ShowPick("selectPositionShow", false);
+        ShowPick(Keys.SelectPositionShow, false);
         Page.Trigger(Request.CancelPosition);
     }
 
     /// <summary>The tools and the details are hidden while the player picks a cell or a path.</summary>
     private void ShowPick(string flag, bool isPicking)
     {
-        state.With("handleShow", !isPicking).With("detailShow", !isPicking);
+        state.With(Keys.HandleShow, !isPicking).With(Keys.DetailShow, !isPicking);
         Set(flag, isPicking);
     }
 }

@@ -18,17 +18,17 @@ public sealed partial class CreatePage
 
     private static CreateView? View => ViewRoot.Get<CreateView>();
     private bool ListsCellEvents => !string.IsNullOrEmpty(_eventFilterPosition);
-    private bool IsPickingForEvent => state["eventSelectTarget"].Text.Length > 0;
+    private bool IsPickingForEvent => state[Keys.EventSelectTarget].Text.Length > 0;
 
     /// <summary>An event of a building has no target to pick.</summary>
     private Action? TargetPick => ListsCellEvents ? null : EnterEventSelectTarget;
 
     private void OnEvents()
     {
-        Page.OnClick("changeEvent", OpenEvents);
-        Page.OnClick("showMapEvents", OpenMapEvents);
-        Page.OnClick("selectTargetHandle", PickGoal);
-        Page.OnEvent("selectTargetHandle", UIEvent.Cancel, EndTargetPick);
+        Page.OnClick(Keys.ChangeEvent, OpenEvents);
+        Page.OnClick(Keys.ShowMapEvents, OpenMapEvents);
+        Page.OnClick(Keys.SelectTargetHandle, PickGoal);
+        Page.OnEvent(Keys.SelectTargetHandle, UIEvent.Cancel, EndTargetPick);
         Page.Receive(Message.PieceNames, (Json names) => View?.PieceNames = names);
         Page.Receive(Message.EventList, (Json events) => ShowEvents(events));
         Page.Receive(Message.SelectTarget, (string cell) => TakeTarget(cell));
@@ -36,7 +36,7 @@ public sealed partial class CreatePage
 
     private void OpenEvents()
     {
-        _eventFilterPosition = state["detailShow"].Flag ? state["elementDetail"]["offset"].Text : "";
+        _eventFilterPosition = state[Keys.DetailShow].Flag ? state[Keys.ElementDetail]["offset"].Text : "";
         Page.Trigger(Request.GetEvents);
     }
 
@@ -48,7 +48,7 @@ public sealed partial class CreatePage
 
     private void ShowEvents(Json events)
     {
-        state["eventList"] = events;
+        state[Keys.EventList] = events;
         var listed = FilterEventList(events);
         if (View is { HasEventListDialog: true } view)
         {
@@ -91,9 +91,9 @@ public sealed partial class CreatePage
         if (row >= _eventIndexMapping.Count)
             return;
         var index = _eventIndexMapping[row];
-        state["eventIndex"] = index;
+        state[Keys.EventIndex] = index;
         View?.ShowEventDialog(
-            state["eventList"][index],
+            state[Keys.EventList][index],
             evt => Page.Trigger(Request.UpdateEvent, evt.With(MapEvents.IndexKey, index)),
             TargetPick
         );
@@ -107,7 +107,7 @@ public sealed partial class CreatePage
 
     private void EnterEventSelectTarget()
     {
-        state["eventSelectTarget"] = "target";
+        state[Keys.EventSelectTarget] = "target";
         View?.PauseEventDialog();
         View?.PauseEventListDialog();
         BeginTargetPick();
@@ -115,13 +115,13 @@ public sealed partial class CreatePage
 
     private void PickGoal()
     {
-        state["settingShow"] = false;
+        state[Keys.SettingShow] = false;
         BeginTargetPick();
     }
 
     private void BeginTargetPick()
     {
-        Set("selectTargetShow", true);
+        Set(Keys.SelectTargetShow, true);
         Page.Trigger(Request.SelectTarget);
         RefreshHandle("select");
     }
@@ -151,13 +151,13 @@ public sealed partial class CreatePage
     private void EndTargetPick()
     {
         Page.Trigger(Request.CancelTarget);
-        Set("selectTargetShow", false);
+        Set(Keys.SelectTargetShow, false);
         if (!IsPickingForEvent)
         {
             OpenSettings();
             return;
         }
-        state["eventSelectTarget"] = "";
+        state[Keys.EventSelectTarget] = "";
         View?.ResumeEventListDialog();
         View?.ResumeEventDialog();
     }

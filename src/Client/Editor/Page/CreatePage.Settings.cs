@@ -10,9 +10,6 @@ using Request = Game.Spaces.CreateSystemEvent;
 public sealed partial class CreatePage
 {
     private const string TypeIsFixed = "上传后地图无法修改类型";
-    private const string UseList = "useList",
-        InstallList = "installList",
-        CardList = "cardList";
     private const int FewestCards = 5;
 
     private Json MapData => MapInfo.ObjectAt("data");
@@ -20,29 +17,29 @@ public sealed partial class CreatePage
 
     private void OnSettings()
     {
-        OnPanel("changeSetting", "settingShow", OpenSettings);
-        Page.OnClick("changeSetting", (string key, string value) => ChangeSetting(key, value));
-        Page.OnChange("changeSetting", (string key, string value) => ChangeSetting(key, value));
-        Page.OnChange("changeSetting", (string key, bool value) => SaveSetting(MapInfo, key, value));
-        Page.OnChange("changeSettingData", (string key, bool value) => SaveSetting(MapData, key, value));
-        Page.OnChange("changeMapConfig", (string key, bool value) => SaveRule(key, value));
-        Page.OnChange("changeMapConfig", (string key, string value) => SaveRule(key, value));
-        Page.OnChange("changeMapConfig", (string key, int value) => SaveRule(key, value));
-        Page.OnChange("changeMapConfig", (string key, float value) => SaveRule(key, value));
-        OnPanel("changeType", "typeShow", OpenTypes);
-        OnLoadout("changeUse", UseList, "useShow");
-        OnLoadout("changeInstall", InstallList, "installShow");
-        OnLoadout("changeCard", CardList, "cardShow");
+        OnPanel(Keys.ChangeSetting, Keys.SettingShow, OpenSettings);
+        Page.OnClick(Keys.ChangeSetting, (string key, string value) => ChangeSetting(key, value));
+        Page.OnChange(Keys.ChangeSetting, (string key, string value) => ChangeSetting(key, value));
+        Page.OnChange(Keys.ChangeSetting, (string key, bool value) => SaveSetting(MapInfo, key, value));
+        Page.OnChange(Keys.ChangeSettingData, (string key, bool value) => SaveSetting(MapData, key, value));
+        Page.OnChange(Keys.ChangeMapConfig, (string key, bool value) => SaveRule(key, value));
+        Page.OnChange(Keys.ChangeMapConfig, (string key, string value) => SaveRule(key, value));
+        Page.OnChange(Keys.ChangeMapConfig, (string key, int value) => SaveRule(key, value));
+        Page.OnChange(Keys.ChangeMapConfig, (string key, float value) => SaveRule(key, value));
+        OnPanel(Keys.ChangeType, Keys.TypeShow, OpenTypes);
+        OnLoadout(Keys.ChangeUse, Keys.UseList, Keys.UseShow);
+        OnLoadout(Keys.ChangeInstall, Keys.InstallList, Keys.InstallShow);
+        OnLoadout(Keys.ChangeCard, Keys.CardList, Keys.CardShow);
     }
 
-    private void OpenSettings() => Set("settingShow", true);
+    private void OpenSettings() => Set(Keys.SettingShow, true);
 
     private void OpenTypes()
     {
         if (IsPublished)
             Toast.Info(TypeIsFixed);
         else
-            Set("typeShow", true);
+            Set(Keys.TypeShow, true);
     }
 
     private void ChangeSetting(string key, string value)
@@ -85,12 +82,14 @@ public sealed partial class CreatePage
     private Json LoadoutRows(string list)
     {
         var table =
-            list == CardList ? Define.LoadData("card", CardInfo.fields) : Define.LoadData("tool", ToolInfo.fields);
-        var type = list == UseList ? "use" : "install";
-        var rows = Json.List(table.Where(row => row["show"].Flag && (list == CardList || row["type"].Text == type)));
+            list == Keys.CardList ? Define.LoadData("card", CardInfo.fields) : Define.LoadData("tool", ToolInfo.fields);
+        var type = list == Keys.UseList ? "use" : "install";
+        var rows = Json.List(
+            table.Where(row => row["show"].Flag && (list == Keys.CardList || row["type"].Text == type))
+        );
 
         var ids = MapData[list].Exists ? MapData[list].Text.Split(',') : null;
-        var isAllowedByDefault = list != UseList || MapData["openItem"].Flag;
+        var isAllowedByDefault = list != Keys.UseList || MapData["openItem"].Flag;
         foreach (var row in rows)
             row["select"] = ids?.Contains(row["id"].Text) ?? isAllowedByDefault;
         return rows;
@@ -102,7 +101,7 @@ public sealed partial class CreatePage
             return;
         var rows = state[list];
         var isChosen = row["select"].Flag;
-        if (list == CardList && isChosen && rows.Count(card => card["select"].Flag) <= FewestCards)
+        if (list == Keys.CardList && isChosen && rows.Count(card => card["select"].Flag) <= FewestCards)
         {
             Toast.Info("数量不得少于5个");
             return;
@@ -111,7 +110,7 @@ public sealed partial class CreatePage
         // The levels of a badge are rows of one category, and go together.
         foreach (var other in rows)
         {
-            if (other == row || (list == InstallList && other["category"].Text == row["category"].Text))
+            if (other == row || (list == Keys.InstallList && other["category"].Text == row["category"].Text))
                 other["select"] = !isChosen;
         }
         var ids = rows.Where(other => other["select"].Flag).Select(other => other["id"].Text);

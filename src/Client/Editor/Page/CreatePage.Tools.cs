@@ -23,7 +23,7 @@ public sealed partial class CreatePage
     /// <summary>The button went down on a piece of the palette and is still held.</summary>
     private bool _isPiecePressed;
 
-    private string Layer => state["type"].Text;
+    private string Layer => state[Keys.Type].Text;
     private Json ChosenPiece => state[ListKey(Layer)][state[IndexKey(Layer)].Int];
 
     /// <summary>The tool that puts the chosen piece on the map; null where pieces are only dragged out.</summary>
@@ -42,13 +42,13 @@ public sealed partial class CreatePage
 
     private void OnTools()
     {
-        Page.OnClick("switchType", (string layer) => SwitchType(layer));
-        Page.OnClick("selectHandle", (string tool) => RefreshHandle(tool));
-        Page.OnEvent("selectElement", UIEvent.Select, (int row) => ChoosePiece(row));
-        Page.OnEvent("selectElement", UIEvent.Down, (int row) => PressPiece(row));
-        Page.OnEvent("selectElement", UIEvent.Exit, (int _) => LeavePiece());
-        Page.OnEvent("selectElement", UIEvent.Drag, (int _) => DragPiece());
-        Page.OnEvent("selectElement", UIEvent.Up, (int _) => ReleasePiece());
+        Page.OnClick(Keys.SwitchType, (string layer) => SwitchType(layer));
+        Page.OnClick(Keys.SelectHandle, (string tool) => RefreshHandle(tool));
+        Page.OnEvent(Keys.SelectElement, UIEvent.Select, (int row) => ChoosePiece(row));
+        Page.OnEvent(Keys.SelectElement, UIEvent.Down, (int row) => PressPiece(row));
+        Page.OnEvent(Keys.SelectElement, UIEvent.Exit, (int _) => LeavePiece());
+        Page.OnEvent(Keys.SelectElement, UIEvent.Drag, (int _) => DragPiece());
+        Page.OnEvent(Keys.SelectElement, UIEvent.Up, (int _) => ReleasePiece());
         Page.Receive(Message.SelectType, (string layer) => RefreshType(layer));
         Page.Receive(Message.DragEnter, () => drag = true);
         Page.Receive(Message.DragExit, () => drag = false);
@@ -56,9 +56,9 @@ public sealed partial class CreatePage
 
     private void RefreshHandle(string tool)
     {
-        if (tool == state["handle"].Text)
+        if (tool == state[Keys.Handle].Text)
             return;
-        Set("handle", tool);
+        Set(Keys.Handle, tool);
         Page.Trigger(Request.HandleEvent, tool);
     }
 
@@ -66,9 +66,9 @@ public sealed partial class CreatePage
     {
         if (layer == Layer)
             return;
-        Set("type", layer);
+        Set(Keys.Type, layer);
         Page.Trigger(Request.TypeEvent, layer);
-        if (state["handle"].Text is not ("move" or "select" or "clear"))
+        if (state[Keys.Handle].Text is not ("move" or "select" or "clear"))
             RefreshHandle("move");
         RefreshTools();
         SendChosenPiece();
@@ -78,17 +78,17 @@ public sealed partial class CreatePage
     private void SwitchType(string layer)
     {
         RefreshType(layer);
-        if (state["handle"].Text != "clear")
+        if (state[Keys.Handle].Text != "clear")
             RefreshHandle(PaintingTool ?? "select");
     }
 
     private void RefreshTools() =>
         state
-            .With("handleMoveShow", true)
-            .With("handleSelectShow", true)
-            .With("handleBrushShow", PaintingTool == "brush")
-            .With("handleLinkShow", PaintingTool == "link")
-            .With("handleClearShow", true);
+            .With(Keys.HandleMoveShow, true)
+            .With(Keys.HandleSelectShow, true)
+            .With(Keys.HandleBrushShow, PaintingTool == "brush")
+            .With(Keys.HandleLinkShow, PaintingTool == "link")
+            .With(Keys.HandleClearShow, true);
 
     private void SendChosenPiece()
     {
@@ -131,15 +131,15 @@ public sealed partial class CreatePage
     /// <summary>Starts a palette drag. The exit event also fires after a mere hover, which is ignored.</summary>
     private void LeavePiece()
     {
-        if (!_isPiecePressed || drag || !state["allowScroll"].Flag || PaintingTool == "link")
+        if (!_isPiecePressed || drag || !state[Keys.AllowScroll].Flag || PaintingTool == "link")
             return;
         Page.Trigger(Request.SelectElementDown);
-        Set("allowScroll", false);
+        Set(Keys.AllowScroll, false);
     }
 
     private void DragPiece()
     {
-        if (!state["allowScroll"].Flag)
+        if (!state[Keys.AllowScroll].Flag)
             Page.Trigger(Request.SelectElementDrag);
     }
 
@@ -148,7 +148,7 @@ public sealed partial class CreatePage
         if (!_isPiecePressed)
             return;
         _isPiecePressed = false;
-        if (state["allowScroll"].Flag)
+        if (state[Keys.AllowScroll].Flag)
         {
             ClickPiece();
             return;
@@ -157,7 +157,7 @@ public sealed partial class CreatePage
         // A decoration stays chosen for the brush.
         if (Layer != Decorations)
             Page.Trigger(Request.ClearEvent);
-        Set("allowScroll", true);
+        Set(Keys.AllowScroll, true);
     }
 
     private void ClickPiece()

@@ -32,12 +32,12 @@ public sealed partial class CreatePage : NodePage
         Page = page;
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
-        _closeGuard = new(() => state["unsaved"].Flag);
+        _closeGuard = new(() => state[Keys.Unsaved].Flag);
         // It keeps the badges that messages set while the editor is open.
         _ = new GuideComponent(page);
     }
 
-    private Json MapInfo => state["mapInfo"];
+    private Json MapInfo => state[Keys.MapInfo];
 
     public void OnInit()
     {
@@ -47,10 +47,10 @@ public sealed partial class CreatePage : NodePage
         OnSettings();
         OnEvents();
         Page.Receive(CoreSystemMessage.GameConnect, InitData);
-        Page.Receive(Message.MapInfo, (Json map) => Set("mapInfo", map));
+        Page.Receive(Message.MapInfo, (Json map) => Set(Keys.MapInfo, map));
         Page.Receive(Message.InfoMessage, (string text) => ShowTip(text));
         Page.Receive(Message.ErrorMessage, (string text) => ShowError(text));
-        Page.Receive(Message.Unsaved, (bool isUnsaved) => SetIfOther("unsaved", isUnsaved));
+        Page.Receive(Message.Unsaved, (bool isUnsaved) => SetIfOther(Keys.Unsaved, isUnsaved));
         Page.Receive(Message.Problem, (string text) => ShowProblem(text));
         Page.Receive(
             SingleSystemMessage.MapError,
@@ -67,14 +67,14 @@ public sealed partial class CreatePage : NodePage
 
     private static Json InitState() =>
         Json.Object()
-            .With("allowScroll", true)
-            .With("handleShow", true)
-            .With("landformsIndex", 0)
-            .With("terrainsIndex", 0)
-            .With("roadsIndex", 0)
-            .With("decorationsIndex", 0)
-            .With("ownerList", OwnerList())
-            .With("teamList", TeamList());
+            .With(Keys.AllowScroll, true)
+            .With(Keys.HandleShow, true)
+            .With(Keys.LandformsIndex, 0)
+            .With(Keys.TerrainsIndex, 0)
+            .With(Keys.RoadsIndex, 0)
+            .With(Keys.DecorationsIndex, 0)
+            .With(Keys.OwnerList, OwnerList())
+            .With(Keys.TeamList, TeamList());
 
     private void InitData()
     {
@@ -90,33 +90,33 @@ public sealed partial class CreatePage : NodePage
         Page.RefreshUI();
     }
 
-    private void RefreshAllData() => GameRequest.Characters(characters => state["characterList"] = characters);
+    private void RefreshAllData() => GameRequest.Characters(characters => state[Keys.CharacterList] = characters);
 
     private void OnActions()
     {
         (string EventKey, SystemValue Request)[] actions =
         [
-            ("save", Request.Save),
-            ("check", Request.Check),
-            ("test", Request.Test),
-            ("saveOfficial", Request.SaveOfficial),
-            ("testOfficial", Request.TestOfficial),
-            ("saveImage", Request.SaveImage),
-            ("update", Request.Update),
-            ("next", Request.Next),
-            ("prev", Request.Prev),
+            (Keys.Save, Request.Save),
+            (Keys.Check, Request.Check),
+            (Keys.Test, Request.Test),
+            (Keys.SaveOfficial, Request.SaveOfficial),
+            (Keys.TestOfficial, Request.TestOfficial),
+            (Keys.SaveImage, Request.SaveImage),
+            (Keys.Update, Request.Update),
+            (Keys.Next, Request.Next),
+            (Keys.Prev, Request.Prev),
         ];
         foreach (var (eventKey, request) in actions)
             Page.OnClick(eventKey, () => Page.Trigger(request));
-        Page.OnClick("out", AskToLeave);
-        Page.OnClick("oneClickBeautify", Beautify);
+        Page.OnClick(Keys.Out, AskToLeave);
+        Page.OnClick(Keys.OneClickBeautify, Beautify);
         Page.Receive(Message.BeautifyEnd, () => Common.LoadingEnd());
         Page.Receive(Message.Test, (string mapType) => StartTest(mapType));
     }
 
     private void ShowProblem(string text)
     {
-        SetIfOther("problem", text);
+        SetIfOther(Keys.Problem, text);
         if (text.Length == 0)
             return;
         Toast.Dismiss(_tip);
@@ -144,7 +144,7 @@ public sealed partial class CreatePage : NodePage
 
     private void AskToLeave()
     {
-        if (state["unsaved"].Flag)
+        if (state[Keys.Unsaved].Flag)
             ConfirmDialog.Show("退出编辑标题", "退出编辑描述", LeaveIf);
         else
             ConfirmDialog.ShowHarmless("退出编辑标题", "EDITOR_LEAVE_SAVED", LeaveIf);

@@ -27,12 +27,12 @@ public sealed partial class SinglePage
     private bool _frameStalled;
 
     private static int GameTime => Game.Global.gameTime;
-    private int RemainingTime => state["countDown"].Int - GameTime;
+    private int RemainingTime => state[Keys.CountDown].Int - GameTime;
 
     private void BindClock()
     {
-        Page.OnEvent("timeOut", UIEvent.TimeOut, () => Set("waitTime", 0));
-        Page.OnEvent("bossTimeOut", UIEvent.TimeOut, AnnounceBoss);
+        Page.OnEvent(Keys.TimeOut, UIEvent.TimeOut, () => Set(Keys.WaitTime, 0));
+        Page.OnEvent(Keys.BossTimeOut, UIEvent.TimeOut, AnnounceBoss);
     }
 
     private void StartCheck()
@@ -103,17 +103,17 @@ public sealed partial class SinglePage
 
     private void AnnounceBoss()
     {
-        state["bossTime"] = 0;
+        state[Keys.BossTime] = 0;
         Warn(isLastMinute: false);
     }
 
     /// <summary>The last minute begins, or else the boss of a campaign map arrives.</summary>
     private void Warn(bool isLastMinute)
     {
-        state.With("lastMinute", isLastMinute).With("bossShow", true);
-        Set("bossTextShow", true);
+        state.With(Keys.LastMinute, isLastMinute).With(Keys.BossShow, true);
+        Set(Keys.BossTextShow, true);
         Play(SoundType.Boss);
-        After(BossTextSeconds, () => Set("bossTextShow", false));
+        After(BossTextSeconds, () => Set(Keys.BossTextShow, false));
     }
 
     private void OnAppPause() => _bgEnterAt = Stage.Clock.RealTime;
@@ -124,9 +124,10 @@ public sealed partial class SinglePage
             return;
         _bgEnterAt = null;
         // An offline match does not advance while the program is suspended.
-        if (!IsMatch || !IsOnline || !state["startGame"].Flag || HasEnded)
+        if (!IsMatch || !IsOnline || !state[Keys.StartGame].Flag || HasEnded)
             return;
-        var longestAbsence = state["timerMode"].Text == "countdown" ? RemainingTime / 1000f : BACKGROUND_KILL_THRESHOLD;
+        var longestAbsence =
+            state[Keys.TimerMode].Text == "countdown" ? RemainingTime / 1000f : BACKGROUND_KILL_THRESHOLD;
         if (Stage.Clock.RealTime - since >= longestAbsence)
             Page.Trigger(SingleSystemEvent.Error, "game_over");
     }

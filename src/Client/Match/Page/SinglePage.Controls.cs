@@ -30,25 +30,25 @@ public sealed partial class SinglePage
     ];
 
     /// <summary>The match or lesson is over, so leaving needs no confirmation.</summary>
-    private bool IsDecided => HasEnded || state["finish"].Flag;
+    private bool IsDecided => HasEnded || state[Keys.Finish].Flag;
 
     private void BindControls()
     {
-        Page.OnClick("stop", () => SetPaused(true));
-        Page.OnEvent("stop", UIEvent.Close, () => SetPaused(false));
+        Page.OnClick(Keys.Stop, () => SetPaused(true));
+        Page.OnEvent(Keys.Stop, UIEvent.Close, () => SetPaused(false));
         Page.Receive(SingleSystemMessage.Escape, OnEscape);
-        Page.OnClick("fast", () => SetSpeed(state["speed"].Float + SpeedStep));
-        Page.OnClick("slow", () => SetSpeed(state["speed"].Float - SpeedStep));
-        Page.OnClick("normal", () => SetSpeed(1));
-        Page.OnClick("giveUp", () => Confirm("放弃确认标题", "放弃确认描述", GiveUp));
-        Page.OnClick("jump", () => Confirm("跳过确认标题", "跳过确认描述", Out));
-        Page.OnClick("restart", () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
-        Page.OnClick("out", AskToLeave);
-        Page.OnClick("deadOut", AskToLeaveRoom);
-        Page.OnClick("fastEnd", () => Page.Trigger(SingleSystemEvent.FastEnd));
+        Page.OnClick(Keys.Fast, () => SetSpeed(state[Keys.Speed].Float + SpeedStep));
+        Page.OnClick(Keys.Slow, () => SetSpeed(state[Keys.Speed].Float - SpeedStep));
+        Page.OnClick(Keys.Normal, () => SetSpeed(1));
+        Page.OnClick(Keys.GiveUp, () => Confirm("放弃确认标题", "放弃确认描述", GiveUp));
+        Page.OnClick(Keys.Jump, () => Confirm("跳过确认标题", "跳过确认描述", Out));
+        Page.OnClick(Keys.Restart, () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
+        Page.OnClick(Keys.Out, AskToLeave);
+        Page.OnClick(Keys.DeadOut, AskToLeaveRoom);
+        Page.OnClick(Keys.FastEnd, () => Page.Trigger(SingleSystemEvent.FastEnd));
         // Not "showLog": that is the common component's key, and a handler of it would outlive this scene.
-        Page.OnClick("showBattleLog", LogView.Toggle);
-        Page.OnClick("showEvent", ShowEvents);
+        Page.OnClick(Keys.ShowBattleLog, LogView.Toggle);
+        Page.OnClick(Keys.ShowEvent, ShowEvents);
     }
 
     private void OnEscape()
@@ -94,14 +94,14 @@ public sealed partial class SinglePage
 
     private void SetPaused(bool isPaused)
     {
-        Set("stopShow", isPaused);
+        Set(Keys.StopShow, isPaused);
         ApplySpeed();
         Page.Trigger(isPaused ? CoreSystemEvent.Stop : CoreSystemEvent.Resume);
     }
 
     private void SetSpeed(float speed)
     {
-        Set("speed", Math.Clamp(speed, SpeedStep, FastestSpeed));
+        Set(Keys.Speed, Math.Clamp(speed, SpeedStep, FastestSpeed));
         ApplySpeed();
     }
 
@@ -109,7 +109,7 @@ public sealed partial class SinglePage
     private void ApplySpeed()
     {
         if (!IsOnline)
-            GameCenter.single.ChangeSpeed(state["stopShow"].Flag ? 0 : state["speed"].Float);
+            GameCenter.single.ChangeSpeed(state[Keys.StopShow].Flag ? 0 : state[Keys.Speed].Float);
     }
 
     /// <summary>Giving up is a command of the match, so its frames have to run.</summary>

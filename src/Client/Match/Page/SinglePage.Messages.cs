@@ -19,14 +19,14 @@ public sealed partial class SinglePage
 
     private static readonly string[] MapSwitches =
     [
-        "statusShow",
-        "viewShow",
-        "infinite",
-        "openUse",
-        "openInstall",
-        "online",
-        "room",
-        "master",
+        Keys.StatusShow,
+        Keys.ViewShow,
+        Keys.Infinite,
+        Keys.OpenUse,
+        Keys.OpenInstall,
+        Keys.Online,
+        Keys.Room,
+        Keys.Master,
     ];
 
     /// <summary>The local player's elimination has been handled.</summary>
@@ -38,9 +38,9 @@ public sealed partial class SinglePage
         Defer<Json>(SingleSystemMessage.InitMap, ApplyMapSwitches);
         Defer<Json>(SingleSystemMessage.InitRoom, InitRoom);
         Defer(SingleSystemMessage.Start, OnMapStart);
-        Defer(SingleSystemMessage.MasterSwitch, () => Set("master", true));
-        Defer(SingleSystemMessage.ShowMain, () => Set("main", true));
-        Defer(SingleSystemMessage.HideMain, () => Set("main", false));
+        Defer(SingleSystemMessage.MasterSwitch, () => Set(Keys.Master, true));
+        Defer(SingleSystemMessage.ShowMain, () => Set(Keys.Main, true));
+        Defer(SingleSystemMessage.HideMain, () => Set(Keys.Main, false));
         Defer(SingleSystemMessage.Die, OnDie);
         Defer(SingleSystemMessage.AllDie, OnAllDie);
         Defer<string>(SingleSystemMessage.EventNotify, ShowNotice);
@@ -89,20 +89,22 @@ public sealed partial class SinglePage
         foreach (var key in MapSwitches)
             state[key] = info[key].Flag;
         // For maps of the tables the core names this switch "openUser".
-        if (!info["openUse"].Exists)
-            state["openUse"] = info["openUser"].Flag;
-        state["showChat"] = state["room"].Flag && IsOnline;
+        if (!info[Keys.OpenUse].Exists)
+            state[Keys.OpenUse] = info["openUser"].Flag;
+        state[Keys.ShowChat] = state[Keys.Room].Flag && IsOnline;
         if (IsMatch && IsOnline)
             PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
-        if (info["mapConfig"].Exists)
-            state.With("mapConfig", info["mapConfig"]).With("showBottom", !info["mapConfig"]["itemCardMode"].Flag);
+        if (info[Keys.MapConfig].Exists)
+            state
+                .With(Keys.MapConfig, info[Keys.MapConfig])
+                .With(Keys.ShowBottom, !info[Keys.MapConfig]["itemCardMode"].Flag);
         Page.RefreshUI();
     }
 
     private void InitRoom(Json room)
     {
         Page.Log("Data", "InitRoom", room["id"].Text);
-        Set("roomInfo", room);
+        Set(Keys.RoomInfo, room);
         SaveRoomRecord("stage", "open", room["roomData"]);
         SaveRoomRecord("battle", "start", room["roomData"]);
     }
@@ -115,7 +117,7 @@ public sealed partial class SinglePage
         {
             MapRequest.SaveCustomRecord(
                 MapInfo["map_no"].Text,
-                state["roomInfo"]["id"].Text,
+                state[Keys.RoomInfo]["id"].Text,
                 status,
                 meta,
                 IgnoreAnswer
@@ -126,8 +128,8 @@ public sealed partial class SinglePage
     private void OnMapStart()
     {
         Common.Ready(CoverSeconds);
-        Set("main", true);
-        if (state["countDown"].Int > 0)
+        Set(Keys.Main, true);
+        if (state[Keys.CountDown].Int > 0)
             CheckCountdownUrgent();
     }
 
@@ -151,7 +153,7 @@ public sealed partial class SinglePage
         StopControls();
         if (!IsMatch)
         {
-            Set("die", true);
+            Set(Keys.Die, true);
         }
         else if (PlayerService.single.BuildMatchReport() is { } report)
         {
@@ -161,16 +163,16 @@ public sealed partial class SinglePage
 
     private void OnAllDie()
     {
-        if (state["allowFastEnd"].Flag)
+        if (state[Keys.AllowFastEnd].Flag)
             return;
-        Set("allowFastEnd", true);
-        if (!IsOnline && state["die"].Flag)
+        Set(Keys.AllowFastEnd, true);
+        if (!IsOnline && state[Keys.Die].Flag)
             Page.Trigger(SingleSystemEvent.FastEnd);
     }
 
     private void OnSyncError(string reason)
     {
-        Set("end", true);
+        Set(Keys.End, true);
         StopCheck();
         var (title, text) = reason switch
         {

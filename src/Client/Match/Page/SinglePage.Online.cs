@@ -10,12 +10,10 @@ using project.game.component;
 // The room behind an online match: its chat, reconnecting, and leaving it.
 public sealed partial class SinglePage
 {
-    private const string CHAT_HANDLE = "chatHandle";
-
     private void BindRoom()
     {
-        Page.OnEvent(CHAT_HANDLE, UIEvent.Send, () => Page.Sync(() => ChatView.Show(PlayerRoom.Chat)));
-        Page.OnEvent(CHAT_HANDLE, UIEvent.Send, (string phrase) => PlayerRoom.Chat(phrase));
+        Page.OnEvent(Keys.ChatHandle, UIEvent.Send, () => Page.Sync(() => ChatView.Show(PlayerRoom.Chat)));
+        Page.OnEvent(Keys.ChatHandle, UIEvent.Send, (string phrase) => PlayerRoom.Chat(phrase));
         Page.Receive(
             PlayerRoomComponent.Message.Chat,
             (Json line) => ChatMessage.Show(line["name"].Text, line["message"].Text, line["identity"].Int)
@@ -43,7 +41,7 @@ public sealed partial class SinglePage
     private void OnReconnected()
     {
         LogTools.Action("ReconnectSuccess");
-        if (state["startGame"].Flag)
+        if (state[Keys.StartGame].Flag)
             StartCheck();
     }
 

@@ -15,7 +15,7 @@ public sealed partial class SinglePage
     private void BindTasks()
     {
         Page.OnClick(
-            "teachHandle",
+            Keys.TeachHandle,
             (int step) => Guide.ShowGuide(MapInfo["steps"][step]["key"].Text, finish: ShowLessonGuide)
         );
         Count(HandleComponent.Event.GoTo, "move");
@@ -36,13 +36,13 @@ public sealed partial class SinglePage
     private void StartLesson()
     {
         foreach (var step in MapInfo["steps"])
-            step.With("finish", false).With("current", 0);
-        state["jumpShow"] = true;
+            step.With(Keys.Finish, false).With("current", 0);
+        state[Keys.JumpShow] = true;
     }
 
     private void FinishSingleTask(string action)
     {
-        if (IsLesson && !state["finish"].Flag)
+        if (IsLesson && !state[Keys.Finish].Flag)
             FinishTask($"single-{Tables.RealId}-{action}");
     }
 
@@ -75,7 +75,7 @@ public sealed partial class SinglePage
 
     private void Finish()
     {
-        Set("finish", true);
+        Set(Keys.Finish, true);
         Play(SoundType.Finish);
         Notify.DismissPersistent();
         if (!IsLesson)
@@ -83,7 +83,7 @@ public sealed partial class SinglePage
         Profile.FinishGuide(Profile.GetSelectSingleMapId());
         // The switch is kept for later battles, where a newcomer's plain drags would fail.
         Handle.TurnRouteOff();
-        state["lingering"] = true;
+        state[Keys.Lingering] = true;
         After(LingerSeconds, ShowGuidePanel);
     }
 
@@ -91,7 +91,7 @@ public sealed partial class SinglePage
 
     private void ShowGuidePanel()
     {
-        Set("lingering", false);
+        Set(Keys.Lingering, false);
         var lessons = Define.LoadData(SingleMapData.type, SingleMapData.fields);
         GuidePanel.Instance.Show(lessons, Profile.GetFinishedGuides(), PlayLesson, onSkip: Out);
     }

@@ -53,12 +53,12 @@ public sealed partial class SinglePage : NodePage
     private static bool IsMatch => Tables.MapType == MapType.Match;
     private static SingleView? View => ViewRoot.Get<SingleView>();
 
-    private Json MapInfo => state["mapInfo"];
-    private bool IsOnline => state["online"].Flag;
+    private Json MapInfo => state[Keys.MapInfo];
+    private bool IsOnline => state[Keys.Online].Flag;
 
     /// <summary>Online the role can also be lost: a master whose line was cut comes back as a member.</summary>
-    private bool IsMaster => IsOnline ? Kiv.Halvex.Client.RoomRuntimeMaster : state["master"].Flag;
-    private bool HasEnded => state["end"].Flag;
+    private bool IsMaster => IsOnline ? Kiv.Halvex.Client.RoomRuntimeMaster : state[Keys.Master].Flag;
+    private bool HasEnded => state[Keys.End].Flag;
 
     public void OnInit()
     {
@@ -89,17 +89,17 @@ public sealed partial class SinglePage : NodePage
 
     private static Json InitState() =>
         Json.Object()
-            .With("main", true)
-            .With("speed", 1)
-            .With("timerMode", "normal")
-            .With("countDown", 0)
-            .With("waitTime", 0)
-            .With("bossTime", 0)
-            .With("startTime", -1)
-            .With("allowFastEnd", false)
-            .With("showBottom", true)
+            .With(Keys.Main, true)
+            .With(Keys.Speed, 1)
+            .With(Keys.TimerMode, "normal")
+            .With(Keys.CountDown, 0)
+            .With(Keys.WaitTime, 0)
+            .With(Keys.BossTime, 0)
+            .With(Keys.StartTime, -1)
+            .With(Keys.AllowFastEnd, false)
+            .With(Keys.ShowBottom, true)
             .With(
-                "mapConfig",
+                Keys.MapConfig,
                 Json.Object()
                     .With("itemDisabled", false)
                     .With("badgeDisabled", false)
@@ -135,9 +135,9 @@ public sealed partial class SinglePage : NodePage
     private void Connect()
     {
         Handle.InitData();
-        state["mapType"] = IsMatch && Profile.GetMatchMode() == "ranked" ? "Ranked" : $"{Tables.MapType}";
-        state["mapInfo"] = DescribeMap().Copy();
-        state["showEvent"] = Tables.MapType is MapType.Local or MapType.Custom or MapType.Room;
+        state[Keys.MapType] = IsMatch && Profile.GetMatchMode() == "ranked" ? "Ranked" : $"{Tables.MapType}";
+        state[Keys.MapInfo] = DescribeMap().Copy();
+        state[Keys.ShowEvent] = Tables.MapType is MapType.Local or MapType.Custom or MapType.Room;
         // The pause panel says what wins a match.
         if (IsMatch && Tables.GetMatchMap(MapInfo["id"].Int) is { } mode)
             MapInfo["desc"] = mode.Desc;
@@ -148,10 +148,10 @@ public sealed partial class SinglePage : NodePage
         if (MapInfo["type"].Text is "score" or "defend")
             Handle.ShowScore();
         if (IsMatch && Tables.TimeOut >= 1)
-            state.With("timerMode", "countdown").With("countDown", Tables.TimeOut);
+            state.With(Keys.TimerMode, "countdown").With(Keys.CountDown, Tables.TimeOut);
         // The clock of these maps counts up to a best time, and the limit stands below it.
         else if (Tables.TimeOut >= 1)
-            state.With("timeLimit", true).With("countDown", Tables.TimeOut);
+            state.With(Keys.TimeLimit, true).With(Keys.CountDown, Tables.TimeOut);
         Page.Log("Data", "Map", MapInfo.ToString());
         if (ReportedMap() is var (kind, key) && !Common.IsTest())
             MapRequest.StartPlayMap(kind, key, IgnoreAnswer);
@@ -188,16 +188,16 @@ public sealed partial class SinglePage : NodePage
             switch (feature["key"].Text)
             {
                 case "Tip":
-                    state["mapTip"] = value;
+                    state[Keys.MapTip] = value;
                     break;
                 case "Teach":
                     Guide.ShowGuide(value.Text);
                     break;
                 case "WaitTime":
-                    state["waitTime"] = value.Int * 1000;
+                    state[Keys.WaitTime] = value.Int * 1000;
                     break;
                 case "BossTime" when Tables.MapType == MapType.Challenge:
-                    state["bossTime"] = value.Int;
+                    state[Keys.BossTime] = value.Int;
                     break;
             }
         }
@@ -223,12 +223,12 @@ public sealed partial class SinglePage : NodePage
 
     /// <summary>It belongs to the near view, and as a document it would lie above the pause panel.</summary>
     private void FitBattleView() =>
-        BattleView.SetVisible(state["handle"]["showMode"].Text == "default" && !state["stopShow"].Flag);
+        BattleView.SetVisible(state["handle"]["showMode"].Text == "default" && !state[Keys.StopShow].Flag);
 
     private void OnReadyComplete()
     {
-        state["startTime"] = Page.time;
-        Set("startGame", true);
+        state[Keys.StartTime] = Page.time;
+        Set(Keys.StartGame, true);
         StartCheck();
         ShowGoal();
     }
@@ -238,9 +238,9 @@ public sealed partial class SinglePage : NodePage
     {
         if (Tables.MapType is not (MapType.Challenge or MapType.Endless or MapType.Match))
             return;
-        Set("goalShow", true);
+        Set(Keys.GoalShow, true);
         if (Tables.MapType != MapType.Endless)
-            After(GoalSeconds, () => Set("goalShow", false));
+            After(GoalSeconds, () => Set(Keys.GoalShow, false));
     }
 
     private void BindCardHand(CardHand hand)

@@ -31,7 +31,10 @@ public sealed partial class RecordPage : NodePage
 
     private readonly BasePage Page;
     private readonly CommonComponent Common;
-    private readonly Json state = Json.Object().With("playing", false).With("speed", 1).With("speedText", "1.0");
+    private readonly Json state = Json.Object()
+        .With(Keys.Playing, false)
+        .With(Keys.Speed, 1)
+        .With(Keys.SpeedText, "1.0");
 
     /// <summary>Milliseconds: what the page shows, and the length of the record.</summary>
     private int time,
@@ -48,17 +51,17 @@ public sealed partial class RecordPage : NodePage
         _ = new HandleComponent(page, Common);
     }
 
-    private bool HasEnded => state["end"].Flag;
+    private bool HasEnded => state[Keys.End].Flag;
 
     public void OnInit()
     {
-        Page.OnClick("out", () => ConfirmDialog.ShowHarmless("REPLAY_LEAVE_TITLE", "REPLAY_LEAVE", Leave));
-        Page.OnClick("play", Play);
-        Page.OnClick("stop", () => SetPlaying(false));
-        Page.OnClick("restart", () => Page.Trigger(RecordSystemEvent.Restart));
-        Page.OnClick("changeSpeed", (string key) => ChangeSpeed(key));
-        Page.OnClick("switchPlayer", (int index) => SwitchPlayer(index));
-        Page.OnChange("changeTime", (float part) => _seekTime = (int)(part * totalTime));
+        Page.OnClick(Keys.Out, () => ConfirmDialog.ShowHarmless("REPLAY_LEAVE_TITLE", "REPLAY_LEAVE", Leave));
+        Page.OnClick(Keys.Play, Play);
+        Page.OnClick(Keys.Stop, () => SetPlaying(false));
+        Page.OnClick(Keys.Restart, () => Page.Trigger(RecordSystemEvent.Restart));
+        Page.OnClick(Keys.ChangeSpeed, (string key) => ChangeSpeed(key));
+        Page.OnClick(Keys.SwitchPlayer, (int index) => SwitchPlayer(index));
+        Page.OnChange(Keys.ChangeTime, (float part) => _seekTime = (int)(part * totalTime));
 
         Page.Receive(RecordSystemMessage.AllTime, (int length) => SetTotalTime(length));
         Page.Receive(SystemMessage.Start, OnStart);
@@ -77,16 +80,16 @@ public sealed partial class RecordPage : NodePage
     private void SetTotalTime(int length)
     {
         totalTime = length;
-        state["totalTime"] = Format(length);
+        state[Keys.TotalTime] = Format(length);
     }
 
     private void Connect()
     {
         var profile = GameSingleManager.single;
-        state["record"] = profile.GetRecord(profile.GetSelectRecordId()) ?? Json.Object();
+        state[Keys.Record] = profile.GetRecord(profile.GetSelectRecordId()) ?? Json.Object();
         Page.Trigger(
             CoreSystemEvent.SetCenter,
-            state["playerList"][state["playerIndex"].Int]["detail"]["position"].Text
+            state[Keys.PlayerList][state[Keys.PlayerIndex].Int]["detail"]["position"].Text
         );
         Page.Round(ClockRound, FollowClock);
         Common.Ready(SinglePage.CoverSeconds);
@@ -95,11 +98,11 @@ public sealed partial class RecordPage : NodePage
     /// <summary>Also after a restart, which watches from the recording player's side again.</summary>
     private void OnStart()
     {
-        state["end"] = false;
+        state[Keys.End] = false;
         RefreshTime(0);
-        state["playerIndex"] = Math.Max(
+        state[Keys.PlayerIndex] = Math.Max(
             0,
-            state["playerList"].ToList().FindIndex(player => player["identity"].Int == Game.Global.identity)
+            state[Keys.PlayerList].ToList().FindIndex(player => player["identity"].Int == Game.Global.identity)
         );
         SetPlaying(true);
     }
@@ -107,7 +110,7 @@ public sealed partial class RecordPage : NodePage
     /// <summary>Time keeps running, so that the last animations finish.</summary>
     private void OnEnd()
     {
-        state.With("end", true).With("playing", false);
+        state.With(Keys.End, true).With(Keys.Playing, false);
         GameCenter.single.RecoverySpeed();
         RefreshTime(totalTime);
     }
@@ -122,8 +125,8 @@ public sealed partial class RecordPage : NodePage
 
     private void SetPlaying(bool isPlaying)
     {
-        state["playing"] = isPlaying;
-        GameCenter.single.ChangeSpeed(isPlaying ? state["speed"].Float : 0);
+        state[Keys.Playing] = isPlaying;
+        GameCenter.single.ChangeSpeed(isPlaying ? state[Keys.Speed].Float : 0);
         Page.RefreshUI();
     }
 
@@ -131,14 +134,14 @@ public sealed partial class RecordPage : NodePage
     private void ChangeSpeed(string key)
     {
         if (Speeds.TryGetValue(key, out var speed))
-            state.With("speed", speed).With("speedText", key);
-        SetPlaying(state["playing"].Flag);
+            state.With(Keys.Speed, speed).With(Keys.SpeedText, key);
+        SetPlaying(state[Keys.Playing].Flag);
     }
 
     private void SwitchPlayer(int index)
     {
-        var player = state["playerList"][index];
-        state["playerIndex"] = index;
+        var player = state[Keys.PlayerList][index];
+        state[Keys.PlayerIndex] = index;
         Page.RefreshUI();
         Page.Trigger(RecordSystemEvent.ChangePlayer, player["user"]["id"].Text);
         Page.Trigger(CoreSystemEvent.ToCenter, player["detail"]["position"].Text);
@@ -158,7 +161,7 @@ public sealed partial class RecordPage : NodePage
         _seekTime = null;
         if (HasEnded)
         {
-            state["end"] = false;
+            state[Keys.End] = false;
             SetPlaying(true);
         }
         Page.Trigger(RecordSystemEvent.PlayTime, target);
@@ -168,10 +171,10 @@ public sealed partial class RecordPage : NodePage
     private void RefreshTime(int now)
     {
         time = now;
-        state["time"] = Format(time);
-        state["timeValue"] = totalTime > 0 ? (float)time / totalTime : 0;
+        state[Keys.Time] = Format(time);
+        state[Keys.TimeValue] = totalTime > 0 ? (float)time / totalTime : 0;
         PlayerRequest.GetAllPlayer(players =>
-            state["playerList"] = Json.List(players.Where(IsSide).Select(WithColour))
+            state[Keys.PlayerList] = Json.List(players.Where(IsSide).Select(WithColour))
         );
         Page.RefreshUI();
     }

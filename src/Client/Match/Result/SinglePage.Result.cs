@@ -30,12 +30,12 @@ public sealed partial class SinglePage
     {
         Defer<object?[]>(SingleSystemMessage.End, OnEnd);
         Defer<Json>(SingleSystemMessage.Settlement, OnSettlement);
-        Page.OnClick("leave", Leave);
-        Page.OnClick("next", PlayNextMap);
-        Page.OnClick("playRecord", PlayRecord);
-        Page.OnClick("resultShare", TakePicture);
-        Page.OnClick("like", Like);
-        Page.OnClick("collect", Collect);
+        Page.OnClick(Keys.Leave, Leave);
+        Page.OnClick(Keys.Next, PlayNextMap);
+        Page.OnClick(Keys.PlayRecord, PlayRecord);
+        Page.OnClick(Keys.ResultShare, TakePicture);
+        Page.OnClick(Keys.Like, Like);
+        Page.OnClick(Keys.Collect, Collect);
     }
 
     private void Like() => MapRequest.LikeMap(MapInfo["map_no"].Text, true, worked => Thank("like", worked));
@@ -54,7 +54,7 @@ public sealed partial class SinglePage
     /// <summary>Hides the HUD and cancels any drag in progress.</summary>
     private void StopControls()
     {
-        state["main"] = false;
+        state[Keys.Main] = false;
         BattleView.Hide();
         SetSpeed(1);
         SetPaused(false);
@@ -64,7 +64,7 @@ public sealed partial class SinglePage
 
     private void OnEnd(object?[] record)
     {
-        if (state["result"].Exists)
+        if (state[Keys.Result].Exists)
             return;
         var result = Define.Parse(MapEndInfo.fields, record);
         if (!result.Exists)
@@ -78,21 +78,22 @@ public sealed partial class SinglePage
         Notify.DismissPersistent();
         StopControls();
         state
-            .With("result", result)
-            .With("die", false)
-            .With("end", true)
-            .With("bossShow", false)
-            .With("bossTextShow", false);
+            .With(Keys.Result, result)
+            .With(Keys.Die, false)
+            .With(Keys.End, true)
+            .With(Keys.BossShow, false)
+            .With(Keys.BossTextShow, false);
         var ending = (Ending)result[MapEndInfo.End].Int;
         Announce(ending);
         if (IsMatch)
             return;
 
-        state["showRecord"] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
-        state["hasNext"] = Tables.MapType == MapType.Challenge && Tables.GetChallengeMap(Tables.RealId + 1) is not null;
+        state[Keys.ShowRecord] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
+        state[Keys.HasNext] =
+            Tables.MapType == MapType.Challenge && Tables.GetChallengeMap(Tables.RealId + 1) is not null;
         Complete(result, ending);
         ReportEnd(result, ending);
-        PlayerRequest.GetPlayerCardList(cards => Set("cardList", CountCopies(cards)));
+        PlayerRequest.GetPlayerCardList(cards => Set(Keys.CardList, CountCopies(cards)));
     }
 
     private static void GiveRewards(object?[]? rewards, int value)
@@ -111,21 +112,21 @@ public sealed partial class SinglePage
         switch (ending)
         {
             case Ending.Lost:
-                state.With("fail", true).With("timeIsUp", state["timeLimit"].Flag && RemainingTime < 0);
+                state.With(Keys.Fail, true).With(Keys.TimeIsUp, state[Keys.TimeLimit].Flag && RemainingTime < 0);
                 break;
             case Ending.Won:
-                state.With("win", true).With("resultShow", true);
+                state.With(Keys.Win, true).With(Keys.ResultShow, true);
                 break;
             case Ending.Scored:
-                state.With("total", true).With("resultShow", true);
+                state.With(Keys.Total, true).With(Keys.ResultShow, true);
                 break;
             case Ending.LessonFinished:
                 FinishSingleTask("occupy");
-                if (!state["finish"].Flag)
+                if (!state[Keys.Finish].Flag)
                     Finish();
                 break;
             case Ending.Succeeded:
-                state["success"] = true;
+                state[Keys.Success] = true;
                 break;
             default:
                 return;
@@ -140,8 +141,8 @@ public sealed partial class SinglePage
         result[MapEndInfo.Difficulty] = Tables.Difficulty;
         result[MapEndInfo.AiMode] = $"{Tables.AiMode}";
         result[MapEndInfo.Type] = Tables.MapType == MapType.Room ? "Custom" : $"{Tables.MapType}";
-        result["valueText"] = Figure(ending == Ending.Lost ? GameTime : result[MapEndInfo.Value].Int);
-        result["recordText"] = Figure(result[MapEndInfo.Record].Int);
+        result[Keys.ValueText] = Figure(ending == Ending.Lost ? GameTime : result[MapEndInfo.Value].Int);
+        result[Keys.RecordText] = Figure(result[MapEndInfo.Record].Int);
         foreach (var reward in result[MapEndInfo.Results])
             reward["icon"] = reward["data"].Exists ? reward["data"]["key"].Text.Split('-')[^1] : "achievementScore";
 
@@ -152,7 +153,7 @@ public sealed partial class SinglePage
     {
         if (Tables.MapType == MapType.Room)
         {
-            var room = state["roomInfo"].Copy();
+            var room = state[Keys.RoomInfo].Copy();
             room.Remove("roomPassword");
             SaveRoomRecord("stage", "close", room);
             PlayerRoom.End();
@@ -183,15 +184,15 @@ public sealed partial class SinglePage
         SaveRoomRecord("battle", "end", settlement);
         StopControls();
         var info = settlement.Copy();
-        state.With("die", false).With("settlement", !IsMatch).With("settlementInfo", info);
+        state.With(Keys.Die, false).With(Keys.Settlement, !IsMatch).With(Keys.SettlementInfo, info);
         foreach (var seat in info["playerList"])
         {
             seat["detail"] = Define.Refresh(MapPlayerDetail.fields, seat["detail"]);
             if (seat["isUser"].Flag && seat["user"]["id"].Text == Auth.UserId)
-                state["selfSettlementInfo"] = seat.With("isSelf", true);
+                state[Keys.SelfSettlementInfo] = seat.With("isSelf", true);
         }
         BattleOverlay.ShowReport(info, BuildBattleConfig(), IsMatch ? MatchExit : Out);
-        Play(state["selfSettlementInfo"]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
+        Play(state[Keys.SelfSettlementInfo]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
     }
 
     private void Leave()

@@ -10,23 +10,23 @@ public sealed partial class CommonComponent
 {
     private static readonly string[] PanelFlags =
     [
-        "tipsShow",
-        "confirmShow",
-        "modalShow",
-        "numberShow",
-        "changeInputShow",
-        "settingShow",
-        "languageShow",
-        "countryShow",
-        "gameSettingShow",
-        "loginCodeShow",
-        "userInfoShow",
-        "changeNameModal",
-        "changeAvatarModal",
-        "feedbackShow",
-        "redemptionCodeShow",
-        "logShow",
-        "isWaiting",
+        Keys.TipsShow,
+        Keys.ConfirmShow,
+        Keys.ModalShow,
+        Keys.NumberShow,
+        Keys.ChangeInputShow,
+        Keys.SettingShow,
+        Keys.LanguageShow,
+        Keys.CountryShow,
+        Keys.GameSettingShow,
+        Keys.LoginCodeShow,
+        Keys.UserInfoShow,
+        Keys.ChangeNameModal,
+        Keys.ChangeAvatarModal,
+        Keys.FeedbackShow,
+        Keys.RedemptionCodeShow,
+        Keys.LogShow,
+        Keys.IsWaiting,
     ];
 
     /// <summary>The controller of the scene whose panels are open.</summary>
@@ -53,16 +53,16 @@ public sealed partial class CommonComponent
     public void Modal(string title, string desc, Json consume, Action<bool>? cb)
     {
         modalAction = cb;
-        state["modalConsume"] = consume;
-        state["modalOk"] = !consume.Exists || consume["ok"].Flag;
+        state[Keys.ModalConsume] = consume;
+        state[Keys.ModalOk] = !consume.Exists || consume["ok"].Flag;
         OpenDialog("modal", title, desc);
     }
 
     public void Number(int n, int min, int max, Action<int>? cb)
     {
         numberCb = cb;
-        state.With("number", n).With("minNumber", min).With("maxNumber", max);
-        Set("numberShow", true);
+        state.With(Keys.Number, n).With(Keys.MinNumber, min).With(Keys.MaxNumber, max);
+        Set(Keys.NumberShow, true);
     }
 
     public void InputName(string title, string name, Action<string>? cb) => OpenInput(title, name, null, cb, null);
@@ -76,23 +76,23 @@ public sealed partial class CommonComponent
 
     private void InitDialogEvents()
     {
-        Page.OnChange("showTips", (Json tip) => Tips(tip["title"].Text, tip["desc"].Text));
-        OnDismiss("showTips", "tipsShow");
-        Page.OnEvent("showConfirm", UIEvent.Confirm, AnswerConfirm);
-        Page.OnEvent("showModal", UIEvent.Confirm, () => CloseModal()?.Invoke(true));
-        Page.OnEvent("showModal", UIEvent.Cancel, () => CloseModal()?.Invoke(false));
-        Page.OnEvent("showModal", UIEvent.Close, () => CloseModal());
-        Page.OnEvent("showReward", UIEvent.Close, () => Set("rewardList", Json.List()));
+        Page.OnChange(Keys.ShowTips, (Json tip) => Tips(tip["title"].Text, tip["desc"].Text));
+        OnDismiss(Keys.ShowTips, Keys.TipsShow);
+        Page.OnEvent(Keys.ShowConfirm, UIEvent.Confirm, AnswerConfirm);
+        Page.OnEvent(Keys.ShowModal, UIEvent.Confirm, () => CloseModal()?.Invoke(true));
+        Page.OnEvent(Keys.ShowModal, UIEvent.Cancel, () => CloseModal()?.Invoke(false));
+        Page.OnEvent(Keys.ShowModal, UIEvent.Close, () => CloseModal());
+        Page.OnEvent(Keys.ShowReward, UIEvent.Close, () => Set(Keys.RewardList, Json.List()));
 
-        Page.OnEvent("changeNumber", UIEvent.Add, () => Set("number", state["number"].Int + 1));
-        Page.OnEvent("changeNumber", UIEvent.Reduce, () => Set("number", state["number"].Int - 1));
-        Page.OnChange("changeNumber", (int number) => Set("number", number));
-        Page.OnEvent("showNumber", UIEvent.Confirm, AnswerNumber);
-        OnDismiss("showNumber", "numberShow", canCancel: true);
+        Page.OnEvent(Keys.ChangeNumber, UIEvent.Add, () => Set(Keys.Number, state[Keys.Number].Int + 1));
+        Page.OnEvent(Keys.ChangeNumber, UIEvent.Reduce, () => Set(Keys.Number, state[Keys.Number].Int - 1));
+        Page.OnChange(Keys.ChangeNumber, (int number) => Set(Keys.Number, number));
+        Page.OnEvent(Keys.ShowNumber, UIEvent.Confirm, AnswerNumber);
+        OnDismiss(Keys.ShowNumber, Keys.NumberShow, canCancel: true);
 
-        Page.OnChange("changeInput", (string field, string text) => EditInput(field, text));
-        Page.OnEvent("changeInput", UIEvent.Confirm, AnswerInput);
-        OnDismiss("changeInput", "changeInputShow", canCancel: true);
+        Page.OnChange(Keys.ChangeInput, (string field, string text) => EditInput(field, text));
+        Page.OnEvent(Keys.ChangeInput, UIEvent.Confirm, AnswerInput);
+        OnDismiss(Keys.ChangeInput, Keys.ChangeInputShow, canCancel: true);
     }
 
     private void CloseAllPanels()
@@ -112,7 +112,7 @@ public sealed partial class CommonComponent
     {
         var action = confirmAction;
         confirmAction = null;
-        Set("confirmShow", false);
+        Set(Keys.ConfirmShow, false);
         action?.Invoke();
     }
 
@@ -120,17 +120,17 @@ public sealed partial class CommonComponent
     {
         var action = modalAction;
         modalAction = null;
-        Set("modalShow", false);
+        Set(Keys.ModalShow, false);
         return action;
     }
 
     private void AnswerNumber()
     {
         // A dialog takes clicks while it fades out.
-        if (!state["numberShow"].Flag)
+        if (!state[Keys.NumberShow].Flag)
             return;
-        Set("numberShow", false);
-        numberCb?.Invoke(state["number"].Int);
+        Set(Keys.NumberShow, false);
+        numberCb?.Invoke(state[Keys.Number].Int);
     }
 
     /// <summary>A field whose text is null is not shown.</summary>
@@ -138,31 +138,31 @@ public sealed partial class CommonComponent
     {
         changeCb = one;
         changeMoreCb = both;
-        state["changeInputTitle"] = title;
-        state["changeInputName"] = name ?? "";
-        state["changeInputDesc"] = desc ?? "";
-        state["changeInputNameShow"] = name is not null;
-        state["changeInputDescShow"] = desc is not null;
-        Set("changeInputShow", true);
+        state[Keys.ChangeInputTitle] = title;
+        state[Keys.ChangeInputName] = name ?? "";
+        state[Keys.ChangeInputDesc] = desc ?? "";
+        state[Keys.ChangeInputNameShow] = name is not null;
+        state[Keys.ChangeInputDescShow] = desc is not null;
+        Set(Keys.ChangeInputShow, true);
     }
 
     private void EditInput(string field, string text)
     {
         if (field == "name")
-            Set("changeInputName", text);
+            Set(Keys.ChangeInputName, text);
         else if (field == "desc")
-            Set("changeInputDesc", text);
+            Set(Keys.ChangeInputDesc, text);
     }
 
     private void AnswerInput()
     {
-        if (!state["changeInputShow"].Flag)
+        if (!state[Keys.ChangeInputShow].Flag)
             return;
-        var name = state["changeInputName"].Text;
-        var desc = state["changeInputDesc"].Text;
-        Set("changeInputShow", false);
+        var name = state[Keys.ChangeInputName].Text;
+        var desc = state[Keys.ChangeInputDesc].Text;
+        Set(Keys.ChangeInputShow, false);
         if (changeCb is not null)
-            changeCb(state["changeInputNameShow"].Flag ? name : desc);
+            changeCb(state[Keys.ChangeInputNameShow].Flag ? name : desc);
         else
             changeMoreCb?.Invoke(name, desc);
     }

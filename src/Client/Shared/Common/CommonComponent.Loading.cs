@@ -15,12 +15,12 @@ public sealed partial class CommonComponent
     public void ReadyJump()
     {
         state
-            .With("loadingEnd", false)
-            .With("loadingEndTime", 0)
-            .With("loadingProcess", 0)
-            .With("loadingProcessText", "");
-        state["tipInfo"] = TipTools.Next();
-        Set("readyJumpShow", true);
+            .With(Keys.LoadingEnd, false)
+            .With(Keys.LoadingEndTime, 0)
+            .With(Keys.LoadingProcess, 0)
+            .With(Keys.LoadingProcessText, "");
+        state[Keys.TipInfo] = TipTools.Next();
+        Set(Keys.ReadyJumpShow, true);
     }
 
     /// <summary>The scene is loaded: the cover goes in a moment.</summary>
@@ -29,13 +29,13 @@ public sealed partial class CommonComponent
     /// <summary>The same with a custom delay; battles use a shorter one.</summary>
     public void Ready(float coverSeconds)
     {
-        state["loadingEndTime"] = Stage.Clock.Time + coverSeconds;
-        state["readyJumpShow"] = false;
-        Set("loadingEnd", true);
+        state[Keys.LoadingEndTime] = Stage.Clock.Time + coverSeconds;
+        state[Keys.ReadyJumpShow] = false;
+        Set(Keys.LoadingEnd, true);
     }
 
     /// <summary>Keeps the scene covered until <see cref="Ready"/>.</summary>
-    public void Wait() => Set("loadingEnd", true);
+    public void Wait() => Set(Keys.LoadingEnd, true);
 
     /// <summary>Keeps the scene covered and shows a percentage. A null text keeps the last one.</summary>
     public void LoadingProcess(int process, string? text)
@@ -45,39 +45,39 @@ public sealed partial class CommonComponent
             "[加载进度] Common.LoadingProcess 收到 process={0} text={1} t={2:F3}",
             [process, text, Stage.Clock.RealTime]
         );
-        state["readyJumpShow"] = false;
-        state["loadingProcess"] = process;
+        state[Keys.ReadyJumpShow] = false;
+        state[Keys.LoadingProcess] = process;
         if (text is not null)
-            state["loadingProcessText"] = text;
-        Set("loadingEnd", true);
+            state[Keys.LoadingProcessText] = text;
+        Set(Keys.LoadingEnd, true);
     }
 
     /// <summary>Takes the cover away at once, without <see cref="Event.LoadEnd"/>.</summary>
     public void Uncover()
     {
         state
-            .With("readyJumpShow", false)
-            .With("loadingEndTime", 0)
-            .With("loadingProcess", 0)
-            .With("loadingProcessText", "");
-        Set("loadingEnd", false);
+            .With(Keys.ReadyJumpShow, false)
+            .With(Keys.LoadingEndTime, 0)
+            .With(Keys.LoadingProcess, 0)
+            .With(Keys.LoadingProcessText, "");
+        Set(Keys.LoadingEnd, false);
     }
 
     /// <summary>A thin bar from 0 to 1 over the scene. 0 starts it anew, and at 1 it goes.</summary>
     public void Loading(float f)
     {
         if (f <= 0)
-            state["isLoading"] = true;
-        Set("loading", f);
+            state[Keys.IsLoading] = true;
+        Set(Keys.Loading, f);
     }
 
-    public void Loading(bool b) => Set("isLoading", b);
+    public void Loading(bool b) => Set(Keys.IsLoading, b);
 
-    public void AddLoading(float f) => Loading(state["loading"].Float + f);
+    public void AddLoading(float f) => Loading(state[Keys.Loading].Float + f);
 
-    public void WaitStart() => Set("isWaiting", true);
+    public void WaitStart() => Set(Keys.IsWaiting, true);
 
-    public void WaitEnd() => Set("isWaiting", false);
+    public void WaitEnd() => Set(Keys.IsWaiting, false);
 
     public void LoadingStart(string? text = null) => LoadingOverlay.Show();
 
@@ -85,9 +85,9 @@ public sealed partial class CommonComponent
 
     private void InitLoadingEvents()
     {
-        Page.OnEvent("loading", UIEvent.End, () => Loading(false));
-        Page.OnEvent("showLoading", UIEvent.End, OnCoverEnded);
-        Page.Receive(SystemMessage.Process, (int process) => SetForPage("process", process));
+        Page.OnEvent(Keys.Loading, UIEvent.End, () => Loading(false));
+        Page.OnEvent(Keys.ShowLoading, UIEvent.End, OnCoverEnded);
+        Page.Receive(SystemMessage.Process, (int process) => SetForPage(Keys.Process, process));
         Page.Receive(Message.Ready, () => Ready());
     }
 

@@ -62,7 +62,7 @@ public sealed partial class CommonComponent
         Page.Receive(SystemMessage.LoginSuccess, (Json _) => LoadCloudData());
         Page.Receive(SystemMessage.LoginFail, (string code) => OnLoginFail(code));
         Page.Receive(SystemMessage.LogoutSuccess, OnLoggedOut);
-        Page.OnClick("logout", () => Ask("注销确认标题", "注销确认描述", LogOut));
+        Page.OnClick(Keys.Logout, () => Ask("注销确认标题", "注销确认描述", LogOut));
     }
 
     private void Forward(SystemValue received, SystemValue sent, string name) =>
@@ -136,7 +136,7 @@ public sealed partial class CommonComponent
 
     private void LogOut()
     {
-        Set("settingShow", false);
+        Set(Keys.SettingShow, false);
         // What has changed since the last upload goes out while the token still holds.
         SyncUserDataNow();
         Page.Trigger(SystemEvent.Logout);
@@ -154,7 +154,7 @@ public sealed partial class CommonComponent
         GlobalComponentManager.single.Find<PlayerRoomComponent>()?.Close();
         Account.Logout();
         UpdateQueueManager.single.SetSnapshot(null);
-        state["user"] = Json.Object();
+        state[Keys.User] = Json.Object();
         ShowLoginState();
         Page.Trigger(SystemEvent.JumpScene, LoginScene);
     }

@@ -23,9 +23,9 @@ public sealed partial class CommonComponent
 
     private Routine? _onlinePoll;
 
-    public void OpenUserInfo() => SetForPage("userInfoShow", true);
+    public void OpenUserInfo() => SetForPage(Keys.UserInfoShow, true);
 
-    public void CloseUserInfo() => SetForPage("userInfoShow", false);
+    public void CloseUserInfo() => SetForPage(Keys.UserInfoShow, false);
 
     public void AddFriend(string id)
     {
@@ -56,40 +56,40 @@ public sealed partial class CommonComponent
             }
         );
 
-        Page.OnClick("showSelfInfo", OpenUserInfo);
-        Page.OnEvent("showSelfInfo", UIEvent.Close, CloseUserInfo);
-        Page.OnEvent("showSelfInfo", UIEvent.Copy, () => Copy(GetUserId()));
-        OnDismiss("showOtherInfo", "otherInfoShow");
+        Page.OnClick(Keys.ShowSelfInfo, OpenUserInfo);
+        Page.OnEvent(Keys.ShowSelfInfo, UIEvent.Close, CloseUserInfo);
+        Page.OnEvent(Keys.ShowSelfInfo, UIEvent.Copy, () => Copy(GetUserId()));
+        OnDismiss(Keys.ShowOtherInfo, Keys.OtherInfoShow);
 
-        Page.OnClick("changeName", () => OpenChoice("changeNameModal", "selectName"));
-        Page.OnChange("changeName", (string name) => Set("selectName", name));
+        Page.OnClick(Keys.ChangeName, () => OpenChoice(Keys.ChangeNameModal, Keys.SelectName));
+        Page.OnChange(Keys.ChangeName, (string name) => Set(Keys.SelectName, name));
         Page.OnEvent(
-            "changeName",
+            Keys.ChangeName,
             UIEvent.Confirm,
-            () => SaveChoice("changeNameModal", "selectName", Account.SaveUserName)
+            () => SaveChoice(Keys.ChangeNameModal, Keys.SelectName, Account.SaveUserName)
         );
-        OnDismiss("changeName", "changeNameModal", canCancel: true);
+        OnDismiss(Keys.ChangeName, Keys.ChangeNameModal, canCancel: true);
 
-        Page.OnClick("changeAvatar", OpenAvatars);
-        Page.OnClick("changeAvatar", (string avatar) => Set("selectAvatar", avatar));
+        Page.OnClick(Keys.ChangeAvatar, OpenAvatars);
+        Page.OnClick(Keys.ChangeAvatar, (string avatar) => Set(Keys.SelectAvatar, avatar));
         Page.OnEvent(
-            "changeAvatar",
+            Keys.ChangeAvatar,
             UIEvent.Confirm,
-            () => SaveChoice("changeAvatarModal", "selectAvatar", Account.SaveUserAvatar)
+            () => SaveChoice(Keys.ChangeAvatarModal, Keys.SelectAvatar, Account.SaveUserAvatar)
         );
-        OnDismiss("changeAvatar", "changeAvatarModal", canCancel: true);
+        OnDismiss(Keys.ChangeAvatar, Keys.ChangeAvatarModal, canCancel: true);
 
-        Page.OnEvent("changeTitle", UIEvent.Open, OpenTitles);
+        Page.OnEvent(Keys.ChangeTitle, UIEvent.Open, OpenTitles);
 
-        Page.OnClick("showCountry", OpenCountries);
-        Page.OnChange("showCountry", (string search) => ListCountries(search));
-        OnDismiss("showCountry", "countryShow");
-        Page.OnChange("changeCountry", (int index) => PickCountry(index));
-        Page.OnClick("changeCountry", (int index) => PickCountry(index));
+        Page.OnClick(Keys.ShowCountry, OpenCountries);
+        Page.OnChange(Keys.ShowCountry, (string search) => ListCountries(search));
+        OnDismiss(Keys.ShowCountry, Keys.CountryShow);
+        Page.OnChange(Keys.ChangeCountry, (int index) => PickCountry(index));
+        Page.OnClick(Keys.ChangeCountry, (int index) => PickCountry(index));
 
-        Page.OnClick("loginCode", () => RequestLoginCode(startsPoll: true));
-        Page.OnEvent("loginCode", UIEvent.Refresh, () => RequestLoginCode(startsPoll: false));
-        Page.OnEvent("loginCode", UIEvent.Close, CloseLoginCode);
+        Page.OnClick(Keys.LoginCode, () => RequestLoginCode(startsPoll: true));
+        Page.OnEvent(Keys.LoginCode, UIEvent.Refresh, () => RequestLoginCode(startsPoll: false));
+        Page.OnEvent(Keys.LoginCode, UIEvent.Close, CloseLoginCode);
     }
 
     private static void Copy(string text)
@@ -126,8 +126,8 @@ public sealed partial class CommonComponent
             .Range(1, int.MaxValue - 1)
             .Select(number => AvatarPrefix + number)
             .TakeWhile(key => Resources.Load<Texture>($"icons/Avatar/{key}") is not null);
-        state["avatarSelect"] = Json.List(avatars.Select(key => (Json)key));
-        OpenChoice("changeAvatarModal", "selectAvatar");
+        state[Keys.AvatarSelect] = Json.List(avatars.Select(key => (Json)key));
+        OpenChoice(Keys.ChangeAvatarModal, Keys.SelectAvatar);
     }
 
     private void OpenTitles()
@@ -143,7 +143,7 @@ public sealed partial class CommonComponent
     private void OpenCountries()
     {
         ListCountries("");
-        Set("countryShow", true);
+        Set(Keys.CountryShow, true);
     }
 
     /// <summary>The countries whose key or name holds the text. "countryIndex" is the player's place among them.</summary>
@@ -156,31 +156,31 @@ public sealed partial class CommonComponent
                 || Texts.Translate(key).Contains(search, StringComparison.OrdinalIgnoreCase)
             )
             .ToList();
-        state["countrySearch"] = search;
-        state["countryIndex"] = matches.IndexOf(state["countryValue"].Text);
-        Set("countrySelect", Json.List(matches.Select(key => (Json)key)));
+        state[Keys.CountrySearch] = search;
+        state[Keys.CountryIndex] = matches.IndexOf(state[Keys.CountryValue].Text);
+        Set(Keys.CountrySelect, Json.List(matches.Select(key => (Json)key)));
     }
 
     private void PickCountry(int index)
     {
-        var country = state["countrySelect"][index].Text;
-        if (country == "" || country == state["countryValue"].Text)
+        var country = state[Keys.CountrySelect][index].Text;
+        if (country == "" || country == state[Keys.CountryValue].Text)
             return;
-        state["countryValue"] = country;
-        Set("countryIndex", index);
-        Account.SaveUserCountry(country, WhenSaved(() => Set("countryShow", false)));
+        state[Keys.CountryValue] = country;
+        Set(Keys.CountryIndex, index);
+        Account.SaveUserCountry(country, WhenSaved(() => Set(Keys.CountryShow, false)));
     }
 
     private void RequestLoginCode(bool startsPoll) =>
         CoreRequest.GetLoginCode(info =>
         {
             // The request layer has told the player why there is no code.
-            if (!info["code"].Exists)
+            if (!info[Keys.Code].Exists)
                 return;
-            SetForPage("loginCodeInfo", info);
+            SetForPage(Keys.LoginCodeInfo, info);
             if (!startsPoll)
                 return;
-            state["loginCodeShow"] = true;
+            state[Keys.LoginCodeShow] = true;
             _onlinePoll?.Stop();
             _onlinePoll = Center.StartRoutine(ReportOnline());
         });
@@ -188,7 +188,7 @@ public sealed partial class CommonComponent
     private void CloseLoginCode()
     {
         _onlinePoll?.Stop();
-        SetForPage("loginCodeShow", false);
+        SetForPage(Keys.LoginCodeShow, false);
     }
 
     /// <summary>Sends heartbeats to the backend for a minute while the code is shown.</summary>

@@ -18,33 +18,33 @@ public sealed partial class CommonComponent
 
     private void InitFeedbackEvents()
     {
-        Page.OnClick("showFeedback", OpenFeedback);
-        OnDismiss("showFeedback", "feedbackShow");
-        Page.OnChange("changeFeedbackContent", (string text) => Set("feedbackContent", text));
-        Page.OnChange("changeFeedbackEmail", (string text) => Set("feedbackEmail", text));
-        Page.OnClick("seedFeedback", SendFeedback);
+        Page.OnClick(Keys.ShowFeedback, OpenFeedback);
+        OnDismiss(Keys.ShowFeedback, Keys.FeedbackShow);
+        Page.OnChange(Keys.ChangeFeedbackContent, (string text) => Set(Keys.FeedbackContent, text));
+        Page.OnChange(Keys.ChangeFeedbackEmail, (string text) => Set(Keys.FeedbackEmail, text));
+        Page.OnClick(Keys.SeedFeedback, SendFeedback);
     }
 
     private void InitMiscEvents()
     {
-        Page.OnClick("share", ShareScreenshot);
-        Page.OnClick("showLog", () => Set("logShow", true));
-        OnDismiss("showLog", "logShow");
-        Page.OnClick("changeLogType", (string type) => Set("logType", type));
+        Page.OnClick(Keys.Share, ShareScreenshot);
+        Page.OnClick(Keys.ShowLog, () => Set(Keys.LogShow, true));
+        OnDismiss(Keys.ShowLog, Keys.LogShow);
+        Page.OnClick(Keys.ChangeLogType, (string type) => Set(Keys.LogType, type));
 
-        Page.OnClick("showRedemptionCode", () => OpenChoice("redemptionCodeShow", "redemptionCodeText"));
-        Page.OnChange("showRedemptionCode", (string code) => Set("redemptionCodeText", code));
-        Page.OnEvent("showRedemptionCode", UIEvent.Confirm, RedeemCode);
-        OnDismiss("showRedemptionCode", "redemptionCodeShow", canCancel: true);
+        Page.OnClick(Keys.ShowRedemptionCode, () => OpenChoice(Keys.RedemptionCodeShow, Keys.RedemptionCodeText));
+        Page.OnChange(Keys.ShowRedemptionCode, (string code) => Set(Keys.RedemptionCodeText, code));
+        Page.OnEvent(Keys.ShowRedemptionCode, UIEvent.Confirm, RedeemCode);
+        OnDismiss(Keys.ShowRedemptionCode, Keys.RedemptionCodeShow, canCancel: true);
 
-        Page.OnClick("quit", AskToQuit);
+        Page.OnClick(Keys.Quit, AskToQuit);
         Page.Receive(CoreSystemMessage.GameBack, AskToQuit);
-        Page.OnClick("addQQGroup", () => App.OpenLink(ChatGroupAddress));
-        Page.OnClick("jumpTapTap", (string sceneId) => Page.Trigger(SystemEvent.JumpOut, sceneId));
+        Page.OnClick(Keys.AddQQGroup, () => App.OpenLink(ChatGroupAddress));
+        Page.OnClick(Keys.JumpTapTap, (string sceneId) => Page.Trigger(SystemEvent.JumpOut, sceneId));
 
-        Page.OnClick("refreshUser", () => RefreshUser());
+        Page.OnClick(Keys.RefreshUser, () => RefreshUser());
         Page.OnEvent(
-            "refreshUser",
+            Keys.RefreshUser,
             UIEvent.Sync,
             () => Ask("同步信息标题", "同步信息内容", () => Page.Trigger(SystemEvent.SyncInfo))
         );
@@ -63,14 +63,14 @@ public sealed partial class CommonComponent
             Toast.Info("体验版暂不支持");
             return;
         }
-        state["feedbackEmail"] = "";
-        OpenChoice("feedbackShow", "feedbackContent");
+        state[Keys.FeedbackEmail] = "";
+        OpenChoice(Keys.FeedbackShow, Keys.FeedbackContent);
     }
 
     private void SendFeedback()
     {
-        var email = state["feedbackEmail"].Text;
-        var content = state["feedbackContent"].Text;
+        var email = state[Keys.FeedbackEmail].Text;
+        var content = state[Keys.FeedbackContent].Text;
         if (email == "" || content == "")
         {
             Toast.Warn(email == "" ? "请输入邮箱" : "请输入反馈");
@@ -78,8 +78,8 @@ public sealed partial class CommonComponent
         }
         Page.Trigger(SystemEvent.Feedback, Json.Object().With("content", content).With("email", email).ToString());
         Toast.Info("谢谢反馈");
-        state.With("feedbackContent", "").With("feedbackEmail", "");
-        Set("feedbackShow", false);
+        state.With(Keys.FeedbackContent, "").With(Keys.FeedbackEmail, "");
+        Set(Keys.FeedbackShow, false);
     }
 
     private void ShareScreenshot() =>
@@ -100,7 +100,10 @@ public sealed partial class CommonComponent
 
     /// <summary>The profile grants the rewards and shows them; the request layer says why a code was refused.</summary>
     private void RedeemCode() =>
-        CoreRequest.ValidRedemptionCode(state["redemptionCodeText"].Text.Trim(), _ => Set("redemptionCodeShow", false));
+        CoreRequest.ValidRedemptionCode(
+            state[Keys.RedemptionCodeText].Text.Trim(),
+            _ => Set(Keys.RedemptionCodeShow, false)
+        );
 
     private static void LogSave(bool success)
     {

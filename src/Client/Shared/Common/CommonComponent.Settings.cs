@@ -16,24 +16,24 @@ public sealed partial class CommonComponent
 
     private static readonly ScreenOption[] ScreenOptions =
     [
-        new("changeFull", "full", ScreenList.Full, () => Center.GetFull(), value => Center.UpdateFull(value.Int)),
-        new("changeSize", "size", ScreenList.Size, () => Center.GetSize(), value => Center.UpdateSize(value.Text)),
+        new(Keys.ChangeFull, "full", ScreenList.Full, () => Center.GetFull(), value => Center.UpdateFull(value.Int)),
+        new(Keys.ChangeSize, "size", ScreenList.Size, () => Center.GetSize(), value => Center.UpdateSize(value.Text)),
         new(
-            "changeQuality",
+            Keys.ChangeQuality,
             "quality",
             ScreenList.Quality,
             () => Center.GetQuality(),
             value => Center.UpdateQuality(value.Int)
         ),
         new(
-            "changeResolution",
+            Keys.ChangeResolution,
             "resolution",
             ScreenList.Resolution,
             () => Center.GetResolution(),
             value => Center.UpdateResolution(value.Int)
         ),
         new(
-            "changeFrameRate",
+            Keys.ChangeFrameRate,
             "frameRate",
             ScreenList.FrameRate,
             () => Center.GetFrameRate(),
@@ -45,7 +45,7 @@ public sealed partial class CommonComponent
     public Action? OnGameSettingClick { get; set; }
 
     private static GameCenter Center => GameCenter.single;
-    private Json GameSettings => state["gameSettingInfo"];
+    private Json GameSettings => state[Keys.GameSettingInfo];
 
     public void InitSetting(string key, string defaultValue) =>
         GameSettings[key] = CacheTools.GetVal(SettingPrefix + key, defaultValue, player: false);
@@ -56,11 +56,11 @@ public sealed partial class CommonComponent
     /// <summary>Reads the five settings of a battle, or their defaults.</summary>
     public void InitBattleSettings()
     {
-        InitSetting("goToShow", true);
-        InitSetting("deployShow", true);
-        InitSetting("handleShow", true);
-        InitSetting("deployHandle", "switch");
-        InitSetting("levelUpShow", "now");
+        InitSetting(Keys.GoToShow, true);
+        InitSetting(Keys.DeployShow, true);
+        InitSetting(Keys.HandleShow, true);
+        InitSetting(Keys.DeployHandle, "switch");
+        InitSetting(Keys.LevelUpShow, "now");
     }
 
     /// <summary>Missing for a key that was never initialised.</summary>
@@ -83,12 +83,12 @@ public sealed partial class CommonComponent
     /// <summary>Reads the choices and the chosen values into the state.</summary>
     private void InitOptions()
     {
-        state["allValue"] = Center.GetALLVolume();
-        state["bgmValue"] = Center.GetBGMVolume();
-        state["effValue"] = Center.GetEFFVolume();
-        state["languageKey"] = Center.GetLanguage();
-        state["languageSelect"] = Json.List(languages.Select(name => (Json)name));
-        state["languageValue"] = Math.Max(0, Array.IndexOf(languages, Center.GetLanguage()));
+        state[Keys.AllValue] = Center.GetALLVolume();
+        state[Keys.BgmValue] = Center.GetBGMVolume();
+        state[Keys.EffValue] = Center.GetEFFVolume();
+        state[Keys.LanguageKey] = Center.GetLanguage();
+        state[Keys.LanguageSelect] = Json.List(languages.Select(name => (Json)name));
+        state[Keys.LanguageValue] = Math.Max(0, Array.IndexOf(languages, Center.GetLanguage()));
         foreach (var option in ScreenOptions)
         {
             var indexes = Enumerable.Range(0, option.Count);
@@ -103,29 +103,29 @@ public sealed partial class CommonComponent
 
     private void InitSettingEvents()
     {
-        Page.OnClick("showSetting", OpenSettings);
-        OnDismiss("showSetting", "settingShow");
-        OnVolume("changeAll", "allValue", volume => Center.SetALLVolume(volume));
-        OnVolume("changeBgm", "bgmValue", volume => Center.SetBGMVolume(volume));
-        OnVolume("changeEff", "effValue", ChangeEffectVolume);
+        Page.OnClick(Keys.ShowSetting, OpenSettings);
+        OnDismiss(Keys.ShowSetting, Keys.SettingShow);
+        OnVolume(Keys.ChangeAll, Keys.AllValue, volume => Center.SetALLVolume(volume));
+        OnVolume(Keys.ChangeBgm, Keys.BgmValue, volume => Center.SetBGMVolume(volume));
+        OnVolume(Keys.ChangeEff, Keys.EffValue, ChangeEffectVolume);
         foreach (var option in ScreenOptions)
             BindScreenOption(option);
 
-        Page.OnClick("showLanguage", () => Set("languageShow", true));
-        OnDismiss("showLanguage", "languageShow");
-        Page.OnChange("changeLanguage", (int index) => ChangeLanguage(index));
-        Page.OnClick("changeLanguage", (int index) => ChangeLanguage(index));
+        Page.OnClick(Keys.ShowLanguage, () => Set(Keys.LanguageShow, true));
+        OnDismiss(Keys.ShowLanguage, Keys.LanguageShow);
+        Page.OnChange(Keys.ChangeLanguage, (int index) => ChangeLanguage(index));
+        Page.OnClick(Keys.ChangeLanguage, (int index) => ChangeLanguage(index));
 
-        Page.OnClick("gameSetting", OpenGameSettings);
-        Page.OnChange("gameSetting", (string key, string value) => SetSetting(key, value));
-        Page.OnChange("gameSetting", (string key, bool value) => SetSetting(key, value));
-        OnDismiss("gameSetting", "gameSettingShow");
+        Page.OnClick(Keys.GameSetting, OpenGameSettings);
+        Page.OnChange(Keys.GameSetting, (string key, string value) => SetSetting(key, value));
+        Page.OnChange(Keys.GameSetting, (string key, bool value) => SetSetting(key, value));
+        OnDismiss(Keys.GameSetting, Keys.GameSettingShow);
     }
 
     private void OpenSettings()
     {
         InitOptions();
-        Set("settingShow", true);
+        Set(Keys.SettingShow, true);
     }
 
     private void OpenGameSettings()
@@ -136,7 +136,7 @@ public sealed partial class CommonComponent
             return;
         }
         InitBattleSettings();
-        SetForPage("gameSettingShow", true);
+        SetForPage(Keys.GameSettingShow, true);
     }
 
     /// <summary>A click at every tenth step lets the player hear the new volume.</summary>
@@ -184,9 +184,9 @@ public sealed partial class CommonComponent
 
     private void ChangeLanguage(int index)
     {
-        if (index == state["languageValue"].Int || languages.ElementAtOrDefault(index) is not { } language)
+        if (index == state[Keys.LanguageValue].Int || languages.ElementAtOrDefault(index) is not { } language)
             return;
-        state.With("languageValue", index).With("languageKey", language).With("languageShow", false);
+        state.With(Keys.LanguageValue, index).With(Keys.LanguageKey, language).With(Keys.LanguageShow, false);
         Center.ChangeLanguage(language);
         Page.Trigger(CoreSystemEvent.ChangeLanguage);
         GameLabel.RefreshAll();

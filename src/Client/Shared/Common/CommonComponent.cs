@@ -106,7 +106,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
 
     public void OnDestroy() { }
 
-    public bool IsEditor() => state["editor"].Flag;
+    public bool IsEditor() => state[Keys.Editor].Flag;
 
     public bool IsDebug() => IsEditor() || Project.Debug;
 
@@ -145,7 +145,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
 
     public void ClearUserRefresh() => userCb = null;
 
-    public Json GetUser() => state["user"];
+    public Json GetUser() => state[Keys.User];
 
     public string GetUserId() => GetUser()["showId"].Text;
 
@@ -182,10 +182,10 @@ public sealed partial class CommonComponent : GlobalNodeComponent
 
     public void InitData() => GetConfig();
 
-    public void GetConfig() => CoreRequest.Config(config => SetForPage("config", config));
+    public void GetConfig() => CoreRequest.Config(config => SetForPage(Keys.Config, config));
 
     public void GetServerConfig() =>
-        Fetch(Config.Get, "获取服务端配置失败: ", config => SetForPage("serverConfig", config));
+        Fetch(Config.Get, "获取服务端配置失败: ", config => SetForPage(Keys.ServerConfig, config));
 
     public void GetAnnouncementList() =>
         Fetch(
@@ -207,31 +207,31 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     private Json InitState()
     {
         state = Json.Object()
-            .With("channel", ChannelManager.Channel())
-            .With("debug", Project.Debug)
-            .With("single", Project.Single)
-            .With("editor", Project.Editor)
-            .With("maxReconnectTimes", 7)
-            .With("reconnectTimes", 0)
-            .With("logUiList", Json.List())
-            .With("logDataList", Json.List())
-            .With("logType", "DATA")
-            .With("loading", 0)
-            .With("loadingText", "LOADING")
-            .With("isLoading", true)
-            .With("isWaiting", false)
-            .With("waitingText", "WAITING")
-            .With("countryIndex", -1)
-            .With("countrySelect", Json.List())
-            .With("user", Json.Object())
-            .With("loadingEnd", false)
-            .With("loadingProcess", 0)
-            .With("tipInfo", TipTools.Get())
-            .With("devicePlatform", GameCenter.GetDevicePlatform())
-            .With("qqGroup", Manager.settings.qqGroup)
-            .With("hasChatGroup", ChatGroupAddress != "")
-            .With("appVersion", GameCenter.GetVersion())
-            .With("gameSettingInfo", Json.Object());
+            .With(Keys.Channel, ChannelManager.Channel())
+            .With(Keys.Debug, Project.Debug)
+            .With(Keys.Single, Project.Single)
+            .With(Keys.Editor, Project.Editor)
+            .With(Keys.MaxReconnectTimes, 7)
+            .With(Keys.ReconnectTimes, 0)
+            .With(Keys.LogUiList, Json.List())
+            .With(Keys.LogDataList, Json.List())
+            .With(Keys.LogType, "DATA")
+            .With(Keys.Loading, 0)
+            .With(Keys.LoadingText, "LOADING")
+            .With(Keys.IsLoading, true)
+            .With(Keys.IsWaiting, false)
+            .With(Keys.WaitingText, "WAITING")
+            .With(Keys.CountryIndex, -1)
+            .With(Keys.CountrySelect, Json.List())
+            .With(Keys.User, Json.Object())
+            .With(Keys.LoadingEnd, false)
+            .With(Keys.LoadingProcess, 0)
+            .With(Keys.TipInfo, TipTools.Get())
+            .With(Keys.DevicePlatform, GameCenter.GetDevicePlatform())
+            .With(Keys.QqGroup, Manager.settings.qqGroup)
+            .With(Keys.HasChatGroup, ChatGroupAddress != "")
+            .With(Keys.AppVersion, GameCenter.GetVersion())
+            .With(Keys.GameSettingInfo, Json.Object());
         return state;
     }
 
@@ -245,15 +245,15 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     private void StoreUser(Json user)
     {
         LogTools.Data("Self", "Data", user.ToString());
-        state["countryValue"] = user["country"];
-        state["hasGivenName"] = GameSingleManager.single.HasGivenName();
-        SetForPage("user", user);
+        state[Keys.CountryValue] = user["country"];
+        state[Keys.HasGivenName] = GameSingleManager.single.HasGivenName();
+        SetForPage(Keys.User, user);
     }
 
     private void ShowLoginState()
     {
-        state["isLogin"] = Account.IsLogin();
-        SetForPage("hasAccount", Auth.IsLogin());
+        state[Keys.IsLogin] = Account.IsLogin();
+        SetForPage(Keys.HasAccount, Auth.IsLogin());
     }
 
     /// <summary>Asks the backend, unless the player has no account.</summary>
