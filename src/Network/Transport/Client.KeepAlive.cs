@@ -8,10 +8,12 @@ public abstract partial class Client
     /// <summary>Attempts after the first one.</summary>
     private const int ReconnectTimes = 5;
     private const int ReconnectInterval = 1000;
+    private const int ReopenInterval = 2000;
     private const int UnansweredPingsOfADeadLink = 6;
 
     private int _nowReconnectTimes;
     private long _reconnectLast;
+    private long _reopenLast;
 
     /// <summary>Pings since the last pong.</summary>
     public int PP { get; protected set; }
@@ -41,6 +43,8 @@ public abstract partial class Client
                 link.Conn.Refresh();
             if (_state == ConnectionState.WaitReconnect)
                 ReconnectWhenDue();
+            else if (_state == ConnectionState.Connected)
+                ReopenWebSocketWhenDue();
         }
         catch (Exception error)
         {
@@ -64,15 +68,22 @@ public abstract partial class Client
         return true;
     }
 
-    /// <summary>Sends a ping, or drops the links when they have been silent for six pings.</summary>
+    /// <summary>
+    /// Pings on every link, and drops each that was silent for six pings. What it has swallowed is lost, so another link
+    /// that answers must not hide it.
+    /// </summary>
     public void Ping(bool force)
     {
-        if (!force && PP >= UnansweredPingsOfADeadLink && LastTime < LastPingTimestamp)
+        var wasConnected = IsConnected;
+        foreach (var link in allowConn)
         {
-            LogTools.Process("[ SOCKET ] send ping reconnect");
-            DropAll();
-            return;
+            if (link.UnansweredPings++ < UnansweredPingsOfADeadLink)
+                continue;
+            LogTools.Process("[ SOCKET ] {0} is silent and is dropped", [link.Type]);
+            Drop(link.Conn);
         }
+        if (wasConnected && !IsConnected)
+            return;
         LastPingTimestamp = LocalTimestamp();
         PP = force ? 0 : PP + 1;
         OnPingHandle();
@@ -105,6 +116,25 @@ public abstract partial class Client
         }
         LogTools.Warn("[ SOCKET ] Reconnect:{0}", [mWebSocket]);
         return WebSocket(mWebSocket);
+    }
+
+    /// <summary>
+    /// A lost WebSocket comes back beside the links that are left, because only its pongs carry the server's clock.
+    /// </summary>
+    private void ReopenWebSocketWhenDue()
+    {
+        foreach (var link in allowConn)
+        {
+            if (link.Type == ProtocolType.Safe)
+                return;
+        }
+        lock (_lock)
+        {
+            if (LocalTimestamp() - _reopenLast < ReopenInterval)
+                return;
+            _reopenLast = LocalTimestamp();
+        }
+        Reconnect(ProtocolType.Safe);
     }
 
     private void ReconnectWhenDue()

@@ -31,6 +31,8 @@ public abstract partial class Client
     public bool WebSocket(string url)
     {
         mWebSocket = url;
+        // While another link lives, this one opens beside it.
+        var isExtra = _state == ConnectionState.Connected;
         WebSocketAgent agent;
         try
         {
@@ -40,7 +42,7 @@ public abstract partial class Client
                 LogTools.Info("[ SOCKET ] websocket {0} {1}:{2} {3}", [url, target.Host, target.Port, target]);
             else
                 LogTools.Info("[ SOCKET ] websocket origin={0} -> zone={1}", [target, zone]);
-            agent = new(target, zone);
+            agent = new(target, zone, isExtra);
         }
         catch (Exception error) when (error is UriFormatException or ArgumentException)
         {
@@ -48,7 +50,7 @@ public abstract partial class Client
             AfterLoss();
             return false;
         }
-        return Accept(ProtocolType.Safe, agent);
+        return Accept(ProtocolType.Safe, agent, isExtra);
     }
 
     protected bool Tcp(string host, int port)
@@ -70,9 +72,9 @@ public abstract partial class Client
     /// <summary>
     /// Adopts and opens a link in place of the open one of its kind. False while another of its kind is opening.
     /// </summary>
-    protected bool Accept(ProtocolType protocolType, ProtocolConn conn)
+    protected bool Accept(ProtocolType protocolType, ProtocolConn conn, bool isExtra = false)
     {
-        var link = new Link(protocolType, conn, OnSent);
+        var link = new Link(protocolType, conn, OnSent) { IsExtra = isExtra };
         Link? former;
         lock (_lock)
         {
@@ -176,6 +178,7 @@ public abstract partial class Client
         if (!link.IsOpen)
             return;
         LastTime = LocalTimestamp();
+        link.UnansweredPings = 0;
         try
         {
             OnAccept(link.Conn, link.Type, message);
@@ -195,19 +198,29 @@ public abstract partial class Client
 
     private void AfterLoss()
     {
+        Link? orphan = null;
+        var hasFailed = false;
         lock (_lock)
         {
             if (IsRuning && !Array.Exists(_open, link => link.IsUsable))
             {
                 LogTools.Process("[ SOCKET ] UpdateReconnectState: state -> WaitReconnect, IsRuning:{0}", [IsRuning]);
                 _state = ConnectionState.WaitReconnect;
+                // It has told the server to keep links that are gone.
+                orphan = _links.Values.FirstOrDefault(link => link.IsExtra);
+                if (orphan is not null)
+                    Forget(orphan.Conn);
             }
-            if (_state != ConnectionState.Connecting || _links.Count > 0)
-                return;
-            // Before the listener hears of it, so that it can connect again at once.
-            _state = ConnectionState.Disconnected;
+            if (_state == ConnectionState.Connecting && _links.Count == 0)
+            {
+                // Before the listener hears of it, so that it can connect again at once.
+                _state = ConnectionState.Disconnected;
+                hasFailed = true;
+            }
         }
-        listener?.OnConnect(false);
+        orphan?.Conn.Close();
+        if (hasFailed)
+            listener?.OnConnect(false);
     }
 
     private void CloseLinks()
@@ -260,6 +273,9 @@ public abstract partial class Client
     {
         internal volatile bool IsOpen;
 
+        /// <summary>Pings since the last frame from the server.</summary>
+        internal volatile int UnansweredPings;
+
         internal Link(ProtocolType type, ProtocolConn conn, Action<long> sent)
         {
             Type = type;
@@ -271,5 +287,8 @@ public abstract partial class Client
         public ProtocolConn Conn { get; }
         public bool IsUsable => Conn.Available && Conn.Connected;
         internal SendQueue Queue { get; }
+
+        /// <summary>A WebSocket that was opened while another link lived.</summary>
+        internal bool IsExtra { get; init; }
     }
 }

@@ -105,6 +105,53 @@ public sealed class ReconnectTests : ServerTest
         Assert.Equal((1, 1, 0), (WebLine(master).Calls, TcpLine(master).Calls, master.Count("reconnect True")));
     }
 
+    /// <summary>Both ends notice within six pings, and the other kind of link hides nothing.</summary>
+    [Fact]
+    public void ATcpLinkThatFallsSilentIsGivenUpAfterSixPings()
+    {
+        Sockets = Sockets with { TcpPort = 0 };
+        var master = Host(places: 2);
+        var member = Join(master);
+        TcpLine(member).Swallow();
+        for (var ping = 0; ping <= 7; ping++)
+        {
+            Assert.True(member.Centre.IsConnected);
+            var seen = WebLine(member).BytesDown;
+            member.Centre.Ping(false);
+            Until(() => WebLine(member).BytesDown > seen);
+        }
+        master.Rooms.SendChat("down");
+        member.Rooms.SendChat("up");
+        UntilHeard(master, $"{member.Id} says up");
+        UntilHeard(member, $"{master.Id} says down");
+        Assert.Equal(0, member.Count("reconnect True"));
+    }
+
+    [Fact]
+    public void ALostWebSocketComesBackWhileTheTcpLinkLives()
+    {
+        Sockets = Sockets with { TcpPort = 0 };
+        var master = Host(places: 2);
+        var member = Join(master);
+        WebLine(member).Cut();
+        Until(() => WebLine(member).Calls > 1);
+        member.Rooms.SendChat("by TCP");
+        UntilHeard(master, $"{member.Id} says by TCP");
+
+        Mend(member);
+        var pong = member.Centre.LastPongTimestamp;
+        Until(() =>
+        {
+            member.Skip(100);
+            return member.Centre.LastPongTimestamp > pong;
+        });
+        var before = TcpLine(member).BytesDown;
+        master.Rooms.SendChat("still by TCP");
+        UntilHeard(member, $"{master.Id} says still by TCP");
+        Assert.True(TcpLine(member).BytesDown > before);
+        Assert.Equal((1, 0), (TcpLine(member).Calls, member.Count("reconnect True")));
+    }
+
     [Fact]
     public void AWrongTokenOpensNoServiceAndASecondSessionEndsTheFirst()
     {

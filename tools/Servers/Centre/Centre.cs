@@ -69,6 +69,7 @@ public sealed class Centre : SocketService<CentreSession>
                 break;
             case VorlanType.Ping:
                 link.Send(Service.Control.Frame(VorlanType.Pong, link is TcpLink ? [] : Clock));
+                CountPing(link);
                 break;
             case VorlanType.Pong or VorlanType.Application:
                 break;
@@ -86,7 +87,8 @@ public sealed class Centre : SocketService<CentreSession>
         }
     }
 
-    protected override void OnCarrierLost(CentreSession session) => session.Seat?.OnCarrierLost(Now);
+    protected override void OnCarrierLost(CentreSession session, Link lost) =>
+        session.Seat?.OnCarrierLost(Now, lost.LastHeard);
 
     protected override void OnEnded(CentreSession session)
     {

@@ -37,7 +37,7 @@ public sealed class Room(string id, TimeProvider time)
         var seat = player.Seat = new(this, player, data);
         _seats.Add(seat);
         if (player.Carrier is null)
-            seat.OnCarrierLost(Now);
+            seat.OnCarrierLost(Now, Now);
         return seat;
     }
 

@@ -62,9 +62,10 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     /// <summary>For the creator, who is master without being told.</summary>
     public void AssumeMaster() => _knownMaster = Id;
 
-    public void OnCarrierLost(DateTimeOffset now)
+    /// <param name="lastHeard">When the lost link was last heard.</param>
+    public void OnCarrierLost(DateTimeOffset now, DateTimeOffset lastHeard)
     {
-        ForgetDelivered();
+        ForgetDelivered(lastHeard);
         if (AwaySince is null && session.Carrier is not null)
         {
             DeliverKept();
@@ -100,7 +101,8 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
 
     public void Tick(DateTimeOffset now)
     {
-        ForgetDelivered();
+        if (session.Carrier is { } carrier)
+            ForgetDelivered(carrier.LastHeard);
         if (AwaySince is not null && session.Carrier is not null && now - _backAt > RejoinTime)
             Return();
     }
@@ -121,9 +123,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
             session.Send(kept.Note.ToFrame());
     }
 
-    private void ForgetDelivered()
+    private void ForgetDelivered(DateTimeOffset lastHeard)
     {
-        while (AwaySince is null && _kept.TryPeek(out var oldest) && oldest.At < session.LastHeard - InFlight)
+        while (AwaySince is null && _kept.TryPeek(out var oldest) && oldest.At < lastHeard - InFlight)
             _kept.Dequeue();
     }
 }

@@ -21,6 +21,9 @@ public abstract class Link(string host)
     public string Host => host;
     public DateTimeOffset LastHeard { get; set; }
 
+    /// <summary>Pings on the client's other links since this one was last heard.</summary>
+    public int MissedPings { get; set; }
+
     /// <summary>Null until the client has opened or resumed a session on this link.</summary>
     public Session? Session { get; set; }
 
@@ -102,6 +105,9 @@ public abstract class Link(string host)
 /// <summary>One frame in each binary message.</summary>
 public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
 {
+    /// <summary>The client has opened it beside a link that lives.</summary>
+    public bool KeepsLinks { get; init; }
+
     private readonly byte[] _piece = new byte[16 << 10];
     private readonly MemoryStream _message = new();
 

@@ -17,7 +17,6 @@ public abstract class Session
     /// All messages go on this one link, so that they keep their order. Null while the client is away.
     /// </summary>
     public Link? Carrier { get; private set; }
-    public DateTimeOffset LastHeard { get; set; }
 
     /// <summary>When the last link was lost.</summary>
     public DateTimeOffset AwaySince { get; set; }

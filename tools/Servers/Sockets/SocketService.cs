@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Buffers.Binary;
+using Kiv.Halvex.Network;
 using Microsoft.AspNetCore.Http;
 
 /// <summary>
@@ -11,6 +12,7 @@ using Microsoft.AspNetCore.Http;
 public abstract class SocketService<TSession> : IDisposable
     where TSession : Session, new()
 {
+    private const int MostMissedPings = 6;
     private static readonly TimeSpan TickInterval = TimeSpan.FromMilliseconds(100);
 
     private readonly Lock _lock = new();
@@ -57,7 +59,8 @@ public abstract class SocketService<TSession> : IDisposable
             return;
         }
         using var socket = await context.WebSockets.AcceptWebSocketAsync();
-        await Serve(new WebSocketLink(socket, context.Request.Host.Host));
+        var keepsLinks = context.Request.Headers.ContainsKey(WebSocketAgent.KeepLinksHeader);
+        await Serve(new WebSocketLink(socket, context.Request.Host.Host) { KeepsLinks = keepsLinks });
     }
 
     public async Task Serve(Link link)
@@ -98,9 +101,9 @@ public abstract class SocketService<TSession> : IDisposable
     protected abstract void OnEnded(TSession session);
 
     /// <summary>
-    /// What was sent on the session's carrier just now may be lost. It may have another carrier already.
+    /// What was sent on the session's carrier since it was last heard may be lost. It may have another carrier already.
     /// </summary>
-    protected virtual void OnCarrierLost(TSession session) { }
+    protected virtual void OnCarrierLost(TSession session, Link lost) { }
 
     protected virtual void OnTick() { }
 
@@ -114,14 +117,27 @@ public abstract class SocketService<TSession> : IDisposable
         var isKnown = _sessions.TryGetValue(knownId, out var session);
         session ??= new();
         _sessions[session.Id] = session;
-        // A client opens a new WebSocket only when it has lost all its links, whether we have noticed or not.
-        foreach (var old in session.Links.Where(old => link is WebSocketLink || old is TcpLink).ToList())
+        // Unless it says otherwise, a client that opens a new WebSocket has lost all its links, whether we have noticed
+        // or not.
+        foreach (var old in session.Links.Where(old => IsReplacedBy(old, link)).ToList())
             Drop(old);
         link.Session = session;
         session.Links.Add(link);
         link.Send(new Frame(isKnown ? reopenCode : openCode, session.Id));
         session.CarryOn(session.Carrier ?? link);
         return session;
+    }
+
+    /// <summary>
+    /// A client pings on all its links. One that stays silent meanwhile swallows what we send, so it is given up after six.
+    /// </summary>
+    protected void CountPing(Link link)
+    {
+        foreach (var other in link.Session?.Links.Where(other => other != link).ToList() ?? [])
+        {
+            if (++other.MissedPings > MostMissedPings)
+                Drop(other);
+        }
     }
 
     protected static TSession SessionOf(Link link) =>
@@ -166,7 +182,7 @@ public abstract class SocketService<TSession> : IDisposable
         if (!_links.Contains(link))
             return;
         link.LastHeard = Now;
-        link.Session?.LastHeard = link.LastHeard;
+        link.MissedPings = 0;
         Receive(link, frame.Expanded());
     }
 
@@ -180,8 +196,11 @@ public abstract class SocketService<TSession> : IDisposable
             return;
         session.CarryOn(session.Links.FirstOrDefault());
         session.AwaySince = Now;
-        OnCarrierLost(session);
+        OnCarrierLost(session, link);
     }
+
+    private static bool IsReplacedBy(Link old, Link link) =>
+        link is WebSocketLink { KeepsLinks: false } || old.GetType() == link.GetType();
 
     private void Tick()
     {

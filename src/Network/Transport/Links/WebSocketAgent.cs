@@ -5,6 +5,9 @@ using System.Net.WebSockets;
 /// <summary>A link over a WebSocket: one frame in each binary message.</summary>
 public sealed class WebSocketAgent : ProtocolConn
 {
+    /// <summary>Without this header, the server takes a new WebSocket for the end of all older links.</summary>
+    public const string KeepLinksHeader = "keep-links";
+
     private const int SmallBuffer = 4096;
     private const int LongestMessage = FrameFormat.maxLengthBytes + FrameFormat.ClientCap;
     private static readonly TimeSpan HandshakeTime = TimeSpan.FromSeconds(5);
@@ -24,11 +27,14 @@ public sealed class WebSocketAgent : ProtocolConn
     private bool _isClosed;
 
     /// <param name="address">Dialled instead of the URL.</param>
-    public WebSocketAgent(Uri url, Uri? address = null)
+    /// <param name="keepsLinks">The client has other links, which the server is to keep.</param>
+    public WebSocketAgent(Uri url, Uri? address = null, bool keepsLinks = false)
     {
         _address = address ?? url;
         if (new[] { url, _address }.FirstOrDefault(uri => uri.Scheme is not ("ws" or "wss")) is { } other)
             throw new ArgumentException("Unsupported protocol: " + other.Scheme);
+        if (keepsLinks)
+            _socket.Options.SetRequestHeader(KeepLinksHeader, "1");
     }
 
     public bool Available { get; set; }
