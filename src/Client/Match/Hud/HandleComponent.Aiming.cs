@@ -15,7 +15,7 @@ using project.game.request;
 public sealed partial class HandleComponent
 {
     private const int NoItem = -1;
-    private const string Held = "held";
+    private const string Held = Keys.Held;
 
     /// <summary>The slot of the item or card that is being aimed. The battle page sets it for a card.</summary>
     public int currentItem = NoItem;
@@ -34,10 +34,10 @@ public sealed partial class HandleComponent
 
     private void InitAiming()
     {
-        BindAim("skillDrag", AimSkill, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
-        BindAim("commandDrag", AimCommand, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
-        BindAim("itemHandle", AimItem, CoreSystemEvent.SelectItemTarget, CoreSystemEvent.CancelItemTarget);
-        Page.OnEvent("coolTimeOut", UIEvent.TimeOut, (int _) => Page.RefreshUI());
+        BindAim(Keys.SkillDrag, AimSkill, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
+        BindAim(Keys.CommandDrag, AimCommand, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
+        BindAim(Keys.ItemHandle, AimItem, CoreSystemEvent.SelectItemTarget, CoreSystemEvent.CancelItemTarget);
+        Page.OnEvent(Keys.CoolTimeOut, UIEvent.TimeOut, (int _) => Page.RefreshUI());
 
         Page.Receive(CoreSystemMessage.HandleSelectBuild, (object? target) => Execute(DefineType.BuildByte, target));
         Page.Receive(CoreSystemMessage.HandleSelectUnit, (object? target) => Execute(DefineType.UnitByte, target));
@@ -75,7 +75,7 @@ public sealed partial class HandleComponent
 
     private void AimSkill(int index)
     {
-        var skill = state[SkillList][index];
+        var skill = state[Keys.SkillList][index];
         // The match refuses silently, and the cool-down would start anew for nothing.
         if (Stage.Clock.Time < skill[DirectInfo.CoolTimeEnd].Int)
         {
@@ -88,7 +88,7 @@ public sealed partial class HandleComponent
 
     private void AimCommand(int index)
     {
-        var command = state[CommandList][index];
+        var command = state[Keys.CommandList][index];
         if (command[DirectInfo.Value].Int == 0)
         {
             Toast.Warn("HUD_NO_WORKSHOP");
@@ -101,7 +101,7 @@ public sealed partial class HandleComponent
     private void AimItem(int index)
     {
         currentItem = index;
-        Page.Trigger(CoreSystemEvent.SelectItemTarget, state[SelectItemList][index][ItemInfo.Id].Int);
+        Page.Trigger(CoreSystemEvent.SelectItemTarget, state[Keys.SelectItemList][index][ItemInfo.Id].Int);
     }
 
     private void OnTargetFound()
@@ -112,8 +112,8 @@ public sealed partial class HandleComponent
 
     private void MarkTarget(bool isValid)
     {
-        if (state[SelectTarget].Flag != isValid)
-            Set(SelectTarget, isValid);
+        if (state[Keys.SelectTarget].Flag != isValid)
+            Set(Keys.SelectTarget, isValid);
     }
 
     private void OnMissed(string advice)
@@ -182,7 +182,7 @@ public sealed partial class HandleComponent
 
     private void RefreshCoolTimes()
     {
-        foreach (var skill in state[SkillList])
+        foreach (var skill in state[Keys.SkillList])
         {
             var wasUsed = coolTimeMap.TryGetValue(skill[DirectInfo.Id].Int, out var usedAt);
             skill[DirectInfo.CoolTimeStart] = usedAt;
@@ -191,7 +191,7 @@ public sealed partial class HandleComponent
         Page.RefreshUI();
     }
 
-    private void OnItems(Json slots) => Set(SelectItemList, CountCopies(slots));
+    private void OnItems(Json slots) => Set(Keys.SelectItemList, CountCopies(slots));
 
     /// <summary>Marks the slots that hold something, and tells each how many hold the same.</summary>
     private static Json CountCopies(Json slots)

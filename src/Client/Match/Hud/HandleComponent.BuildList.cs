@@ -17,15 +17,15 @@ public sealed partial class HandleComponent
     private void InitBuildList()
     {
         Listen(CoreEventType.Build, OnBuildReport);
-        Page.OnEvent("buildActionHandle", UIEvent.Click, (int index) => ShowOnMap(index));
-        Page.OnClick("buildActionHandle", (string action, int index) => Improve(Cell(BuildIdAt(index)), action));
-        Page.OnEvent("buildActionHandle", UIEvent.Upgrade, UpgradeAll);
+        Page.OnEvent(Keys.BuildActionHandle, UIEvent.Click, (int index) => ShowOnMap(index));
+        Page.OnClick(Keys.BuildActionHandle, (string action, int index) => Improve(Cell(BuildIdAt(index)), action));
+        Page.OnEvent(Keys.BuildActionHandle, UIEvent.Upgrade, UpgradeAll);
     }
 
     private void Listen(CoreEventType type, Action<object?[]> handler) =>
         EventService.single.On((byte)type, (byte)CoreEventCategory.Update, WhileAlive(handler));
 
-    private Json BuildIdAt(int index) => state[BuildList][index][BuildInfoSimple.Id];
+    private Json BuildIdAt(int index) => state[Keys.BuildList][index][BuildInfoSimple.Id];
 
     private void ShowOnMap(int index) => Page.Trigger(CoreSystemEvent.ToCenter, BuildIdAt(index).Text);
 
@@ -40,12 +40,12 @@ public sealed partial class HandleComponent
     private void OnBuildReport(object?[] report)
     {
         const int IsOwn = 8;
-        if (UpdateRow(state[BuildList], buildMap, BuildInfoSimple.fields, report, IsOwn) is not { } row)
+        if (UpdateRow(state[Keys.BuildList], buildMap, BuildInfoSimple.fields, report, IsOwn) is not { } row)
             return;
         row[BuildInfoSimple.Handle] = AffordableUpgrades(row);
         Page.RefreshChildUI(RefreshBuild);
         CheckChosenOrder();
-        if (state[SelfMenuShow].Flag && row[BuildInfoSimple.Id].Text == Clicked["id"].Text)
+        if (state[Keys.SelfMenuShow].Flag && row[BuildInfoSimple.Id].Text == Clicked["id"].Text)
             FollowInMenu(row);
     }
 
@@ -69,12 +69,12 @@ public sealed partial class HandleComponent
         if (upgrades.Length == 0 && row[BuildInfoSimple.Strengthen].Int == 0)
             Offer(Power, "强化", row[BuildInfoSimple.Info][BuildInfo.PowerKey].Text);
         foreach (var kind in row[BuildInfoSimple.FixedLevel].Flag ? [] : upgrades)
-            Offer(kind, state[MenuName][kind], kind);
+            Offer(kind, state[Keys.MenuName][kind], kind);
         return options;
 
         void Offer(string action, Json label, string priceKey)
         {
-            var price = state[MenuNumber][priceKey];
+            var price = state[Keys.MenuNumber][priceKey];
             if (price.Exists && row[BuildInfoSimple.Health].Int >= price.Int)
                 options.Add(Option(action, label).With("number", price));
         }

@@ -35,22 +35,23 @@ public sealed partial class HandleComponent
     private static readonly string[] MenuFlags =
     [
         .. Upgrades.Keys.Select(ShowKeyOf),
-        PowerShow,
-        MaxShow,
-        "allMove",
-        AutoShow,
-        RepairShow,
-        SelfMenuShow,
-        EnumyMenuShow,
-        PartentMenuShow,
+        Keys.PowerShow,
+        Keys.MaxShow,
+        Keys.AllMove,
+        Keys.AutoShow,
+        Keys.RepairShow,
+        Keys.SelfMenuShow,
+        Keys.EnumyMenuShow,
+        Keys.PartentMenuShow,
     ];
 
     /// <summary>The building that was clicked last, as the map described it. Its troops follow the reports.</summary>
-    private Json Clicked => state[MenuBuild];
+    private Json Clicked => state[Keys.MenuBuild];
 
     private byte[] ClickedCell => Cell(Clicked["id"]);
 
-    public bool IsMenuOpen => state[SelfMenuShow].Flag || state[PartentMenuShow].Flag || state[EnumyMenuShow].Flag;
+    public bool IsMenuOpen =>
+        state[Keys.SelfMenuShow].Flag || state[Keys.PartentMenuShow].Flag || state[Keys.EnumyMenuShow].Flag;
 
     public void CloseMenu()
     {
@@ -64,16 +65,16 @@ public sealed partial class HandleComponent
     private void InitBuildMenu()
     {
         Page.Receive(CoreSystemMessage.ClickBuild, (Json building) => OpenMenu(building));
-        Page.OnClick("menuAction", (string action) => OnMenuAction(action));
-        Page.OnClick("autoHandle", (string option) => OnOrderOption(option));
+        Page.OnClick(Keys.MenuAction, (string action) => OnMenuAction(action));
+        Page.OnClick(Keys.AutoHandle, (string option) => OnOrderOption(option));
     }
 
     /// <summary>Names, descriptions and prices in troops of all that a menu offers.</summary>
     private void RefreshMenuNumbers()
     {
-        var prices = state[MenuNumber] = Json.Object();
-        var names = state[MenuName] = Json.Object();
-        var descriptions = state[MenuDesc] = Json.Object();
+        var prices = state[Keys.MenuNumber] = Json.Object();
+        var names = state[Keys.MenuName] = Json.Object();
+        var descriptions = state[Keys.MenuDesc] = Json.Object();
         var strengthenings = GameSingleManager.single.GetBuildConfig();
         foreach (var (kind, row) in Define.GetRefererData(BuildKeyData.type).Members)
         {
@@ -95,18 +96,18 @@ public sealed partial class HandleComponent
         CloseMenu();
         var row = Define.GetRefererData(BuildKeyData.type, building["key"].Text);
         var powerKey = row[BuildInfo.PowerKey].Text;
-        state[MenuBuild] = building
+        state[Keys.MenuBuild] = building
             .Copy()
             .With("name", row[BuildInfo.Name])
-            .With("powerNumber", state[MenuNumber][powerKey])
-            .With("powerName", state[MenuName][powerKey])
-            .With("powerDesc", state[MenuDesc][powerKey]);
-        state["powerKey"] = powerKey;
-        state["menuValue"] = Json.List(
+            .With(Keys.PowerNumber, state[Keys.MenuNumber][powerKey])
+            .With(Keys.PowerName, state[Keys.MenuName][powerKey])
+            .With(Keys.PowerDesc, state[Keys.MenuDesc][powerKey]);
+        state[Keys.PowerKey] = powerKey;
+        state[Keys.MenuValue] = Json.List(
             building["value"].Select(figure => figure.Copy().With("name", $"PLATE_{figure["key"].Text}"))
         );
-        state["allMoveShow"] = false;
-        state[InstallBuyShow] = false;
+        state[Keys.AllMoveShow] = false;
+        state[Keys.InstallBuyShow] = false;
         SetMenuTool(building["toolId"].Int);
         ShowStandingOrder(building);
         if (building["isSelf"].Flag)
@@ -119,51 +120,51 @@ public sealed partial class HandleComponent
     private void OfferOwnActions(Json building)
     {
         var isFixed = building["fixedLevel"].Flag;
-        if (!building["notUpgradable"].Flag && Upgrades.TryGetValue(building["key"].Text, out var upgrades))
+        if (!building[Keys.NotUpgradable].Flag && Upgrades.TryGetValue(building["key"].Text, out var upgrades))
         {
             foreach (var kind in upgrades)
                 state[ShowKeyOf(kind)] = !isFixed;
-            state[PowerShow] = upgrades.Length == 0 && !building["isPower"].Flag;
-            state[MaxShow] = upgrades.Length == 0 && building["isPower"].Flag;
+            state[Keys.PowerShow] = upgrades.Length == 0 && !building["isPower"].Flag;
+            state[Keys.MaxShow] = upgrades.Length == 0 && building["isPower"].Flag;
         }
         if (!building["notControl"].Flag && !isFixed)
         {
             var family = building["parentKey"].Text;
             state[ShowKeyOf("guard")] = family == BuildFamily.Train;
             state[ShowKeyOf("house")] = family == BuildFamily.Tower;
-            state[RepairShow] = family == BuildFamily.Gate;
+            state[Keys.RepairShow] = family == BuildFamily.Gate;
         }
-        state[SelfMenuShow] = true;
+        state[Keys.SelfMenuShow] = true;
     }
 
     /// <summary>Machines go against neutral buildings too.</summary>
     private void OfferMarches(bool isPartner)
     {
-        state["allShow"] = true;
-        state["siegeShow"] = !isPartner;
-        state["aerialShow"] = !isPartner;
-        state["blockadeShow"] = !isPartner;
-        state[isPartner ? PartentMenuShow : EnumyMenuShow] = true;
+        state[Keys.AllShow] = true;
+        state[Keys.SiegeShow] = !isPartner;
+        state[Keys.AerialShow] = !isPartner;
+        state[Keys.BlockadeShow] = !isPartner;
+        state[isPartner ? Keys.PartentMenuShow : Keys.EnumyMenuShow] = true;
     }
 
     private void ShowStandingOrder(Json building)
     {
-        var mode = building[AutoType].Text.ToLowerInvariant();
-        state[AutoShow] = building["isAuto"].Flag;
+        var mode = building[Keys.AutoType].Text.ToLowerInvariant();
+        state[Keys.AutoShow] = building["isAuto"].Flag;
         if (!OrderValues.ContainsKey(mode))
             return;
-        state[AutoType] = mode;
-        MarkOrder(new(mode, building[AutoValue].Int));
+        state[Keys.AutoType] = mode;
+        MarkOrder(new(mode, building[Keys.AutoValue].Int));
     }
 
     private void MarkOrder(StandingOrder order)
     {
-        state[AutoValue] = $"{order.Mode}{Array.IndexOf(OrderValues[order.Mode], order.Value) + 1}";
-        Set(MenuOrderIdle, !order.SendsFrom(Clicked["room"].Int));
+        state[Keys.AutoValue] = $"{order.Mode}{Array.IndexOf(OrderValues[order.Mode], order.Value) + 1}";
+        Set(Keys.MenuOrderIdle, !order.SendsFrom(Clicked["room"].Int));
     }
 
     private void SetMenuTool(int toolId) =>
-        state[MenuTool] = toolId >= 1 ? Define.GetRefererData(ToolData.type, $"{toolId}") : Json.Object();
+        state[Keys.MenuTool] = toolId >= 1 ? Define.GetRefererData(ToolData.type, $"{toolId}") : Json.Object();
 
     private void OnMenuAction(string action)
     {
@@ -211,13 +212,13 @@ public sealed partial class HandleComponent
         switch (option)
         {
             case "setTime":
-                Set(AutoType, Timer);
+                Set(Keys.AutoType, Timer);
                 break;
             case "setNumber":
-                Set(AutoType, Number);
+                Set(Keys.AutoType, Number);
                 break;
             case "setRetain":
-                Set(AutoType, Retain);
+                Set(Keys.AutoType, Retain);
                 break;
             case [.. var mode, >= '1' and <= '4' and var digit] when OrderValues.TryGetValue(mode, out var values):
                 var order = new StandingOrder(mode, values[digit - '1']);

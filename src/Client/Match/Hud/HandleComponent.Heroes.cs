@@ -20,13 +20,13 @@ public sealed partial class HandleComponent
     /// <summary>The hero whose row is pressed; empty when none is.</summary>
     private string uId = "";
 
-    private bool IsTableView => state[ShowMode].Text == TableView;
+    private bool IsTableView => state[Keys.ShowMode].Text == TableView;
 
     private SystemValue HeroDrag => IsTableView ? CoreSystemEvent.SelectArea : CoreSystemEvent.SelectBuild;
 
     private void InitHeroes()
     {
-        const string List = "unitActionHandle";
+        const string List = Keys.UnitActionHandle;
         Listen(CoreEventType.Unit, OnHeroReport);
         Page.OnClick(List, (int index) => Page.Trigger(CoreSystemEvent.ToUnitCenter, HeroIdAt(index)));
         Page.OnClick(List, (string action, int index) => OnHeroAction(action, HeroIdAt(index)));
@@ -37,16 +37,16 @@ public sealed partial class HandleComponent
         Page.OnEvent(List, UIEvent.Up, (int _) => EndHeroDrag());
         Page.Receive(CoreSystemMessage.UnitMove, (string cell) => PlayerRequest.UnitMove(uId, Cell(cell), Ignore));
 
-        Page.OnEvent("heroSelectHandle", UIEvent.Recruit, (int index) => Recruit(state[HeroSelectList][index]));
-        Page.OnEvent("heroSelectHandle", UIEvent.Close, () => Set(HeroSelectShow, false));
+        Page.OnEvent(Keys.HeroSelectHandle, UIEvent.Recruit, (int index) => Recruit(state[Keys.HeroSelectList][index]));
+        Page.OnEvent(Keys.HeroSelectHandle, UIEvent.Close, () => Set(Keys.HeroSelectShow, false));
     }
 
-    private string HeroIdAt(int index) => state[UnitList][index][UnitInfoSimple.Id].Text;
+    private string HeroIdAt(int index) => state[Keys.UnitList][index][UnitInfoSimple.Id].Text;
 
     private void OnHeroReport(object?[] report)
     {
         const int IsOwn = 5;
-        if (UpdateRow(state[UnitList], unitMap, UnitInfoSimple.fields, report, IsOwn) is not { } row)
+        if (UpdateRow(state[Keys.UnitList], unitMap, UnitInfoSimple.fields, report, IsOwn) is not { } row)
             return;
         var actions = row[UnitInfoSimple.Handle] = Json.List();
         var status = row[UnitInfoSimple.Status].Text;
@@ -69,30 +69,30 @@ public sealed partial class HandleComponent
     {
         if (drag || uId == "")
             return;
-        if (state[UnitList][unitMap[uId]][UnitInfoSimple.Status].Text != nameof(GameUnitStatus.Free))
+        if (state[Keys.UnitList][unitMap[uId]][UnitInfoSimple.Status].Text != nameof(GameUnitStatus.Free))
         {
             Toast.Warn("HUD_HERO_BUSY");
             uId = "";
             return;
         }
         Page.Trigger(HeroDrag, "move");
-        Set(AllowScroll, false);
+        Set(Keys.AllowScroll, false);
     }
 
     private void MoveHeroDrag()
     {
-        if (!state[AllowScroll].Flag)
+        if (!state[Keys.AllowScroll].Flag)
             Page.Trigger(HeroDrag);
     }
 
     private void EndHeroDrag()
     {
-        if (!state[AllowScroll].Flag)
+        if (!state[Keys.AllowScroll].Flag)
         {
             // The wheel may have changed the view meanwhile. The map ignores the end of a drag that it does not have.
             Page.Trigger(CoreSystemEvent.CancelArea);
             Page.Trigger(CoreSystemEvent.CancelBuild);
-            Set(AllowScroll, true);
+            Set(Keys.AllowScroll, true);
         }
         uId = "";
     }
@@ -101,8 +101,8 @@ public sealed partial class HandleComponent
     {
         if (action != "recruit")
             return;
-        PlayerRequest.GetRecruitList(heroes => state[HeroSelectList] = heroes);
-        Set(HeroSelectShow, true);
+        PlayerRequest.GetRecruitList(heroes => state[Keys.HeroSelectList] = heroes);
+        Set(Keys.HeroSelectShow, true);
     }
 
     private void Recruit(Json hero) => PlayerRequest.UnitRecruit(hero[RecruitInfo.Id].Int, OnSuccess(OnRecruited));
@@ -111,6 +111,6 @@ public sealed partial class HandleComponent
     private void OnRecruited()
     {
         PlayerRequest.GetPlayerInfo(SetPlayerInfo);
-        Set(HeroSelectShow, false);
+        Set(Keys.HeroSelectShow, false);
     }
 }

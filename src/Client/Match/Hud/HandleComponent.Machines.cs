@@ -14,13 +14,14 @@ public sealed partial class HandleComponent
     /// <summary>The cell of the building that the machines go against.</summary>
     private object? param;
 
-    private IEnumerable<Json> ChosenWorkshops => state[BuildSelectList].Where(row => row[BuildInfoSimple.Select].Flag);
+    private IEnumerable<Json> ChosenWorkshops =>
+        state[Keys.BuildSelectList].Where(row => row[BuildInfoSimple.Select].Flag);
 
     private IEnumerable<Json> ChosenMachines => ChosenWorkshops.Select(row => row[BuildInfoSimple.Id]);
 
     private void InitMachines()
     {
-        const string Panel = "buildSelectHandle";
+        const string Panel = Keys.BuildSelectHandle;
         Page.OnClick(Panel, (int index) => ToggleMachine(MachineAt(index)));
         Page.Receive(CoreSystemMessage.SelectMachineBuild, (string id) => OnMachineTapped(id));
         Page.OnEvent(Panel, UIEvent.All, ChooseAllMachines);
@@ -33,13 +34,13 @@ public sealed partial class HandleComponent
         Page.OnEvent(Panel, UIEvent.Cancel, (int index) => ClearMachineTarget(MachineAt(index)));
         Page.OnEvent(Panel, UIEvent.End, (int index) => RefreshMachine(index));
 
-        const string Map = "machineSelectHandle";
+        const string Map = Keys.MachineSelectHandle;
         Page.OnEvent(Map, UIEvent.Open, () => Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild));
         Page.OnEvent(Map, UIEvent.Start, SetMachineTarget);
         Page.OnEvent(Map, UIEvent.Close, CloseMachines);
     }
 
-    private Json MachineAt(int index) => state[BuildSelectList][index];
+    private Json MachineAt(int index) => state[Keys.BuildSelectList][index];
 
     private void OpenMachines(string command, object? target)
     {
@@ -51,19 +52,19 @@ public sealed partial class HandleComponent
             _ => 0,
         };
         param = target;
-        PlayerRequest.GetBuildListByType(type, target, workshops => state[BuildSelectList] = workshops);
-        state[BuildSelectAny] = false;
-        Set(BuildSelectShow, true);
+        PlayerRequest.GetBuildListByType(type, target, workshops => state[Keys.BuildSelectList] = workshops);
+        state[Keys.BuildSelectAny] = false;
+        Set(Keys.BuildSelectShow, true);
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild);
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, target);
-        var ids = Json.List(state[BuildSelectList].Select(row => row[BuildInfoSimple.Id]));
+        var ids = Json.List(state[Keys.BuildSelectList].Select(row => row[BuildInfoSimple.Id]));
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, ids);
         Page.Trigger(CoreSystemEvent.CloseDrag);
     }
 
     private void CloseMachines()
     {
-        Set(BuildSelectShow, false);
+        Set(Keys.BuildSelectShow, false);
         Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
         Page.Trigger(CoreSystemEvent.HideCustomNode);
         Page.Trigger(CoreSystemEvent.OpenDrag);
@@ -71,7 +72,7 @@ public sealed partial class HandleComponent
 
     private void OnMachineTapped(string id)
     {
-        if (state[BuildSelectList].FirstOrDefault(row => row[BuildInfoSimple.Id].Text == id) is { } workshop)
+        if (state[Keys.BuildSelectList].FirstOrDefault(row => row[BuildInfoSimple.Id].Text == id) is { } workshop)
             ToggleMachine(workshop);
         else
             Toast.Warn("请选择指定建筑!");
@@ -90,7 +91,7 @@ public sealed partial class HandleComponent
 
     private void ChooseAllMachines()
     {
-        foreach (var workshop in state[BuildSelectList].Where(row => row[BuildInfoSimple.Ok].Flag))
+        foreach (var workshop in state[Keys.BuildSelectList].Where(row => row[BuildInfoSimple.Ok].Flag))
             workshop[BuildInfoSimple.Select] = true;
         ShowChosenMachines();
     }
@@ -98,7 +99,7 @@ public sealed partial class HandleComponent
     private void ShowChosenMachines()
     {
         Page.Trigger(CoreSystemEvent.ShowCustomNode, Json.List(ChosenMachines));
-        Set(BuildSelectAny, ChosenMachines.Any());
+        Set(Keys.BuildSelectAny, ChosenMachines.Any());
     }
 
     private void SendMachines()
@@ -148,7 +149,7 @@ public sealed partial class HandleComponent
 
     private void RefreshMachine(int index)
     {
-        state[BuildSelectList][index] = Define.Refresh(BuildInfoSimple.fields, MachineAt(index));
+        state[Keys.BuildSelectList][index] = Define.Refresh(BuildInfoSimple.fields, MachineAt(index));
         Page.RefreshUI();
     }
 }

@@ -36,33 +36,33 @@ public sealed partial class HandleComponent
         Page.Receive(CoreSystemMessage.GoTo, (Json order) => OnGoTo(order));
         Page.Receive(CoreSystemMessage.CancelAuto, (string cell) => PlayerRequest.CancelAuto(Cell(cell), Ignore));
 
-        Page.OnClick("selectRatio", (string option) => ChooseRatio(option));
-        Page.OnEvent("deploy", UIEvent.Click, () => ShowDeployPanel(true));
-        Page.OnEvent("deploy", UIEvent.Close, () => ShowDeployPanel(false));
-        Page.OnClick("selectDeployHandle", (string mode) => ChooseDeployMode(mode));
-        BindOrderValue("selectDeployTimer", Timer, DeployTimerValue, StoredDeployTimer, Event.DeployTimer);
-        BindOrderValue("selectDeployNumber", Number, DeployNumberValue, StoredDeployNumber, Event.DeployNumber);
-        BindOrderValue("selectDeployRetain", Retain, DeployRetainValue, StoredDeployRetain, Event.DeployRetain);
+        Page.OnClick(Keys.SelectRatio, (string option) => ChooseRatio(option));
+        Page.OnEvent(Keys.Deploy, UIEvent.Click, () => ShowDeployPanel(true));
+        Page.OnEvent(Keys.Deploy, UIEvent.Close, () => ShowDeployPanel(false));
+        Page.OnClick(Keys.SelectDeployHandle, (string mode) => ChooseDeployMode(mode));
+        BindOrderValue(Keys.SelectDeployTimer, Timer, Keys.DeployTimerValue, StoredDeployTimer, Event.DeployTimer);
+        BindOrderValue(Keys.SelectDeployNumber, Number, Keys.DeployNumberValue, StoredDeployNumber, Event.DeployNumber);
+        BindOrderValue(Keys.SelectDeployRetain, Retain, Keys.DeployRetainValue, StoredDeployRetain, Event.DeployRetain);
 
         Page.Receive(CoreSystemMessage.StartSelectBuild, (Json source) => OnOrderStart(source));
         Page.Receive(CoreSystemMessage.SelectSelectBuild, (Json target) => OnOrderTarget(target));
         Page.Receive(CoreSystemMessage.CancelSelectBuild, OnOrderOverGround);
         Page.Receive(CoreSystemMessage.EndSelectBuild, FinishHold);
-        Page.OnEvent("selectBuildHandle", UIEvent.End, () => Set(SelectBuildHandleConfirm, true));
+        Page.OnEvent(Keys.SelectBuildHandle, UIEvent.End, () => Set(Keys.SelectBuildHandleConfirm, true));
 
-        Page.OnEvent("commandDrag", UIEvent.Down, (string command) => BeginAreaCommand(command));
-        Page.OnEvent("commandDrag", UIEvent.Drag, (string _) => Page.Trigger(CoreSystemEvent.SelectArea));
-        Page.OnEvent("commandDrag", UIEvent.Up, (string _) => Page.Trigger(CoreSystemEvent.CancelArea));
+        Page.OnEvent(Keys.CommandDrag, UIEvent.Down, (string command) => BeginAreaCommand(command));
+        Page.OnEvent(Keys.CommandDrag, UIEvent.Drag, (string _) => Page.Trigger(CoreSystemEvent.SelectArea));
+        Page.OnEvent(Keys.CommandDrag, UIEvent.Up, (string _) => Page.Trigger(CoreSystemEvent.CancelArea));
     }
 
     private void OnGoTo(Json order)
     {
-        var isStanding = state[DeployShow].Flag || deploy;
+        var isStanding = state[Keys.DeployShow].Flag || deploy;
         deploy = false;
         if (!SendMove(order, isStanding))
             return;
         Play(SoundType.Cast);
-        Page.Trigger(state[DeployShow].Flag ? Event.Deploy : Event.GoTo);
+        Page.Trigger(state[Keys.DeployShow].Flag ? Event.Deploy : Event.GoTo);
     }
 
     /// <summary>
@@ -71,14 +71,14 @@ public sealed partial class HandleComponent
     /// </summary>
     private bool SendMove(Json order, bool isStanding)
     {
-        var ratio = state[RatioValue].Float;
+        var ratio = state[Keys.RatioValue].Float;
         var (mode, value) = ChosenIn(state);
         var path = Cells(order["pList"]);
         var hasPath = path.Length >= 2;
 
         if (Cells(order["bList"]) is [.. var sources, var last] && sources.Length > 0)
         {
-            hasPath &= state[ShowMode].Text == DefaultView;
+            hasPath &= state[Keys.ShowMode].Text == DefaultView;
             if (hasPath && isStanding)
                 PlayerRequest.AutoMoreMoveByPath(sources, path[^1], mode, value, path, Ignore);
             else if (hasPath)
@@ -113,13 +113,13 @@ public sealed partial class HandleComponent
     private void ChooseRatio(string option)
     {
         if (Options.Contains(option))
-            Set(RatioValue, int.Parse(option) / 100f);
-        CacheTools.SetVal(StoredRatio, state[RatioValue].Float, player: false);
+            Set(Keys.RatioValue, int.Parse(option) / 100f);
+        CacheTools.SetVal(StoredRatio, state[Keys.RatioValue].Float, player: false);
     }
 
     private void ShowDeployPanel(bool show)
     {
-        Set(DeployShow, show);
+        Set(Keys.DeployShow, show);
         CheckChosenOrder();
         Page.Trigger(Event.Deploy, show);
     }
@@ -134,24 +134,24 @@ public sealed partial class HandleComponent
 
     private void SetDeployMode(string mode)
     {
-        state[DeployHandleModel] = mode;
-        state["deployTimerShow"] = mode == Timer;
-        state["deployNumberShow"] = mode == Number;
-        state["deployRetainShow"] = mode == Retain;
+        state[Keys.DeployHandleModel] = mode;
+        state[Keys.DeployTimerShow] = mode == Timer;
+        state[Keys.DeployNumberShow] = mode == Number;
+        state[Keys.DeployRetainShow] = mode == Retain;
     }
 
     /// <summary>The order bar warns of a choice for which every building of the player is too small.</summary>
     private void CheckChosenOrder()
     {
-        if (!state[DeployShow].Flag)
+        if (!state[Keys.DeployShow].Flag)
             return;
-        var buildings = state[BuildList].Where(row => row[BuildInfoSimple.Show].Flag);
+        var buildings = state[Keys.BuildList].Where(row => row[BuildInfoSimple.Show].Flag);
         var room = buildings.Select(row => row[BuildInfoSimple.AllHealth].Int).DefaultIfEmpty().Max();
         var isIdle = !ChosenIn(state).SendsFrom(room);
-        if (isIdle == state[OrderIdle].Flag && room == state[LargestRoom].Int)
+        if (isIdle == state[Keys.OrderIdle].Flag && room == state[Keys.LargestRoom].Int)
             return;
-        state[LargestRoom] = room;
-        Set(OrderIdle, isIdle);
+        state[Keys.LargestRoom] = room;
+        Set(Keys.OrderIdle, isIdle);
     }
 
     private void BindOrderValue(string eventKey, string mode, string stateKey, string storeKey, SystemValue chosen) =>
@@ -171,7 +171,7 @@ public sealed partial class HandleComponent
     private void OnOrderStart(Json source)
     {
         deploy = false;
-        Set(SelectBuildHandleConfirm, false);
+        Set(Keys.SelectBuildHandleConfirm, false);
         if (source["isAuto"].Flag)
             BeginHold(HoldToCancel, source);
     }
@@ -195,35 +195,35 @@ public sealed partial class HandleComponent
     /// <summary>Not before the pointer has left its building: a mere click must not make the order bar blink.</summary>
     private void OfferToCancel()
     {
-        if (!state[OrderDrag].Flag)
-            Set(OrderDrag, true);
+        if (!state[Keys.OrderDrag].Flag)
+            Set(Keys.OrderDrag, true);
     }
 
     private void BeginHold(string type, Json building)
     {
         selectBuildInfo = building;
-        state["selectBuildHandleTime"] = Stage.Clock.Time + HoldSeconds;
-        state[SelectBuildHandleConfirm] = false;
-        Set(SelectBuildHandleType, type);
+        state[Keys.SelectBuildHandleTime] = Stage.Clock.Time + HoldSeconds;
+        state[Keys.SelectBuildHandleConfirm] = false;
+        Set(Keys.SelectBuildHandleType, type);
     }
 
     private void AbandonHold()
     {
-        if (state[SelectBuildHandleType].Text == NoHold)
+        if (state[Keys.SelectBuildHandleType].Text == NoHold)
             return;
-        state[SelectBuildHandleConfirm] = false;
-        Set(SelectBuildHandleType, NoHold);
+        state[Keys.SelectBuildHandleConfirm] = false;
+        Set(Keys.SelectBuildHandleType, NoHold);
     }
 
     /// <summary>Comes before the move of the same gesture.</summary>
     private void FinishHold()
     {
-        var completed = state[SelectBuildHandleConfirm].Flag ? state[SelectBuildHandleType].Text : NoHold;
+        var completed = state[Keys.SelectBuildHandleConfirm].Flag ? state[Keys.SelectBuildHandleType].Text : NoHold;
         if (completed == HoldToCancel)
             PlayerRequest.CancelAuto(Cell(selectBuildInfo["id"]), Ignore);
         else if (completed == HoldToDeploy)
             deploy = true;
-        Set(SelectBuildHandleType, NoHold);
+        Set(Keys.SelectBuildHandleType, NoHold);
     }
 
     private void BeginAreaCommand(string command)

@@ -15,28 +15,32 @@ public sealed partial class HandleComponent
 
     private void InitShop()
     {
-        const string Shop = "itemHandle";
-        var showOffer = WhileAlive<Json>(offer => Set(ShopOffer, offer));
+        const string Shop = Keys.ItemHandle;
+        var showOffer = WhileAlive<Json>(offer => Set(Keys.RefreshShopInfo, offer));
         Page.OnClick(Shop, OpenShop);
-        Page.OnEvent(Shop, UIEvent.Close, () => Set(ShopShow, false));
+        Page.OnEvent(Shop, UIEvent.Close, () => Set(Keys.ShopShow, false));
         Page.OnEvent(Shop, UIEvent.Refresh, () => PlayerRequest.RefreshShop(showOffer));
         Page.OnEvent(Shop, UIEvent.Upgrade, () => PlayerRequest.LevelUpShop(showOffer));
-        Page.OnEvent(Shop, UIEvent.Buy, (int index) => BuyItem(state[ShopOffer][RefreshShopInfo.List][index]));
+        Page.OnEvent(
+            Shop,
+            UIEvent.Buy,
+            (int index) => BuyItem(state[Keys.RefreshShopInfo][RefreshShopInfo.List][index])
+        );
         Page.OnEvent(Shop, UIEvent.Sell, (int slot) => SellItem(slot));
         Page.OnEvent(Shop, UIEvent.Upgrade, (int slot) => PlayerRequest.LevelUpItem(slot, Ignore));
     }
 
     private void OpenShop()
     {
-        ReadOnce(UseList, PlayerRequest.GetUseList);
-        if (state[UseList].Count == 0)
+        ReadOnce(Keys.UseList, PlayerRequest.GetUseList);
+        if (state[Keys.UseList].Count == 0)
         {
             Toast.Warn("该地图禁用所有道具");
             return;
         }
-        ReadOnce(ShopOffer, PlayerRequest.FreeRefreshShop);
-        state[InstallBuyShow] = false;
-        Set(ShopShow, true);
+        ReadOnce(Keys.RefreshShopInfo, PlayerRequest.FreeRefreshShop);
+        state[Keys.InstallBuyShow] = false;
+        Set(Keys.ShopShow, true);
     }
 
     /// <summary>An offer is taken from the click on, so that a double click does not buy it twice.</summary>
@@ -62,14 +66,14 @@ public sealed partial class HandleComponent
             return;
         ReportTrade(Bought);
         Page.Trigger(Event.UseTool);
-        if (state[ShopOffer][RefreshShopInfo.List].All(row => row[ShopItemInfo.Buy].Flag))
-            PlayerRequest.FreeRefreshShop(next => state[ShopOffer] = next);
+        if (state[Keys.RefreshShopInfo][RefreshShopInfo.List].All(row => row[ShopItemInfo.Buy].Flag))
+            PlayerRequest.FreeRefreshShop(next => state[Keys.RefreshShopInfo] = next);
     }
 
     /// <summary>The slot is shown empty at once: the match takes a second sale of it for a broken command.</summary>
     private void SellItem(int slot)
     {
-        var item = state[SelectItemList][slot];
+        var item = state[Keys.SelectItemList][slot];
         if (!item[Held].Flag)
             return;
         item[Held] = false;
@@ -87,17 +91,17 @@ public sealed partial class HandleComponent
 
     private void InitBadges()
     {
-        const string Panel = "buyInstall";
+        const string Panel = Keys.BuyInstall;
         Page.OnClick(Panel, (string level) => ShowBadgeLevel(level));
-        Page.OnEvent(Panel, UIEvent.Close, () => Set(InstallBuyShow, false));
-        Page.OnEvent(Panel, UIEvent.Buy, (int index) => BuyBadge(state[InstallBuyList][index]));
+        Page.OnEvent(Panel, UIEvent.Close, () => Set(Keys.InstallBuyShow, false));
+        Page.OnEvent(Panel, UIEvent.Buy, (int index) => BuyBadge(state[Keys.InstallBuyList][index]));
         Page.OnEvent(Panel, UIEvent.Switch, (int slot) => SwitchBadge(slot));
         Page.OnEvent(Panel, UIEvent.Remove, RemoveBadge);
     }
 
     private void ShowBadgeLevel(string level)
     {
-        state[InstallBuyLevel] = level;
+        state[Keys.InstallBuyLevel] = level;
         OpenBadges();
     }
 
@@ -110,15 +114,15 @@ public sealed partial class HandleComponent
             Toast.Warn("该图禁用所有徽章");
             return;
         }
-        var tradeIn = state[MenuTool][ToolInfo.Sell].Int;
-        state[InstallBuyList] = Json.List(
+        var tradeIn = state[Keys.MenuTool][ToolInfo.Sell].Int;
+        state[Keys.InstallBuyList] = Json.List(
             badges
-                .Where(badge => badge[ToolInfo.Level].Int == state[InstallBuyLevel].Int)
+                .Where(badge => badge[ToolInfo.Level].Int == state[Keys.InstallBuyLevel].Int)
                 .Select(badge => badge.Copy().With(ToolInfo.Buy, Math.Max(0, badge[ToolInfo.Buy].Int - tradeIn)))
         );
-        PlayerRequest.GetEmptyInstallList(spares => state[EmptyInstallList] = CountCopies(spares));
-        state[ShopShow] = false;
-        Set(InstallBuyShow, true);
+        PlayerRequest.GetEmptyInstallList(spares => state[Keys.EmptyInstallList] = CountCopies(spares));
+        state[Keys.ShopShow] = false;
+        Set(Keys.InstallBuyShow, true);
     }
 
     private void BuyBadge(Json badge) =>
@@ -127,14 +131,14 @@ public sealed partial class HandleComponent
             OnSuccess(() =>
             {
                 ReportTrade(Bought);
-                Set(InstallBuyShow, false);
+                Set(Keys.InstallBuyShow, false);
                 Page.Trigger(Event.Install);
             })
         );
 
     private void SwitchBadge(int slot)
     {
-        var badge = state[EmptyInstallList][slot][ItemInfo.Id].Int;
+        var badge = state[Keys.EmptyInstallList][slot][ItemInfo.Id].Int;
         ChangeBadge(answer => PlayerRequest.SwitchItem(slot, ClickedCell, answer), ReopenWithBadge(badge));
     }
 
@@ -160,7 +164,7 @@ public sealed partial class HandleComponent
         var building = Clicked;
         return OnSuccess(() =>
         {
-            if (building != Clicked || !state[InstallBuyShow].Flag)
+            if (building != Clicked || !state[Keys.InstallBuyShow].Flag)
                 return;
             SetMenuTool(badge);
             OpenBadges();

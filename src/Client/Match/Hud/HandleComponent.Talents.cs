@@ -19,17 +19,17 @@ public sealed partial class HandleComponent
 
     private void InitTalents()
     {
-        Page.OnClick("levelUpHandle", OpenDeferredChoice);
-        Page.OnEvent("showSelectCard", UIEvent.Refresh, RerollCards);
-        Page.OnEvent("showSelectCard", UIEvent.Click, (int index) => ChooseCard(index));
-        BindCatalogue("showCardInfo", "cardList", "cardShow", ReadCards);
-        BindCatalogue("showInstallInfo", "installList", "installShow", PlayerRequest.GetInstallList);
-        BindCatalogue("showUseInfo", UseList, "useShow", PlayerRequest.GetUseList);
+        Page.OnClick(Keys.LevelUpHandle, OpenDeferredChoice);
+        Page.OnEvent(Keys.ShowSelectCard, UIEvent.Refresh, RerollCards);
+        Page.OnEvent(Keys.ShowSelectCard, UIEvent.Click, (int index) => ChooseCard(index));
+        BindCatalogue(Keys.ShowCardInfo, Keys.CardList, Keys.CardShow, ReadCards);
+        BindCatalogue(Keys.ShowInstallInfo, Keys.InstallList, Keys.InstallShow, PlayerRequest.GetInstallList);
+        BindCatalogue(Keys.ShowUseInfo, Keys.UseList, Keys.UseShow, PlayerRequest.GetUseList);
     }
 
     private void OnPlayerInfo(Json player)
     {
-        var before = state[Self];
+        var before = state[Keys.SelfInfo];
         SetPlayerInfo(player);
         if (!_isCatchingUp && player[SelfInfo.Level].Int > _announcedLevel)
             OnLevelUp(player[SelfInfo.Level].Int);
@@ -62,26 +62,26 @@ public sealed partial class HandleComponent
     private void OfferTalents(bool mayWait)
     {
         _talentsOwed = TalentsOwed();
-        Set(SelectCardNumber, _talentsOwed);
+        Set(Keys.SelectCardNumber, _talentsOwed);
         if (_talentsOwed == 0)
-            state.With(SelectCardSimpleShow, false).With(LevelUpShow, false);
-        if (_talentsOwed == 0 || state[SelectCardSimpleShow].Flag)
+            state.With(Keys.SelectCardSimpleShow, false).With(Keys.LevelUpShow, false);
+        if (_talentsOwed == 0 || state[Keys.SelectCardSimpleShow].Flag)
             return;
-        if (mayWait && Common.GetSetting(LevelUpShow).Text == "next")
-            state[LevelUpShow] = true;
+        if (mayWait && Common.GetSetting(Keys.LevelUpShow).Text == "next")
+            state[Keys.LevelUpShow] = true;
         else
             OpenChoice();
     }
 
     private void OpenDeferredChoice()
     {
-        if (state[LevelUpShow].Flag && !state[SelectCardSimpleShow].Flag)
+        if (state[Keys.LevelUpShow].Flag && !state[Keys.SelectCardSimpleShow].Flag)
             OpenChoice();
     }
 
     private void OpenChoice()
     {
-        Set(LevelUpShow, false);
+        Set(Keys.LevelUpShow, false);
         PlayerRequest.GetLevelUpCard(ShowOffer);
     }
 
@@ -89,17 +89,17 @@ public sealed partial class HandleComponent
     {
         // A map without cards, or all of them taken: an empty choice could never be closed.
         if (offer[RefreshCardInfo.List].Count == 0)
-            state[SelectCardNumber] = 0;
-        Set(SelectCardSimpleShow, state[SelectCardNumber].Int > 0);
-        if (!state[SelectCardSimpleShow].Flag)
+            state[Keys.SelectCardNumber] = 0;
+        Set(Keys.SelectCardSimpleShow, state[Keys.SelectCardNumber].Int > 0);
+        if (!state[Keys.SelectCardSimpleShow].Flag)
             return;
-        state[CardOffer] = offer;
+        state[Keys.RefreshCardInfo] = offer;
         Page.Trigger(Event.SelectCard);
     }
 
     private void RerollCards()
     {
-        int[] shown = [.. state[CardOffer][RefreshCardInfo.IdList].Select(id => id.Int)];
+        int[] shown = [.. state[Keys.RefreshCardInfo][RefreshCardInfo.IdList].Select(id => id.Int)];
         PlayerRequest.RefreshLevelUpCard(shown, WhileAlive<Json>(ShowOffer));
     }
 
@@ -108,10 +108,10 @@ public sealed partial class HandleComponent
         if (_selectCardInFlight)
             return;
         _selectCardInFlight = true;
-        var card = state[CardOffer][RefreshCardInfo.List][index][CardInfo.Id].Int;
+        var card = state[Keys.RefreshCardInfo][RefreshCardInfo.List][index][CardInfo.Id].Int;
         LogTools.Action(
             "[SelectCard] 点击 i={0} cardId={1} number(before)={2}",
-            [index, card, state[SelectCardNumber]]
+            [index, card, state[Keys.SelectCardNumber]]
         );
         PlayerRequest.SelectCard(card, WhileAlive<bool>(OnCardChosen));
     }
@@ -121,9 +121,9 @@ public sealed partial class HandleComponent
         _selectCardInFlight = false;
         if (!accepted)
             return;
-        if (state[ModeActionType].Text != "card")
+        if (state[Keys.ModeActionType].Text != "card")
             Guide?.AddBadge("select-card");
-        state[SelectCardSimpleShow] = false;
+        state[Keys.SelectCardSimpleShow] = false;
         OfferTalents(mayWait: false);
         ReadChosenCards();
     }
@@ -131,7 +131,7 @@ public sealed partial class HandleComponent
     private void ReadChosenCards()
     {
         PlayerRequest.GetPlayerCardList(chosen =>
-            state["selectCardList"] = Json.List(
+            state[Keys.SelectCardList] = Json.List(
                 chosen.GroupBy(card => card[CardInfo.Id].Text).Select(same => AtLevel(same.First(), same.Count()))
             )
         );
@@ -155,11 +155,11 @@ public sealed partial class HandleComponent
             () =>
             {
                 ReadOnce(listKey, read);
-                state[ChooseIndex] = 0;
+                state[Keys.ChooseIndex] = 0;
                 Set(showKey, true);
             }
         );
-        Page.OnEvent(eventKey, UIEvent.Select, (int index) => Set(ChooseIndex, index));
+        Page.OnEvent(eventKey, UIEvent.Select, (int index) => Set(Keys.ChooseIndex, index));
         Page.OnEvent(eventKey, UIEvent.Close, () => Set(showKey, false));
     }
 

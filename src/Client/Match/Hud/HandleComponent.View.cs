@@ -34,23 +34,23 @@ public sealed partial class HandleComponent
         Page.Receive(CoreSystemMessage.Click, OnMapClick);
         Page.Receive(CoreSystemMessage.ChangeMove, CloseMenu);
         Page.Receive(CoreSystemMessage.ChangeMode, (string mode) => OnViewChanged(mode));
-        Page.OnEvent("tableDragHandle", UIEvent.Enter, () => Page.Trigger(CoreSystemEvent.DragCancel, true));
-        Page.OnEvent("tableDragHandle", UIEvent.Exit, () => Page.Trigger(CoreSystemEvent.DragCancel, false));
+        Page.OnEvent(Keys.TableDragHandle, UIEvent.Enter, () => Page.Trigger(CoreSystemEvent.DragCancel, true));
+        Page.OnEvent(Keys.TableDragHandle, UIEvent.Exit, () => Page.Trigger(CoreSystemEvent.DragCancel, false));
 
-        Page.OnClick("changeMode", (string mode) => ChangeView(mode));
-        Page.OnEvent("changeMode", UIEvent.Switch, SwitchView);
-        Page.OnEvent("showChangeMode", UIEvent.Click, () => Set(ChangeModeShow, true));
-        Page.OnEvent("showChangeMode", UIEvent.Close, () => Set(ChangeModeShow, false));
-        Page.OnClick("chooseHandleModel", (string model) => FlipDragModel(model));
-        Page.OnClick(TableMode, (string mode) => ChangeTableMode(mode));
-        Page.OnEvent("formationHandle", UIEvent.Switch, (string formation) => SwitchFormation(formation));
-        Page.OnEvent("changeShowType", UIEvent.Switch, SwitchColours);
-        Page.OnClick("modeActionHandle", (string panel) => TogglePanel(panel));
+        Page.OnClick(Keys.ChangeMode, (string mode) => ChangeView(mode));
+        Page.OnEvent(Keys.ChangeMode, UIEvent.Switch, SwitchView);
+        Page.OnEvent(Keys.ShowChangeMode, UIEvent.Click, () => Set(Keys.ChangeModeShow, true));
+        Page.OnEvent(Keys.ShowChangeMode, UIEvent.Close, () => Set(Keys.ChangeModeShow, false));
+        Page.OnClick(Keys.ChooseHandleModel, (string model) => FlipDragModel(model));
+        Page.OnClick(Keys.TableMode, (string mode) => ChangeTableMode(mode));
+        Page.OnEvent(Keys.FormationHandle, UIEvent.Switch, (string formation) => SwitchFormation(formation));
+        Page.OnEvent(Keys.ChangeShowType, UIEvent.Switch, SwitchColours);
+        Page.OnClick(Keys.ModeActionHandle, (string panel) => TogglePanel(panel));
 
-        Page.OnEvent("miniMapHandle", UIEvent.Show, () => ShowMiniMap(true));
-        Page.OnEvent("miniMapHandle", UIEvent.Hide, () => ShowMiniMap(false));
-        Page.OnEvent("miniMapHandle", UIEvent.Open, () => ScaleMiniMap(2));
-        Page.OnEvent("miniMapHandle", UIEvent.Close, () => ScaleMiniMap(1));
+        Page.OnEvent(Keys.MiniMapHandle, UIEvent.Show, () => ShowMiniMap(true));
+        Page.OnEvent(Keys.MiniMapHandle, UIEvent.Hide, () => ShowMiniMap(false));
+        Page.OnEvent(Keys.MiniMapHandle, UIEvent.Open, () => ScaleMiniMap(2));
+        Page.OnEvent(Keys.MiniMapHandle, UIEvent.Close, () => ScaleMiniMap(1));
     }
 
     private void OnDragStart()
@@ -62,8 +62,8 @@ public sealed partial class HandleComponent
     private void OnDragEnd()
     {
         drag = false;
-        state[OrderDrag] = false;
-        Set(SelectTarget, false);
+        state[Keys.OrderDrag] = false;
+        Set(Keys.SelectTarget, false);
         // The cancel area goes with the drag, so the pointer never leaves it.
         Page.Trigger(CoreSystemEvent.DragCancel, false);
     }
@@ -76,13 +76,13 @@ public sealed partial class HandleComponent
 
     private void OnViewChanged(string mode)
     {
-        Set(ShowMode, mode);
+        Set(Keys.ShowMode, mode);
         SendDragModel();
     }
 
     private void SwitchView() =>
         ChangeView(
-            state[ShowMode].Text switch
+            state[Keys.ShowMode].Text switch
             {
                 DefaultView => TableView,
                 TableView => DefaultView,
@@ -92,50 +92,50 @@ public sealed partial class HandleComponent
 
     private void ChangeView(string mode)
     {
-        Set(ShowMode, mode);
+        Set(Keys.ShowMode, mode);
         CacheTools.SetVal("SHOW-USER-MODE", mode, player: false);
         if (mode is not (DefaultView or TableView))
             return;
         Page.Trigger(CoreSystemEvent.ChangeMode, mode);
         if (mode == TableView)
-            Page.Trigger(CoreSystemEvent.ChangeTableMode, state[TableMode].Text);
+            Page.Trigger(CoreSystemEvent.ChangeTableMode, state[Keys.TableMode].Text);
         SendDragModel();
     }
 
     public void TurnRouteOff()
     {
-        if (state[HandleModelContinuous].Flag)
+        if (state[Keys.HandleModelContinuous].Flag)
             FlipDragModel("continuous");
     }
 
     private void FlipDragModel(string model)
     {
         if (model == "multiple")
-            Set(HandleModelMultiple, !state[HandleModelMultiple].Flag);
+            Set(Keys.HandleModelMultiple, !state[Keys.HandleModelMultiple].Flag);
         else if (model == "continuous")
-            Set(HandleModelContinuous, !state[HandleModelContinuous].Flag);
-        CacheTools.SetVal(StoredMultiple, state[HandleModelMultiple].Flag, player: false);
-        CacheTools.SetVal(StoredContinuous, state[HandleModelContinuous].Flag, player: false);
+            Set(Keys.HandleModelContinuous, !state[Keys.HandleModelContinuous].Flag);
+        CacheTools.SetVal(StoredMultiple, state[Keys.HandleModelMultiple].Flag, player: false);
+        CacheTools.SetVal(StoredContinuous, state[Keys.HandleModelContinuous].Flag, player: false);
         SendDragModel();
     }
 
     /// <summary>No paths are drawn in the table view.</summary>
     private void SendDragModel()
     {
-        Page.Trigger(CoreSystemEvent.Multiple, state[HandleModelMultiple].Flag);
-        Page.Trigger(CoreSystemEvent.Continuous, state[HandleModelContinuous].Flag && !IsTableView);
+        Page.Trigger(CoreSystemEvent.Multiple, state[Keys.HandleModelMultiple].Flag);
+        Page.Trigger(CoreSystemEvent.Continuous, state[Keys.HandleModelContinuous].Flag && !IsTableView);
     }
 
     private void ChangeTableMode(string mode)
     {
-        Set(TableMode, mode);
+        Set(Keys.TableMode, mode);
         CacheTools.SetVal(StoredTableMode, mode, player: false);
         Page.Trigger(CoreSystemEvent.ChangeTableMode, mode);
     }
 
     private bool RequireFormations()
     {
-        if (state[TableMode].Text == "team")
+        if (state[Keys.TableMode].Text == "team")
             return true;
         Toast.Warn("需要切换到编组才能操作");
         return false;
@@ -146,47 +146,47 @@ public sealed partial class HandleComponent
         if (!RequireFormations())
             return;
         Page.Trigger(CoreSystemEvent.SwitchFormation, formation);
-        Set(FormationKey, formation);
+        Set(Keys.FormationKey, formation);
     }
 
     private void SwitchColours()
     {
-        var colours = state[ShowType].Text == "player" ? "relation" : "player";
-        Set(ShowType, colours);
+        var colours = state[Keys.ShowType].Text == "player" ? "relation" : "player";
+        Set(Keys.ShowType, colours);
         CacheTools.SetVal("SHOW-USER-TYPE", colours, player: false);
         Page.Trigger(CoreSystemEvent.ChangeShowType, colours);
     }
 
     private void TogglePanel(string panel)
     {
-        var opens = state[ModeActionType].Text != panel;
-        Set(ModeActionType, opens ? panel : "");
+        var opens = state[Keys.ModeActionType].Text != panel;
+        Set(Keys.ModeActionType, opens ? panel : "");
         if (opens)
             Guide?.ClearBadge($"select-{panel}");
     }
 
     private void ShowMiniMap(bool show)
     {
-        Set(MiniMapShow, show);
+        Set(Keys.MiniMapShow, show);
         CacheTools.SetVal(StoredMiniMap, show, player: false);
     }
 
     private void ScaleMiniMap(int scale)
     {
-        Set(MiniMapScale, scale);
+        Set(Keys.MiniMapScale, scale);
         Page.Trigger(CoreSystemEvent.ChangeMiniMapScale, (float)scale);
     }
 
     private void OnGain(Json gain)
     {
-        if (_isCatchingUp || state[ShowMode].Text != DefaultView)
+        if (_isCatchingUp || state[Keys.ShowMode].Text != DefaultView)
             return;
         // The card hand shows changes of gold itself.
         var list = gain[ChangeMessageInfo.Type].Text switch
         {
-            "score" => ChangeMessageScoreList,
-            "exp" => ChangeMessageExpList,
-            "gold" when GameCoreManager.single.MapConfig?.ItemCardMode != true => ChangeMessageGoldList,
+            "score" => Keys.ChangeMessageScoreList,
+            "exp" => Keys.ChangeMessageExpList,
+            "gold" when GameCoreManager.single.MapConfig?.ItemCardMode != true => Keys.ChangeMessageGoldList,
             _ => null,
         };
         if (list is null)
@@ -205,7 +205,7 @@ public sealed partial class HandleComponent
             AddNews(list, firstGain.With(ChangeMessageInfo.Value, $"{sum:+0;-0}"), RefreshValue);
     }
 
-    private void OnEventMessage(Json message) => AddNews(EventMessageList, message, RefreshEvent);
+    private void OnEventMessage(Json message) => AddNews(Keys.EventMessageList, message, RefreshEvent);
 
     private void AddNews(string listKey, Json news, string refreshKey)
     {

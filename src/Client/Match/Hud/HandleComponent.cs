@@ -42,36 +42,36 @@ public sealed partial class HandleComponent : NodeComponent
     {
         var deployMode = CacheTools.GetVal(StoredDeployMode, StandingOrder.Retain, player: false);
         state = Json.Object()
-            .With(ChooseIndex, -1)
-            .With(AllowScroll, true)
-            .With(RatioValue, CacheTools.GetVal(StoredRatio, 1f, player: false))
-            .With(DeployTimerValue, CacheTools.GetVal(StoredDeployTimer, 50, player: false))
-            .With(DeployNumberValue, CacheTools.GetVal(StoredDeployNumber, 200, player: false))
-            .With(DeployRetainValue, CacheTools.GetVal(StoredDeployRetain, 0, player: false))
-            .With("allMoveCoolTime", 8)
-            .With("allMoveCoolTimeEnd", 0)
-            .With(HandleModelMultiple, CacheTools.GetVal(StoredMultiple, true, player: false))
-            .With(HandleModelContinuous, CacheTools.GetVal(StoredContinuous, false, player: false))
-            .With(ChangeMessageScoreList, Json.List())
-            .With(ChangeMessageExpList, Json.List())
-            .With(ChangeMessageGoldList, Json.List())
-            .With(EventMessageList, Json.List())
-            .With("touchThresholdList", Json.List())
-            .With(BuildList, Json.List())
-            .With(UnitList, Json.List())
-            .With(MiniMapScale, 1)
-            .With(ShowMode, DefaultView)
-            .With(TableMode, CacheTools.GetVal(StoredTableMode, "direct", player: false))
-            .With(MiniMapShow, CacheTools.GetVal(StoredMiniMap, true, player: false))
-            .With(ShowType, "player")
-            .With(ModeActionType, "build")
+            .With(Keys.ChooseIndex, -1)
+            .With(Keys.AllowScroll, true)
+            .With(Keys.RatioValue, CacheTools.GetVal(StoredRatio, 1f, player: false))
+            .With(Keys.DeployTimerValue, CacheTools.GetVal(StoredDeployTimer, 50, player: false))
+            .With(Keys.DeployNumberValue, CacheTools.GetVal(StoredDeployNumber, 200, player: false))
+            .With(Keys.DeployRetainValue, CacheTools.GetVal(StoredDeployRetain, 0, player: false))
+            .With(Keys.AllMoveCoolTime, 8)
+            .With(Keys.AllMoveCoolTimeEnd, 0)
+            .With(Keys.HandleModelMultiple, CacheTools.GetVal(StoredMultiple, true, player: false))
+            .With(Keys.HandleModelContinuous, CacheTools.GetVal(StoredContinuous, false, player: false))
+            .With(Keys.ChangeMessageScoreList, Json.List())
+            .With(Keys.ChangeMessageExpList, Json.List())
+            .With(Keys.ChangeMessageGoldList, Json.List())
+            .With(Keys.EventMessageList, Json.List())
+            .With(Keys.TouchThresholdList, Json.List())
+            .With(Keys.BuildList, Json.List())
+            .With(Keys.UnitList, Json.List())
+            .With(Keys.MiniMapScale, 1)
+            .With(Keys.ShowMode, DefaultView)
+            .With(Keys.TableMode, CacheTools.GetVal(StoredTableMode, "direct", player: false))
+            .With(Keys.MiniMapShow, CacheTools.GetVal(StoredMiniMap, true, player: false))
+            .With(Keys.ShowType, "player")
+            .With(Keys.ModeActionType, "build")
             .With("deploy", true)
-            .With("ratioShow", true)
-            .With("handleShow", true)
-            .With("deployHandleShow", true)
-            .With(InstallBuyLevel, 1)
-            .With(FormationKey, "1")
-            .With(SelectBuildHandleType, NoHold);
+            .With(Keys.RatioShow, true)
+            .With(Keys.HandleShow, true)
+            .With(Keys.DeployHandleShow, true)
+            .With(Keys.InstallBuyLevel, 1)
+            .With(Keys.FormationKey, "1")
+            .With(Keys.SelectBuildHandleType, NoHold);
         SetDeployMode(deployMode);
         return state;
     }
@@ -103,26 +103,26 @@ public sealed partial class HandleComponent : NodeComponent
     {
         var rules = GameCoreManager.single.MapConfig;
         if (rules is not { SkillDisabled: true })
-            PlayerRequest.GetDirectList(skills => state[SkillList] = skills.Copy());
-        PlayerRequest.GetCommandList(commands => state[CommandList] = commands.Copy());
+            PlayerRequest.GetDirectList(skills => state[Keys.SkillList] = skills.Copy());
+        PlayerRequest.GetCommandList(commands => state[Keys.CommandList] = commands.Copy());
         PlayerRequest.GetItemList(OnItems);
         PlayerRequest.GetPlayerInfo(SetPlayerInfo);
         RefreshCoolTimes();
         RefreshMenuNumbers();
 
-        Page.Trigger(CoreSystemEvent.Multiple, state[HandleModelMultiple].Flag);
-        Page.Trigger(CoreSystemEvent.Continuous, state[HandleModelContinuous].Flag);
-        Page.Trigger(CoreSystemEvent.ChangeTableMode, state[TableMode].Text);
-        Page.Trigger(CoreSystemEvent.InitFormation, state[FormationKey].Text);
+        Page.Trigger(CoreSystemEvent.Multiple, state[Keys.HandleModelMultiple].Flag);
+        Page.Trigger(CoreSystemEvent.Continuous, state[Keys.HandleModelContinuous].Flag);
+        Page.Trigger(CoreSystemEvent.ChangeTableMode, state[Keys.TableMode].Text);
+        Page.Trigger(CoreSystemEvent.InitFormation, state[Keys.FormationKey].Text);
         if (rules is not null)
-            state["matchRules"] = Json.List(rules.GetRuleKeys().Select(rule => (Json)rule));
+            state[Keys.MatchRules] = Json.List(rules.GetRuleKeys().Select(rule => (Json)rule));
         Page.RefreshUI();
     }
 
-    public void ShowScore() => Set("scoreShow", true);
+    public void ShowScore() => Set(Keys.ScoreShow, true);
 
     /// <summary>Forgets the captures and kills that have not been shown yet.</summary>
-    public void Clear() => Set(EventMessageList, Json.List());
+    public void Clear() => Set(Keys.EventMessageList, Json.List());
 
     public void BeginCatchUp()
     {
@@ -138,7 +138,7 @@ public sealed partial class HandleComponent : NodeComponent
         _badgeInFlight = false;
         PlayerRequest.GetItemList(OnItems);
         PlayerRequest.GetPlayerInfo(SetPlayerInfo);
-        _announcedLevel = state[Self][SelfInfo.Level].Int;
+        _announcedLevel = state[Keys.SelfInfo][SelfInfo.Level].Int;
         ReadChosenCards();
         OfferTalents(mayWait: true);
         Clear();
@@ -146,8 +146,8 @@ public sealed partial class HandleComponent : NodeComponent
 
     private void SetPlayerInfo(Json player)
     {
-        state[Self] = player;
-        foreach (var command in state[CommandList])
+        state[Keys.SelfInfo] = player;
+        foreach (var command in state[Keys.CommandList])
             command[DirectInfo.Value] = player[SelfInfo.MachineTypeMap][command[DirectInfo.Key].Text].Int;
     }
 

@@ -17,12 +17,12 @@ public readonly record struct StandingOrder(string Mode, int Value)
     /// <summary>What the order bar has chosen.</summary>
     public static StandingOrder ChosenIn(Json hud)
     {
-        var mode = hud[HandleComponent.DeployHandleModel].Text;
+        var mode = hud[HandleComponent.Keys.DeployHandleModel].Text;
         var value = mode switch
         {
-            Timer => hud[HandleComponent.DeployTimerValue].Int,
-            Number => hud[HandleComponent.DeployNumberValue].Int,
-            Retain => hud[HandleComponent.DeployRetainValue].Int,
+            Timer => hud[HandleComponent.Keys.DeployTimerValue].Int,
+            Number => hud[HandleComponent.Keys.DeployNumberValue].Int,
+            Retain => hud[HandleComponent.Keys.DeployRetainValue].Int,
             _ => 0,
         };
         return new(mode, value);

@@ -52,9 +52,9 @@ public sealed class OrderCount : Component
     {
         if (_connected.Count == 0)
             return Texts.Translate("BATTLE_NO_ROAD");
-        if (hud["deployShow"].Flag)
+        if (hud[HandleComponent.Keys.DeployShow].Flag)
             return Describe(StandingOrder.ChosenIn(hud));
-        return $"{_connected.Sum(sender => TroopsFrom(sender, hud["ratioValue"].Float))}";
+        return $"{_connected.Sum(sender => TroopsFrom(sender, hud[HandleComponent.Keys.RatioValue].Float))}";
     }
 
     private string Describe(StandingOrder order)
