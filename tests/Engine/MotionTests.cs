@@ -8,40 +8,33 @@ public class MotionTests : StageTest
     [Fact]
     public void AnAgentWalksToItsDestinationOverTheGround()
     {
-        Ground.HeightAt = point => point.X / 2;
-        try
-        {
-            var agent = new SceneObject("troop").Add<CrowdAgent>();
-            agent.speed = 2;
-            Assert.True(agent.IsStopped);
-            agent.Destination = new(10, 5, 0);
-            Step(20);
-            Assert.InRange(agent.SceneObject.Position.X, 3, 4);
-            Assert.Equal(
-                (agent.SceneObject.Position.X / 2, 90f),
-                (agent.SceneObject.Position.Y, agent.SceneObject.Angles.Y)
-            );
-            agent.IsStopped = true;
-            var stood = agent.SceneObject.Position;
-            Step(5);
-            Assert.Equal(stood, agent.SceneObject.Position);
-            agent.IsStopped = false;
-            agent.stoppingDistance = 1;
-            Step(60);
-            Assert.True(agent.IsStopped);
-            Assert.Equal(9, agent.SceneObject.Position.X, 0.001f);
+        using var ground = Floors.Show(new(), Floors.Ramp(new(-1, -0.5f, -1), new(11, 5.5f, 1)));
+        var agent = new SceneObject("troop").Add<CrowdAgent>();
+        agent.speed = 2;
+        Assert.True(agent.IsStopped);
+        agent.Destination = new(10, 5, 0);
+        Step(20);
+        Assert.InRange(agent.SceneObject.Position.X, 3, 4);
+        Assert.Equal(
+            (agent.SceneObject.Position.X / 2, 90f),
+            (agent.SceneObject.Position.Y, agent.SceneObject.Angles.Y)
+        );
+        agent.IsStopped = true;
+        var stood = agent.SceneObject.Position;
+        Step(5);
+        Assert.Equal(stood, agent.SceneObject.Position);
+        agent.IsStopped = false;
+        agent.stoppingDistance = 1;
+        Step(60);
+        Assert.True(agent.IsStopped);
+        Assert.Equal(9, agent.SceneObject.Position.X, 0.001f);
 
-            agent.IsStopped = true;
-            agent.SceneObject.Active = false; // back to the pool
-            agent.SceneObject.Active = true;
-            agent.Destination = new(0, 0, 0);
-            Step(5);
-            Assert.False(agent.IsStopped);
-        }
-        finally
-        {
-            Ground.HeightAt = _ => 0;
-        }
+        agent.IsStopped = true;
+        agent.SceneObject.Active = false; // back to the pool
+        agent.SceneObject.Active = true;
+        agent.Destination = new(0, 0, 0);
+        Step(5);
+        Assert.False(agent.IsStopped);
     }
 
     [Fact]

@@ -66,7 +66,6 @@ public partial class GridTerrain
             PlatformLog.Warning($"[GridTerrain] {_skipped} damaged entries of the map are left out");
 
         TerrainHeight.Provider = GetHeightY;
-        Ground.HeightAt = TerrainHeight.Y;
         LogTools.Process("Create Terrain");
         HandOver();
         Listen();

@@ -88,9 +88,9 @@ public class TerrainService : GameService
     public Vector3[]? FindPosition(Vector3 currentPosition, Vector3 position)
     {
         var isFound =
-            Ground.Mesh.FindPath(currentPosition, position, _corners)
-            || Ground.Mesh.FindNearest(position, FarthestOff, out var nearest)
-                && Ground.Mesh.FindPath(currentPosition, nearest, _corners);
+            Ground.FindPath(currentPosition, position, _corners)
+            || Ground.FindNearest(position, FarthestOff, out var nearest)
+                && Ground.FindPath(currentPosition, nearest, _corners);
         return isFound ? [.. _corners.Skip(1)] : null;
     }
 
@@ -99,7 +99,7 @@ public class TerrainService : GameService
     {
         for (var i = 0; i < p.Length; i++)
         {
-            if (Ground.Mesh.FindClosestEdge(p[i], out var edge) && edge.Distance < distance)
+            if (Ground.FindClosestEdge(p[i], out var edge) && edge.Distance < distance)
                 p[i] = edge.Point + edge.Normal * distance;
         }
     }
@@ -108,7 +108,7 @@ public class TerrainService : GameService
     public Vector3 Raycast(Vector3 currentPosition, Vector3 direction, float distance)
     {
         var goal = currentPosition + direction * distance;
-        return Ground.Mesh.Cast(currentPosition, goal, out var edge) ? edge.Point : goal;
+        return Ground.Cast(currentPosition, goal, out var edge) ? edge.Point : goal;
     }
 
     /// <summary>
@@ -117,7 +117,7 @@ public class TerrainService : GameService
     /// </summary>
     public Vector3 EdgePosition(Vector3 currentPosition, ref Vector3 direction, float distance)
     {
-        if (!Ground.Mesh.Cast(currentPosition, currentPosition + direction * Probe, out var stop))
+        if (!Ground.Cast(currentPosition, currentPosition + direction * Probe, out var stop))
             return currentPosition + direction * distance;
         if (stop.Distance > distance)
             return stop.Point;
@@ -134,7 +134,7 @@ public class TerrainService : GameService
         // Without a hit there is no edge to slide along.
         float Length(Vector3 ahead, float turn, out Vector3 end)
         {
-            var isBlocked = Ground.Mesh.Cast(
+            var isBlocked = Ground.Cast(
                 start,
                 start + RotateRound(ahead, default, Vector3.UnitY, turn) * Probe,
                 out var edge

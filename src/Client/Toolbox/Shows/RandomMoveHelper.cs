@@ -42,8 +42,8 @@ public class RandomMoveHelper : Component
         switch (status)
         {
             case RandomMoveStatus.None:
-                Agent.Warp(SceneObject.Position);
-                status = RandomMoveStatus.Next;
+                if (Agent.Warp(SceneObject.Position))
+                    status = RandomMoveStatus.Next;
                 break;
             case RandomMoveStatus.Next:
                 _target = new(_random.Next(0, x), 0, _random.Next(0, y));
