@@ -11,8 +11,30 @@ public class FreePartTests : SceneTest, MovePart.Notice, TouchPart.Notice
 {
     private readonly List<string> _heard = [];
     private readonly Fighter _self;
+    private readonly IDisposable _ground = Floors.Show(new(), Floors.Box(new(-5, 0, -5), new(5, 0, 5)));
 
     public FreePartTests() => _self = MakeFighter();
+
+    public override void Dispose()
+    {
+        _ground.Dispose();
+        base.Dispose();
+    }
+
+    [Fact]
+    public void AFreeWalkerSaysWhenItsGoalIsOutOfReach()
+    {
+        var part = _self.SceneObject.Add<MovePart>();
+        part.Init(_self);
+        part.Set(this);
+        part.MovePosition(new(3, 0, 0));
+        Run(4, part.OnUpdate);
+        Assert.Equal(["arrived"], _heard);
+        part.MovePosition(new(50, 0, 0));
+        Run(1, part.OnUpdate);
+        Assert.Equal(["arrived", "failed"], _heard);
+        AssertNear(new(3, 0, 0), _self.GetPosition(), within: 0.1f);
+    }
 
     [Fact]
     public void AFreeWalkerCatchesUpWithAMovingTargetAndGivesUpOnADeadOne()
@@ -30,7 +52,7 @@ public class FreePartTests : SceneTest, MovePart.Notice, TouchPart.Notice
         var facing = Vector3.Transform(Vector3.UnitZ, _self.GetRotation());
         AssertNear((target.GetPosition() - _self.GetPosition()).Normalised(), facing, within: 0.01f);
 
-        target.MoveTo(new(9, 0, 9));
+        target.MoveTo(new(4, 0, 4));
         part.MoveTarget(target);
         target.Recovery();
         Run(0.2f, part.OnUpdate);

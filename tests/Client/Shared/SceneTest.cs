@@ -40,7 +40,7 @@ public abstract class SceneTest : IDisposable
     protected LogCapture Log { get; } = PlatformLog.Capture();
     protected static EntityWorld World => ObjectService.EntityWorld;
 
-    public void Dispose()
+    public virtual void Dispose()
     {
         Stage.End();
         ResetServices();

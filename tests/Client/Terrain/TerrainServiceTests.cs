@@ -4,73 +4,27 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Kiv;
 
-/// <summary>Free walkers on a long square: 40 from left to right, 4 from front to back, walls all around.</summary>
+/// <summary>Free walkers on a long square: 40 from left to right, 4 from front to back, an edge all around.</summary>
 public sealed class TerrainServiceTests : IDisposable
 {
-    private sealed class Corridor : INavigationMesh
-    {
-        private static readonly Vector3 Half = new(20, 0, 2);
+    private const float Radius = 0.1f;
+    private static readonly Vector3 Half = new(20 + Radius, 0, 2 + Radius);
 
-        public Task Build(IReadOnlyList<NavigationSource> sources) => Task.CompletedTask;
-
-        private static bool IsInside(Vector3 point) => MathF.Abs(point.X) <= Half.X && MathF.Abs(point.Z) <= Half.Z;
-
-        public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners)
-        {
-            if (!IsInside(to))
-                return false;
-            corners.Clear();
-            corners.AddRange([from, (from + to) / 2, to]);
-            return true;
-        }
-
-        public bool FindNearest(Vector3 point, float within, out Vector3 nearest)
-        {
-            nearest = Vector3.Clamp(point, -Half, Half);
-            return Vector3.Distance(point, nearest) <= within;
-        }
-
-        public bool FindClosestEdge(Vector3 point, out NavigationHit edge)
-        {
-            var side = point.Z < 0 ? -1 : 1;
-            edge = new(point with { Z = side * Half.Z }, new(0, 0, -side), Half.Z - MathF.Abs(point.Z));
-            return true;
-        }
-
-        public bool Cast(Vector3 from, Vector3 to, out NavigationHit edge)
-        {
-            edge = default;
-            if (IsInside(to))
-                return false;
-            var way = to - from;
-            var z = way.Z == 0 ? float.MaxValue : (MathF.Sign(way.Z) * Half.Z - from.Z) / way.Z;
-            var x = way.X == 0 ? float.MaxValue : (MathF.Sign(way.X) * Half.X - from.X) / way.X;
-            edge = new(
-                from + way * MathF.Min(x, z),
-                z < x ? new(0, 0, -MathF.Sign(way.Z)) : new(-MathF.Sign(way.X), 0, 0),
-                way.Length() * MathF.Min(x, z)
-            );
-            return true;
-        }
-    }
-
-    private readonly INavigationMesh _before = Ground.Mesh;
+    private readonly IDisposable _ground = Floors.Show(new() { Radius = Radius }, Floors.Box(-Half, Half));
     private readonly TerrainService _service = new();
 
-    public TerrainServiceTests() => Ground.Mesh = new Corridor();
-
-    public void Dispose() => Ground.Mesh = _before;
+    public void Dispose() => _ground.Dispose();
 
     [Fact]
     public void AWayLeadsAsNearAsOneCanWalk()
     {
-        Assert.Equal([new(2, 0, 0), new(4, 0, 0)], _service.FindPosition(default, new(4, 0, 0))!);
-        Assert.Equal(new Vector3(4, 0, 2), _service.FindPosition(default, new(4, 0, 2.5f))![^1]);
+        Assert.Equal([new(4, 0, 0)], _service.FindPosition(default, new(4, 0, 0))!);
+        Assert.Equal(0, Vector3.Distance(new(4, 0, 2), _service.FindPosition(default, new(4, 0, 2.5f))![^1]), 0.001f);
         Assert.Null(_service.FindPosition(default, new(4, 0, 3.5f)));
 
         Vector3[] way = [new(1, 0, 1.8f), new(2, 0, 1)];
         _service.FixPaths(way, 0.6f);
-        Assert.Equal([new(1, 0, 1.4f), new(2, 0, 1)], way);
+        Assert.Equal([new(1, 0, 1.4f), new(2, 0, 1)], way.Select(point => Vector3.Round(point * 100) / 100));
     }
 
     [Fact]
@@ -85,7 +39,7 @@ public sealed class TerrainServiceTests : IDisposable
         Assert.Equal(new(3, 0, 0), _service.EdgePosition(default, ref along, 3));
 
         var slanting = new Vector3(0.6f, 0, 0.8f);
-        var end = _service.EdgePosition(default, ref slanting, 2.6f);
+        var end = _service.EdgePosition(new(0, 0, 1), ref slanting, 1.5f);
         Assert.True(end.X > 1 && slanting != new Vector3(0.6f, 0, 0.8f), $"slid to {end}, looks to {slanting}");
     }
 

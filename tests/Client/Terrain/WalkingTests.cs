@@ -1,0 +1,90 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using Game.Scripts;
+using Game.Scripts.Helper;
+using Hexmarch.Engine;
+using Kiv;
+
+/// <summary>Terrains with their own navigation meshes, and who walks there.</summary>
+public sealed class WalkingTests : SceneTest
+{
+    private readonly List<Vector3> _way = [];
+
+    [Fact]
+    public void ATerrainThatGoesTakesOnlyItsOwnMeshAway()
+    {
+        var old = MakeTerrain(new(0, 0, 0));
+        var young = MakeTerrain(new(30, 0, 0));
+        Await(old.BuildNav());
+        Await(young.BuildNav());
+        Assert.True(CanWalk(0));
+        Assert.True(CanWalk(30));
+        old.SceneObject.Destroy();
+        Run(FrameTime);
+        Assert.False(CanWalk(0));
+        Assert.True(CanWalk(30));
+
+        young.Hide();
+        Assert.False(CanWalk(30));
+        young.SceneObject.Position = new(60, 0, 0);
+        young.Show();
+        Assert.True(CanWalk(60));
+
+        var building = young.UpdateNavMesh();
+        young.Hide();
+        Await(building);
+        Assert.False(CanWalk(60));
+    }
+
+    /// <summary>Five rocks follow the walker about, while the mesh is rebuilt again and again.</summary>
+    [Fact]
+    public void AWandererGoesRoundRocksThatComeAndGo()
+    {
+        var terrain = MakeTerrain<AutoNavMesh>(new(0, 0, 0), size: 12);
+        var walker = new SceneObject("walker").Add<RandomMoveHelper>();
+        var agent = walker.SceneObject.Add<CrowdAgent>();
+        agent.radius = 0.15f;
+        (walker.x, walker.y) = (6, 6);
+        terrain.target = walker.SceneObject;
+        terrain.radius = 6;
+        terrain.Cube = new SceneObject("rock") { Active = false };
+        var (rock, _, _) = Floors.Box(new(-0.5f, 0, -0.5f), new(0.5f, 1, 0.5f));
+        terrain.Cube.Add<MeshRenderer>().Mesh = rock;
+
+        var length = 0f;
+        for (var i = 0; i < 400; i++)
+        {
+            var before = walker.SceneObject.Position;
+            Run(FrameTime);
+            Thread.Sleep(1);
+            length += Vector3.Distance(before, walker.SceneObject.Position);
+        }
+        Assert.True(length > 5, $"it walked {length}");
+        Assert.Equal(
+            5,
+            terrain.SceneObject.GetFromChildren<MeshRenderer>().Count(one => one.SceneObject.Name != "floor")
+        );
+    }
+
+    /// <summary>Work that is awaited goes on in a frame.</summary>
+    private static void Await(Task task)
+    {
+        while (!task.IsCompleted)
+            Run(FrameTime);
+    }
+
+    private bool CanWalk(float x) => Ground.FindPath(new(x - 1, 0, 0), new(x + 1, 0, 1), _way);
+
+    private static TerrainBase MakeTerrain(Vector3 place) => MakeTerrain<TerrainBase>(place, size: 4);
+
+    private static T MakeTerrain<T>(Vector3 place, float size)
+        where T : TerrainBase, new()
+    {
+        var terrain = new SceneObject("terrain") { Position = place };
+        var floor = new SceneObject("floor", terrain);
+        floor.Add<MeshRenderer>().Mesh = Floors.Box(new(-size, 0, -size), new(size, 0, size)).Mesh;
+        floor.Add<TerrainMesh>();
+        return terrain.Add<T>();
+    }
+}
