@@ -1,6 +1,5 @@
 namespace project.game.page;
 
-using System.Reflection;
 using Kiv;
 using project.game.define;
 using Shared = project.core.define;
@@ -9,31 +8,14 @@ using Shared = project.core.define;
 public sealed partial class MainPage
 {
     public const string PAGE_KEY = "MainPage";
-    public const string REFRESH_UI = "refreshUI";
-    public const string REFRESH_SUB = "refreshSub";
 
     public static void RegisterRefData()
     {
-        RefData.AddRef("dataKey", PAGE_KEY, "main页面");
-        RefData.AddRef("refreshKey", REFRESH_UI, "刷新UI");
-        RefData.AddRef("refreshKey", REFRESH_SUB, "刷新SUB");
-        DeclareConstants<EventKeyAttribute>("eventKey");
-        DeclareConstants<StateKeyAttribute>(PAGE_KEY);
-
-        Define.AddRef(PAGE_KEY, USER_DETAIL, USER_DETAIL, UserDetail.fields);
-        Define.AddRef(PAGE_KEY, WORKSHOP_MAP_INFO, WORKSHOP_MAP_INFO, CustomMapInfo.fields);
-        Define.AddRef(PAGE_KEY, ROOM_MAP_INFO, ROOM_MAP_INFO, CustomMapInfo.fields);
-        Define.AddRef(PAGE_KEY, BUILD_INFO, BUILD_INFO, BuildInfo.fields);
-        Define.AddRef(PAGE_KEY, HERO_INFO, HERO_INFO, BuildInfo.fields);
+        foreach (var part in typeof(MainPage).Assembly.GetTypes().Where(type => type.IsAssignableTo(typeof(MenuPart))))
+            PageKeys.Declare(part, PAGE_KEY);
+        PageKeys.Declare(typeof(Menu), PAGE_KEY);
+        Define.AddRef(PAGE_KEY, AuthorPage.USER_DETAIL, AuthorPage.USER_DETAIL, UserDetail.fields);
         DeclareRecords();
-    }
-
-    private static void DeclareConstants<TMark>(string type)
-        where TMark : Attribute
-    {
-        const BindingFlags Constants = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static;
-        foreach (var constant in typeof(MainPage).GetFields(Constants).Where(field => field.IsDefined(typeof(TMark))))
-            RefData.AddRef(type, (string?)constant.GetRawConstantValue(), constant.Name);
     }
 
     private static void DeclareRecords()
@@ -91,12 +73,4 @@ public sealed partial class MainPage
         Define.AddRef(MapSettlementInfo.UI_KEY, MapSettlementInfo.UI_LABEL, MapSettlementInfo.fields);
         Define.AddRef(MapSettlementEventInfo.UI_KEY, MapSettlementEventInfo.UI_LABEL, MapSettlementEventInfo.fields);
     }
-
-    /// <summary>Declares the constant as an event key of the menu.</summary>
-    [AttributeUsage(AttributeTargets.Field)]
-    private sealed class EventKeyAttribute : Attribute;
-
-    /// <summary>Declares the constant as a name in the menu's state, at its root or in one of its rows.</summary>
-    [AttributeUsage(AttributeTargets.Field)]
-    private sealed class StateKeyAttribute : Attribute;
 }

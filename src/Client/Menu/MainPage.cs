@@ -1,45 +1,42 @@
 namespace project.game.page;
 
+using Game.Managers;
+using Game.Spaces;
 using Hexmarch;
 using Kiv;
-using Kiv.Ashwyrm;
 using project.core.component;
 using project.core.view;
 using project.core.view.richtext;
 using project.game.component;
-using project.game.view;
 
 /// <summary>
-/// The controller of the main menu. It keeps the menu's whole state, builds its components and answers every control.
-/// Each sub-page is a flag of the state and has a file of this class.
+/// The controller of the main menu's scene. It makes the components and the <see cref="page.Menu"/>, whose parts answer
+/// the controls, and puts the player back where they left.
 /// </summary>
 public sealed partial class MainPage : NodePage
 {
-    private const string BattleScene = "Single";
-    private const string EditorScene = "Create";
-    private const string ReplayScene = "Record";
-    private const string CastleScene = "Castle";
     private const string LoginScene = "Login";
 
-    private Json state = Json.Missing;
+    /// <summary>What opens by itself when the loading view has gone.</summary>
+    private Action _greet;
 
     public MainPage(BasePage page)
     {
         Page = page;
-        page.RegisterRootPage(this, InitState());
+        page.RegisterRootPage(this, Json.Object());
         Common = CommonComponent.Of(page);
         Rank = new RankComponent(page, Common);
-        Rank.OnRankDataUpdated += RefreshRankPageView;
-        Rank.OnBoardFailed += () => View?.GetRankPage()?.ShowFailure();
-        Rank.OnRankDataUpdated += PatchTrophyToState;
-        Rank.OnRankDataUpdated += ShowWorkshopRanks;
         Record = new RecordComponent(page);
         Network = NetworkComponent.Of(page);
         PlayerRoom = PlayerRoomComponent.Of(page, Network, Common);
         Match = MatchComponent.Of(page, Network);
         Activity = new ActivityComponent(page);
-        Rank.OnRankDataUpdated += RefreshMapRanks;
         Guide = new GuideComponent(page);
+        Menu = new Menu(this);
+        _greet = Menu.Get<Lessons>().FirstTip;
+        page.Receive(CoreSystemMessage.GameConnect, OnGameConnect);
+        page.Receive(CoreSystemMessage.GameReconnect, OnGameReconnect);
+        page.On(CommonComponent.Event.LoadEnd, OnLoadEnd);
     }
 
     public BasePage Page { get; }
@@ -51,100 +48,102 @@ public sealed partial class MainPage : NodePage
     public MatchComponent Match { get; }
     public ActivityComponent Activity { get; }
     public GuideComponent Guide { get; }
+    public Menu Menu { get; }
 
-    /// <summary>None while the scene has no document view.</summary>
-    public MainView? View => ViewRoot.Get<MainView>();
-
-    /// <summary>The player has no account, so nothing may ask a server.</summary>
-    private static bool IsOffline => !Auth.IsLogin();
-
-    public Json InitState() =>
-        state = Json.Object()
-            .With(START_GAME, true)
-            .With(START, true)
-            .With(UNIT_INFO_LIST, Json.List())
-            .With(CAMPAIGN_LIST, Json.List())
-            .With(OVERLAY_SUB, true)
-            .With(GAME_UI, true)
-            .With(CHOOSE_INDEX, -1)
-            .With(TASK_SHOW, true)
-            .With(MAIN_PAGE, true)
-            .With(MATCH_PAGE, false)
-            .With(MATCH_MAP_ID, 0)
-            .With(MATCH_MAP_NAME, MapSelect.RandomNameKey)
-            .With(MATCH_MAP_ICON, MapSelect.RandomIcon)
-            .With(SINGLE_PAGE, false)
-            .With(DESCRIBE_TYPE, FirstHelpTopic)
-            .With(TZ_RANK_HISTORY, "now")
-            .With(WORKSHOP_SELECT_TYPE, "all")
-            .With(USER_TROPHY, 0)
-            .With(OFFLINE, IsOffline);
-
-    /// <summary>Binds the handlers. It runs before the components exist.</summary>
-    public void OnInit()
-    {
-        LogTools.Log("MainPage OnInit");
-        InitInfoEvents();
-        InitGuideEvents();
-        InitSingleEvents();
-        InitWorkshopEvents();
-        InitNetworkRoomEvents();
-        InitTaskRankEvents();
-        InitCharacterEvents();
-        InitBattleEvents();
-        InitSystemEvents();
-        InitData();
-    }
+    /// <summary>It runs before the components exist, so their controls are bound later.</summary>
+    public void OnInit() => LogTools.Log("MainPage OnInit");
 
     public void OnDestroy()
     {
-        StopChecks();
         Common.ClearUserRefresh();
         RichTextActions.Default = null;
     }
 
-    public void Close()
+    private void OnGameConnect()
     {
-        string[] pages =
-        [
-            USER_PAGE,
-            RANK_PAGE,
-            TASK_PAGE,
-            STORE_PAGE,
-            DEAL_PAGE,
-            EMAIL_PAGE,
-            MESSAGE_PAGE,
-            SCIENCE_PAGE,
-        ];
-        foreach (var key in pages)
-            state[key] = false;
-        Page.RefreshUI();
+        LogTools.Process("GameConnect");
+        Common.InitData();
+        Common.RegisterUserChange(OnUserChange);
+        RefreshAllData();
+        Common.Ready();
+        Common.SetPage("main");
+        Menu.Get<MenuConnection>().Start();
+        ReturnFrom(History.Prev());
+        if (GameSingleManager.single.TakeDamageNotice() is { } notice)
+            ConfirmDialog.Alert("提示", notice);
     }
 
-    private void InitBattleEvents()
+    private void OnGameReconnect()
     {
-        Page.Receive(Message.ShowUI, () => Set(GAME_UI, true));
-        Page.Receive(Message.HideUI, () => Set(GAME_UI, false));
-        InitCampaignEvents();
-        InitEndlessEvents();
-        InitMapRankEvents();
-        InitMatchEvents();
+        LogTools.Process("GameReconnect");
+        RefreshAllData();
     }
 
-    /// <summary>Changes one member of the state and shows it.</summary>
-    private void Set(string key, Json value)
+    private void RefreshAllData()
     {
-        state[key] = value;
-        Page.RefreshUI();
+        Menu.Get<MatchModes>().LoadChoice();
+        Rank.LoadTrophy();
+        Common.RefreshData(() =>
+        {
+            Menu.ShowProfile();
+            Activity.InitData();
+        });
     }
 
-    /// <summary>Leaves the menu behind the loading view.</summary>
-    private void JumpTo(string scene)
+    private void OnUserChange()
     {
-        // The periodic upload ends with the menu.
+        // The next login replaces the profile with the backend's copy, and the player may quit right after a purchase.
         Common.SyncUserDataNow();
-        Common.ReadyJump();
-        Page.Trigger(SystemEvent.JumpScene, scene);
+        Menu.ShowProfile();
+    }
+
+    private void ReturnFrom(string scene)
+    {
+        if (scene == Menu.ReplayScene && Replays.IsReturning())
+            _greet = Menu.Get<Replays>().ShowReplays;
+        else if (scene is Menu.EditorScene or Menu.BattleScene or Menu.ReplayScene)
+            ReturnFromMap(GameSingleManager.single);
+        else if (scene == LoginScene)
+            // The author's page that the last player looked at is not restored for this one.
+            CacheTools.SetObjVal(WorkshopStore.Author, Json.Object(), player: false);
+    }
+
+    /// <summary>Opens the page from which the last map was chosen.</summary>
+    private void ReturnFromMap(GameSingleManager profile)
+    {
+        switch (profile.GetMapType())
+        {
+            case Lessons.MapType:
+                var lessons = Menu.Get<Lessons>();
+                _greet = () => lessons.OpenGuideDialog(onClose: lessons.ShowFirstTip);
+                break;
+            case CampaignMaps.MapType:
+                Menu.Get<SinglePlayerPage>().ShowTab(CampaignMaps.MapType);
+                Menu.Get<CampaignMaps>().RefreshChallenge(profile.GetSelectChallengeMapId(), profile.GetMapMode());
+                break;
+            case EndlessMaps.MapType:
+                Menu.Get<SinglePlayerPage>().ShowTab(EndlessMaps.MapType);
+                Menu.Get<EndlessMaps>().RefreshEndless(profile.GetSelectEndlessMapId());
+                break;
+            case RoomPage.MapType:
+                Menu.Get<RoomPage>().Return();
+                break;
+            case "custom":
+                Menu.Get<WorkshopPage>().Return();
+                break;
+            case "local":
+                Menu.Get<WorkshopPage>().ReturnToOwnMaps();
+                break;
+        }
+    }
+
+    private void OnLoadEnd()
+    {
+        var greet = _greet;
+        _greet = Menu.Get<Lessons>().FirstTip;
+        greet();
+        Common.GetCampaignList();
+        Common.GetAnnouncementList();
     }
 
     public static class Message

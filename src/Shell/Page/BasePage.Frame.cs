@@ -26,6 +26,19 @@ public sealed partial class BasePage
     /// <summary>Calls back in every frame until it is cancelled.</summary>
     public void Round(string name, Action callback) => roundMap.Add(name, callback);
 
+    /// <summary>Calls back after so many seconds, and again each time, until it is cancelled. It replaces a round of this name.</summary>
+    public void Every(string name, float seconds, Action callback)
+    {
+        var dueTime = Stage.Clock.Time + seconds;
+        roundMap[name] = () =>
+        {
+            if (Stage.Clock.Time <= dueTime)
+                return;
+            dueTime = Stage.Clock.Time + seconds;
+            callback();
+        };
+    }
+
     public void CancelRound(string name) => roundMap.Remove(name);
 
     /// <summary>From any thread: the callback runs on the main thread with the next update.</summary>

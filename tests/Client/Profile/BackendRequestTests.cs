@@ -109,8 +109,8 @@ public sealed class BackendRequestTests : ProfileTest
     {
         _backend.Refuse("", "closed");
 
-        AssertJson("[]", Read(done => MapRequest.SearchCustomList("ford", "stage", "", done)));
-        AssertJson("[]", Read(MapRequest.FollowAuthorList));
+        AssertJson("null", Read(done => MapRequest.SearchCustomList("ford", "stage", "", done)));
+        AssertJson("null", Read(MapRequest.FollowAuthorList));
         AssertJson("[]", Read(MapRequest.GetHallList));
         AssertJson("{}", Read(done => MapRequest.AuthorDetail("bob", done)));
         Assert.False(Succeeds(done => MapRequest.LikeMap("M1", like: false, done)));

@@ -44,10 +44,9 @@ public abstract partial class ProfileTest
         Assert.Equal("marksman", commander["info"]["key"].Text);
         Assert.Equal(2, commander["level"].Int);
 
-        GameRequest.RefreshData();
         var castle = Read(GameRequest.BuildConfig)["castle"];
         Assert.Equal(InnerWall, castle["id"].Int);
-        Assert.True(castle["purchase"].Flag);
+        Assert.True(Profile.OwnsStrengthen(InnerWall));
 
         var claimed = Read(done => GameRequest.GetTask("new", done)).Where(task => task["finish"].Flag);
         Assert.Equal([SecondCommanderTask], claimed.Select(task => task["id"].Int));

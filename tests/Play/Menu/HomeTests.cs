@@ -255,7 +255,6 @@ public sealed class HomeTests
         const string OwnMaps = "the editor opens only the player's own maps";
         const string OneCross = "the handbook has one cross";
         const string ClaimsItself = "the reward page claims by itself";
-        const string FromTheList = "it opens whoever was shown last, and a player comes from the list";
         const string DropDown = "a drop-down reports the index";
         HandlerCheck.ExpectEveryHandlerHasAControl(
             game.Page,
@@ -275,9 +274,6 @@ public sealed class HomeTests
                 ("showUseInfo Close", OneCross),
                 ("describe Switch", "the table of rules has one topic"),
                 ("receiveTask", ClaimsItself),
-                ("goTask", ClaimsItself),
-                ("showUnitPage click", FromTheList),
-                ("showHeroPage click", FromTheList),
                 ("showRoomPage Out", "a click on the seat asks before it removes a player"),
                 ("guideChange", "a guide goes one step at a time"),
                 ("showLanguage click", DropDown),

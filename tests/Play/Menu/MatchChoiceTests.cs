@@ -112,7 +112,7 @@ public sealed class MatchChoiceTests
     public void TheRoadOfTrophiesIsLitAsFarAsThePlayerHasCome(string language)
     {
         using var game = MenuSteps.InMenu(language);
-        var nodes = MainPage.BuildUnlockNodes();
+        var nodes = UnlockTrack.BuildUnlockNodes();
         Assert.Equal([0, 50, 200, 400, 450, 500], nodes.Select(node => node.Trophy));
 
         View.ShowUnlock(currentTrophy: 200, nodes);

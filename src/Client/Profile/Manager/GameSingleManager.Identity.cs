@@ -45,7 +45,7 @@ public sealed partial class GameSingleManager
     public string GetUserName() => ReadText(StoreKey.UserName, Texts.Translate(GuestName));
 
     /// <summary>The name is still the one that the game gave, or the server, which ends it with the account's id.</summary>
-    public bool HasGivenName()
+    public bool NeedsName()
     {
         var name = GetUserName();
         var isNumbered = Auth.IsLogin() && name.EndsWith(GetUserId(), StringComparison.Ordinal);

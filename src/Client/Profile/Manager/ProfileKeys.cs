@@ -79,6 +79,9 @@ public static class ProfileCounter
     public const string HardMode = "hardMode";
     public const string NightmareMode = "nightmareMode";
     public const string MapPlay = "mapPlay";
+
+    /// <summary>Maps that were published.</summary>
+    public const string MapCreate = "mapCreate";
     public const string OnlinePlay = "onlinePlay";
     public const string OnlineWin = "onlineWin";
     public const string MatchPlay = "matchPlay";

@@ -77,16 +77,6 @@ public sealed partial class GameRequest : RequestDefine
     public static void SwitchBuildConfig(string key, int id, Action<bool> callback) =>
         Answer(Profile.SwitchBuildConfig(key, id), callback);
 
-    /// <summary>Sets "purchase" on the loaded strengthen rows that the player has bought.</summary>
-    public static void RefreshData()
-    {
-        foreach (var row in Define.GetRefererData(StrengthenTable))
-        {
-            if (Profile.IsStrengthenBuy(row["id"].Int))
-                row["purchase"] = true;
-        }
-    }
-
     /// <summary>Runs a purchase or claim and, when it worked, reports it under the action's name.</summary>
     private static void Trade(string action, object?[] parameters, Func<string> operation, Action<bool> callback)
     {

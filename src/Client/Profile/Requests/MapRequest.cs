@@ -30,9 +30,6 @@ public sealed class MapRequest : RequestDefine
         Followed,
     }
 
-    /// <summary>For a list's callback: whether its list is empty because the request failed.</summary>
-    public bool HasListFailed { get; private set; }
-
     public static void GetCustomListByTag(string category, string type, Json? tags, Action<Json> callback) =>
         List(Filter.Tags, category, type, tags, callback);
 
@@ -213,12 +210,9 @@ public sealed class MapRequest : RequestDefine
 
     private static Action<Json, string> AnswerMaps(Action<Json> callback) => AnswerList(MapsOf, callback);
 
+    /// <summary>A failed request answers with null, which reads as an empty list.</summary>
     private static Action<Json, string> AnswerList(Func<Json, Json> listOf, Action<Json> callback) =>
-        (answer, error) =>
-        {
-            Instance.HasListFailed = !Instance.Succeeded(error);
-            callback(Instance.HasListFailed ? Json.List() : listOf(answer));
-        };
+        (answer, error) => callback(Instance.Succeeded(error) ? listOf(answer) : Json.Null);
 
     private static Action<bool, string> AnswerFlag(Action<bool> callback) =>
         (flag, error) => callback(Instance.Succeeded(error) && flag);

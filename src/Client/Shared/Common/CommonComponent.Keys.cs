@@ -87,7 +87,7 @@ public sealed partial class CommonComponent
             LanguageKey = "languageKey",
             LanguageValue = "languageValue",
             LanguageSelect = "languageSelect",
-            HasGivenName = "hasGivenName",
+            NeedsName = "needsName",
             CountryValue = "countryValue",
             CountryIndex = "countryIndex",
             CountrySelect = "countrySelect",

@@ -246,7 +246,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     {
         LogTools.Data("Self", "Data", user.ToString());
         state[Keys.CountryValue] = user["country"];
-        state[Keys.HasGivenName] = GameSingleManager.single.HasGivenName();
+        state[Keys.NeedsName] = GameSingleManager.single.NeedsName();
         SetForPage(Keys.User, user);
     }
 

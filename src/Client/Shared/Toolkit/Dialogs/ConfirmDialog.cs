@@ -41,6 +41,10 @@ public sealed class ConfirmDialog : DialogView
     public static void Show(string titleKey, string descKey, Action<bool>? callback) =>
         ShowInternal(titleKey, descKey, Mode.Question, callback);
 
+    /// <summary>Asks a question, and acts only on yes.</summary>
+    public static void Ask(string titleKey, string descKey, Action onYes) =>
+        ShowInternal(titleKey, descKey, Mode.Question, OnlyIfConfirmed(onYes));
+
     /// <summary>A question whose yes loses nothing, so that Enter may give it.</summary>
     public static void ShowHarmless(string titleKey, string descKey, Action<bool>? callback) =>
         ShowInternal(titleKey, descKey, Mode.HarmlessQuestion, callback);

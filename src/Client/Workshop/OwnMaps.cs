@@ -6,14 +6,34 @@ using Kiv;
 using project.core.view;
 using project.game.request;
 
-// The player's own maps: those on this device, and those that they have published.
-public sealed partial class MainPage
+/// <summary>The player's own maps: those on this device, and those that they have published.</summary>
+public sealed class OwnMaps : MenuPart
 {
+    [StateKey]
+    public const string MY_ONLINE_LIST = "myOnlineList";
+
+    /// <summary>The chosen list, the maps on this device, and how many maps the player has published and may publish.</summary>
+    [StateKey]
+    private const string WORKSHOP_MY_TYPE = "workShopMyType",
+        MY_LOCAL_LIST = "myLocalList",
+        WORKSHOP_MY_NUMBER = "workShopMyNumber",
+        WORKSHOP_MY_TOTAL = "workShopMyTotal";
+
     /// <summary>In a local map's row: the editor has saved it, so it has a picture.</summary>
     [StateKey]
     private const string HAS_FILE = "hasFile";
 
-    private void InitOwnMapEvents()
+    [EventKey]
+    private const string WORKSHOP_MY_HANDLE = "workShopMyHandle",
+        WORKSHOP_ONLINE_HANDLE = "workShopOnlineHandle";
+
+    private const string LocalKind = "local",
+        PublishedKind = "online";
+
+    private bool myUpdate;
+
+    public OwnMaps(Menu menu)
+        : base(menu)
     {
         Page.OnEvent(WORKSHOP_MY_HANDLE, UIEvent.Create, () => GameRequest.CreateLocalMap(EditLocalMap));
         OnLocalMap(UIEvent.Edit, EditLocalMap);
@@ -31,10 +51,53 @@ public sealed partial class MainPage
 
         // The record is taken at the click: the list may have been fetched anew when a dialog answers.
         void OnLocalMap(UIEvent action, Action<Json> handle) =>
-            Page.OnEvent(WORKSHOP_MY_HANDLE, action, (int index) => handle(state[MY_LOCAL_LIST][index]));
+            Page.OnEvent(WORKSHOP_MY_HANDLE, action, (int index) => handle(State[MY_LOCAL_LIST][index]));
 
         void OnPublishedMap(UIEvent action, Action<Json> handle) =>
-            Page.OnEvent(WORKSHOP_ONLINE_HANDLE, action, (int index) => handle(state[MY_ONLINE_LIST][index]));
+            Page.OnEvent(WORKSHOP_ONLINE_HANDLE, action, (int index) => handle(State[MY_ONLINE_LIST][index]));
+    }
+
+    private WorkshopLists Lists => Menu.Get<WorkshopLists>();
+
+    protected internal override void OnProfileChange()
+    {
+        State[WORKSHOP_MY_TOTAL] = Menu.Get<PlayerData>().UserValue("customMapNum");
+        State[WORKSHOP_MY_NUMBER] = State[MY_ONLINE_LIST].Count;
+    }
+
+    /// <param name="force">fetches the published maps even if they are known</param>
+    /// <param name="type">"local" or "online"; null keeps the one that is shown</param>
+    public void RefreshMy(bool force, string? type)
+    {
+        Set(WORKSHOP_MY_TYPE, type ?? (State[WORKSHOP_MY_TYPE].Exists ? State[WORKSHOP_MY_TYPE] : LocalKind));
+        RefreshLocalMaps();
+        if (IsOffline || (myUpdate && !force))
+            return;
+        MapRequest.GetMyList(
+            WorkshopLists.AnyMapType,
+            "",
+            maps =>
+            {
+                myUpdate = maps.Count > 0;
+                ShowPublished(WorkshopMaps.WithTagNames(maps));
+            }
+        );
+    }
+
+    /// <summary>Shows the lists that the player left for a battle or the editor.</summary>
+    public void LoadMy()
+    {
+        State[WORKSHOP_MY_TYPE] = LocalKind;
+        RefreshLocalMaps();
+        // What is stored belongs to the account that last used this device.
+        if (!IsOffline)
+            Lists.Restore(WorkshopStore.PublishedList, ShowPublished);
+    }
+
+    private void ShowPublished(Json maps)
+    {
+        State[WORKSHOP_MY_NUMBER] = maps.Count;
+        Lists.ShowAndStore(MY_ONLINE_LIST, WorkshopStore.PublishedList, maps);
     }
 
     private void RefreshLocalMaps() =>
@@ -43,13 +106,14 @@ public sealed partial class MainPage
             foreach (var map in maps)
             {
                 var file = Game.Global.LocalMapWithId(map["id"].Text);
-                map[MAP_FILE] = file;
+                map[SinglePlayerPage.MAP_FILE] = file;
                 map[HAS_FILE] = File.Exists(file);
             }
             Set(MY_LOCAL_LIST, maps);
         });
 
-    private void EditLocalMap(Json map) => GameRequest.SelectLocalMap(map["id"].Int, _ => JumpTo(EditorScene));
+    private void EditLocalMap(Json map) =>
+        GameRequest.SelectLocalMap(map["id"].Int, _ => Menu.JumpTo(Menu.EditorScene));
 
     private void PlayLocalMap(Json map)
     {
@@ -58,7 +122,7 @@ public sealed partial class MainPage
             ConfirmDialog.Alert("提示", "体验地图提示");
             return;
         }
-        GameRequest.SelectLocalMap(map["id"].Int, _ => JumpTo(BattleScene));
+        GameRequest.SelectLocalMap(map["id"].Int, _ => Menu.JumpTo(Menu.BattleScene));
     }
 
     /// <summary>Saves the stored record and not the row, which also holds what only the screen needs.</summary>
@@ -82,20 +146,20 @@ public sealed partial class MainPage
     {
         if (!CanPublish())
             return;
-        if (!Common.IsEditor() && state[WORKSHOP_MY_NUMBER].Int >= state[WORKSHOP_MY_TOTAL].Int)
+        if (!Common.IsEditor() && State[WORKSHOP_MY_NUMBER].Int >= State[WORKSHOP_MY_TOTAL].Int)
         {
             Toast.Info("发布超过数量限制");
             return;
         }
         if (!RequireWonByAuthor(map, "发布地图提示"))
             return;
-        WhileLoading<bool>(
+        Lists.WhileLoading<bool>(
             answer => MapRequest.UploadMyMap(map, answer),
             succeeded =>
             {
                 if (succeeded)
                 {
-                    GameSingleManager.single.AddUserCustom("mapCreate");
+                    GameSingleManager.single.AddUserCustom(ProfileCounter.MapCreate);
                     ReportPublishedChange("发布成功");
                 }
             },
@@ -108,7 +172,7 @@ public sealed partial class MainPage
         var isPublished = map["no"] is { Exists: true, Text.Length: > 0 };
         if (!CanPublish() || !isPublished || !RequireWonByAuthor(map, "更新地图提示"))
             return;
-        if (map["classes"].Text == BattleTab)
+        if (map["classes"].Text == WorkshopPage.BattleTab)
         {
             UpdatePublishedMap(map, resetsRanks: false);
             return;
@@ -123,7 +187,7 @@ public sealed partial class MainPage
     }
 
     private void UpdatePublishedMap(Json map, bool resetsRanks) =>
-        WhileLoading<bool>(
+        Lists.WhileLoading<bool>(
             answer => MapRequest.UpdateMyMap(map, resetsRanks, answer),
             succeeded =>
             {
@@ -145,7 +209,7 @@ public sealed partial class MainPage
                 if (succeeded)
                 {
                     // A copy for the editor takes its name from the title, and an update sends that name back.
-                    ChangeKnownMaps(no, known => known.With("name", name).With("title", name).With("desc", desc));
+                    Lists.ChangeKnownMaps(no, known => known.With("name", name).With("title", name).With("desc", desc));
                 }
             }
         );
@@ -168,7 +232,7 @@ public sealed partial class MainPage
             {
                 if (succeeded)
                 {
-                    Common.RefreshData(RefreshUser);
+                    Common.RefreshData(Menu.ShowProfile);
                     Toast.Info("购买成功");
                 }
             }
@@ -214,11 +278,11 @@ public sealed partial class MainPage
         );
     }
 
-    private static void AskToDelete(Action delete) => AskFirst("删除标题", "删除描述", delete);
+    private static void AskToDelete(Action delete) => ConfirmDialog.Ask("删除标题", "删除描述", delete);
 
     private void ReportLocalChange(bool succeeded, string toast)
     {
-        RefreshMy(false, null);
+        RefreshMy(force: false, type: null);
         if (succeeded)
             Toast.Info(toast);
     }
@@ -226,10 +290,8 @@ public sealed partial class MainPage
     /// <summary>Publishing takes a map off the local list, so the player is shown where it is now.</summary>
     private void ReportPublishedChange(string toast)
     {
-        stageListTmp.Clear();
-        battleListTmp.Clear();
-        NeedRefresh();
-        RefreshMy(false, "online");
+        Lists.ForgetAll();
+        RefreshMy(force: true, PublishedKind);
         Toast.Info(toast);
     }
 }

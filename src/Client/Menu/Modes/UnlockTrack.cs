@@ -2,14 +2,21 @@ namespace project.game.page;
 
 using Game.Defines;
 using Game.Managers;
+using Kiv;
 using project.core.view;
 using project.game.view;
 
-// The road of trophies: what is opened by how many.
-public sealed partial class MainPage
+/// <summary>The road of trophies: what is opened by how many.</summary>
+public sealed class UnlockTrack : MenuPart
 {
+    [EventKey]
+    private const string SHOW_UNLOCK = "showUnlock";
+
     private const int TrophiesBetweenNodes = 50;
     private const int TrackEnd = 500;
+
+    public UnlockTrack(Menu menu)
+        : base(menu) => Page.OnClick(SHOW_UNLOCK, Open);
 
     /// <summary>What the table unlocks, in the order of the trophies, and then placeholders up to the track's end.</summary>
     public static List<UnlockNodeInfo> BuildUnlockNodes()
@@ -22,6 +29,15 @@ public sealed partial class MainPage
             nodes.Add(new(trophies, "暂未开放"));
         return nodes;
     }
+
+    /// <summary>Reloads the trophies, then opens the track. Repeated clicks open it once.</summary>
+    public void Open() =>
+        Rank.LoadTrophy(areFresh =>
+        {
+            if (!areFresh)
+                Toast.Warn("MENU_TROPHIES_OVERDUE");
+            Page.Sync(() => View?.ShowUnlock(Rank.GetTotalTrophy(), BuildUnlockNodes()));
+        });
 
     private static UnlockNodeInfo ModeNode(TrophyUnlockDefine unlock) =>
         new(

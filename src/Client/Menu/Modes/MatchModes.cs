@@ -5,53 +5,61 @@ using Kiv;
 using project.game.request;
 using project.game.view;
 
-// The choice of a match mode, and the Battle button.
-public sealed partial class MainPage
+/// <summary>The choice of a match mode, and the Battle button.</summary>
+public sealed class MatchModes : MenuPart
 {
+    [StateKey]
+    private const string MATCH_MAP_ID = "matchMapId",
+        MATCH_MAP_NAME = "matchMapName",
+        MATCH_MAP_ICON = "matchMapIcon",
+        MATCH_MAP_FILE = "matchMapFile";
+
+    [EventKey]
+    private const string SELECT_BATTLE_MAP = "selectBattleMap",
+        START_BATTLE = "startBattle";
+
     // In the player's store.
     private const string MatchIdKey = "match-mapId";
     private const string MatchNameKey = "match-mapName";
     private const string MatchIconKey = "match-mapIcon";
 
-    private void InitMatchEvents()
+    public MatchModes(Menu menu)
+        : base(menu)
     {
         Page.OnClick(SELECT_BATTLE_MAP, OpenMapSelect);
         Page.OnClick(START_BATTLE, StartBattle);
-        Page.OnClick(SHOW_UNLOCK, ShowUnlockTrack);
-        InitRankedEvents();
+    }
+
+    private int ChosenId => State[MATCH_MAP_ID].Int;
+
+    public void LoadChoice()
+    {
+        var id = CacheTools.GetVal(MatchIdKey, 0, player: true);
+        State[MATCH_MAP_ID] = id;
+        State[MATCH_MAP_NAME] = CacheTools.GetVal(MatchNameKey, MapSelect.RandomNameKey, player: true);
+        State[MATCH_MAP_ICON] = CacheTools.GetVal(MatchIconKey, MapSelect.RandomIcon, player: true);
+        State[MATCH_MAP_FILE] = MapSelect.CoverFile(id);
+        LogTools.Process("[MainPage.RefreshAllData] match-mapId={0}", [id]);
     }
 
     private void StartBattle()
     {
         if (IsOffline)
-        {
             StartComputerMatch();
-        }
         else
-        {
-            StartRankedMatch();
-        }
-    }
-
-    private void LoadMatchChoice()
-    {
-        var id = CacheTools.GetVal(MatchIdKey, 0, player: true);
-        state[MATCH_MAP_ID] = id;
-        state[MATCH_MAP_NAME] = CacheTools.GetVal(MatchNameKey, MapSelect.RandomNameKey, player: true);
-        state[MATCH_MAP_ICON] = CacheTools.GetVal(MatchIconKey, MapSelect.RandomIcon, player: true);
-        state[MATCH_MAP_FILE] = MapSelect.CoverFile(id);
-        LogTools.Process("[MainPage.RefreshAllData] match-mapId={0}", [id]);
+            Menu.Get<RankedQueue>().CheckAndJoin(ChosenId);
     }
 
     private void OpenMapSelect()
     {
         var editable = Common.IsEditor();
-        int? trophies = IsOffline ? null : TotalTrophies;
+        var castle = Menu.Get<CastleEntry>();
+        int? trophies = IsOffline ? null : Rank.GetTotalTrophy();
         var sections = MapSelect.BuildMatchSections(
             editable,
             IsOffline ? null : Rank.GetMapTrophy,
             trophies,
-            chosen: state[MATCH_MAP_ID].Int
+            chosen: ChosenId
         );
         sections.Add(MapSelect.BuildCastleSection());
         var castleMaps = new List<MapSelect.CastleMapItem>();
@@ -60,17 +68,17 @@ public sealed partial class MainPage
         );
         View?.ShowMapSelect(
             sections,
-            onConfirm: id => ChooseMatchMode(id, sections),
+            onConfirm: id => ChooseMode(id, sections),
             onEdit: editable ? EditMatchMap : null,
             trophies,
-            onShowUnlock: ShowUnlockTrack,
+            onShowUnlock: Menu.Get<UnlockTrack>().Open,
             castleMaps,
-            onCastleEdit: editable ? EditCastle : null,
-            onCastlePlay: () => JumpTo(CastleScene)
+            onCastleEdit: editable ? castle.Edit : null,
+            onCastlePlay: castle.Play
         );
     }
 
-    private void ChooseMatchMode(int id, List<MapSelect.SectionData> sections)
+    private void ChooseMode(int id, List<MapSelect.SectionData> sections)
     {
         var card = sections.SelectMany(section => section.Maps).LastOrDefault(card => card.Id == id);
         using (CacheTools.BatchPlayer())
@@ -80,18 +88,19 @@ public sealed partial class MainPage
             CacheTools.SetVal(MatchIconKey, card?.Icon ?? MapSelect.RandomIcon, player: true);
         }
         LogTools.Process("[MapSelect.onConfirm] save match-mapId: {0}", [id]);
-        LoadMatchChoice();
+        LoadChoice();
         Page.RefreshUI();
     }
 
-    private void EditMatchMap(int id, string zipId) => GameRequest.SelectMatchMap(id, zipId, _ => JumpTo(EditorScene));
+    private void EditMatchMap(int id, string zipId) =>
+        GameRequest.SelectMatchMap(id, zipId, _ => Menu.JumpTo(Menu.EditorScene));
 
     /// <summary>Plays the chosen mode against the computer. "Any map" draws a mode.</summary>
     private void StartComputerMatch()
     {
-        var id = state[MATCH_MAP_ID].Int;
+        var id = ChosenId;
         if (GameCoreManager.single.GetMatchMap(id) is null)
             id = MapSelect.Modes[Random.Shared.Next(MapSelect.Modes.Count)];
-        GameRequest.SelectMatchMap(id, _ => JumpTo(BattleScene));
+        GameRequest.SelectMatchMap(id, _ => Menu.JumpTo(Menu.BattleScene));
     }
 }

@@ -3,61 +3,29 @@ namespace project.game.page;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
-using project.core.component;
 using project.core.view;
 using project.core.view.richtext;
 
-// What reaches the menu from outside: the end of loading, logout, announcements, campaigns, and links in their texts.
-public sealed partial class MainPage
+/// <summary>What the servers tell the player: announcements, events, links in their texts, and counters for badges.</summary>
+public sealed class News : MenuPart
 {
-    /// <summary>The pages that the announcement bar makes room for.</summary>
-    private static readonly string[] FullPages =
-    [
-        SINGLE_PAGE,
-        WORKSHOP_PAGE,
-        NETWORK_PAGE,
-        BUILD_PAGE,
-        ROOM_PAGE,
-        UNIT_LIST_PAGE,
-    ];
+    [StateKey]
+    private const string CAMPAIGN_LIST = "campaignList";
 
-    private void InitSystemEvents()
+    [EventKey]
+    private const string SHOW_CAMPAIGN_PAGE = "showCampaignPage";
+
+    public News(Menu menu)
+        : base(menu)
     {
-        Page.On(CommonComponent.Event.Logout, OnLogout);
-        Page.On(CommonComponent.Event.LoadEnd, OnLoadEnd);
+        State[CAMPAIGN_LIST] = Json.List();
         Page.Receive(SystemMessage.ShowAnnouncement, (Json announcements) => ShowAnnouncements(announcements));
         Page.Receive(SystemMessage.HideAnnouncement, () => View?.HideAnnouncement());
         Page.Receive(SystemMessage.ShowCampaign, (Json list) => Set(CAMPAIGN_LIST, list.IsList ? list : Json.List()));
+        Page.Receive(SystemMessage.GetCount, (Json counter) => ShowCount(counter));
+        Page.Receive(SystemMessage.EventNotice, (Json notice) => CountNotice(notice));
         Page.OnClick(SHOW_CAMPAIGN_PAGE, (int index) => ShowCampaign(index));
         RichTextActions.Default = OnLinkAction;
-        InitConnectionEvents();
-    }
-
-    private void OnLogout()
-    {
-        StopChecks();
-        Disconnect();
-    }
-
-    private void OnLoadEnd()
-    {
-        if (_fromGuideDialog)
-        {
-            _fromGuideDialog = false;
-            OpenGuideDialog(onClose: ShowFirstTip);
-        }
-        else if (_fromRecordDialog)
-        {
-            _fromRecordDialog = false;
-            ShowReplays();
-        }
-        else
-        {
-            FirstTip();
-        }
-
-        Common.GetCampaignList();
-        Common.GetAnnouncementList();
     }
 
     private void ShowAnnouncements(Json announcements)
@@ -70,14 +38,28 @@ public sealed partial class MainPage
         View?.ShowAnnouncement([
             .. announcements.Select(entry => new AnnouncementData(entry["title"].Text, entry["content"].Text)),
         ]);
-        if (FullPages.Any(page => state[page].Flag))
-            View?.SetAnnouncementToPageMode();
+        Menu.PlaceAnnouncements();
     }
 
     private void ShowCampaign(int index)
     {
-        if (state[CAMPAIGN_LIST][index]["description"] is { Exists: true, Text: { Length: > 0 } markup })
+        if (State[CAMPAIGN_LIST][index]["description"] is { Exists: true, Text: { Length: > 0 } markup })
             View?.ShowCampaign(markup, OnCampaignAction, claimState: null);
+    }
+
+    private void ShowCount(Json counter)
+    {
+        LogTools.Info("GetCount: {0}", [counter]);
+        if (counter["target"].Text == "friend")
+            Guide.SetBadge("friend-apply", counter["count"].Int);
+        else if (counter["target"].Text == "message")
+            Guide.InitBadge("email", counter["count"].Int);
+    }
+
+    private void CountNotice(Json notice)
+    {
+        if (notice["target"].Text == "message")
+            Guide.AddBadge("email");
     }
 
     private static void OnCampaignAction(string action, string? argument)

@@ -6,19 +6,34 @@ using Kiv;
 using project.game.define;
 using project.game.request;
 
-// The page of the buildings, and the panel in which a building's strengthening is bought and chosen.
-public sealed partial class MainPage
+/// <summary>The buildings, and the panel in which a building's strengthening is bought and chosen.</summary>
+public sealed class BuildingPage : CollectionPage
 {
-    /// <summary>The buildings of the shown family; the building whose strengthenings the panel lists.</summary>
+    /// <summary>The chosen family and its buildings, and the one that is shown.</summary>
     [StateKey]
-    private const string BUILD_LIST = "buildList",
-        SELECT_BUILD_POWER_KEY = "selectBuildPowerKey";
+    private const string BUILD_PAGE = "buildPage",
+        SELECT_BUILD_TYPE = "selectBuildType",
+        BUILD_LIST = "buildList",
+        SELECT_BUILD = "selectBuild",
+        BUILD_INFO = "buildInfo";
 
     /// <summary>The strengthening that the shown building has in use, and the troops that it costs in a match.</summary>
     [StateKey]
     private const string BUILD_POWER = "buildPower",
         BUILD_POWER_TROOPS = "buildPowerTroops";
 
+    /// <summary>The panel: the building whose strengthenings it lists, and whether another one than that in use is chosen.</summary>
+    [StateKey]
+    private const string SELECT_BUILD_POWER = "selectBuildPower",
+        SELECT_BUILD_POWER_KEY = "selectBuildPowerKey",
+        BUILD_POWER_LIST = "buildPowerList",
+        ALLOW_SELECT_POWER = "allowSelectPower";
+
+    [EventKey]
+    private const string SHOW_BUILD_PAGE = "showBuildPage",
+        SHOW_BUILD_POWER = "showBuildPower";
+
+    private const string StrengthenCostAttr = "12";
     private const string FirstFamily = "base";
 
     private static readonly Dictionary<string, string> FirstBuildings = new()
@@ -28,17 +43,17 @@ public sealed partial class MainPage
         ["tower"] = "guard",
     };
 
-    private string PowerBuilding => state[SELECT_BUILD_POWER_KEY].Text;
-    private int HighlightedPowerId => state[BUILD_POWER_LIST][state[CHOOSE_INDEX].Int]["id"].Int;
+    /// <summary>By building key, the strengthening in use.</summary>
+    private Json _powersInUse = Json.Object();
 
-    private void InitBuildingEvents()
+    public BuildingPage(Menu menu)
+        : base(menu, BUILD_PAGE, SHOW_BUILD_PAGE)
     {
-        Page.OnClick(SHOW_BUILD_PAGE, OpenBuildings);
+        Page.OnClick(SHOW_BUILD_PAGE, Open);
         Page.OnEvent(SHOW_BUILD_PAGE, UIEvent.Select, (string key) => ShowBuilding(key));
         Page.OnEvent(SHOW_BUILD_PAGE, UIEvent.Switch, (string family) => ChooseFamily(family));
-        Page.OnEvent(SHOW_BUILD_PAGE, UIEvent.Close, CloseBuildings);
 
-        Page.OnClick(SHOW_BUILD_POWER, () => OpenPowers(state[BUILD_INFO]["key"].Text));
+        Page.OnClick(SHOW_BUILD_POWER, () => OpenPowers(State[SELECT_BUILD].Text));
         Page.OnEvent(SHOW_BUILD_POWER, UIEvent.Click, (string key) => OpenPowers(key));
         Page.OnEvent(SHOW_BUILD_POWER, UIEvent.Click, (int index) => HighlightPower(index));
         Page.OnEvent(SHOW_BUILD_POWER, UIEvent.Buy, BuyPower);
@@ -46,25 +61,18 @@ public sealed partial class MainPage
         Page.OnEvent(SHOW_BUILD_POWER, UIEvent.Close, () => Set(SELECT_BUILD_POWER, false));
     }
 
-    private void OpenBuildings()
-    {
-        state[BUILD_PAGE] = true;
-        state[MAIN_PAGE] = false;
-        View?.SetAnnouncementToPageMode();
-        ShowFamily(FirstFamily);
-    }
+    private string PowerBuilding => State[SELECT_BUILD_POWER_KEY].Text;
+    private int HighlightedPowerId => State[BUILD_POWER_LIST][State[CHOOSE_INDEX].Int]["id"].Int;
 
-    private void CloseBuildings()
-    {
-        state[BUILD_PAGE] = false;
-        View?.SetAnnouncementToDefaultMode();
-        Page.Trigger(MainSpaceEvent.HideBuild);
-        Set(MAIN_PAGE, true);
-    }
+    protected internal override void OnProfileChange() => GameRequest.BuildConfig(config => _powersInUse = config);
+
+    protected internal override void OnShow() => ShowFamily(FirstFamily);
+
+    protected internal override void OnHide() => Page.Trigger(MainSpaceEvent.HideBuild);
 
     private void ChooseFamily(string family)
     {
-        if (family != state[SELECT_BUILD_TYPE].Text)
+        if (family != State[SELECT_BUILD_TYPE].Text)
             ShowFamily(family);
     }
 
@@ -74,24 +82,23 @@ public sealed partial class MainPage
         var members = Define
             .GetRefererData(BuildKeyData.type)
             .Where(row => row[BuildInfo.ParentKey].Text == family && row[BuildInfo.ParentLevel].Int > 0);
-        state[SELECT_BUILD_TYPE] = family;
-        state[BUILD_LIST] = Json.List(members);
-        ShowBuilding(FirstBuildings.GetValueOrDefault(family, state[SELECT_BUILD].Text));
+        State[SELECT_BUILD_TYPE] = family;
+        State[BUILD_LIST] = Json.List(members);
+        ShowBuilding(FirstBuildings.GetValueOrDefault(family, State[SELECT_BUILD].Text));
     }
 
     private void ShowBuilding(string key)
     {
-        state[SELECT_BUILD] = key;
-        state[BUILD_INFO] = Define.GetRefererData(BuildKeyData.type, key);
-        Page.Trigger(MainSpaceEvent.ShowBuild, $"{state[SELECT_BUILD_TYPE].Text}-{key}");
+        State[SELECT_BUILD] = key;
+        State[BUILD_INFO] = Define.GetRefererData(BuildKeyData.type, key);
+        Page.Trigger(MainSpaceEvent.ShowBuild, $"{State[SELECT_BUILD_TYPE].Text}-{key}");
         ShowPowerInUse();
     }
 
     private void ShowPowerInUse()
     {
-        var key = state[SELECT_BUILD].Text;
-        state[BUILD_POWER] = state[BUILD_POWER_DATA][key];
-        Set(BUILD_POWER_TROOPS, state[BUILD_POWER_NUMBER][key].Int);
+        State[BUILD_POWER] = _powersInUse[State[SELECT_BUILD].Text];
+        Set(BUILD_POWER_TROOPS, State[BUILD_INFO]["levels"][1]["attr"][StrengthenCostAttr].Int);
     }
 
     private void OpenPowers(string buildKey)
@@ -101,21 +108,21 @@ public sealed partial class MainPage
             .GetRefererData(BuildKeyData.type, buildKey)[BuildInfo.PowerList]
             .Select(StrengthenRow)
             .ToList();
-        var idInUse = state[BUILD_POWER_DATA][buildKey]["id"].Int;
+        var idInUse = _powersInUse[buildKey]["id"].Int;
         powers.ForEach(power => power[StrengthenInfo.Select] = power["id"].Int == idInUse);
 
-        state[SELECT_BUILD_POWER_KEY] = buildKey;
-        state[BUILD_POWER_LIST] = Json.List(powers);
-        state[CHOOSE_INDEX] = powers.FindIndex(power => power[StrengthenInfo.Select].Flag);
-        state[CHOSEN_ENTRY] = Json.Null;
-        state[ALLOW_SELECT_POWER] = false;
+        State[SELECT_BUILD_POWER_KEY] = buildKey;
+        State[BUILD_POWER_LIST] = Json.List(powers);
+        State[CHOOSE_INDEX] = powers.FindIndex(power => power[StrengthenInfo.Select].Flag);
+        State[CHOSEN_ENTRY] = Json.Null;
+        State[ALLOW_SELECT_POWER] = false;
         Set(SELECT_BUILD_POWER, true);
     }
 
     private void HighlightPower(int index)
     {
         ChooseEntry(BUILD_POWER_LIST, index);
-        Set(ALLOW_SELECT_POWER, !state[CHOSEN_ENTRY][StrengthenInfo.Select].Flag);
+        Set(ALLOW_SELECT_POWER, !State[CHOSEN_ENTRY][StrengthenInfo.Select].Flag);
     }
 
     /// <summary>Buying does not equip a strengthening in the profile, so the page equips it afterwards.</summary>

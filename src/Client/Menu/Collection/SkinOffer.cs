@@ -1,0 +1,41 @@
+namespace project.game.page;
+
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.game.define;
+
+/// <summary>A skin that is for sale. Its model stands on the stage beside the one that is shown.</summary>
+public sealed class SkinOffer : MenuPart
+{
+    [StateKey]
+    private const string SKIN_SHOW = "skinShow",
+        SKIN_INFO = "skinInfo";
+
+    [EventKey]
+    private const string SHOW_SKIN = "showSkin";
+
+    private Action _buy = () => { };
+
+    public SkinOffer(Menu menu)
+        : base(menu)
+    {
+        Page.OnEvent(SHOW_SKIN, UIEvent.Close, Close);
+        Page.OnEvent(SHOW_SKIN, UIEvent.Buy, () => _buy());
+    }
+
+    public void Show(Json skin, SystemValue showOnStage, Action buy)
+    {
+        _buy = buy;
+        State[SKIN_INFO] = Define.Refresh(StrengthenInfo.fields, skin);
+        Page.Trigger(showOnStage, skin["key"].Text);
+        Set(SKIN_SHOW, true);
+    }
+
+    public void Close()
+    {
+        Page.Trigger(MainSpaceEvent.HideCharacterSkin);
+        Page.Trigger(MainSpaceEvent.HideHeroSkin);
+        Set(SKIN_SHOW, false);
+    }
+}

@@ -1,0 +1,70 @@
+namespace project.game.page;
+
+using Core.Defines;
+using Game.Managers;
+using Hexmarch;
+using Kiv;
+using project.game.define;
+using project.game.request;
+
+/// <summary>The list of lessons, and the two guides of a first visit.</summary>
+public sealed class Lessons : MenuPart
+{
+    /// <summary>The type that the profile gives a chosen lesson.</summary>
+    public const string MapType = "single";
+
+    [EventKey]
+    private const string NEW_GUIDE = "newGuide";
+
+    public Lessons(Menu menu)
+        : base(menu) => Page.OnClick(NEW_GUIDE, () => OpenGuideDialog(onClose: null));
+
+    private static Json Rows => Define.LoadData(SingleMapData.type, SingleMapData.fields);
+
+    protected internal override void OnProfileChange() => RefreshGuideBadge();
+
+    public void OpenGuideDialog(Action? onClose)
+    {
+        // A player who has seen the list needs no tip that points at it.
+        GameSingleManager.single.SetGuideDone(Global.LessonsGuide);
+        View?.ShowGuideDialog(
+            Rows,
+            GameSingleManager.single.GetFinishedGuides(),
+            onConfirm: id => OpenLesson(id, Menu.BattleScene),
+            onClose,
+            onEdit: Common.IsEditor() ? id => OpenLesson(id, Menu.EditorScene) : null
+        );
+    }
+
+    /// <summary>Points a new player at the lessons. The tour follows when their list is closed.</summary>
+    public void FirstTip() =>
+        Guide.ShowGuide(
+            Global.LessonsGuide,
+            finish: ShowFirstTip,
+            new Dictionary<string, Action> { ["main-guide"] = () => OpenGuideDialog(onClose: ShowFirstTip) }
+        );
+
+    /// <summary>The tour of the menu. It takes the player's clicks, so it opens and closes the pages on its way itself.</summary>
+    public void ShowFirstTip() =>
+        Guide.ShowGuide(
+            Global.TourGuide,
+            finish: null,
+            new Dictionary<string, Action>
+            {
+                ["main-character"] = Menu.Open<CommanderListPage>,
+                ["select-character"] = () => Menu.Get<CommanderPage>().Open(0),
+                ["levelup-character"] = Menu.Get<CommanderPage>().UpgradeCommander,
+                ["back-character"] = Menu.Back,
+                ["back-character-list"] = Menu.Back,
+                ["main-start"] = Menu.Get<CampaignMaps>().StartCurrent,
+            }
+        );
+
+    private void RefreshGuideBadge()
+    {
+        var finished = GameSingleManager.single.GetFinishedGuides();
+        Guide.SetBadge("guide", Rows.Count(lesson => !finished.Contains(lesson["id"].Int)));
+    }
+
+    private void OpenLesson(int id, string scene) => GameRequest.SelectSingleMap(id, _ => Menu.JumpTo(scene));
+}

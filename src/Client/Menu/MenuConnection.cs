@@ -1,0 +1,95 @@
+namespace project.game.page;
+
+using Kiv;
+using project.core.component;
+using project.core.view;
+using project.game.component;
+
+/// <summary>The menu's heartbeat and uploads, and what it does when its connection to the centre fails or breaks.</summary>
+public sealed class MenuConnection : MenuPart
+{
+    private const string OnlineCheck = "onlineInfo";
+    private const string DataSync = "syncData";
+    private const float OnlineCheckSeconds = 60;
+    private const float DataSyncSeconds = 5;
+
+    private bool _isLogout;
+
+    public MenuConnection(Menu menu)
+        : base(menu)
+    {
+        Page.On(CommonComponent.Event.Logout, Logout);
+        Page.Receive(NetworkComponent.Message.Reconnecting, OnReconnecting);
+        Page.Receive(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
+        Page.Receive(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
+        // Nothing else tells the waiting screen that the centre could not be reached.
+        Page.Receive(PlayerRoomComponent.Message.Fail, CancelMatchmaking);
+    }
+
+    public void Start()
+    {
+        StartCheck();
+        Page.Every(DataSync, DataSyncSeconds, Common.SyncUserData);
+    }
+
+    /// <summary>The end of the scene ends the rounds too.</summary>
+    private void Stop()
+    {
+        Page.CancelRound(OnlineCheck);
+        Page.CancelRound(DataSync);
+    }
+
+    /// <summary>Sends the heartbeat and queries the zones now, and then every minute.</summary>
+    private void StartCheck()
+    {
+        if (IsOffline)
+            return;
+        Page.Trigger(SystemEvent.Check);
+        Page.Every(OnlineCheck, OnlineCheckSeconds, () => Page.Trigger(SystemEvent.Check));
+    }
+
+    private void Logout()
+    {
+        Stop();
+        _isLogout = true;
+        CancelMatchmaking();
+        PlayerRoom.Stop();
+        PlayerRoom.Close();
+    }
+
+    private void OnReconnecting()
+    {
+        Stop();
+        PlayerRoom.Stop();
+    }
+
+    /// <summary>The player may have lost the seat or the place in the queue meanwhile, and gives up both.</summary>
+    private void OnReconnected()
+    {
+        Page.Sync(() => Toast.Info("重连成功"));
+        if (!ResumeAfterReconnect())
+            return;
+        if (PlayerRoom.InRoom())
+            PlayerRoom.Leave();
+        else if (Menu.Top is RoomListPage)
+            PlayerRoom.Find();
+    }
+
+    private void OnReconnectFailed()
+    {
+        Toast.Error("重连失败");
+        if (ResumeAfterReconnect())
+            Menu.Get<RoomListPage>().Leave();
+    }
+
+    private bool ResumeAfterReconnect()
+    {
+        if (_isLogout)
+            return false;
+        Start();
+        CancelMatchmaking();
+        return true;
+    }
+
+    private void CancelMatchmaking() => Menu.Get<RankedQueue>().Cancel();
+}

@@ -1,0 +1,66 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Kiv;
+using project.game.define;
+using project.game.request;
+using project.game.view;
+
+/// <summary>Tasks and achievements, and the badges that count what can be claimed.</summary>
+public sealed class Rewards : MenuPart
+{
+    [StateKey]
+    private const string NEW_TASK_LIST = "newTaskList",
+        DAILY_TASK_LIST = "dailyTaskList",
+        TASK_TAB = "taskTab",
+        TASK_NUMBER = "taskNumber";
+
+    [EventKey]
+    private const string SHOW_TASK_PAGE = "showTaskPage",
+        SHOW_ACHIEVEMENT_PAGE = "showAchievementPage",
+        RECEIVE_TASK = "receiveTask";
+
+    private const string BeginnerTasks = "new";
+    private const string DailyTasks = "daily";
+
+    public Rewards(Menu menu)
+        : base(menu)
+    {
+        Page.OnClick(SHOW_TASK_PAGE, () => View?.ShowReward(RewardPage.Tasks, RefreshTask));
+        Page.OnClick(SHOW_ACHIEVEMENT_PAGE, () => View?.ShowReward(RewardPage.Achievements, RefreshTask));
+        Page.OnClick(RECEIVE_TASK, (string kind, int index) => ClaimTask(kind, index));
+        Page.OnClick(RECEIVE_TASK, () => GameRequest.ReceiveTask(State[TASK_TAB].Text, _ => RefreshTask()));
+    }
+
+    protected internal override void OnProfileChange() => RefreshTask();
+
+    /// <summary>Reads the tasks and achievements again, and counts on the badges what can be claimed.</summary>
+    private void RefreshTask()
+    {
+        GameRequest.GetTask(BeginnerTasks, tasks => ShowTasks(BeginnerTasks, NEW_TASK_LIST, tasks));
+        GameRequest.GetTask(DailyTasks, tasks => ShowTasks(DailyTasks, DAILY_TASK_LIST, tasks));
+        GameRequest.GetAchievement("all", rows => Guide.SetBadge("achievement", rows.Count(RewardPage.IsClaimable)));
+    }
+
+    /// <summary>What can be claimed comes first, and what has been claimed last.</summary>
+    private void ShowTasks(string kind, string listKey, Json tasks)
+    {
+        var ordered = tasks.OrderBy(task => task[TaskInfo.Finish].Flag).ThenBy(task => !RewardPage.IsClaimable(task));
+        var claimable = tasks.Count(RewardPage.IsClaimable);
+        if (State[TASK_TAB].Text == kind)
+            State[TASK_NUMBER] = claimable;
+        Set(listKey, Json.List(ordered));
+        Guide.SetBadge($"task-{kind}", claimable);
+    }
+
+    private void ClaimTask(string kind, int index)
+    {
+        var tasks = kind switch
+        {
+            BeginnerTasks => State[NEW_TASK_LIST],
+            DailyTasks => State[DAILY_TASK_LIST],
+            _ => Json.Missing,
+        };
+        GameRequest.ReceiveTask(kind, tasks[index]["id"].Int, _ => RefreshTask());
+    }
+}

@@ -1,0 +1,95 @@
+namespace project.game.page;
+
+using Game.Defines;
+using Game.Managers;
+using Hexmarch;
+using Kiv;
+using Kiv.Ashwyrm;
+using project.core.view;
+using project.game.component;
+
+/// <summary>The queue for a ranked match. Its waiting screen takes the place of a page.</summary>
+public sealed class RankedQueue : MenuPage
+{
+    [StateKey]
+    private const string MATCH_PAGE = "matchPage";
+
+    private const string DefaultMode = "match";
+
+    private bool _isCheckingVersion;
+
+    public RankedQueue(Menu menu)
+        : base(menu, MATCH_PAGE, eventKey: null)
+    {
+        Page.Receive(MatchComponent.Message.Status, ShowStatus);
+        Page.Receive(MatchComponent.Message.Success, (Json match) => EnterMatch(match));
+        Page.Receive(MatchComponent.Message.Failed, Leave);
+    }
+
+    private MatchComponent Match => Menu.Main.Match;
+
+    /// <summary>All players of a match need the same rules, so a forced upgrade blocks matchmaking.</summary>
+    /// <param name="mapId">0 for any</param>
+    public void CheckAndJoin(int mapId)
+    {
+        if (_isCheckingVersion)
+            return;
+        _isCheckingVersion = true;
+        var check = AppVersionService.CheckVersion(result =>
+        {
+            _isCheckingVersion = false;
+            // The check itself has told the player of an upgrade.
+            if (Page.rootPage == Menu.Main && result is not { needUpgrade: true, forceUpgrade: true })
+                Join(mapId);
+        });
+        GameCenter.single.StartRoutine(check);
+    }
+
+    public void Cancel()
+    {
+        Match.Leave();
+        Leave();
+    }
+
+    protected internal override void OnShow()
+    {
+        View?.HideAnnouncement();
+        View?.ShowMatchWait(Cancel);
+    }
+
+    protected internal override void OnHide()
+    {
+        View?.HideMatchWait();
+        View?.ResumeAnnouncement();
+    }
+
+    private void Join(int mapId)
+    {
+        Open();
+        var map = mapId >= 1 ? $"{mapId}" : "";
+        var mode = GameCoreManager.single.GetMatchMap(mapId)?.Mode is { Length: > 0 } own ? own : DefaultMode;
+        var trophies = Rank.GetTotalTrophy();
+        var playerData = GameSingleManager.single.BuildPlayerData().With("trophy", trophies);
+        LogTools.Process("[Match.Join] mapId=\"{0}\", mode={1}, score={2}", [map, mode, trophies]);
+        Match.Join(Auth.UserId, mode, trophies, map, playerData);
+    }
+
+    private void ShowStatus()
+    {
+        var queue = Match.GetState();
+        View?.UpdateMatchStatus(
+            queue[MatchComponent.STATUS].Int,
+            queue[MatchComponent.QUEUE_COUNT].Int,
+            queue[MatchComponent.WAIT_TIME].Long
+        );
+    }
+
+    private void EnterMatch(Json match)
+    {
+        Leave();
+        View?.HideAnnouncement();
+        ChatMessage.ClearAll();
+        GameSingleManager.single.SelectMatchInfo(match);
+        Menu.JumpTo(Menu.BattleScene);
+    }
+}

@@ -1,0 +1,88 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Kiv;
+using project.game.component;
+using project.game.define;
+
+/// <summary>The settings of a computer player in a room, and the choice of its commander.</summary>
+public sealed class RoomAi : MenuPart
+{
+    /// <summary>The dialog, and a copy of the settings that it shows.</summary>
+    [StateKey]
+    private const string ROOM_AI_SETTING = "roomAiSetting",
+        ROOM_AI_DATA = "roomAiData";
+
+    /// <summary>The choice of a commander, and the place of the chosen one in the list.</summary>
+    [StateKey]
+    private const string ROOM_SELECT_CHARACTER = "roomSelectCharacter",
+        SELECT_CHARACTER_INDEX = "selectCharacterIndex";
+
+    [EventKey]
+    private const string SHOW_ROOM_AI_SETTING = "showRoomAiSetting",
+        SHOW_ROOM_SELECT_CHARACTER = "showRoomSelectCharacter";
+
+    private int _seat;
+
+    public RoomAi(Menu menu)
+        : base(menu)
+    {
+        Page.OnEvent(SHOW_ROOM_AI_SETTING, UIEvent.Close, () => Set(ROOM_AI_SETTING, false));
+        Page.OnChange(SHOW_ROOM_AI_SETTING, (string key, string value) => Change(key, value));
+        Page.OnChange(SHOW_ROOM_AI_SETTING, (string key, int value) => Change(key, value));
+        Page.OnClick(SHOW_ROOM_AI_SETTING, OpenCharacters);
+        Page.OnEvent(SHOW_ROOM_SELECT_CHARACTER, UIEvent.Close, () => Set(ROOM_SELECT_CHARACTER, false));
+        Page.OnClick(SHOW_ROOM_SELECT_CHARACTER, (int index) => ChooseCharacter(index));
+    }
+
+    private Json Data => PlayerRoom.GetRoom()[PlayerRoomInfo.AiData][_seat][MapPlayerInfo.Data];
+
+    public void Open(int seat)
+    {
+        _seat = seat;
+        ShowData();
+        Set(ROOM_AI_SETTING, true);
+    }
+
+    public void Close()
+    {
+        State[ROOM_AI_SETTING] = false;
+        Set(ROOM_SELECT_CHARACTER, false);
+    }
+
+    private void Change(string key, Json value)
+    {
+        if (!PlayerRoom.IsMaster() || !Data.IsObject)
+            return;
+        Data[key] = value;
+        ShowData();
+        PlayerRoom.ChangeRoom(PlayerRoom.GetRoom());
+    }
+
+    private void ShowData()
+    {
+        // Whatever is not one of the harder modes plays as the easy one.
+        var mode = Data[MapPlayerData.AiMode].Text;
+        if (mode is not (CampaignMaps.Hard or CampaignMaps.Hell))
+            mode = "easy";
+        State[ROOM_AI_DATA] = Json.Object()
+            .With(MapPlayerData.AiMode, mode)
+            .With(MapPlayerData.Difficulty, Data[MapPlayerData.Difficulty].Int)
+            .With(MapPlayerData.Group, Data[MapPlayerData.Group].Int)
+            .With(PlayerRoomPlayerInfo.CharacterName, PlayerRoomComponent.CharacterOf(Data)["name"]);
+    }
+
+    private void OpenCharacters()
+    {
+        var id = Data[MapPlayerData.CharacterId].Int;
+        var characters = State[PlayerData.UNIT_LIST].ToList();
+        State[SELECT_CHARACTER_INDEX] = characters.FindIndex(character => character["cId"].Int == id);
+        Set(ROOM_SELECT_CHARACTER, true);
+    }
+
+    private void ChooseCharacter(int index)
+    {
+        State[SELECT_CHARACTER_INDEX] = index;
+        Change(MapPlayerData.CharacterId, State[PlayerData.UNIT_LIST][index]["cId"].Int);
+    }
+}

@@ -1,0 +1,111 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.component;
+
+/// <summary>The open rooms of the zone, and the ways into one.</summary>
+public sealed class RoomListPage : MenuPage
+{
+    /// <summary>"isNetwork": what is made from the workshop now is a room for others.</summary>
+    [StateKey]
+    private const string NETWORK_PAGE = "netWorkPage",
+        IS_NETWORK = "isNetwork";
+
+    [EventKey]
+    private const string SHOW_NETWORK_PAGE = "showNetWorkPage",
+        SWITCH_NETWORK = "switchNetwork";
+
+    public RoomListPage(Menu menu)
+        : base(menu, NETWORK_PAGE, SHOW_NETWORK_PAGE, back: UIEvent.Back)
+    {
+        Page.OnClick(SHOW_NETWORK_PAGE, Open);
+        Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Join, (int index) => AskToJoin(PlayerRoom.GetRoom(index)));
+        Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Create, ChooseMap);
+        Page.OnClick(SWITCH_NETWORK, ChooseZone);
+    }
+
+    public override void Open()
+    {
+        base.Open();
+        PlayerRoom.Open(PlayerRoom.Find);
+    }
+
+    public override void Leave()
+    {
+        base.Leave();
+        State[IS_NETWORK] = false;
+        PlayerRoom.Stop();
+        PlayerRoom.Close();
+    }
+
+    protected internal override void OnShow()
+    {
+        State[IS_NETWORK] = true;
+        PlayerRoom.Find();
+    }
+
+    protected internal override void OnHide() => PlayerRoom.Stop();
+
+    private void ChooseZone()
+    {
+        var zones = Menu.Main.Network;
+        View?.ShowNetwork(zones.GetList(), zones.GetSelectedIndex(), zones.SwitchNetwork);
+    }
+
+    private void ChooseMap()
+    {
+        if (PlayerRoom.IsConnect())
+            Menu.Get<WorkshopPage>().OpenForRoom();
+        else
+            Toast.Error("链接失败");
+    }
+
+    private void AskToJoin(Json room)
+    {
+        if (
+            room[PlayerRoomInfo.Version] is { IsText: true, Text: { Length: > 0 } version }
+            && version != GameCenter.GetVersion()
+        )
+        {
+            Toast.Info("游戏版本不一致");
+            return;
+        }
+        var id = room[PlayerRoomInfo.Id].Text;
+        if (PlayerRoomInfo.PasswordOf(room) == "")
+        {
+            PlayerRoom.Open(() => Join(id, code: ""));
+            return;
+        }
+        // The centre would refuse too, but only after the player has typed the password.
+        if (room[PlayerRoomInfo.Running].Flag)
+        {
+            Toast.Info("该房间正在游戏中");
+            return;
+        }
+        if (room[PlayerRoomInfo.PlayerNumber].Int >= room[PlayerRoomInfo.PlayerTotal].Int)
+        {
+            Toast.Info("房间已满");
+            return;
+        }
+        View?.ShowCodeInput(
+            ViewTools.L("输入房间密码"),
+            ViewTools.L("请输入6位房间密码"),
+            code => PlayerRoom.Open(() => Join(id, code))
+        );
+    }
+
+    /// <summary>The list is replaced every second, also while the player types. So the room is looked up again.</summary>
+    private void Join(string roomId, string code)
+    {
+        var index = PlayerRoom.IndexOfRoom(roomId);
+        var password = PlayerRoomInfo.PasswordOf(PlayerRoom.GetRoom(index));
+        if (index < 0)
+            Toast.Info("room_not_found");
+        else if (password != "" && password != code)
+            Toast.Error("密码错误");
+        else
+            PlayerRoom.Join(index);
+    }
+}

@@ -1,0 +1,174 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.component;
+using project.game.define;
+using project.game.request;
+
+/// <summary>Inside a room: its seats, its rules and its chat. Only the master changes the room.</summary>
+public sealed class RoomPage : MenuPage
+{
+    /// <summary>The type that the profile gives the map of a room.</summary>
+    public const string MapType = "room";
+
+    [StateKey]
+    private const string ROOM_PAGE = "roomPage",
+        ROOM_MAP_SETTING = "roomMapSetting";
+
+    [EventKey]
+    private const string SHOW_ROOM_PAGE = "showRoomPage",
+        ROOM_HANDLE = "roomHandle",
+        SHOW_ROOM_MAP_SETTING = "showRoomMapSetting";
+
+    public RoomPage(Menu menu)
+        : base(menu, ROOM_PAGE, SHOW_ROOM_PAGE, back: UIEvent.Back)
+    {
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Ready, () => PlayerRoom.Ready());
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Cancel, () => PlayerRoom.Cancel());
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Start, () => PlayerRoom.Start());
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Show, ShowMap);
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Switch, (int seat) => MoveToSeat(seat));
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Out, (int seat) => PlayerRoom.Kick(seat));
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Edit, (int seat) => EditSeat(seat));
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Edit, () => Set(ROOM_MAP_SETTING, true));
+
+        Page.OnEvent(ROOM_HANDLE, UIEvent.Edit, EditSetting);
+        Page.OnEvent(ROOM_HANDLE, UIEvent.Send, () => Page.Sync(() => ChatView.Show(PlayerRoom.Chat)));
+        Page.OnEvent(ROOM_HANDLE, UIEvent.Send, (string phrase) => PlayerRoom.Chat(phrase));
+
+        Page.OnEvent(SHOW_ROOM_MAP_SETTING, UIEvent.Close, () => Set(ROOM_MAP_SETTING, false));
+        Page.OnChange(SHOW_ROOM_MAP_SETTING, (string key, bool value) => ChangeRule(key, value));
+
+        Page.On(PlayerRoomComponent.Event.Create, OnCreated);
+        Page.On(PlayerRoomComponent.Event.Join, OnJoined);
+        Page.On(PlayerRoomComponent.Event.Leave, base.Leave);
+        Page.On(PlayerRoomComponent.Event.Start, (Json room) => StartBattle(room));
+        Page.Receive(
+            PlayerRoomComponent.Message.Chat,
+            (Json line) => ChatMessage.Show(line["name"].Text, line["message"].Text, line["identity"].Int)
+        );
+    }
+
+    /// <summary>The page closes once the player has left the room.</summary>
+    public override void Leave() => PlayerRoom.Leave();
+
+    /// <summary>For others if the player has come from the list of rooms, else against the computer.</summary>
+    public void Create(Json map)
+    {
+        if (Menu.IsOpen<RoomListPage>())
+            PlayerRoom.Open(() => PlayerRoom.Create(map));
+        else
+            PlayerRoom.CreateSingle(map);
+    }
+
+    /// <summary>After a room's battle: to the room, or to the list if the player is no longer in it.</summary>
+    public void Return()
+    {
+        var isOnline = !PlayerRoom.IsSingle() && PlayerRoom.IsConnect();
+        if (isOnline)
+            Menu.Open(Menu.Get<RoomListPage>());
+        if (!PlayerRoom.InRoom())
+            return;
+        Open();
+        if (isOnline)
+        {
+            // A master who played alone may have left before the end, and the room would count as playing.
+            PlayerRoom.End();
+            PlayerRoom.Back();
+        }
+    }
+
+    protected internal override void OnHide()
+    {
+        ChatMessage.ClearAll();
+        State[ROOM_MAP_SETTING] = false;
+        Menu.Get<RoomAi>().Close();
+        Menu.Get<WorkshopDetail>().CloseImage();
+    }
+
+    private void OnCreated()
+    {
+        Menu.Get<WorkshopDetail>().Close();
+        Menu.Get<WorkshopPage>().Leave();
+        Open();
+    }
+
+    private void OnJoined()
+    {
+        if (!Menu.IsOpen<RoomListPage>())
+            Menu.Open(Menu.Get<RoomListPage>());
+        Open();
+    }
+
+    private void StartBattle(Json room)
+    {
+        LogTools.Action("start");
+        ChatMessage.ClearAll();
+        GameRequest.SelectRoomInfo(room, _ => Menu.JumpTo(Menu.BattleScene));
+    }
+
+    private void ShowMap() =>
+        Menu.Get<WorkshopDetail>().ShowImage(PlayerRoom.GetRoom()[PlayerRoomInfo.MapInfo][CustomMapInfo.No]);
+
+    private void EditSetting()
+    {
+        if (!PlayerRoom.IsMaster())
+            return;
+        var room = PlayerRoom.GetRoom();
+        View?.ShowRoomSetting(
+            room[PlayerRoomInfo.RoomName].Text,
+            PlayerRoomInfo.PasswordOf(room),
+            room[PlayerRoomInfo.RoomAnonymous].Flag,
+            PlayerRoom.EditRoomSetting
+        );
+    }
+
+    private void ChangeRule(string key, bool value)
+    {
+        if (!PlayerRoom.IsMaster())
+            return;
+        var room = PlayerRoom.GetRoom();
+        room[PlayerRoomInfo.RoomData][key] = value;
+        PlayerRoom.ChangeRoom(room);
+    }
+
+    private void MoveToSeat(int index)
+    {
+        var room = PlayerRoom.GetRoom();
+        var seat = PlayerRoom.GetPlayer(index);
+        var isBound = PlayerRoom.IsReady() && !PlayerRoom.IsMaster();
+        if (isBound || seat[MapPlayerInfo.IsUser].Flag || Global.GetPlayer(room, Common.GetUserId()) is not { } own)
+            return;
+        own[MapPlayerInfo.Identity] = seat[MapPlayerInfo.Identity];
+        own.ObjectAt(MapPlayerInfo.Data)[MapPlayerData.Group] = seat[MapPlayerInfo.Data][MapPlayerData.Group].Int;
+        if (PlayerRoom.IsSingle())
+            PlayerRoom.ChangeRoom(room);
+        else
+            PlayerRoom.ChangePlayer(own);
+    }
+
+    private void EditSeat(int index)
+    {
+        var seat = PlayerRoom.GetPlayer(index);
+        if (!PlayerRoom.IsMaster() || PlayerRoom.IsSelf(seat))
+            return;
+        if (seat[MapPlayerInfo.IsUser].Flag)
+            AskToKick(index, seat[PlayerRoomPlayerInfo.Id].Text);
+        else
+            Menu.Get<RoomAi>().Open(index);
+    }
+
+    /// <summary>Somebody else may have taken the seat by the time the master answers.</summary>
+    private void AskToKick(int index, string userId) =>
+        ConfirmDialog.Show(
+            "踢出房间确认标题",
+            "踢出房间确认内容",
+            isConfirmed =>
+            {
+                if (isConfirmed && PlayerRoom.GetPlayer(index)[PlayerRoomPlayerInfo.Id].Text == userId)
+                    PlayerRoom.Kick(index);
+            }
+        );
+}
