@@ -240,7 +240,6 @@ public class CollectionTests
 
         var unreached = HandlerCheck.Unreached(game.Page).Where(handler => keys.Any(handler.StartsWith));
 
-        // These two open the page of whoever was shown last; a player comes from the list.
-        Assert.Equal(["showHeroPage click", "showUnitPage click"], unreached.Order());
+        Assert.Empty(unreached);
     }
 }
