@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Game.Defines;
 using Kiv;
 using MessagePack;
 
@@ -168,6 +169,20 @@ public class DefineTests : RecordTest
 
         AssertJson("{}", Define.GetRefererData("nowhere"));
         Assert.Contains(log.Texts, line => line.Contains("[Define] LoadData 资源缺失: nowhere"));
+        Errors.Expect("The menus' table \"nowhere\" cannot be used");
+    }
+
+    [Fact]
+    public void AnUnreadableTableDoesNotStopTheOthers()
+    {
+        var before = GameCoreManager.LoadAsset;
+        GameCoreManager.LoadAsset = name => new(name, [0x93, 0x01]);
+        Define.LoadRefererData("torn", "id", _fields);
+        GameCoreManager.LoadAsset = before;
+
+        AssertJson("{}", Define.GetRefererData("torn"));
+        Assert.Contains("torn", Define.DamagedTables);
+        Errors.Expect("The menus' table \"torn\" cannot be used");
     }
 
     [Fact]

@@ -23,7 +23,9 @@ public sealed class ReadyPage : NodePage
     private const string WAIT = "wait";
     private const string NOTICE = "notice";
     private const string HAS_ADDRESS = "hasAddress";
+    private const string DAMAGED = "damaged";
     private const string Download = "downloadApp";
+    private const string Close = "closeGame";
 
     private static readonly (string Key, string Label)[] DataKeys =
     [
@@ -41,7 +43,11 @@ public sealed class ReadyPage : NodePage
         (LOADING_TEXT, "加载文案"),
         (NOTICE, "失败原因"),
         (HAS_ADDRESS, "有下载地址"),
+        (DAMAGED, "损坏的文件"),
     ];
+
+    /// <summary>More names would not fit; the log has them all.</summary>
+    private const int MostNamed = 5;
 
     private readonly BasePage Page;
     private readonly Json state = Json.Object().With(LOADING, 0).With(DOWNLOADING, 0).With(APP_DOWNLOADING, 0);
@@ -58,6 +64,7 @@ public sealed class ReadyPage : NodePage
         RefData.AddRef("dataKey", PAGE_KEY, "ready页面");
         RefData.AddRefs(PAGE_KEY, DataKeys);
         RefData.AddRef("eventKey", Download, "下载新版本");
+        RefData.AddRef("eventKey", Close, "退出游戏");
     }
 
     public void OnInit()
@@ -70,6 +77,7 @@ public sealed class ReadyPage : NodePage
         Page.Receive(SystemMessage.Error, (string error) => Set(NOTICE, error));
         Page.Receive(SystemMessage.RequestPermission, (string name) => RequestPermission(name));
         Page.OnClick(Download, OpenDownloadAddress);
+        Page.OnClick(Close, () => App.Quit());
     }
 
     public void OnDestroy() => Page.CancelRound(APP_DOWNLOADING);
@@ -99,6 +107,9 @@ public sealed class ReadyPage : NodePage
                 break;
             case "appFail" or "projectFail":
                 Set(NOTICE, "START_RETRYING");
+                break;
+            case "contentDamaged":
+                Set(DAMAGED, string.Join(", ", Project.DamagedContent.Take(MostNamed)));
                 break;
             case "flowFinish":
                 state[WAIT] = true;

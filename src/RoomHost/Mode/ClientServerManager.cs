@@ -1,6 +1,7 @@
 namespace Kiv.ClientServer;
 
 using Game.ClientServer;
+using Hexmarch;
 using Hexmarch.Engine;
 using Kiv.Halvex.Network;
 
@@ -28,6 +29,12 @@ public sealed class ClientServerManager : GameManager, IGameRoomLogicFactory
 
     public Task OnUpdate()
     {
+        if (Project.DamagedContent is { Count: > 0 } damaged)
+        {
+            // Its matches would differ from those of its clients.
+            PlatformLog.Error($"The room host ends: its game files are damaged ({string.Join(", ", damaged)})");
+            App.Quit(1);
+        }
         if (_initialized)
         {
             ClientServerVorlanRoomService.Tick();

@@ -23,6 +23,7 @@ public static class GameSchemas
     /// <summary>Loads the reference data. The order matters: rows look into the tables that were loaded before.</summary>
     public static void LoadTables()
     {
+        Define.ForgetDamage();
         Define.LoadRefererData(AccountLevelData.type, AccountLevelData.key, AccountLevelData.fields);
         Define.LoadRefererData(RelationGroupData.type, RelationGroupData.key, RelationGroupData.fields);
         Define.LoadRefererData(TrickData.type, TrickData.Id, TrickData.fields);

@@ -73,6 +73,8 @@ public sealed partial class NamespaceInfo
         if (request.Bundle is not { } bundle)
         {
             LogTools.Error($"Error Bundle:{entry.name} {request.Error}");
+            if (entry.stream)
+                Resource.ReportDamaged(entry.name, request.Error);
             yield break;
         }
         LogTools.Info($"Download Bundle:{entry.name}:{entry.fullName}");

@@ -13,6 +13,7 @@ public static partial class Resource
     private const string ResourcePath = "assets/resources/";
 
     private static readonly Dictionary<string, Bundle> loadBundleMap = [];
+    private static readonly SortedSet<string> damagedBundles = [];
     private static readonly List<Level> levels = [new()];
 
     private sealed class Level
@@ -68,6 +69,17 @@ public static partial class Resource
         }
         yield return package.LoadBundle(name, variant, callback);
         UpdateNamespaceInfo(package);
+    }
+
+    /// <summary>
+    /// The bundles of the installed game that cannot be read. What came over the network is fetched again instead.
+    /// </summary>
+    public static IReadOnlyCollection<string> DamagedBundles => damagedBundles;
+
+    internal static void ReportDamaged(string bundle, string reason)
+    {
+        if (damagedBundles.Add(bundle))
+            PlatformLog.Error($"The installed bundle \"{bundle}\" cannot be used: {reason}");
     }
 
     internal static bool IsLoaded(string key) => loadBundleMap.ContainsKey(key);

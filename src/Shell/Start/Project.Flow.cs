@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using Game.Defines;
 using Hexmarch.Engine;
 using Kiv.ScriptVmExt;
 
@@ -44,6 +45,12 @@ public static partial class Project
     private static LoadProcess connectFinish;
 
     public static bool FinishInit => initProcess >= End;
+
+    /// <summary>The damaged bundles or tables of the installed game. With one of them it cannot be played.</summary>
+    public static IReadOnlyCollection<string> DamagedContent =>
+        Resource.DamagedBundles.Count > 0
+            ? Resource.DamagedBundles
+            : [.. GameCoreManager.single.DamagedTables.Union(Define.DamagedTables)];
 
     private static bool AreAllStagesFinished =>
         new[] { appFinish, projectFinish, socialFinish, connectFinish }.All(stage => stage == LoadProcess.Finish);
@@ -187,6 +194,13 @@ public static partial class Project
         AnalyticsManager.Event("projectSuccess");
         Localization.Instance.Update();
         CallHook("OnInit");
+        GameCoreManager.single.LoadResources();
+        if (DamagedContent.Count > 0)
+        {
+            // Trying again cannot help, so the stage stays open and the page tells the player.
+            SendStepKey("contentDamaged");
+            return;
+        }
         projectFinish = LoadProcess.Finish;
         CountStep("projectFinish");
         RunPass();

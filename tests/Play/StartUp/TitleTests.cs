@@ -167,6 +167,34 @@ public sealed class TitleTests
     }
 
     [Fact]
+    public void ADamagedInstallationIsNamedAndCanBeLeft()
+    {
+        using var game = new GameDriver();
+        var installed = Machine.ContentFolder;
+        game.BeforeStop(() => Machine.ContentFolder = installed);
+        var package = Path.Combine(installed, "Namespace");
+        foreach (var file in Directory.EnumerateFiles(package, "*", SearchOption.AllDirectories))
+        {
+            var bytes = File.ReadAllBytes(file);
+            var whole = !Path.GetFileName(file).StartsWith("common_");
+            SafeFile.Write(
+                game.Folder.At("damaged/Namespace/" + Path.GetRelativePath(package, file)),
+                whole ? bytes : bytes[..^20]
+            );
+        }
+        game.Launch();
+        Machine.ContentFolder = game.Folder.At("damaged");
+
+        game.RunUntil(() => game.Texts.Contains(Local("START_DAMAGED", "common")), "the sentence");
+        game.Screenshot("start-up-damaged");
+        game.Press(Key.Escape);
+        game.Run(0.5f);
+        Assert.NotNull(App.ExitCode);
+        Errors.Expect("The installed bundle \"common\" cannot be used: the content bundle is cut off");
+        Errors.Allow("cannot be used: it is missing");
+    }
+
+    [Fact]
     public void AFailedCheckForUpdatesIsTriedAgain()
     {
         using var game = new GameDriver();

@@ -83,16 +83,19 @@ public sealed class GameContentTests : IDisposable
             {
                 "skill" => null,
                 "card" => new(name, [0xc1, 1, 2, 3]),
+                // A row that ends with the rewards {1: [], "1": []}, whose keys are the same text.
+                "mapPvp" => new(
+                    name,
+                    [0x91, 0x9e, 1, .. Enumerable.Repeat((byte)0xc0, 12), 0x82, 1, 0x90, 0xa1, 0x31, 0x90]
+                ),
                 _ => find(name),
             };
         var game = Start();
-        Assert.Equal(
-            ["skill: missing", "card"],
-            game.Failures.Select(failure => failure.StartsWith("card: ") ? "card" : failure)
-        );
+        Assert.Equal(["card", "skill"], game.DamagedTables);
         Assert.NotNull(game.GetBuild("house"));
         Assert.NotEmpty(game.GetNewTaskList());
-        Errors.Expect("card: MessagePack");
+        Errors.Expect("\"card\" cannot be used: MessagePack");
+        Errors.Expect("\"skill\" cannot be used: it is missing");
     }
 
     [Fact]

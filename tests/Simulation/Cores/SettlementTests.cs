@@ -7,18 +7,17 @@ using global::Game.Defines;
 public class SettlementTests
 {
     [Theory]
-    // Given: the results of three sides. Expected: their ranks and trophies in the settlement, where ties share a rank,
-    // and in the report.
-    [InlineData(RankRule.Score, "30 30 10", "1:10 1:10 3:-5", "1:10 2:5 3:-5")]
-    [InlineData(RankRule.Score, "20 30 20", "2:5 1:10 2:5", "2:5 1:10 3:-5")]
+    // Given: the results of three sides. Expected: their ranks and trophies. Ties share a rank.
+    [InlineData(RankRule.Score, "30 30 10", "1:10 1:10 3:-5")]
+    [InlineData(RankRule.Score, "20 30 20", "2:5 1:10 2:5")]
     // Building counts; a star marks the owner of the key or target building
-    [InlineData(RankRule.BuildCount, "4 4* 5", "3:-5 2:5 1:10", "3:-5 2:5 1:10")]
-    [InlineData(RankRule.BuildCount, "50s 2 90s", "3:-5 1:10 2:5", "3:-5 1:10 2:5")]
-    [InlineData(RankRule.TargetCapture, "4 1* 5", "3:-5 1:10 2:5", "3:-5 1:10 2:5")]
+    [InlineData(RankRule.BuildCount, "4 4* 5", "3:-5 2:5 1:10")]
+    [InlineData(RankRule.BuildCount, "50s 2 90s", "2:5 1:10 2:5")]
+    [InlineData(RankRule.TargetCapture, "4 1* 5", "3:-5 1:10 2:5")]
     // Or the time of elimination, in seconds
-    [InlineData(RankRule.Elimination, "50s 2 90s", "3:-5 1:10 2:5", "3:-5 1:10 2:5")]
-    [InlineData(RankRule.Elimination, "90s 2 90s", "2:5 1:10 2:5", "2:5 1:10 3:-5")]
-    public void SidesAreRankedByTheRuleOfTheMap(RankRule rule, string reached, string settlement, string report)
+    [InlineData(RankRule.Elimination, "50s 2 90s", "3:-5 1:10 2:5")]
+    [InlineData(RankRule.Elimination, "90s 2 90s", "2:5 1:10 2:5")]
+    public void SidesAreRankedByTheRuleOfTheMap(RankRule rule, string reached, string expected)
     {
         var match = new Match(map: map =>
         {
@@ -54,10 +53,10 @@ public class SettlementTests
                 ' ',
                 result["playerList"].Take(3).Select(seat => $"{seat["detail"]["rank"]}:{seat["detail"]["trophy"]}")
             );
-        Assert.Equal(report, Ranks(MatchSettlementHelper.BuildReport(data, match.Logic, rule, 5000)));
+        Assert.Equal(expected, Ranks(MatchSettlementHelper.BuildReport(data, match.Logic, rule, 5000)));
         Assert.False(data.Has("rankRule"));
         MatchSettlementHelper.BuildSettlement(data, data["playerList"], match.Logic, rule, 5000);
-        Assert.Equal(settlement, Ranks(data));
+        Assert.Equal(expected, Ranks(data));
         Assert.Equal(
             (5000, $"{rule}", "anna", "2"),
             (

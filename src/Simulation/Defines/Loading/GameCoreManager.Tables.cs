@@ -2,7 +2,6 @@ namespace Game.Defines;
 
 using Hexmarch;
 using Kiv;
-using MessagePack;
 
 /// <summary>Table loading. The order matters: rows look up rows of earlier tables.</summary>
 public sealed partial class GameCoreManager
@@ -51,7 +50,7 @@ public sealed partial class GameCoreManager
         (TableSource.BuiltIn, "trophyUnlock", "trophyUnlock"),
     ];
 
-    private readonly List<string> _failures = [];
+    private readonly SortedDictionary<string, string> _failures = [];
     private bool _loaded;
 
     /// <summary>Loads content bundles and calls back once when all are loaded. The shell supplies it.</summary>
@@ -60,8 +59,17 @@ public sealed partial class GameCoreManager
     /// <summary>Finds an asset in the loaded bundles, or else in the built-in resources.</summary>
     public static Func<string, TextAsset?> LoadAsset { get; set; } = BuiltIn.Load<TextAsset>;
 
-    /// <summary>The missing and unreadable tables with their reasons, so that start-up can report them.</summary>
-    public IReadOnlyList<string> Failures => _failures;
+    /// <summary>The missing and unreadable tables, which start-up reports. The reasons are in the log.</summary>
+    public IReadOnlyCollection<string> DamagedTables => _failures.Keys;
+
+    /// <summary>The same with their reasons.</summary>
+    public IEnumerable<string> Failures => _failures.Select(failure => $"{failure.Key}: {failure.Value}");
+
+    private void ReportFailure(string table, string reason)
+    {
+        if (_failures.TryAdd(table, reason))
+            PlatformLog.Error($"The table \"{table}\" cannot be used: {reason}");
+    }
 
     private void LoadBundles() =>
         LoadBundle(
@@ -69,10 +77,11 @@ public sealed partial class GameCoreManager
             LoadResources
         );
 
-    private void LoadResources()
+    /// <summary>Call when the bundles are loaded. Only the first call does anything.</summary>
+    public void LoadResources()
     {
         LogTools.Log("Core LoadResources");
-        if (_loaded)
+        if (_loaded || Core is null)
             return;
         _loaded = true;
         foreach (var (from, file, table) in Tables)
@@ -80,7 +89,7 @@ public sealed partial class GameCoreManager
             if (Find(from, file) is { } bytes)
                 LoadTable(table, bytes);
             else
-                _failures.Add($"{file}: missing");
+                ReportFailure(file, "it is missing");
         }
         LogTools.Log("Load Resources in Asset success");
     }
@@ -91,10 +100,7 @@ public sealed partial class GameCoreManager
             return BuiltIn.Load<TextAsset>($"Bundle/LocalData/{file}")?.Bytes;
         if (from == TableSource.Bundles)
             LogTools.Info($"Core LoadResource: {file}");
-        var asset = LoadAsset(file);
-        if (asset is null && from == TableSource.Bundles)
-            LogTools.Error("[GameCoreManager] LoadResource FAILED: {0} (asset is null, bundle not loaded?)", [file]);
-        return asset?.Bytes;
+        return LoadAsset(file)?.Bytes;
     }
 
     /// <summary>
@@ -107,10 +113,10 @@ public sealed partial class GameCoreManager
             DefineModule!.LoadResource(table, bytes);
             GameDefineModule!.LoadResource(table, bytes);
         }
-        catch (Exception e) when (e is FormatException or MessagePackSerializationException)
+        catch (Exception e)
         {
-            _failures.Add($"{table}: {e.Message}");
-            PlatformLog.Error(e, $"[GameCoreManager] {table}");
+            // Whatever the damage leads to: without this the tables after it would be missing as well.
+            ReportFailure(table, $"{e}");
         }
     }
 

@@ -45,14 +45,18 @@ public static class TableValue
 
     public static string[] TextList(object? value) => List(value, Text);
 
-    /// <summary>A map with text keys. Nil gives an empty map.</summary>
-    public static Dictionary<string, object?> Map(object? value) =>
-        value switch
-        {
-            null => [],
-            IDictionary<object, object?> map => map.ToDictionary(entry => Text(entry.Key), entry => entry.Value),
-            _ => throw Invalid(value, "a map"),
-        };
+    /// <summary>A map with text keys; of equal keys the last one counts. Nil gives an empty map.</summary>
+    public static Dictionary<string, object?> Map(object? value)
+    {
+        var texts = new Dictionary<string, object?>();
+        if (value is null)
+            return texts;
+        if (value is not IDictionary<object, object?> map)
+            throw Invalid(value, "a map");
+        foreach (var (key, entry) in map)
+            texts[Text(key)] = entry;
+        return texts;
+    }
 
     /// <summary>
     /// A lenient read for values from players' maps and older tables: returns false instead of throwing, and truncates

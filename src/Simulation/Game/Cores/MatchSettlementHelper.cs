@@ -11,11 +11,11 @@ public static class MatchSettlementHelper
     private const int TargetScore = 10000;
     private const int BuildingScore = 1000;
 
-    /// <param name="Lasted">Tells sides with equal scores apart.</param>
-    private readonly record struct Place(Json Seat, GamePlayer Player, int Score, int Lasted);
+    /// <param name="Rank">0 for the winner. Equal scores share a rank.</param>
+    private readonly record struct Place(Json Seat, GamePlayer Player, int Score, int Rank);
 
     /// <summary>
-    /// Writes the final ranking into the map's data. Equal scores share a rank, and the first rank wins.
+    /// Writes the final ranking into the map's data. The first rank wins.
     /// </summary>
     public static void BuildSettlement(
         Json data,
@@ -26,33 +26,30 @@ public static class MatchSettlementHelper
     )
     {
         WriteHeader(data, rankRule, runtime);
-        var places = Rank(playerList, logic, rankRule);
-        foreach (var place in places)
+        foreach (var place in Rank(playerList, logic, rankRule))
         {
-            var (seat, player, score, lasted) = place;
-            var rank = places.FindIndex(other => other.Score == score && other.Lasted == lasted);
+            var (seat, player, _, rank) = place;
             if (!seat["isUser"].Flag)
                 seat["user"] = DescribeUnseated(player).With("id", player.userId);
             player.status = rank == 0 ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
             player.sort = rank;
-            seat["detail"] = Detail(place, rank, logic, isFinal: true);
+            seat["detail"] = Detail(place, logic, isFinal: true);
         }
     }
 
     /// <summary>
-    /// Returns the current ranking in a copy of the map's data. Ties get separate ranks, and no status changes.
+    /// Returns the current ranking in a copy of the map's data. No status changes.
     /// </summary>
     public static Json BuildReport(Json data, GameLogicModule logic, RankRule rankRule, int runtime)
     {
         var report = data.Copy();
         WriteHeader(report, rankRule, runtime);
-        var places = Rank(report["playerList"], logic, rankRule);
-        for (var rank = 0; rank < places.Count; rank++)
+        foreach (var place in Rank(report["playerList"], logic, rankRule))
         {
-            var (seat, player, _, _) = places[rank];
+            var (seat, player, _, _) = place;
             if (!seat["isUser"].Flag)
                 seat["user"] = DescribeUnseated(player).With("id", player.id);
-            seat["detail"] = Detail(places[rank], rank, logic, isFinal: false);
+            seat["detail"] = Detail(place, logic, isFinal: false);
         }
         return report;
     }
@@ -77,25 +74,25 @@ public static class MatchSettlementHelper
 
     private static List<Place> Rank(Json playerList, GameLogicModule logic, RankRule rankRule)
     {
-        var places = new List<Place>();
+        var sides = new List<(Json Seat, GamePlayer Player)>();
         foreach (var seat in playerList)
         {
             if (logic.GetPlayer(seat["identity"].Int) is { } player)
-                places.Add(new(seat, player, Score: 0, Lasted(player, rankRule)));
+                sides.Add((seat, player));
         }
 
-        var endTimes = places
-            .Where(place => !place.Player.live)
-            .Select(place => place.Player.endTime)
+        var endTimes = sides
+            .Where(side => !side.Player.live)
+            .Select(side => side.Player.endTime)
             .Distinct()
             .Order()
             .ToList();
+        var scores = sides.ConvertAll(side => Score(side.Player, endTimes, logic, rankRule));
         return
         [
-            .. places
-                .Select(place => place with { Score = Score(place.Player, endTimes, logic, rankRule) })
-                .OrderByDescending(place => place.Score)
-                .ThenByDescending(place => place.Lasted),
+            .. sides
+                .Zip(scores, (side, own) => new Place(side.Seat, side.Player, own, scores.Count(score => score > own)))
+                .OrderBy(place => place.Rank),
         ];
     }
 
@@ -111,18 +108,12 @@ public static class MatchSettlementHelper
             _ => 0,
         };
 
-    /// <summary>
-    /// All beaten sides have no buildings. The first to fall has been told of its last place, and must not rise later.
-    /// </summary>
-    private static int Lasted(GamePlayer player, RankRule rankRule) =>
-        rankRule == RankRule.BuildCount && !player.live ? player.endTime : int.MaxValue;
-
     private static bool Holds(GamePlayer player, GameBuild? build) =>
         build is not null && player.buildList.Contains(build);
 
-    private static Json Detail(Place place, int rank, GameLogicModule logic, bool isFinal)
+    private static Json Detail(Place place, GameLogicModule logic, bool isFinal)
     {
-        var player = place.Player;
+        var (_, player, score, rank) = place;
         var tags = new List<Json>();
         if (player.firstCapture)
             tags.Add("FIRST_CAPTURE");
@@ -145,7 +136,7 @@ public static class MatchSettlementHelper
             .With("maxBuildCount", player.maxBuildCount)
             .With("troopCount", GetTroopCount(player))
             .With("talentList", player.GetCardListToJSON())
-            .With("rankScore", place.Score);
+            .With("rankScore", score);
         if (isFinal)
             detail.With("totalBattleWins", player.totalBattleWins);
         var rankTrophies = rank switch
