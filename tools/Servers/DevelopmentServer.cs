@@ -102,7 +102,7 @@ public sealed class DevelopmentServer : IDisposable
         SeasonEndpoints.Map(app, Leaderboards);
         ManagerEndpoints.Map(app, this);
         StorageEndpoints.Map(app, this);
-        ZoneEndpoints.Map(app, Options.Settings);
+        ZoneEndpoints.Map(app, this);
         app.MapGet("/vorlan.socket", Centre.ServeWebSocket);
         app.MapGet("/dravin.socket", GameServer.ServeWebSocket);
     }

@@ -46,7 +46,7 @@ public static partial class ZoneLatencyService
     }
 
     /// <summary>
-    /// Gives the fastest server of a zone, or null. <paramref name="excludeServer"/> is a TCP endpoint to leave out.
+    /// Gives the fastest server of a zone, or null. <paramref name="excludeServer"/> is an endpoint to leave out.
     /// </summary>
     public static void QueryBestServerInZone(
         string zoneId,
@@ -184,7 +184,7 @@ public static partial class ZoneLatencyService
             servers = call.Error.Length == 0 ? ReadServers(DecryptContent(call.Text)) : [];
         }
         if (!string.IsNullOrEmpty(excludeServer))
-            servers.RemoveAll(listed => listed.tcpEndpoint == excludeServer);
+            servers.RemoveAll(listed => listed.tcpEndpoint == excludeServer || listed.wsEndpoint == excludeServer);
         yield return Measure(servers);
         callback(Fastest(servers));
     }

@@ -26,6 +26,9 @@ public abstract partial class RoomService
             case var _ when CurrentRoom is { } room:
                 ProcessInRoom(kind, message, room);
                 break;
+            case RoomType.Join when waitCurrentRoom is { } room && MayNameMembersEarly:
+                ProcessJoin(message, room);
+                break;
             default:
                 LogTools.Process("[ RoomService ] {0} outside a room is dropped", [kind]);
                 break;
@@ -37,6 +40,9 @@ public abstract partial class RoomService
     protected abstract void OnAdmitted(RoomInfo room, RoomMessage message);
 
     protected abstract void ProcessDiscovery(RoomMessage message);
+
+    /// <summary>Whether the other members may be named before the answer to a request to join.</summary>
+    protected virtual bool MayNameMembersEarly => false;
 
     /// <summary>The local network gives a new member its link.</summary>
     protected virtual void AssociateClientConn(RoomClient client) { }

@@ -111,6 +111,8 @@ public abstract partial class RoomService : IRoomService
         // A created room is current from the start; a room that is being rejoined stays.
         if (EndAdmissionWait() is { running: false } awaited && awaited == CurrentRoom)
             ClearRoom();
+        if (CurrentRoom is null)
+            clients.Clear();
         ReportJoin(reason, CurrentRoom);
     }
 

@@ -132,6 +132,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// <summary>The application hears of it from the centre's listener.</summary>
     public void OnServerShutdown(string reason, long delayMs, string zone) { }
 
+    protected override bool MayNameMembersEarly => true;
+
     protected override void OnCreateRoomInternal(RoomInfo room)
     {
         AwaitAdmission(room);

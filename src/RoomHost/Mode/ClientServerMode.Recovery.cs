@@ -94,7 +94,7 @@ public static partial class ClientServerMode
 
     private static async Task<ServerLatencyInfo?> FindServer(string zone)
     {
-        if (await BestServerIn(zone, except: ZoneLatencyService.BestZone?.bestServer) is { isOnline: true } other)
+        if (await BestServerIn(zone, except: ZoneLatencyService.BestZone?.bestWsServer) is { isOnline: true } other)
             return other;
 
         LogTools.Warn("[ClientServerMode] 单 zone 刷新失败，尝试全量刷新...");

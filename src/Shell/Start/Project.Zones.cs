@@ -97,7 +97,7 @@ public static partial class Project
         ZoneLatencyService.QueryBestServerInZone(
             zone,
             server.SetResult,
-            excludeServer: ZoneLatencyService.BestZone?.bestServer
+            excludeServer: ZoneLatencyService.BestZone?.bestWsServer
         );
         yield return server.Task;
         if (server.Task.Result is { isOnline: true } other)
@@ -126,9 +126,10 @@ public static partial class Project
     internal static ZoneLatencyInfo? NearestZone(List<ZoneLatencyInfo> zones) =>
         zones.Where(zone => zone.isAvailable).MinBy(zone => zone.bestLatency);
 
-    private static void UseCentre(ServerLatencyInfo server)
-    {
+    /// <summary>
+    /// The configured address stays, as the key of the mapping. It must not become the server's own address, which the game
+    /// server on the same machine shares.
+    /// </summary>
+    private static void UseCentre(ServerLatencyInfo server) =>
         ZoneLatencyService.ApplyZoneMapping(ConnectManager.CenterServerAddress, server.wsEndpoint);
-        Client.UpdateLink("", server.tcpEndpoint, "");
-    }
 }

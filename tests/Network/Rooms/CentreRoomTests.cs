@@ -4,6 +4,25 @@ using Kiv.Halvex.Network;
 
 public sealed class CentreRoomTests : ServerTest
 {
+    /// <summary>A centre may name the members before it answers the request to join.</summary>
+    [Fact]
+    public void WhoIsNamedBeforeTheAdmissionIsAMemberAfterwards()
+    {
+        VorlanRoomService rooms = null!;
+        rooms = new(new(() => rooms));
+        rooms.Init("anna", []);
+        var list = new RoomListResponse([new RoomInfo(3, "1", []) { identity = "r" }]);
+        rooms.ProcessRoomMessage(RoomType.Discovery, new(Wire.Encode(list), false, "", (byte)DiscoverySubType.Notice));
+        rooms.Join("r", "1");
+        rooms.ProcessRoomMessage(RoomType.Join, new([], false, "ben"));
+        Assert.Null(rooms.CurrentRoom);
+        rooms.ProcessRoomMessage(RoomType.JoinResponse, new([], true, "anna"));
+        Assert.Equal(
+            ["ben"],
+            rooms.GetAllClient().Where(member => member.clientId != "anna").Select(member => member.clientId)
+        );
+    }
+
     [Fact]
     public void ARoomGoesThroughTwoMatches()
     {

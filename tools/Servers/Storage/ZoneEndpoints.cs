@@ -16,13 +16,14 @@ internal static class ZoneEndpoints
 {
     private const string InternalSuffix = "_internal";
 
-    public static void Map(IEndpointRouteBuilder app, ServerSettings settings) =>
+    public static void Map(IEndpointRouteBuilder app, DevelopmentServer server) =>
         app.MapGet(
             ServerAddress.StoragePath + "/zone/_merged/{name}",
             async http =>
             {
+                var settings = server.Options.Settings;
                 var key = DecryptName((string)http.Request.RouteValues["name"]!, settings.ZoneKey);
-                if (FileFor(key, settings.Zones, http.Request.Host.ToString()) is not { } file)
+                if (FileFor(key, settings.Zones, http.Request.Host, server.Centre.TcpPort) is not { } file)
                 {
                     http.Response.StatusCode = StatusCodes.Status404NotFound;
                     return;
@@ -33,7 +34,7 @@ internal static class ZoneEndpoints
         );
 
     /// <summary>The key is "CLUSTER_ENV_index" or "CLUSTER_ENV_ZONE".</summary>
-    private static Json? FileFor(string key, IReadOnlyList<ServerSettings.Zone> zones, string ownAddress)
+    private static Json? FileFor(string key, IReadOnlyList<ServerSettings.Zone> zones, HostString own, int? tcpPort)
     {
         if (key.EndsWith(InternalSuffix, StringComparison.Ordinal))
             key = key[..^InternalSuffix.Length];
@@ -49,8 +50,10 @@ internal static class ZoneEndpoints
         if (zones.FirstOrDefault(zone => zone.Id == name) is not { } asked)
             return null;
 
-        // "tcp" stays empty: the client would take it for the centre's WebSocket address when it reloads the zone.
-        var endpoints = Json.Object().With("tcp", "").With("ws", asked.Address.Length > 0 ? asked.Address : ownAddress);
+        var endpoints =
+            asked.Address.Length > 0
+                ? Json.Object().With("tcp", "").With("ws", asked.Address)
+                : Json.Object().With("tcp", tcpPort is null ? "" : $"{own.Host}:{tcpPort}").With("ws", own.ToString());
         var server = Json.Object().With("endpoints", endpoints).With("namespace", cluster);
         return Json.Object().With("servers", Json.List().Add(server));
     }

@@ -1,0 +1,40 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Backend;
+using Hexmarch.Engine;
+using Hexmarch.Servers;
+using Kiv;
+using Kiv.Halvex;
+
+public sealed class ZoneRecoveryTests : ShellTest
+{
+    [Fact]
+    public void AfterARecoveryTheCentreIsDialledByItsWebSocketAndTheGameServerAsBefore()
+    {
+        using var server = DevelopmentServer.Start(new(Folder.At("servers")) { Sockets = new() { TcpPort = 0 } });
+        using var hub = new OnlineHub(server.EndPoint.Port);
+        var centre = ConnectManager.ServerSettings!.CenterServerAddress = "centre.invalid";
+        ServerAddress.Use(server.Address);
+        try
+        {
+            // Twice, since the first recovery must not change what the second one maps.
+            for (var recovery = 0; recovery < 2; recovery++)
+            {
+                ZoneLatencyService.ClearMapping();
+                Project.HandleServerShutdown("", 0, server.Options.Settings.Zones[0].Id);
+                OnlineShellTest.Until(() => ZoneLatencyService.DomainUriMap?.Count > 0);
+                Assert.Equal($"ws://{centre}", ConnectManager.CenterServerAddress);
+                Assert.Equal(
+                    $"ws://{server.Address}/vorlan.socket",
+                    GameCenter.single.GetAddress(new($"ws://{centre}/vorlan.socket"))?.ToString()
+                );
+                Assert.Null(GameCenter.single.GetAddress(new($"{ConnectManager.GameServerAddress}/dravin.socket")));
+            }
+        }
+        finally
+        {
+            ServerAddress.Clear();
+            ZoneLatencyService.ClearMapping();
+        }
+    }
+}
