@@ -8,9 +8,13 @@ using project.core.request;
 public sealed class RecordComponent : NodeComponent
 {
     public const string COMPONENT_KEY = "Record";
-    public const string LIST_MAP = "listMap";
-    public const string RECORD_INFO = "recordInfo";
-    public const string RECORD_LIST = "recordList";
+
+    [StateKey]
+    public const string LIST_MAP = "listMap",
+        RECORD_INFO = "recordInfo",
+        RECORD_LIST = "recordList";
+
+    [EventKey]
     public const string SHOW_SETTLEMENT = "showSettlement";
 
     private readonly BasePage _page;
@@ -23,16 +27,7 @@ public sealed class RecordComponent : NodeComponent
         page.RegisterComponent(this, _state);
     }
 
-    public static void RegisterRefData()
-    {
-        RefData.AddRef("refreshKey", COMPONENT_KEY, "Record组件");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "Record组件");
-        RefData.AddRef("eventKey", SHOW_SETTLEMENT, "战绩", "显示战绩");
-        RefData.AddRef(COMPONENT_KEY, LIST_MAP, "列表集合");
-        RefData.AddRef(COMPONENT_KEY, RECORD_INFO, "信息");
-        RefData.AddRef(COMPONENT_KEY, RECORD_LIST, "列表");
-        RefData.AddRef(COMPONENT_KEY, "record.meta", "结算");
-    }
+    public static void RegisterRefData() => PageKeys.Declare(typeof(RecordComponent), COMPONENT_KEY);
 
     public string GetKey() => COMPONENT_KEY;
 

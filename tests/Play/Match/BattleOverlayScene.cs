@@ -11,7 +11,7 @@ public sealed class BattleOverlayScene : ViewScene
     private readonly List<string> _heard = [];
 
     protected override DocumentTemplate DefaultView => GalleryView.Template();
-    protected override string ThemeSheet => "battle-overlay";
+    protected override string ThemeSheet => "match-views";
 
     /// <summary>Anna, who watches, and Ben lose against Carl and Dora; Dora is the best of all.</summary>
     private static Json Seats =>

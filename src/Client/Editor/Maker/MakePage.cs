@@ -14,6 +14,9 @@ public sealed class MakePage : NodePage
 {
     public const string PAGE_KEY = "MakePage";
 
+    [StateKey]
+    private const string MapNumber = "mapNumber";
+
     private const string Landforms = "Landforms",
         Terrains = "Terrains",
         Roads = "Roads";
@@ -48,11 +51,7 @@ public sealed class MakePage : NodePage
     private bool IsDraggingPiece => !state["allowScroll"].Flag;
 
     /// <summary>Its other keys are those of the editor's page, which declares them.</summary>
-    public static void RegisterRefData()
-    {
-        RefData.AddRef("dataKey", PAGE_KEY, "make页面");
-        RefData.AddRef(PAGE_KEY, "mapNumber", "地图编号");
-    }
+    public static void RegisterRefData() => PageKeys.Declare(typeof(MakePage), PAGE_KEY);
 
     public void OnInit()
     {
@@ -74,7 +73,7 @@ public sealed class MakePage : NodePage
         Page.Receive(Message.BeautifyEnd, () => Common.LoadingEnd());
         Page.Receive(Message.InfoMessage, (string text) => Toast.Info(text));
         Page.Receive(Message.ErrorMessage, (string text) => Toast.Error(text));
-        Page.Receive(Message.MapNumber, (int number) => Set("mapNumber", number));
+        Page.Receive(Message.MapNumber, (int number) => Set(MapNumber, number));
         Page.Receive(Message.Unsaved, (bool isUnsaved) => Set("unsaved", isUnsaved));
     }
 

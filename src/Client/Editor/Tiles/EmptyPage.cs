@@ -10,6 +10,22 @@ public sealed class EmptyPage : NodePage
 {
     public const string PAGE_KEY = "EmptyPage";
 
+    [EventKey]
+    private const string SwitchAssets = "switchAssets",
+        MergeTerrain = "megreTerrain",
+        RandomTerrain = "randomTerrain",
+        ConfirmTerrain = "confirmTerrain",
+        CancelTerrain = "cancelTerrain",
+        SwitchMode = "switchMode",
+        Action = "action";
+
+    [StateKey]
+    private const string ConfirmShow = "confirmShow",
+        IsEditing = "editing",
+        Started = "start",
+        Mode = "mode",
+        Assets = "assets";
+
     private static readonly (string Mode, string PaletteType, string EventKey, SystemValue Request)[] Modes =
     [
         ("block", "block", "switchBlock", Request.Block),
@@ -20,7 +36,7 @@ public sealed class EmptyPage : NodePage
     ];
 
     private readonly BasePage Page;
-    private readonly Json state = Json.Object().With("start", true).With("editing", true);
+    private readonly Json state = Json.Object().With(Started, true).With(IsEditing, true);
     private readonly List<EmptySpace.ItemList> _palettes;
 
     public EmptyPage(BasePage page, List<EmptySpace.ItemList> palettes)
@@ -37,25 +53,12 @@ public sealed class EmptyPage : NodePage
 
     public static void RegisterRefData()
     {
-        RefData.AddRef("dataKey", PAGE_KEY, "empty页面");
-        RefData.AddRef("eventKey", "switchAssets", "切换资源");
-        RefData.AddRef("eventKey", "megreTerrain", "合并修改");
-        RefData.AddRef("eventKey", "randomTerrain", "随机创建");
-        RefData.AddRef("eventKey", "confirmTerrain", "确认修改");
-        RefData.AddRef("eventKey", "cancelTerrain", "取消修改");
-        RefData.AddRef("eventKey", "switchMode", "切换模式");
-        RefData.AddRef("eventKey", "action", "操作");
-        RefData.AddRef(PAGE_KEY, "confirmShow", "确认显示");
-        RefData.AddRef(PAGE_KEY, "editing", "编辑中");
-        RefData.AddRef(PAGE_KEY, "start", "开始");
-        RefData.AddRef(PAGE_KEY, "mode", "当前模式");
-        RefData.AddRef(PAGE_KEY, "assets", "当前资源");
+        PageKeys.Declare(typeof(EmptyPage), PAGE_KEY);
         foreach (var (mode, _, eventKey, _) in Modes)
         {
-            var name = char.ToUpperInvariant(mode[0]) + mode[1..];
-            RefData.AddRef("eventKey", eventKey, $"切换{name}");
-            RefData.AddRef(PAGE_KEY, $"{mode}Show", $"{name}显示");
-            RefData.AddRef(PAGE_KEY, $"{mode}List", $"{name}列表");
+            RefData.AddRef("eventKey", eventKey, "");
+            RefData.AddRef(PAGE_KEY, $"{mode}Show", "");
+            RefData.AddRef(PAGE_KEY, $"{mode}List", "");
         }
     }
 
@@ -63,18 +66,18 @@ public sealed class EmptyPage : NodePage
     {
         foreach (var (_, type, eventKey, request) in Modes)
             Page.OnClick(eventKey, () => SwitchTo(type, request));
-        Page.OnClick("switchMode", () => Page.Trigger(Request.Switch));
-        Page.OnClick("confirmTerrain", () => Page.Trigger(Request.Confirm));
-        Page.OnClick("cancelTerrain", () => Page.Trigger(Request.Cancel));
-        Page.OnEvent("action", UIEvent.Down, () => Page.Trigger(Request.ActionStart));
-        Page.OnEvent("action", UIEvent.Up, () => Page.Trigger(Request.ActionEnd));
-        Page.OnClick("switchAssets", (string name) => Page.Trigger(Request.Assets, TemplateOf(name)));
-        Page.OnClick("randomTerrain", (string name) => Page.Trigger(Request.Random, TemplateOf(name)));
-        Page.OnClick("megreTerrain", () => Page.Trigger(Request.Merge));
+        Page.OnClick(SwitchMode, () => Page.Trigger(Request.Switch));
+        Page.OnClick(ConfirmTerrain, () => Page.Trigger(Request.Confirm));
+        Page.OnClick(CancelTerrain, () => Page.Trigger(Request.Cancel));
+        Page.OnEvent(Action, UIEvent.Down, () => Page.Trigger(Request.ActionStart));
+        Page.OnEvent(Action, UIEvent.Up, () => Page.Trigger(Request.ActionEnd));
+        Page.OnClick(SwitchAssets, (string name) => Page.Trigger(Request.Assets, TemplateOf(name)));
+        Page.OnClick(RandomTerrain, (string name) => Page.Trigger(Request.Random, TemplateOf(name)));
+        Page.OnClick(MergeTerrain, () => Page.Trigger(Request.Merge));
         Page.Receive(EmptySystemMessage.Chosen, (SceneObject template) => Show(template));
-        Page.Receive(EmptySystemMessage.NeedConfirm, () => Set("confirmShow", true));
-        Page.Receive(EmptySystemMessage.Building, () => Set("confirmShow", false));
-        Page.Receive(EmptySystemMessage.Editing, (bool isEditing) => Set("editing", isEditing));
+        Page.Receive(EmptySystemMessage.NeedConfirm, () => Set(ConfirmShow, true));
+        Page.Receive(EmptySystemMessage.Building, () => Set(ConfirmShow, false));
+        Page.Receive(EmptySystemMessage.Editing, (bool isEditing) => Set(IsEditing, isEditing));
     }
 
     public void OnDestroy() { }
@@ -97,9 +100,9 @@ public sealed class EmptyPage : NodePage
         {
             state[$"{mode}Show"] = type == paletteType;
             if (type == paletteType)
-                state["mode"] = mode;
+                state[Mode] = mode;
         }
-        Set("assets", assets);
+        Set(Assets, assets);
     }
 
     private void Set(string key, Json value)

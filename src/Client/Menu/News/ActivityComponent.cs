@@ -10,11 +10,16 @@ using project.game.define;
 public sealed class ActivityComponent : NodeComponent
 {
     public const string COMPONENT_KEY = "activity";
-    public const string SUMMARY_SHOW = "summaryShow";
-    public const string SUMMARY_DATA = "summaryData";
+
+    [StateKey]
+    public const string SUMMARY_SHOW = "summaryShow",
+        SUMMARY_DATA = "summaryData";
 
     /// <summary>The summary is offered and was never opened on this device.</summary>
+    [StateKey]
     public const string SUMMARY_NEW = "summaryNew";
+
+    [EventKey]
     public const string SHOW_SUMMARY = "activityShowSummary";
 
     private const string OpenedKey = "SUMMARY_2025_OPENED";
@@ -30,22 +35,7 @@ public sealed class ActivityComponent : NodeComponent
 
     public static void RegisterRefData()
     {
-        RefData.AddRef("refreshKey", COMPONENT_KEY, "Activity组件");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "Activity组件");
-        RefData.AddRef(COMPONENT_KEY, "raffleShow", "抽奖显示");
-        RefData.AddRef(COMPONENT_KEY, "checkShow", "签到显示");
-        RefData.AddRef(COMPONENT_KEY, "rewardShow", "奖励显示");
-        RefData.AddRef(COMPONENT_KEY, SUMMARY_SHOW, "总结显示");
-        RefData.AddRef(COMPONENT_KEY, "raffleData", "抽奖数据");
-        RefData.AddRef(COMPONENT_KEY, "checkData", "签到数据");
-        RefData.AddRef(COMPONENT_KEY, "rewardData", "奖励数据");
-        RefData.AddRef(COMPONENT_KEY, SUMMARY_DATA, "总结数据");
-        RefData.AddRef(COMPONENT_KEY, SUMMARY_NEW, "总结未读");
-        RefData.AddRef(COMPONENT_KEY, "rewardTime", "奖励刷新时间");
-        RefData.AddRef("eventKey", "activityShowRaffle", "活动", "显示抽奖");
-        RefData.AddRef("eventKey", "activityShowCheck", "活动", "显示签到");
-        RefData.AddRef("eventKey", "activityShowReward", "活动", "显示奖励");
-        RefData.AddRef("eventKey", SHOW_SUMMARY, "活动", "显示总结");
+        PageKeys.Declare(typeof(ActivityComponent), COMPONENT_KEY);
         Define.AddRef("SignTaskWrap", "签到任务结构", SignTaskWrap.fields);
         Define.AddRef("SignTaskInfo", "签到任务信息", SignTaskInfo.fields);
         Define.AddRef("UserActivityInfo", "用户活动记录", UserActivityInfo.fields);

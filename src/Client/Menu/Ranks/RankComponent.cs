@@ -34,6 +34,7 @@ public sealed class RankComponent : NodeComponent
     public const string TROPHY_MAP_PREFIX = "trophy_map_";
     public const string TROPHY_CHAR_PREFIX = "trophy_char_";
 
+    [StateKey]
     private const string RANK_KEY = "rankKey",
         LIST_RANK = "listRank",
         FAILED = "failed",
@@ -76,20 +77,7 @@ public sealed class RankComponent : NodeComponent
 
     public static void RegisterRefData()
     {
-        RefData.AddRef("refreshKey", COMPONENT_KEY, "Rank组件");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "Rank组件");
-        RefData.AddRefs(
-            COMPONENT_KEY,
-            [
-                ("listMap", "列表集合"),
-                ("playerMap", "玩家集合"),
-                (RANK_KEY, "排行Key"),
-                (PLAYER_RANK, "玩家排行"),
-                (PLAYER_VALUE, "玩家得分"),
-                (LIST_RANK, "排行列表"),
-                (FAILED, "排行加载失败"),
-            ]
-        );
+        PageKeys.Declare(typeof(RankComponent), COMPONENT_KEY);
         Define.AddRef(RankPlayerInfo.UI_KEY, RankPlayerInfo.UI_LABEL, RankPlayerInfo.fields);
     }
 

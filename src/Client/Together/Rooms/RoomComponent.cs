@@ -12,8 +12,11 @@ using project.core.view;
 public sealed class RoomComponent : NodeComponent
 {
     public const string COMPONENT_KEY = "room";
+
+    [EventKey]
     public const string CANCEL_ONLINE = "cancelOnline";
 
+    [StateKey]
     private const string LIST = "list",
         TOTAL_PEOPLE = "totalPeople",
         PEOPLE = "people",
@@ -45,18 +48,7 @@ public sealed class RoomComponent : NodeComponent
 
     private Json Slots => _state[LIST];
 
-    public static void RegisterRefData()
-    {
-        RefData.AddRef("eventKey", CANCEL_ONLINE, "取消排队");
-        RefData.AddRef("refreshKey", COMPONENT_KEY, "Room组件");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "Room组件");
-        RefData.AddRefs(
-            COMPONENT_KEY,
-            [(LIST, "列表"), (TOTAL_PEOPLE, "总人数"), (PEOPLE, "当前人数"), (TIME, "倒计时"), (WAIT_SHOW, "等待显示")]
-        );
-        RefData.AddRef("dataKey", "roomPlayer", "房间成员信息");
-        RefData.AddRef("roomPlayer", USER_ID, "ID");
-    }
+    public static void RegisterRefData() => PageKeys.Declare(typeof(RoomComponent), COMPONENT_KEY);
 
     public string GetKey() => COMPONENT_KEY;
 
