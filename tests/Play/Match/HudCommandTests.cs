@@ -33,8 +33,8 @@ public sealed class HudCommandTests : HudTest
             (AutoMove, () => March("HUD_PATH", "HUD_NUMBER", "HUD_FULL"))
         );
         Assert.Equal(["number", 1000], LastArguments[2..]);
-        ExpectCommands((SetAuto, () => InMenu(capital, "HUD_DEPLOY", "HUD_RETAIN", "200")));
-        Assert.Equal(["retain", 200], LastArguments[1..]);
+        ExpectCommands((SetAuto, () => InMenu(capital, "HUD_DEPLOY", "HUD_RETAIN", "20")));
+        Assert.Equal(["retain", 20], LastArguments[1..]);
         ExpectCommands(
             (null, () => Hold(capital, seconds: 0.4f)),
             (CancelAuto, () => Hold(capital, seconds: 0.9f)),
@@ -63,21 +63,21 @@ public sealed class HudCommandTests : HudTest
 
     [Theory]
     [InlineData("HUD_RETAIN", "0", "HUD_ORDER_ALL", 0, true)]
-    [InlineData("HUD_RETAIN", "100", "HUD_ORDER_TOO_SMALL", 60, false)]
-    [InlineData("HUD_NUMBER", "100", "HUD_ORDER_TOO_SMALL", 60, false)]
+    [InlineData("HUD_RETAIN", "50", "HUD_ORDER_TOO_SMALL", 40, false)]
+    [InlineData("HUD_NUMBER", "50", "HUD_ORDER_TOO_SMALL", 40, false)]
     [InlineData("HUD_NUMBER", "HUD_FULL", "HUD_ORDER_FULL", 0, true)]
     public void AStandingOrderDoesWhatTheHudSays(string mode, string value, string said, int number, bool marches)
     {
         Open(Borders);
-        Game.SetTroops(Capital, 60);
+        Become(Capital, "house", troops: 40);
         Click("HUD_DEPLOY", mode, value);
-        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_IDLE", 60)));
+        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_IDLE", 40)));
         Game.Drag([Capital, FreeHouse], beforeRelease: () => Game.Expect(GameDriver.Local(said, number)));
         Game.Play(2);
         Assert.Equal(marches, BigGameService.single.Units.Any(unit => unit.State.IsSelf));
 
         InMenu(Capital);
-        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_TOO_SMALL", 60)));
+        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_TOO_SMALL", 40)));
         Become(House, "castle", troops: 1);
         Assert.False(State["orderIdle"].Flag);
     }

@@ -35,6 +35,8 @@ public sealed partial class HandleComponent
             Define.AddRef(COMPONENT_KEY, $"{Keys.MenuNumber}.{kind}", "建筑消耗");
         }
         Define.AddRef(COMPONENT_KEY, $"{Keys.MenuNumber}.gate", "维修消耗");
+        foreach (var choice in DescribeOrderChoices().Keys)
+            Define.AddRef(COMPONENT_KEY, $"{Keys.OrderChoices}.{choice}", "自动派兵选项");
         Define.AddRef(COMPONENT_KEY, Keys.HeroSelectList, RecruitInfo.UI_LABEL, RecruitInfo.fields);
         Define.AddRef(COMPONENT_KEY, Keys.SelfInfo, SelfInfo.UI_LABEL, SelfInfo.fields);
         Define.AddRef(COMPONENT_KEY, Keys.RefreshCardInfo, RefreshCardInfo.UI_LABEL, RefreshCardInfo.fields);
@@ -132,6 +134,7 @@ public sealed partial class HandleComponent
             DeployNumberValue = "deployNumberValue",
             DeployRetainShow = "deployRetainShow",
             DeployRetainValue = "deployRetainValue",
+            OrderChoices = "orderChoices",
             DeployHandleModel = "deployHandleModel",
             DeployHandleShow = "deployHandleShow",
             LevelUpShow = "levelUpShow",

@@ -18,12 +18,9 @@ public sealed partial class HandleComponent
 
     /// <summary>The four choices of a row of the order bar, and what they stand for in each kind of standing order.</summary>
     private static readonly string[] Options = ["25", "50", "75", "100"];
-    private static readonly Dictionary<string, int[]> OrderValues = new()
-    {
-        [Timer] = [25, 50, 75, 100],
-        [Number] = [100, 200, 500, Full],
-        [Retain] = [0, 100, 200, 500],
-    };
+    private static readonly Dictionary<string, int[]> OrderValues = ValuesOf(
+        SettingsAsset.Load<StandingOrderSettings>()
+    );
 
     /// <summary>The next move alone is a standing order.</summary>
     private bool deploy;
@@ -53,6 +50,36 @@ public sealed partial class HandleComponent
         Page.OnEvent(Keys.CommandDrag, UIEvent.Down, (string command) => BeginAreaCommand(command));
         Page.OnEvent(Keys.CommandDrag, UIEvent.Drag, (string _) => Page.Trigger(CoreSystemEvent.SelectArea));
         Page.OnEvent(Keys.CommandDrag, UIEvent.Up, (string _) => Page.Trigger(CoreSystemEvent.CancelArea));
+    }
+
+    private static Dictionary<string, int[]> ValuesOf(StandingOrderSettings settings) =>
+        new()
+        {
+            [Timer] = settings.timer,
+            [Number] = settings.number,
+            [Retain] = settings.retain,
+        };
+
+    /// <summary>A stored choice; one that is no longer offered becomes what now stands in its place.</summary>
+    private static int StoredOrderValue(string key, string mode, int choice)
+    {
+        var offered = OrderValues[mode];
+        var stored = CacheTools.GetVal(key, offered[choice], player: false);
+        if (offered.Contains(stored))
+            return stored;
+        var before = Array.IndexOf(ValuesOf(new())[mode], stored);
+        return offered[before < 0 ? choice : before];
+    }
+
+    private static Json DescribeOrderChoices()
+    {
+        var choices = Json.Object();
+        foreach (var (mode, values) in OrderValues)
+        {
+            foreach (var (i, value) in values.Index())
+                choices[$"{mode}{i + 1}"] = value;
+        }
+        return choices;
     }
 
     private void OnGoTo(Json order)

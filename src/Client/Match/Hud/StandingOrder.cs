@@ -11,8 +11,7 @@ public readonly record struct StandingOrder(string Mode, int Value)
     public const string Number = "number";
     public const string Retain = "retain";
 
-    /// <summary>The size of a batch that stands for a full building.</summary>
-    public const int Full = 1000;
+    public const int Full = StandingOrderSettings.Full;
 
     /// <summary>What the order bar has chosen.</summary>
     public static StandingOrder ChosenIn(Json hud)
