@@ -4,8 +4,9 @@ using System.Diagnostics.CodeAnalysis;
 
 /// <summary>
 /// Rooms on the local network. The device that creates a room is its master for good. The others find it by broadcast
-/// and each open one link to it; what they say to each other goes through the master. The master keeps the frames of
-/// the match for members that start late. A member whose link is lost is out: there is no rejoin.
+/// and each open one link to it. The master does what the centre does elsewhere: it tells the members of each other,
+/// passes on what they say, and keeps the frames of the match for those that start late. A member whose link is lost is
+/// out: there is no rejoin.
 /// </summary>
 public sealed partial class P2PRoomService(CombinedP2PListener listener)
     : RoomService(listener),
@@ -75,8 +76,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         LogTools.Process("[ P2P RoomService ] OnConnectionClosed");
         using var scope = Enter();
+        // In a match whoever could come back would keep an idle side.
         if (MemberOn(conn) is { } member)
-            RemoveClient(member, ExitSubType.Disconnect);
+            RemoveClient(member, IsRunning() ? ExitSubType.Leave : ExitSubType.Disconnect);
         if (roomInfos.RemoveAll(container => container.master == conn) > 0)
             GetAllDiscoveredRooms();
         if (conn != _master)
@@ -178,7 +180,29 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         base.ClearRoom();
     }
 
-    protected override void OnMasterJoinRequestSuccess() => OnNotifyRoomStateChange();
+    protected override void OnMasterJoinRequestSuccess(RoomClient joiner)
+    {
+        foreach (var member in clients.Where(member => member != joiner).Append(LocalClient))
+        {
+            Introduce(member, joiner);
+            Introduce(joiner, member);
+        }
+        OnNotifyRoomStateChange();
+    }
+
+    protected override void RemoveClient(RoomClient client, ExitSubType why)
+    {
+        base.RemoveClient(client, why);
+        if (IsMaster())
+        {
+            SendRoomMessage(
+                RoomType.Exit,
+                new(null, false, client.clientId),
+                RoomTarget.RoomClients,
+                ExitSubType.Leave
+            );
+        }
+    }
 
     protected override void OnNotifyRoomStateChange()
     {
@@ -263,6 +287,15 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             return;
         _master = null;
         AfterUnlock(() => _server?.HangUp(link));
+    }
+
+    private void Introduce(RoomClient member, RoomClient to)
+    {
+        if (to.conn is { } link)
+        {
+            var notice = new RoomMessage(member.data, member.isReady, member.clientId, (byte)JoinSubType.Normal);
+            proxy?.SendToConn((byte)RoomType.Join, link, notice);
+        }
     }
 
     private void SendToMembers(RoomType kind, DataPacket packet)

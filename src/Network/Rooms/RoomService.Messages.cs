@@ -47,14 +47,15 @@ public abstract partial class RoomService
     /// <summary>The local network gives a new member its link.</summary>
     protected virtual void AssociateClientConn(RoomClient client) { }
 
-    protected virtual void OnMasterJoinRequestSuccess() { }
+    /// <summary>This master has admitted a member.</summary>
+    protected virtual void OnMasterJoinRequestSuccess(RoomClient joiner) { }
 
     /// <summary>An answer has admitted this player after the wait for it had ended.</summary>
     protected virtual void OnLateAdmission() =>
         LogTools.Warn("[ RoomService ] an answer that nobody waits for is dropped");
 
     /// <summary>Takes a member out of the room, and has a master tell the others.</summary>
-    protected void RemoveClient(RoomClient client, ExitSubType why)
+    protected virtual void RemoveClient(RoomClient client, ExitSubType why)
     {
         clients.Remove(client);
         CurrentRoom?.clients = clients.Count + 1;
@@ -160,7 +161,7 @@ public abstract partial class RoomService
         if (!IsMaster())
             return;
         SendRoomMessage(RoomType.JoinResponse, new(room.data, true, id), RoomTarget.Client);
-        OnMasterJoinRequestSuccess();
+        OnMasterJoinRequestSuccess(client);
     }
 
     private void ProcessBack(RoomMessage message, RoomInfo room)
