@@ -205,7 +205,13 @@ public sealed partial class HandleComponent
             AddNews(list, firstGain.With(ChangeMessageInfo.Value, $"{sum:+0;-0}"), RefreshValue);
     }
 
-    private void OnEventMessage(Json message) => AddNews(Keys.EventMessageList, message, RefreshEvent);
+    private void OnEventMessage(Json message)
+    {
+        AddNews(Keys.EventMessageList, message, RefreshEvent);
+        var isOwn = message[EventMessageInfo.OriginColor].Text == $"Player{Game.Global.identity}";
+        if (message[EventMessageInfo.Type].Text == "giveUp" && !isOwn)
+            Toast.Info(string.Format(Texts.Translate("ONLINE_GAVE_UP"), message[EventMessageInfo.Origin].Text));
+    }
 
     private void AddNews(string listKey, Json news, string refreshKey)
     {

@@ -25,6 +25,7 @@ public sealed partial class SinglePage
     /// <summary>In scaled time, so a paused match is not stalled.</summary>
     private float _lastGameTimeChangeAt;
     private bool _frameStalled;
+    private double _stalledAt;
 
     private static int GameTime => Game.Global.gameTime;
     private int RemainingTime => state[Keys.CountDown].Int - GameTime;
@@ -68,6 +69,8 @@ public sealed partial class SinglePage
         var elapsed = Stage.Clock.Time - _lastGameTimeChangeAt;
         if (elapsed > FRAME_STALL_THRESHOLD)
             ShowStall(true);
+        if (_frameStalled)
+            EachSecond(ref _stallSecond, () => LoadingOverlay.Show(StallText(_stalledAt)));
         if (elapsed <= FRAME_STALL_EXIT_THRESHOLD)
             return;
         LogTools.Action("[FrameMonitor] timeout");
@@ -83,7 +86,8 @@ public sealed partial class SinglePage
         if (isStalled)
         {
             LogTools.Warn("[FrameMonitor] stalled: gameTime={0}", [GameTime]);
-            LoadingOverlay.Show("ONLINE_WAITING_FOR_FRAMES");
+            _stalledAt = Stage.Clock.RealTime - FRAME_STALL_THRESHOLD;
+            _stallSecond = 0;
         }
         else
         {

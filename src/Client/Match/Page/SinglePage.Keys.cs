@@ -87,6 +87,8 @@ public sealed partial class SinglePage
             TimeIsUp = "timeIsUp",
             ShowRecord = "showRecord",
             ShowChat = "showChat",
+            AwayList = "awayList",
+            AwayText = "awayText",
             ShowBottom = "showBottom",
             HasNext = "hasNext",
             MapConfig = "mapConfig",

@@ -179,6 +179,8 @@ public sealed partial class SinglePage
             "client_hash_error" or "master_hash_error" or "all_hash_error" => ("游戏异常", "游戏检测到异常,请检查环境"),
             "reconnect_fail" or "room_not_found" or "time_out" => ("网络中断", "网络连接已经中断"),
             "game_over" => ("BATTLE_OVER", "对局已经结束"),
+            "disband" => ("BATTLE_OVER", "ONLINE_HOST_LEFT"),
+            "master_loss" => ("BATTLE_OVER", "ONLINE_HOST_LOST"),
             _ => ("BATTLE_OVER", "ONLINE_BROKEN_OFF"),
         };
         ConfirmDialog.Force(title, text, Out);

@@ -4,12 +4,18 @@ using Game.Spaces;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using Kiv.Halvex.Network;
 using project.core.view;
 using project.game.component;
 
 // The room behind an online match: its chat, reconnecting, and leaving it.
 public sealed partial class SinglePage
 {
+    /// <summary>The players whose line is broken, and since when.</summary>
+    private readonly Dictionary<string, (string Name, double Since)> _away = [];
+    private int _awaySecond,
+        _stallSecond;
+
     private void BindRoom()
     {
         Page.OnEvent(Keys.ChatHandle, UIEvent.Send, () => Page.Sync(() => ChatView.Show(PlayerRoom.Chat)));
@@ -19,6 +25,7 @@ public sealed partial class SinglePage
             (Json line) => ChatMessage.Show(line["name"].Text, line["message"].Text, line["identity"].Int)
         );
         Page.Receive(PlayerRoomComponent.Message.PlayerLeft, (string name) => OnPlayerLeft(name));
+        Page.Receive(PlayerRoomComponent.Message.PlayerLine, (Json news) => OnPlayerLine(news));
         Defer(NetworkComponent.Message.Reconnecting, OnReconnecting);
         Defer(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
         Defer(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
@@ -27,8 +34,57 @@ public sealed partial class SinglePage
     /// <summary>The leaver's side gives up, and the others should know why.</summary>
     private void OnPlayerLeft(string name)
     {
+        foreach (var (id, away) in _away)
+        {
+            if (away.Name == name)
+                _away.Remove(id);
+        }
+        ShowAway();
         if (!HasEnded)
             Toast.Info(string.Format(Texts.Translate("ONLINE_PLAYER_LEFT"), name));
+    }
+
+    private void OnPlayerLine(Json news)
+    {
+        var (id, name) = (news["id"].Text, news["name"].Text);
+        if (news["works"].Flag && _away.Remove(id))
+            Toast.Info(string.Format(Texts.Translate("ONLINE_PLAYER_BACK"), name));
+        else if (!news["works"].Flag)
+            _away[id] = (name, Stage.Clock.RealTime);
+        ShowAway();
+        Page.CancelRound(Keys.AwayList);
+        if (_away.Count > 0)
+            Page.Round(Keys.AwayList, () => EachSecond(ref _awaySecond, ShowAway));
+    }
+
+    private static void EachSecond(ref int shown, Action show)
+    {
+        var now = (int)Stage.Clock.RealTime;
+        if (now == shown)
+            return;
+        shown = now;
+        show();
+    }
+
+    private void ShowAway()
+    {
+        var lines = _away.Values.Select(away =>
+            Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", away.Since, away.Name))
+        );
+        Set(Keys.AwayList, HasEnded ? Json.List() : Json.List(lines));
+    }
+
+    private static string Waited(string textKey, double since, string name) =>
+        string.Format(Texts.Translate(textKey), name, (int)(Stage.Clock.RealTime - since));
+
+    /// <summary>Why no frames come. On the local network they come from the host's computer.</summary>
+    private string StallText(double since)
+    {
+        if (!PlayerRoom.IsLocal())
+            return "ONLINE_WAITING_FOR_FRAMES";
+        return LocalAddresses.HasNetwork()
+            ? Waited("ONLINE_WAITING_FOR_HOST", since, PlayerRoom.HostName())
+            : Waited("ONLINE_NO_CABLE", since, "");
     }
 
     private void OnReconnecting()

@@ -29,7 +29,12 @@ public abstract partial class CoreGameSpace
 
     protected void MapRender()
     {
-        var workshopNumber = (baseMap as CustomMap)?.No ?? (baseMap as RoomMap)?.No;
+        var workshopNumber = baseMap switch
+        {
+            CustomMap map => map.No,
+            RoomMap { IsShipped: false } map => map.No,
+            _ => null,
+        };
         if (workshopNumber is null)
         {
             Render(baseMap.path);

@@ -115,7 +115,7 @@ internal static class SelectedMap
         var room = Profile.GetRoomInfo();
         var map = Described<RoomMap>(room);
         map.Single = map.PlayerNumber == 1;
-        map.path = Global.CustomMapWithId(map.No, map.Date);
+        map.path = map.IsShipped ? Global.MatchMapWithId(map.No) : Global.CustomMapWithId(map.No, map.Date);
         Global.Anonymous = room["roomAnonymous"].Flag;
         return map;
     }

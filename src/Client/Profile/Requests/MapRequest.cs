@@ -198,13 +198,15 @@ public sealed class MapRequest : RequestDefine
             AnswerMaps(callback)
         );
 
-    /// <summary>The game's own maps have a title in all languages, so that a search finds them. A player reads only one.</summary>
+    /// <summary>
+    /// The game's own maps have a title in all languages in the workshop, so that a search finds them, and none outside
+    /// it. A player reads the name in one language.
+    /// </summary>
     public static void TranslateName(Json map)
     {
-        if (map[CustomMapInfo.Title] is not { IsText: true, Text: { Length: > 0 } title })
-            return;
         var name = Localization.Instance.GetLocalValue($"MAP_FILE_{map[CustomMapInfo.No].Text}");
-        if (name != "" && title.Contains(name))
+        var isPublished = map[CustomMapInfo.VersionTime].Int > 0;
+        if (name != "" && (!isPublished || map[CustomMapInfo.Title].Text.Contains(name)))
             map[CustomMapInfo.Name] = name;
     }
 

@@ -2,6 +2,7 @@ namespace project.game.component;
 
 using Hexmarch;
 using Kiv;
+using Kiv.Halvex.Network;
 using project.core.component;
 using project.core.view;
 
@@ -19,7 +20,8 @@ public static class NetworkInfo
 
 /// <summary>
 /// Holds the zones and the connection to the chosen zone's centre, for the whole run. Rooms and matchmaking call
-/// <see cref="Open"/> before they use the centre, and <see cref="Close"/> when they are done.
+/// <see cref="Open"/> before they use the centre, and <see cref="Close"/> when they are done. Rooms can use the local
+/// network in its place, which needs neither a server nor an account.
 /// </summary>
 public sealed class NetworkComponent : GlobalNodeComponent
 {
@@ -27,12 +29,16 @@ public sealed class NetworkComponent : GlobalNodeComponent
 
     private const string LIST = "list",
         CURRENT = "current",
-        IS_CONNECT = "isConnect";
+        IS_CONNECT = "isConnect",
+        IS_LOCAL = "isLocal",
+        HAS_CABLE = "hasCable";
 
     private readonly Json _state = Json.Object()
         .With(LIST, Json.List())
         .With(CURRENT, Json.Object())
-        .With(IS_CONNECT, false);
+        .With(IS_CONNECT, false)
+        .With(IS_LOCAL, false)
+        .With(HAS_CABLE, true);
     private BasePage _page;
 
     /// <summary>An attempt has begun, and has neither failed nor been closed.</summary>
@@ -51,6 +57,9 @@ public sealed class NetworkComponent : GlobalNodeComponent
     public bool IsInitialized { get; }
     public bool IsConnect => _state[IS_CONNECT].Flag;
 
+    /// <summary>What is opened is the local network.</summary>
+    public bool IsLocal => _state[IS_LOCAL].Flag;
+
     /// <summary>Returns the shared instance, attached to this page.</summary>
     public static NetworkComponent Of(BasePage page) =>
         GlobalComponentManager.single.GetOrCreate<NetworkComponent>(page) ?? new(page);
@@ -59,7 +68,10 @@ public sealed class NetworkComponent : GlobalNodeComponent
     {
         RefData.AddRef("refreshKey", COMPONENT_KEY, "Network组件");
         RefData.AddRef("dataKey", COMPONENT_KEY, "Network组件");
-        RefData.AddRefs(COMPONENT_KEY, [(LIST, "列表"), (IS_CONNECT, "已连接")]);
+        RefData.AddRefs(
+            COMPONENT_KEY,
+            [(LIST, "列表"), (IS_CONNECT, "已连接"), (IS_LOCAL, "局域网"), (HAS_CABLE, "已接入网络")]
+        );
         Define.AddRef(COMPONENT_KEY, CURRENT, "当前网络", NetworkInfo.fields);
         Define.AddRef(NetworkInfo.UI_KEY, NetworkInfo.UI_LABEL, NetworkInfo.fields);
     }
@@ -97,6 +109,8 @@ public sealed class NetworkComponent : GlobalNodeComponent
             "[NetworkComponent] Open: IsConnect={0}, _isOpen={1}, BestZone={2}",
             [IsConnect, _isOpen, hasZone]
         );
+        if (IsLocal)
+            LookForCable();
         if (IsConnect)
         {
             LogTools.Action("[NetworkComponent] Already connected, invoke callback");
@@ -110,6 +124,11 @@ public sealed class NetworkComponent : GlobalNodeComponent
             return;
 
         _isOpen = true;
+        if (IsLocal)
+        {
+            _page.Trigger(SystemEvent.LocalConnect);
+            return;
+        }
         _waitingZone = !hasZone;
         if (hasZone)
         {
@@ -128,6 +147,19 @@ public sealed class NetworkComponent : GlobalNodeComponent
         ForgetAttempt();
         _page.Trigger(SystemEvent.CenterDisconnect);
     }
+
+    /// <summary>Chooses between the local network and the centre. The other one is closed.</summary>
+    public void Use(bool isLocal)
+    {
+        if (isLocal == IsLocal)
+            return;
+        if (_isOpen)
+            Close();
+        Set(IS_LOCAL, isLocal);
+    }
+
+    /// <summary>Whether this device is in any network, for the screen.</summary>
+    public void LookForCable() => _state[HAS_CABLE] = LocalAddresses.HasNetwork();
 
     public Json GetList() => _state[LIST];
 

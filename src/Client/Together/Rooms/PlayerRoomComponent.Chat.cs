@@ -11,6 +11,7 @@ public sealed partial class PlayerRoomComponent
     public const int ChatMaxLength = 100;
 
     private const float ChatPauseSeconds = 1.5f;
+    private const int MostChatLines = 100;
 
     private float _lastChatTime = float.NegativeInfinity;
 
@@ -50,7 +51,14 @@ public sealed partial class PlayerRoomComponent
             .With("name", name.Exists ? name.Text : userId)
             .With("message", message)
             .With("identity", seat["identity"].Int);
+        var lines = _state[CHAT];
+        if (lines.Count == MostChatLines)
+            lines.RemoveAt(0);
+        lines.Add(
+            line.Copy().With("colour", $"Player{line["identity"].Int}").With("isSelf", userId == _common.GetUserId())
+        );
         _page.Send(Message.Chat, line);
+        _page.RefreshUI();
     }
 
     /// <summary>Removes control characters and limits the length. Null when the result is empty.</summary>

@@ -31,6 +31,7 @@ public sealed partial class PlayerRoomComponent
             players => ChangeRoom(refreshRoom(GetRoom(), players))
         );
         _page.Receive(SystemMessage.RoomChat, (Json line) => OnChat(line));
+        Receive(SystemMessage.RoomLine, "RoomLine", OnLine);
         ReceiveInRoom(SystemMessage.RoomStart, "RoomStart", room => _page.Trigger(Event.Start, room));
         Receive(SystemMessage.RoomCreate, "RoomCreate", TakeRoom);
         Receive(SystemMessage.RoomJoin, "RoomJoin", TakeRoom);
@@ -105,8 +106,12 @@ public sealed partial class PlayerRoomComponent
             case "version_mismatch":
                 Toast.Info("版本不一致");
                 break;
-            case "room is full":
+            case "room is full" or "max":
                 Toast.Info("房间已满");
+                break;
+            case "timeout" or "connect_failed" or "no_master" or "invalid_socket":
+                Toast.Info("ROOM_NO_ANSWER");
+                _page.Send(Message.Fail);
                 break;
             case "disband":
                 Toast.Info("房间解散");
@@ -133,8 +138,24 @@ public sealed partial class PlayerRoomComponent
         OnLeft();
     }
 
+    private void OnLine(Json news)
+    {
+        var id = news["id"].Text;
+        var works = news["works"].Flag;
+        if (SeatOf(id) is not { Exists: true } seat || (works ? !_away.Remove(id) : !_away.Add(id)))
+            return;
+        seat[Member.IsAway] = !works;
+        _page.Send(
+            Message.PlayerLine,
+            Json.Object().With("id", id).With("name", seat["user"]["name"].Text).With("works", works)
+        );
+        _page.RefreshUI();
+    }
+
     private void ShowList(Json rooms)
     {
+        foreach (var room in rooms)
+            ShowMapFile(room);
         _state[LIST] = rooms;
         _state[IS_LISTED] = true;
         _page.RefreshUI();
@@ -166,6 +187,7 @@ public sealed partial class PlayerRoomComponent
 
     private void RemoveMember(Json player)
     {
+        _away.Remove(player[Member.Id].Text);
         if (SeatOf(player[Member.Id].Text) is { Exists: true } seat)
             _page.Send(Message.PlayerLeft, seat["user"]["name"].Text);
         if (FindGuest(player) is { } guest)

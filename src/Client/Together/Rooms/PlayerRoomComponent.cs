@@ -5,6 +5,7 @@ using Hexmarch.Engine;
 using Kiv;
 using project.core.component;
 using project.core.view;
+using project.game.define;
 using Member = PlayerRoomPlayerInfo;
 using Room = PlayerRoomInfo;
 
@@ -24,7 +25,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         IS_ALL_READY = "isAllReady",
         IS_RUNNING = "isRunning",
         IS_CONNECT = "isConnect",
-        IS_SINGLE = "isSingle";
+        IS_SINGLE = "isSingle",
+        CHAT = "chat";
 
     private const string NormalMode = "normal";
     private const string FindRoom = "FindRoom";
@@ -44,9 +46,13 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         .With(IS_READY, false)
         .With(IS_RUNNING, false)
         .With(IS_CONNECT, false)
-        .With(IS_SINGLE, false);
+        .With(IS_SINGLE, false)
+        .With(CHAT, Json.List());
     private BasePage _page;
     private PendingAction _pendingAction;
+
+    /// <summary>The ids of members whose line is broken.</summary>
+    private readonly HashSet<string> _away = [];
     private float findRoomTime;
 
     public PlayerRoomComponent(BasePage page, NetworkComponent network, CommonComponent common)
@@ -101,6 +107,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
                 (IS_RUNNING, "游戏中"),
                 (IS_CONNECT, "已连接"),
                 (IS_SINGLE, "单人模式"),
+                (CHAT, "聊天"),
             ]
         );
         Define.AddRef(COMPONENT_KEY, DETAIL, "详情", Room.fields);
@@ -122,6 +129,13 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     /// <summary>Matchmaking and the battle close the centre without asking this component.</summary>
     public bool IsConnect() => _state[IS_CONNECT].Flag && _network.IsConnect;
+
+    /// <summary>The room is on the local network, with no server.</summary>
+    public bool IsLocal() => _network.IsLocal;
+
+    /// <summary>As the master's seat shows it.</summary>
+    public string HostName() =>
+        SeatsOf(GetRoom()).FirstOrDefault(seat => seat[Member.IsMaster].Flag, Json.Missing)["user"]["name"].Text;
 
     public bool IsSingle() => _state[IS_SINGLE].Flag;
 
@@ -338,9 +352,11 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     /// <summary>Makes this the player's room.</summary>
     private void Hold(Json room)
     {
+        ShowMapFile(room);
         foreach (var seat in SeatsOf(room))
         {
             seat[Member.IsSelf] = IsSelf(seat);
+            seat[Member.IsAway] = _away.Contains(seat[Member.Id].Text);
             seat[Member.Colour] = $"Player{seat["identity"].Int}";
             var character = CharacterOf(seat["isUser"].Flag ? seat["user"] : seat["data"]);
             seat[Member.CharacterName] = character["name"];
@@ -369,11 +385,28 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         if (Stage.Clock.Time <= findRoomTime)
             return;
         findRoomTime = Stage.Clock.Time + FindSeconds;
+        if (_network.IsLocal)
+            _network.LookForCable();
         _page.Trigger(SystemEvent.RoomAll);
+    }
+
+    /// <summary>The picture of a map that was not published is taken from the map itself.</summary>
+    private static void ShowMapFile(Json room)
+    {
+        var map = room[Room.MapInfo];
+        if (map.IsObject && Room.IsShipped(map))
+            map["mapFile"] = global::Game.Global.MatchMapWithId(map[CustomMapInfo.No].Text);
+    }
+
+    private void ForgetMembers()
+    {
+        _away.Clear();
+        _state[CHAT] = Json.List();
     }
 
     private void OnLeft()
     {
+        ForgetMembers();
         _state[LIST] = Json.List();
         _state[IS_LISTED] = false;
         _state.Remove(DETAIL);
@@ -385,6 +418,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private void Reset()
     {
         _pendingAction = PendingAction.None;
+        ForgetMembers();
         _state.Remove(DETAIL);
         _state.Remove(LIST);
         foreach (var flag in (string[])[IS_CONNECT, IS_MASTER, IS_RUNNING, IS_READY, IS_ALL_READY, IS_SINGLE])
@@ -414,5 +448,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
         /// <summary>With the name that the player's seat shows.</summary>
         public static readonly SystemValue PlayerLeft = SystemValue.Gain;
+
+        /// <summary>A player's line has broken, or "works" again. With "id" and the seat's "name".</summary>
+        public static readonly SystemValue PlayerLine = SystemValue.Gain;
     }
 }

@@ -2,6 +2,7 @@ namespace project.game.component;
 
 using Hexmarch;
 using Kiv;
+using project.game.define;
 
 /// <summary>A room that a player has opened.</summary>
 public static class PlayerRoomInfo
@@ -29,6 +30,9 @@ public static class PlayerRoomInfo
     public static readonly Field Running = fields.Boolean("running", "游戏中");
     public static readonly Field Version = fields.String("version", "版本");
 
+    /// <summary>A map of the game itself, which every copy has. Only maps of the workshop have the time of a version.</summary>
+    public static bool IsShipped(Json map) => map[CustomMapInfo.VersionTime].Int == 0;
+
     /// <summary>Empty for a room without one. A record from the network holds null then.</summary>
     public static string PasswordOf(Json room) => room[RoomPassword].IsText ? room[RoomPassword].Text : "";
 }
@@ -46,6 +50,9 @@ public static class PlayerRoomPlayerInfo
 
     /// <summary>Names the player in an anonymous room.</summary>
     public static readonly Field Num = fields.Int("num", "编号");
+
+    /// <summary>For the page only: the player's line is broken.</summary>
+    public static readonly Field IsAway = fields.Boolean("isAway", "掉线").Ignore();
 
     /// <summary>For the page only: the name of the seat's colour, and the name and model of its commander.</summary>
     public static readonly Field Colour = fields.String("colour", "颜色").Ignore();

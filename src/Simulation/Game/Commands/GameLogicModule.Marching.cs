@@ -84,6 +84,8 @@ public partial class GameLogicModule
     private void GiveUpAction(GamePlayer player)
     {
         LogTools.Action("GameLogicModule GiveUpAction, pid: {0}", [player.id]);
+        if (player.live)
+            notice?.Invoke(["giveUp", player]);
         StopPlayer(player);
     }
 }

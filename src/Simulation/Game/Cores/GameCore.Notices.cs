@@ -14,7 +14,8 @@ public partial class GameCore
     protected virtual bool IsRepeating => false;
 
     /// <summary>
-    /// The callback gets [actor, actor's colour, target, target's colour, "kill" or "occupy"] on the frame thread.
+    /// The callback gets [actor, actor's colour, target, target's colour, "kill", "occupy" or "giveUp"] on the frame
+    /// thread. Who gives up has no target.
     /// </summary>
     public void RegisterEventMessage(Action<object?[]>? cb) => _eventMessageCb = cb;
 
@@ -32,6 +33,9 @@ public partial class GameCore
                 break;
             case ["occupy", GamePlayer occupier, GameBuild build, int former, .. var rest]:
                 EventMessageOccupy(occupier, build, former, rest.FirstOrDefault() as string);
+                break;
+            case ["giveUp", GamePlayer player, ..]:
+                _eventMessageCb?.Invoke([player.name, Colour(player.id), "", "", "giveUp"]);
                 break;
             case ["notify", var text, ..]:
                 OnEventNotify(TableValue.Text(text));

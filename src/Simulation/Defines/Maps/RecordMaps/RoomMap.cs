@@ -14,6 +14,9 @@ public sealed class RoomMap : BaseMap
     public DateTime Date;
     public bool Single;
 
+    /// <summary>A battle map of the game itself. Only maps of the workshop have the time of a version.</summary>
+    public bool IsShipped;
+
     public override void SetData(Json obj)
     {
         var mapInfo = obj["mapInfo"];
@@ -25,6 +28,7 @@ public sealed class RoomMap : BaseMap
         No = ZipId = mapInfo["map_no"].Text;
         Seed = Data["seed"].Int;
         Date = DateTools.GetDate(mapInfo["version_time"].Int);
+        IsShipped = mapInfo["version_time"].Int == 0;
         PlayerNumber = obj["playerData"].Count;
     }
 }

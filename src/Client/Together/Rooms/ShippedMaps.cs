@@ -1,0 +1,39 @@
+namespace project.game.component;
+
+using Game;
+using Game.Managers;
+using Hexmarch;
+using Kiv;
+using project.game.define;
+using project.game.request;
+
+/// <summary>
+/// The battle maps that come with the game, with the records that a room is made from. Every copy has them, so a room
+/// on one of them needs no workshop.
+/// </summary>
+public static class ShippedMaps
+{
+    /// <summary>The smallest first.</summary>
+    public static Json All() =>
+        Json.List(
+            Directory
+                .EnumerateFiles(Global.MatchMapWithId("").TrimEnd('/'))
+                .Select(file => Path.GetFileName(file))
+                .Order(StringComparer.Ordinal)
+                .Select(Read)
+        );
+
+    private static Json Read(string no)
+    {
+        var file = MapArchive.Read(Global.MatchMapWithId(no));
+        var map = Json.Object()
+            .With(CustomMapInfo.No, no)
+            .With(CustomMapInfo.Category, "battle")
+            .With(CustomMapInfo.Type, "battle")
+            .With(CustomMapInfo.Data, Json.Parse(PackedBytes.Read<string>(file["data"])))
+            .With("mapFile", Global.MatchMapWithId(no));
+        CustomMapInfo.Refresh(map);
+        MapRequest.TranslateName(map);
+        return map;
+    }
+}
