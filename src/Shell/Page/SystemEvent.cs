@@ -76,9 +76,6 @@ public class SystemEvent
     public static readonly SystemValue CenterConnect = Gain;
     public static readonly SystemValue CenterDisconnect = Gain;
     public static readonly SystemValue CenterSwitchConnect = Gain;
-
-    /// <summary>Opens the local network in place of the centre. The answers are those of the centre.</summary>
-    public static readonly SystemValue LocalConnect = Gain;
     public static readonly SystemValue MatchJoin = Gain;
     public static readonly SystemValue MatchLeave = Gain;
     public static readonly SystemValue TeamInvite = Gain;
@@ -113,4 +110,7 @@ public class SystemEvent
     public static readonly SystemValue SetZone = Gain;
     public static readonly SystemValue TouchThreshold = Gain;
     public static readonly SystemValue JumpOut = Gain;
+
+    /// <summary>Opens the local network in place of the centre. The answers are those of the centre.</summary>
+    public static readonly SystemValue LocalConnect = Gain;
 }

@@ -109,7 +109,7 @@ public sealed partial class PlayerRoomComponent
             case "room is full" or "max":
                 Toast.Info("房间已满");
                 break;
-            case "timeout" or "connect_failed" or "no_master" or "invalid_socket":
+            case "timeout" or "connect_failed" or "no_master" or "invalid_socket" when IsLocal():
                 Toast.Info("ROOM_NO_ANSWER");
                 _page.Send(Message.Fail);
                 break;
