@@ -62,16 +62,19 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void ARoomThatCannotBeReadIsLeftOutOfTheList()
+    public void OfARoomOfAnotherVersionTheListHasWhatEveryVersionTellsAndADamagedOneIsLeftOut()
     {
-        var good = new RoomInfo(2, "1", RoomDataSerializer.EncodeRoom(Json.Object().With("roomName", "Ford")))
+        var version = GameCenter.GetVersion();
+        var good = new RoomInfo(2, version, RoomDataSerializer.EncodeRoom(Json.Object().With("roomName", "Ford")))
         {
             identity = "b",
         };
-        var bad = new RoomInfo(2, "9", [0xC1, 0x02]) { identity = "a" };
-        var listed = Ask(SystemMessage.RoomList, () => CombinedP2PListener.Instance.OnGetAllRoom([bad, good]));
-        Assert.Equal("b", Assert.Single(listed)["id"].Text);
-        Errors.Expect("room[0] id=a appVersion=9 dataLen=2 firstBytes=C1-02");
+        var bad = new RoomInfo(2, version, [0xC1, 0x02]) { identity = "a" };
+        var other = new RoomInfo(4, "9", [0xC1, 0x02]) { identity = "c" };
+        var listed = Ask(SystemMessage.RoomList, () => CombinedP2PListener.Instance.OnGetAllRoom([bad, good, other]));
+        Assert.Equal(["b", "c"], listed.Select(room => room["id"].Text));
+        Assert.Equal(("9", 4), (listed[1]["version"].Text, listed[1]["playerTotal"].Int));
+        Errors.Expect($"room[0] id=a appVersion={version} dataLen=2 firstBytes=C1-02");
     }
 
     [Theory]
