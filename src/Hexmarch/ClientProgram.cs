@@ -45,6 +45,7 @@ public static class ClientProgram
         if (History.CurrentScene == TitleScene && ++_framesOfTitle == 2)
             FinishStart();
         Stage.Step(seconds);
+        ContentReload.Check();
     }
 
     /// <param name="server">"HOST:PORT"; empty for the server of "settings.json", or none.</param>

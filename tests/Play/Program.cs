@@ -2,6 +2,8 @@ using Hexmarch.Tests;
 
 // Tests.Play                  runs the tests; the usual filters work
 // Tests.Play --scene NAME     opens one scene to look at and to play with
+if (args is ["--scene", "menu" or "hud", ..])
+    return GameByHand.Open(args[1], args.ElementAtOrDefault(2) ?? "");
 if (args is ["--scene", ..])
     return SceneByHand.Open(args.ElementAtOrDefault(1));
 

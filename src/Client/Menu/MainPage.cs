@@ -15,6 +15,9 @@ using project.game.component;
 /// </summary>
 public sealed partial class MainPage : NodePage
 {
+    /// <summary>In the scene's parameter: the flag of the page to open, in place of the one that the player left.</summary>
+    public const string OPEN_PARAM = "open";
+
     private const string LoginScene = "Login";
 
     /// <summary>What opens by itself when the loading view has gone.</summary>
@@ -68,7 +71,10 @@ public sealed partial class MainPage : NodePage
         Common.Ready();
         Common.SetPage("main");
         Menu.Get<MenuConnection>().Start();
-        ReturnFrom(History.Prev());
+        if (Page.param[OPEN_PARAM].Exists)
+            Menu.Open(Page.param[OPEN_PARAM].Text);
+        else
+            ReturnFrom(History.Prev());
         if (GameSingleManager.single.TakeDamageNotice() is { } notice)
             ConfirmDialog.Alert("提示", notice);
     }

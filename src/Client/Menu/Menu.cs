@@ -68,6 +68,8 @@ public sealed class Menu
     /// <summary>The page that is shown; none at home.</summary>
     public MenuPage? Top => _open.LastOrDefault();
 
+    public IEnumerable<MenuPage> Pages => _parts.OfType<MenuPage>();
+
     public T Get<T>()
         where T : MenuPart => _parts.OfType<T>().Single();
 
@@ -86,7 +88,7 @@ public sealed class Menu
     /// <summary>Opens a page by its flag in the state. False when there is none.</summary>
     public bool Open(string flag)
     {
-        var page = _parts.OfType<MenuPage>().FirstOrDefault(page => page.Flag == flag);
+        var page = Pages.FirstOrDefault(page => page.Flag == flag);
         page?.Open();
         return page is not null;
     }

@@ -80,6 +80,25 @@ public static class Resources
             .Select(name => name[folder.Length..].TrimStart('/'));
     }
 
+    /// <summary>
+    /// Reads templates, styles, documents and texts again when they are next asked for, and finds new files. Pictures,
+    /// sounds and materials stay as they are.
+    /// </summary>
+    public static void ReadTextsAgain(string folder)
+    {
+        Type[] texts =
+        [
+            typeof(SceneObject),
+            typeof(WidgetFile),
+            typeof(Documents.DocumentTemplate),
+            typeof(Documents.StyleSheet),
+            typeof(TextAsset),
+        ];
+        foreach (var key in _loaded.Keys.Where(key => texts.Contains(key.Item1)).ToList())
+            _loaded.Remove(key);
+        AddFolder(folder);
+    }
+
     /// <summary>Forgets all files and what was read from them.</summary>
     public static void Clear()
     {

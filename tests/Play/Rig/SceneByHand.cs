@@ -32,6 +32,8 @@ public static partial class SceneByHand
         if (name is null || !scenes.TryGetValue(name, out var scene))
         {
             Console.Error.WriteLine("Scenes to open:");
+            Console.Error.WriteLine("  menu PAGE    a page of the menu, with a filled profile");
+            Console.Error.WriteLine("  hud MAP      a battle, with gold and a few levels");
             foreach (var (type, shows) in Listed)
                 Console.Error.WriteLine($"  {NameOf(type), -12} {shows}");
             return 2;
