@@ -18,6 +18,7 @@ public sealed class MenuPagesTests
         menu.Open<BuildingPage>();
         game.Expect("BUILDINGS_TOWERS");
         game.ExpectGone("COMMANDER_ALL");
+        game.Settle();
 
         game.Press(Key.Escape);
         game.Expect("COMMANDER_ALL");
