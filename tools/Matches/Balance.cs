@@ -28,7 +28,14 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
         public double Margin => Expected > 0 ? 100 * Math.Sqrt(Variance) / Expected : 0;
     }
 
-    private readonly record struct Played(int Number, string Map, AiMode Mode, int Seconds, bool IsLong);
+    private readonly record struct Played(
+        int Number,
+        string Map,
+        AiMode Mode,
+        int Seconds,
+        bool IsLong,
+        Marching Marching
+    );
 
     private static readonly GameCoreManager Tables = GameCoreManager.single;
 
@@ -45,9 +52,17 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             {
                 var match = Match(fields, i, codeAgents);
                 var look = new Look(match);
-                match.Play(longest, look.Now);
+                var marching = new Marching(match);
+                match.Play(
+                    longest,
+                    () =>
+                    {
+                        look.Now();
+                        marching.Look();
+                    }
+                );
                 lock (_matches)
-                    Add(match, look, i);
+                    Add(match, look, marching, i);
             }
         );
         // Matches finish in any order; the output must not depend on it.
@@ -102,10 +117,10 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
         }
     }
 
-    private void Add(ComputerMatch match, Look look, int number)
+    private void Add(ComputerMatch match, Look look, Marching marching, int number)
     {
         _matches.Add(
-            new(number, match.Field.Name, match.Seats[0].Mode, match.Seconds, match.IsTimeUp || !match.IsOver)
+            new(number, match.Field.Name, match.Seats[0].Mode, match.Seconds, match.IsTimeUp || !match.IsOver, marching)
         );
         _seen.UnionWith(look.Seen);
         if (match.Winner is not { } winner)
@@ -156,6 +171,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
         to.WriteLine(
             $"shortest: numbers {Numbers(_matches.OrderBy(match => match.Seconds))}; longest: numbers {Numbers(_matches.OrderByDescending(match => match.Seconds))}"
         );
+        PrintMarching(to);
         to.WriteLine();
         foreach (
             var (what, rate) in _rates
@@ -178,6 +194,25 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             .Concat(Tables.GetAll<UnitDefine>().Select(row => $"troops {row.Key}"))
             .Concat(Tables.GetAll<Tool>().Where(row => row.Show).Select(row => $"tool {row.Name}"));
         to.WriteLine($"never seen: {string.Join(", ", all.Except(_seen))}");
+    }
+
+    private void PrintMarching(TextWriter to)
+    {
+        double all = Math.Max(1, _matches.Sum(match => match.Marching.Troops));
+        to.WriteLine(
+            string.Create(
+                CultureInfo.InvariantCulture,
+                $"of all marching troops {100 * _matches.Sum(match => match.Marching.Homeward) / all:0.0} % head for own buildings, {100 * _matches.Sum(match => match.Marching.ToFull) / all:0.0} % for own buildings that are full"
+            )
+        );
+        foreach (var mode in _matches.GroupBy(match => match.Mode).OrderBy(mode => mode.Key))
+        {
+            var worst = mode.MaxBy(match => match.Marching.LongestStandstill.Seconds);
+            var (seconds, side, until) = worst.Marching.LongestStandstill;
+            to.WriteLine(
+                $"{mode.Key, -6} stood still with troops to send for at most {seconds} s (number {worst.Number}, side {side}, until {ComputerMatch.Clock(until)}); over a minute in {mode.Count(match => match.Marching.LongestStandstill.Seconds > 60)} of {mode.Count()}"
+            );
+        }
     }
 
     /// <summary>

@@ -13,6 +13,9 @@ public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1)
 
     /// <summary>A player who opens like a normal computer player and then does nothing.</summary>
     public static Seat IdleAfter(int seconds) => new(AiMode.Normal) { IdleFrom = seconds };
+
+    /// <summary>Played by a <see cref="Matches.Newcomer"/>.</summary>
+    public static Seat Newcomer { get; } = new(AiMode.Easy) { IdleFrom = 0 };
 }
 
 /// <summary>
@@ -32,6 +35,7 @@ public sealed class ComputerMatch
     private readonly CurrentMatch _settings = new() { MapType = MapType.Local };
     private readonly int _seed;
     private readonly bool _codeAgents;
+    private readonly List<Newcomer> _newcomers = [];
 
     /// <param name="codeAgents">They are played by the code agents of room hosts, on seats of people, and not by the
     /// graphs.</param>
@@ -41,6 +45,11 @@ public sealed class ComputerMatch
         Seats = seats;
         _seed = seed;
         _codeAgents = codeAgents;
+        for (var i = 0; i < seats.Length; i++)
+        {
+            if (seats[i] == Seat.Newcomer)
+                _newcomers.Add(new(this, i + 1));
+        }
         using (_settings.Enter())
         {
             Core.useServerAi = codeAgents;
@@ -98,6 +107,7 @@ public sealed class ComputerMatch
         using (_settings.Enter())
         {
             StopIdleSides();
+            _newcomers.ForEach(newcomer => newcomer.Look());
             Core.OnUpdate(FrameTime);
             Core.Update(FrameTime);
         }

@@ -15,7 +15,9 @@ public static class Cost
     public static void Print(bool codeAgents)
     {
         List<double> turns = [];
-        foreach (var field in Battlefield.All.Where(field => field.Seats >= 2))
+        Battlefield[] fields = [.. Battlefield.All.Where(field => field.Seats >= 2)];
+        // The first match compiles the code.
+        foreach (var field in fields.Prepend(fields[0]))
         {
             var match = new ComputerMatch(
                 field,
@@ -29,6 +31,8 @@ public static class Cost
                     turns
                 )
             );
+            if (field == fields[0])
+                turns.Clear();
             match.Play(Seconds);
         }
         turns.Sort();

@@ -7,6 +7,7 @@ public static class Duel
 {
     public static void Play(string one, string two, int count, bool codeAgents)
     {
+        List<int> winners = [];
         foreach (var field in Battlefield.All.Where(field => field.Seats == 2))
         {
             var results = Play(
@@ -16,12 +17,15 @@ public static class Duel
                 count,
                 codeAgents
             );
+            winners.AddRange(results.Select(result => result.Winner));
             int[] times = [.. results.Select(result => result.Seconds).Order()];
             Console.WriteLine(
                 $"{field.Name}: {one} {results.Count(result => result.Winner == 1)} : {results.Count(result => result.Winner == 2)} {two}, "
                     + $"open {results.Count(result => result.Winner == 0)}; {times[0]} to {times[^1]} s, half by {times[times.Length / 2]} s"
             );
         }
+        var won = winners.Count(winner => winner == 1);
+        Console.WriteLine($"{one} beats {two} in {won} of {winners.Count} duels, {100 * won / winners.Count} %");
     }
 
     /// <summary>Who won each match, 0 for nobody, and after how many seconds.</summary>

@@ -48,6 +48,14 @@ switch (args)
             code
         );
         break;
+    case ["newcomer", var mode, ..]:
+        Newcomer.Print(
+            Fields(args.ElementAtOrDefault(3)),
+            Enum.Parse<AiMode>(mode, ignoreCase: true),
+            int.Parse(args.ElementAtOrDefault(2) ?? "10"),
+            code
+        );
+        break;
     case ["balance", ..]:
         new Balance(Fields(args.ElementAtOrDefault(2)))
             .Play(int.Parse(args.ElementAtOrDefault(1) ?? "200"), code)
@@ -59,11 +67,14 @@ switch (args)
     default:
         Console.Error.WriteLine(
             """
-            matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7; the side "idle" stops after a minute
+            matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7; the side "idle" stops after a minute,
+                                               the side "newcomer" plays slowly and simply
             matches watch NUMBER [MAPS]        tells a match of the balance
             matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
             matches idle MODE SECONDS [COUNT [MAPS]]
                                                how soon a difficulty defeats a player who stops playing after SECONDS
+            matches newcomer MODE [COUNT [MAPS]]
+                                               how often a person who plays slowly and simply beats a difficulty
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose name begins so: balance 100 match/30
             matches compare FILE FILE          the first difference between two peers' desync-FRAME.txt, in words
             matches cost                       what the thinking costs, turn by turn
@@ -80,11 +91,17 @@ static string? Unknown(string[] words) =>
     {
         ["watch", var text, ..] when int.TryParse(text, out _) => UnknownMaps(words.ElementAtOrDefault(2)),
         ["watch", var map, ..] when !File.Exists(Path.Combine(Machine.ContentFolder, map)) => NoSuchMap(map),
-        ["watch", _, var sides, .. var rest] => UnknownDifficulty([.. sides.Split(',').Where(side => side != "idle")])
+        ["watch", var map, var sides, .. var rest] => UnknownDifficulty([
+            .. sides.Split(',').Where(side => side is not ("idle" or "newcomer")),
+        ])
+            ?? WrongNumber(map, sides.Split(',').Length)
             ?? NoNumber(rest),
         ["duel", var one, var two, .. var rest] => UnknownDifficulty([one, two]) ?? NoNumber(rest),
         ["idle", var mode, var opening, .. var rest] => UnknownDifficulty([mode])
             ?? NoNumber([opening])
+            ?? NoNumber(rest)
+            ?? UnknownMaps(rest.ElementAtOrDefault(1)),
+        ["newcomer", var mode, .. var rest] => UnknownDifficulty([mode])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         ["balance", .. var rest] => NoNumber(rest) ?? UnknownMaps(rest.ElementAtOrDefault(1)),
@@ -93,6 +110,8 @@ static string? Unknown(string[] words) =>
 static string? UnknownMaps(string? start) => Fields(start).Length > 0 ? null : NoSuchMap(start!);
 static string NoSuchMap(string map) =>
     $"There is no map \"{map}\". The maps: {string.Join(", ", Battlefield.All.Select(field => field.Name))}";
+static string? WrongNumber(string map, int sides) =>
+    Battlefield.Load(map).Seats is var seats && seats != sides ? $"{map} has {seats} seats, not {sides}." : null;
 static string? UnknownDifficulty(string[] names) =>
     names.FirstOrDefault(name => !Enum.TryParse<AiMode>(name, ignoreCase: true, out _)) is { } unknown
         ? $"There is no difficulty \"{unknown}\". The difficulties: {string.Join(", ", Enum.GetNames<AiMode>())}"
@@ -105,7 +124,14 @@ static Seat[] Seats(string sides) =>
     [
         .. sides
             .Split(',')
-            .Select(side => side == "idle" ? Seat.IdleAfter(60) : new Seat(Enum.Parse<AiMode>(side, ignoreCase: true))),
+            .Select(side =>
+                side switch
+                {
+                    "idle" => Seat.IdleAfter(60),
+                    "newcomer" => Seat.Newcomer,
+                    _ => new(Enum.Parse<AiMode>(side, ignoreCase: true)),
+                }
+            ),
     ];
 
 void Watch(ComputerMatch match)

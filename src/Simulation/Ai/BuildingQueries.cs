@@ -43,10 +43,13 @@ internal static class BuildingQueries
 
         /// <summary>
         /// The buildings up to <c>maxRoads</c> roads away, nearest first. Paths pass only through buildings that
-        /// satisfy <c>isOpen</c>.
+        /// satisfy <c>isOpen</c>. The search ends with the first building that satisfies <c>isLast</c>.
         /// </summary>
-        public List<(GameBuild Build, int Roads)> Around(Func<GameBuild, bool> isOpen, int maxRoads) =>
-            Search(build, isOpen, maxRoads, isWanted: null);
+        public List<(GameBuild Build, int Roads)> Around(
+            Func<GameBuild, bool> isOpen,
+            int maxRoads,
+            Func<GameBuild, bool>? isLast = null
+        ) => Search(build, isOpen, maxRoads, isLast);
 
         /// <summary>The first building that satisfies <c>isWanted</c>, in the order of <see cref="Around"/>.</summary>
         public GameBuild? Nearest(Func<GameBuild, bool> isOpen, Func<GameBuild, bool> isWanted) =>

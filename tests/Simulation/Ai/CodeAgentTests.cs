@@ -79,36 +79,37 @@ public class CodeAgentTests
         GameBuild home = _match.Build(3, 3, "house", _side, 25);
         GameBuild land = _match.Build(6, 3, "house", troops: 40);
         _match.Road(home, land);
-        // Code agents do not rebuild ruins; only players and graphs do.
         _match.Build(12, 3, "train", _side, 30);
-        Assert.Equal(["ChangeBuild 3,3 flat"], Play(brain: 95, seconds: 6, NoSkills));
+        Assert.Equal(["ChangeBuild 3,3 flat", "ChangeBuild 12,3 house"], Play(brain: 95, seconds: 6, NoSkills));
     }
 
     [Fact]
-    public void TheEnemyThatTouchesMostBuildingsIsAttackedByAllAtOnce()
+    public void TheAttackersThatTogetherSufficeMarchOnACapitalFirst()
     {
-        GameBuild one = _match.Build(3, 3, "castle", _side, 120);
-        GameBuild two = _match.Build(9, 3, "castle", _side, 120);
-        GameBuild both = _match.Build(6, 3, "house", _foe, 20);
-        GameBuild single = _match.Build(3, 6, "house", _foe, 5);
-        one.strengthenId = 1;
-        two.strengthenId = 1;
-        _match.Road(one, both).Road(two, both).Road(one, single);
-        Assert.Equal("MoreMove 3,3+9,3 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
-        Assert.Equal(both, _context.GetTeamTarget(9, _side));
+        GameBuild near = _match.Build(3, 3, "mansion", _side, 90);
+        GameBuild far = _match.Build(3, 9, "mansion", _side, 90);
+        GameBuild capital = _match.Build(6, 3, "camp", _foe, 60);
+        GameBuild cheap = _match.Build(3, 6, "house", _foe, 5);
+        _match.Road(near, capital).Road(far, capital).Road(near, cheap);
+        Assert.Equal("MoreMove 3,3+3,9 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
+        // Partners may join in.
+        Assert.Equal(capital, _context.GetTeamTarget(9, _side));
     }
 
     [Fact]
-    public void BehindTheFrontTroopsFollowAStandingOrder()
+    public void FullBuildingsSupplyTheFrontUntilItIsNearlyFull()
     {
-        GameBuild rear = _match.Build(3, 3, "castle", _side, 60);
-        GameBuild front = _match.Build(6, 3, "castle", _side, 30);
+        GameBuild rear = _match.Build(3, 3, "castle", _side, 130);
+        GameBuild front = _match.Build(6, 3, "castle", _side, 100);
         GameBuild enemy = _match.Build(9, 3, "castle", _foe, 130);
         rear.strengthenId = 1;
         front.strengthenId = 1;
         _match.Road(rear, front).Road(front, enemy);
         _context.Victory = VictoryType.TimeSurvive;
-        Assert.Contains("AutoMoreMove 3,3 6,3 retain 26", Play(brain: 95, seconds: 20));
+        Assert.Contains("Move 3,3 6,3 0.8", Play(brain: 95, seconds: 6, NoSkills));
+
+        front.BattleProp.Health = 120;
+        Assert.Empty(Play(brain: 95, seconds: 20, NoSkills));
     }
 
     [Fact]

@@ -25,9 +25,6 @@ public enum AiBehavior
 /// </summary>
 public sealed class AiDifficultyConfig
 {
-    /// <summary>The troop shares that hard and expert agents choose from.</summary>
-    private static readonly float[] PreSteps = [0.25f, 0.5f, 0.75f, 1];
-
     public AiDifficulty difficulty;
 
     /// <summary>
@@ -42,12 +39,11 @@ public sealed class AiDifficultyConfig
 
     public int visionRange = 6;
 
-    /// <summary>The search depth in roads.</summary>
+    /// <summary>How many roads away from a target its attackers may be.</summary>
     public int searchDepth = 1;
 
     /// <summary>
-    /// The fill that a building needs to attack, and the share of an upgrade's cost that a front building needs to try
-    /// it.
+    /// The fill that a building needs to attack, and the share of its troops that a front building spends on an upgrade.
     /// </summary>
     public float minHealthPercent = 0.5f,
         upgradeThreshold = 1;
@@ -55,12 +51,9 @@ public sealed class AiDifficultyConfig
     // Rates from 0 to 1.
     public float focusTendency = 0.2f;
     public float misjudgeRate = 0.3f;
-    public float strategyPersistence = 0.3f;
     public float idleRate = 0.15f;
     public float targetQuality = 0.5f;
 
-    /// <summary>Rear buildings get standing orders that send their troops to the front.</summary>
-    public bool autoDeployEnabled;
     public bool cardEnabled = true;
     public bool shopEnabled = true;
     public bool badgeEnabled;
@@ -101,15 +94,6 @@ public sealed class AiDifficultyConfig
 
         return (int)AiBehavior.Expansion;
     }
-
-    /// <summary>Draws the share of troops for one move.</summary>
-    public float RandomPre(SeededRandom random) =>
-        difficulty switch
-        {
-            AiDifficulty.Hard or AiDifficulty.Expert => PreSteps[random.Next(0, PreSteps.Length)],
-            AiDifficulty.Normal => random.Next(0, 2) == 0 ? 0.5f : 1,
-            _ => 1,
-        };
 
     internal AiDifficultyConfig Copy()
     {

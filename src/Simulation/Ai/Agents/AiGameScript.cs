@@ -15,15 +15,10 @@ public sealed partial class AiGameScript : AiScriptBase
 {
     private const int FirstThink = 3000;
     private const int FirstThinkSpread = 2001;
-    private const int RetryThink = 5000;
     private const int StatsInterval = 30000;
 
     /// <summary>A building is not used again for this long after a command names it.</summary>
     private const float BUILD_COOLDOWN_TIME = 5000;
-
-    /// <summary>With at most this many buildings, the first action's delay is capped.</summary>
-    private const int FewBuilds = 2,
-        MaxFirstActionDelay = 1000;
 
     private AiDifficultyConfig _config = null!;
     private bool _initialized;
@@ -35,10 +30,6 @@ public sealed partial class AiGameScript : AiScriptBase
     private int _remainingActions;
 
     private AiBehavior _currentStrategy;
-    private GameBuild? _roundTarget;
-
-    /// <summary>The share of a building's troops that this round sends.</summary>
-    private float _roundPre;
 
     /// <summary>The own buildings that have acted in this round, and each building's cooldown end.</summary>
     private readonly HashSet<string> _usedBuilds = [];
@@ -84,53 +75,34 @@ public sealed partial class AiGameScript : AiScriptBase
         }
         ProcessPriorityActions();
         if (_remainingActions > 0)
+        {
+            if (_nextActionTime <= Now)
+                Act();
+        }
+        else if (_nextThinkTime <= Now)
+        {
+            Think();
             Act();
-        else if (_nextThinkTime <= Now && Think())
-            Act();
+        }
     }
 
-    /// <summary>Plans a round. Returns false if the round was abandoned.</summary>
-    private bool Think()
+    /// <summary>Plans a round.</summary>
+    private void Think()
     {
         _currentStrategy = DecideStrategy();
-        var alive = AliveBuilds.Count();
-        _remainingActions = Math.Max(_config.GetRandomActionCount(_ramdom), alive);
-        var delay = _config.GetRandomActionDelay(_ramdom);
-        _nextActionTime = Now + (alive <= FewBuilds ? Math.Min(delay, MaxFirstActionDelay) : delay);
+        _remainingActions = Math.Max(_config.GetRandomActionCount(_ramdom), AliveBuilds.Count());
         _usedBuilds.Clear();
-        _roundTarget = _currentStrategy switch
-        {
-            AiBehavior.Expansion => FindExpansionTarget(),
-            AiBehavior.Attack => FindFocusTarget(),
-            AiBehavior.Support => FindSupportTarget(),
-            _ => null,
-        };
-        _roundPre = DecidePre();
-        _context.SetAttackTarget(
-            _aiInfo.id,
-            _aiInfo.player,
-            _currentStrategy == AiBehavior.Attack ? _roundTarget : null
-        );
-        Log(
-            "[AiGameScript] Think: id={0}, strategy={1}, actions={2}, target={3}, pre={4}",
-            _aiInfo.id,
-            _currentStrategy,
-            _remainingActions,
-            _roundTarget?.GetId() ?? "none",
-            _roundPre
-        );
-        return _roundTarget is null || Dispatch(_roundTarget);
+        _context.SetAttackTarget(_aiInfo.id, _aiInfo.player, null);
+        Log("[AiGameScript] Think: id={0}, strategy={1}, actions={2}", _aiInfo.id, _currentStrategy, _remainingActions);
     }
 
+    /// <summary>A round ends with its last action, or as soon as there is nothing left to do.</summary>
     private void Act()
     {
-        if (_nextActionTime > Now)
-            return;
         _remainingActions--;
-        // An idle action does nothing.
-        if (_ramdom.NextDouble() < _config.idleRate)
-            return;
-        ExecuteOneAction();
+        var isIdle = _ramdom.NextDouble() < _config.idleRate;
+        if (!isIdle && !ExecuteOneAction())
+            _remainingActions = 0;
         _nextActionTime = Now + _config.GetRandomActionDelay(_ramdom);
         if (_remainingActions <= 0)
             _nextThinkTime = Now + _config.GetRandomThinkInterval(_ramdom) * 1000;

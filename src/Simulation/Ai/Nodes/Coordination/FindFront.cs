@@ -1,5 +1,6 @@
 namespace Flowgrid.Nodes;
 
+using Game;
 using Game.Basics;
 
 /// <summary>Finds the nearest own front building that is not full, by roads through own territory.</summary>
@@ -19,7 +20,10 @@ public sealed class FindFront : TargetNode
             {
                 if (front.Troops >= front.Capacity || !front.HasEnemy)
                     return false;
-                incoming ??= MultiSourceNode.IncomingTroops(core.Value!, Agent.player.IsSelf);
+                incoming ??= TroopQueries.IncomingTroops(
+                    core.Value!.GetModule<GameLogicModule>()!,
+                    Agent.player.IsSelf
+                );
                 return front.Troops + incoming.GetValueOrDefault(front) < front.Capacity;
             }
         });

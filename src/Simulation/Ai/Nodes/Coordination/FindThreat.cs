@@ -12,16 +12,24 @@ public sealed class FindThreat : MultiSourceNode
     {
         var agent = AddValueInput<AiInfo>("AiInfo");
         var core = AddValueInput<global::Core.Core>("Core");
-        AddSearch(sources => Search(agent.Value!, IncomingTroops(core.Value!, agent.Value!.player.IsEnemy), sources));
+        AddSearch(sources =>
+            Search(
+                agent.Value!,
+                TroopQueries.IncomingTroops(core.Value!.GetModule<GameLogicModule>()!, agent.Value!.player.IsEnemy),
+                sources
+            )
+        );
     }
 
     private static GameBuild? Search(AiInfo agent, OrderedDictionary<GameBuild, int> incoming, List<GameBuild> sources)
     {
         foreach (var (build, force) in incoming)
         {
-            if (build.GetAccountId() != agent.id || force < ForceAgainst(build))
+            if (build.GetAccountId() != agent.id || force < TroopQueries.ForceAgainst(build))
                 continue;
-            sources.AddRange(FindNear(build, agent.player, 1).Where(helper => !incoming.ContainsKey(helper)));
+            sources.AddRange(
+                TroopQueries.FindNear(build, agent.player, 1).Where(helper => !incoming.ContainsKey(helper))
+            );
             if (sources.Count > 0)
                 return build;
         }

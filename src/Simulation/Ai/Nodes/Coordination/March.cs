@@ -23,7 +23,7 @@ public sealed class March : FlowNode
                 game.AiHandleGameAction(
                     agent.Value!,
                     GameAction.Move,
-                    [source.GetId(), target.Value?.GetId(), MultiSourceNode.ShareOf(source, share.Value)]
+                    [source.GetId(), target.Value?.GetId(), TroopQueries.ShareOf(source, share.Value)]
                 );
             }
 

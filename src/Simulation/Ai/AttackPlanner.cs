@@ -1,0 +1,138 @@
+namespace Game.Basics;
+
+using Kiv;
+
+/// <summary>
+/// Finds the adjacent enemy or neutral building with the best value for its cost that a side's nearby buildings can take
+/// together. Graphs and code agents plan their attacks with it.
+/// </summary>
+internal sealed class AttackPlanner
+{
+    /// <summary>The marching time in milliseconds per cell of straight distance, allowing for winding roads.</summary>
+    private const int MillisecondsPerCell = 1700;
+
+    /// <summary>The greatest distance in roads of a building that joins the attack.</summary>
+    public int Roads = 2;
+
+    /// <summary>The force to send, in percent of the force needed.</summary>
+    public int Margin = 130;
+
+    /// <summary>The share of its troops that each building sends, in percent.</summary>
+    public int Share = 80;
+
+    /// <summary>Only these buildings are attacked; null for all.</summary>
+    public Func<GameBuild, bool>? IsTarget;
+
+    /// <summary>Only these buildings send troops; null for all.</summary>
+    public Func<GameBuild, bool>? IsSource;
+
+    /// <summary>Each side's attack strength in percent, as last seen on its marching troops.</summary>
+    private readonly Dictionary<int, int> _strengths = [];
+
+    private GamePlayer _player = null!;
+    private GameLogicModule _logic = null!;
+    private OrderedDictionary<GameBuild, int>? _incoming;
+    private int _strength;
+
+    /// <summary>The target, and the buildings that attack it in <c>sources</c>. Null if nothing can be taken.</summary>
+    public GameBuild? Search(GamePlayer player, GameLogicModule logic, List<GameBuild> sources)
+    {
+        _player = player;
+        _logic = logic;
+        _incoming = null;
+        GameBuild? best = null;
+        var bestScore = int.MaxValue;
+        var seen = new HashSet<GameBuild>();
+        List<GameBuild> chosen = [];
+        foreach (var own in logic.BuildList)
+        {
+            if (!TroopQueries.IsOpen(own, player))
+                continue;
+            foreach (var target in own.Builds)
+            {
+                if (TroopQueries.IsOpen(target, player) || player.IsPartner(target))
+                    continue;
+                if (IsTarget?.Invoke(target) == false || !seen.Add(target))
+                    continue;
+                if (ChooseSources(target, bestScore, chosen) is not { } score)
+                    continue;
+                best = target;
+                bestScore = score;
+                sources.Clear();
+                sources.AddRange(chosen);
+            }
+        }
+
+        return best;
+    }
+
+    /// <summary>
+    /// Takes as many buildings as are needed, nearest first, allowing for the target's growth during the march. Returns
+    /// the cost less the worth. Null if they are too weak, if enough troops are already on their way, or if the result
+    /// is no better than <c>bestScore</c>.
+    /// </summary>
+    private int? ChooseSources(GameBuild target, int bestScore, List<GameBuild> sources)
+    {
+        var worth = Worth(target);
+        var force = ForceAgainst(target, 0);
+        if (force - worth >= bestScore)
+            return null;
+
+        var sent = 0;
+        var distance = 0;
+        sources.Clear();
+        target.Around(next => TroopQueries.IsOpen(next, _player), Roads, IsEnoughWith);
+        if (force < 1 || sent < force || force - worth >= bestScore)
+            return null;
+        // Attack a target that costs more than it is worth only when the sources are nearly full.
+        return force > worth && !AreNearlyFull(sources) ? null : force - worth;
+
+        bool IsEnoughWith(GameBuild source)
+        {
+            if (!_player.IsSelf(source) || !TroopQueries.CanSpare(source) || IsSource?.Invoke(source) == false)
+                return false;
+            sources.Add(source);
+            sent += (int)(source.Troops * TroopQueries.ShareOf(source, Share / 100f));
+            distance = Math.Max(distance, (int)HexCube.Distance(source.GetPosition(), target.GetPosition()));
+            force = ForceAgainst(target, distance * MillisecondsPerCell / 1000);
+            return sent >= force || force - worth >= bestScore;
+        }
+    }
+
+    /// <summary>The troops to send so that the target falls after some seconds, less those on their way.</summary>
+    private int ForceAgainst(GameBuild target, int seconds)
+    {
+        if (_incoming is null)
+        {
+            _incoming = TroopQueries.IncomingTroops(_logic, _player.IsPartner);
+            _strength = StrengthOf(_player, _logic);
+        }
+        return TroopQueries.ForceAgainst(target, seconds, _logic.GetProductionAccelBonus()) * Margin / _strength
+            - _incoming.GetValueOrDefault(target);
+    }
+
+    private int StrengthOf(GamePlayer player, GameLogicModule logic)
+    {
+        if (
+            logic.UnitList.FirstOrDefault(unit => unit.live && unit.UnitCategory == 0 && player.IsSelf(unit)) is
+            { AbilityProp.Attr: var troops }
+        )
+        {
+            _strengths[player.id] = 100 + troops.Attack + troops.BreakAttack;
+        }
+
+        return _strengths.GetValueOrDefault(player.id, 100);
+    }
+
+    private static bool AreNearlyFull(List<GameBuild> builds) =>
+        5 * builds.Sum(build => build.Troops) >= 4 * builds.Sum(build => build.Capacity);
+
+    /// <summary>
+    /// A building's value in troops: its production per minute, doubled if an enemy loses it. Taking a capital defeats
+    /// its owner.
+    /// </summary>
+    private static int Worth(GameBuild build) =>
+        TroopQueries.Growth(build) * (build.GetIdentity() != 0 ? 2 : 1)
+        + (build.AbilityProp.Attr.MachineType > 0 ? 15 : 10)
+        + (TroopQueries.IsCapital(build) ? 200 : 0);
+}

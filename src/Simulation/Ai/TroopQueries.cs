@@ -1,0 +1,81 @@
+namespace Game.Basics;
+
+using Core.Defines;
+
+/// <summary>What troops can do: how many a building needs, spares and expects. Used by all computer players.</summary>
+internal static class TroopQueries
+{
+    /// <summary>The troops needed to capture a building after some seconds, allowing for its defence bonus.</summary>
+    public static int ForceAgainst(GameBuild build, int seconds = 0, int bonus = 0)
+    {
+        var troops = build.BattleProp;
+        // Only owned buildings produce troops, and only up to their capacity.
+        var grown =
+            build.GetIdentity() == 0
+                ? 0
+                : Math.Min(Growth(build, bonus) * seconds / 60, Math.Max(0, troops.AllHealth - troops.Health));
+        return (troops.Health + grown + troops.GroupHealth.Total() + Math.Max(0, troops.ShieldHealth))
+                * (100 + build.AbilityProp.Attr.Defense)
+                / 100
+            + 1;
+    }
+
+    /// <summary>The troops produced per minute.</summary>
+    public static int Growth(GameBuild build, int bonus = 0) =>
+        build.AbilityProp.Attr is { RecoverySpeedResult: > 0 and var speed, NotRecovery: false } attr
+            ? (attr.RecoveryValue + bonus) * 60000 / speed
+            : 0;
+
+    public static bool IsCapital(GameBuild build) =>
+        build.GetIdentity() != 0 && build.ParentKey is BuildFamily.Base or BuildFamily.TeamBase;
+
+    /// <summary>
+    /// Troops pass through own and partners' buildings, and through neutral ruins that cannot be rebuilt.
+    /// </summary>
+    public static bool IsOpen(GameBuild build, GamePlayer player) =>
+        !build.IsRuined
+        && (player.IsPartner(build) || build.GetIdentity() == 0 && build.status == GameBuildStatus.Close);
+
+    /// <summary>Whether a building has enough troops to send some without being left defenceless.</summary>
+    public static bool CanSpare(GameBuild build) =>
+        build.Troops >= 8 && 4 * build.Troops >= build.Capacity && (!IsThreatenedCapital(build) || IsNearlyFull(build));
+
+    /// <summary>Limits the share to a half for a threatened capital.</summary>
+    public static float ShareOf(GameBuild build, float wanted) =>
+        IsThreatenedCapital(build) ? Math.Min(wanted, 0.5f) : wanted;
+
+    /// <summary>A nearly full building will soon stop producing, so sending its troops costs little.</summary>
+    public static bool IsNearlyFull(GameBuild build) => 5 * build.Troops >= 4 * build.Capacity;
+
+    private static bool IsThreatenedCapital(GameBuild build) =>
+        build.ParentKey == BuildFamily.Base && build.IsThreatened;
+
+    /// <summary>The number of troops marching to each building, counting the units that match the filter.</summary>
+    public static OrderedDictionary<GameBuild, int> IncomingTroops(GameLogicModule logic, Func<GameUnit, bool> filter)
+    {
+        var troops = new OrderedDictionary<GameBuild, int>();
+        foreach (var unit in logic.UnitList)
+        {
+            if (unit is { live: true, UnitCategory: 0 } && filter(unit) && GoalOf(unit, logic) is { } goal)
+                troops[goal] = troops.GetValueOrDefault(goal) + unit.BattleProp.Health;
+        }
+
+        return troops;
+    }
+
+    /// <summary>The building that a unit marches to.</summary>
+    public static GameBuild? GoalOf(GameUnit unit, GameLogicModule logic) =>
+        unit.MoveProp is { Moving: true, Plan: [.., var end] } ? logic.FindBuild(end) : null;
+
+    /// <summary>The own buildings with spare troops within a number of roads, through the team's territory.</summary>
+    public static List<GameBuild> FindNear(GameBuild target, GamePlayer player, int roads)
+    {
+        List<GameBuild> near = [];
+        foreach (var (build, _) in target.Around(next => IsOpen(next, player), roads))
+        {
+            if (player.IsSelf(build) && CanSpare(build))
+                near.Add(build);
+        }
+        return near;
+    }
+}
