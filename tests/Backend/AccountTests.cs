@@ -136,7 +136,7 @@ public sealed class AccountTests : BackendTest
     [Fact]
     public void PreferencesComeBackWithTheNextLogin()
     {
-        const string hostileName = "x'); DROP TABLE accounts;--";
+        const string hostileName = "x'); DROP TABLE maps;--";
         LogIn();
         Change(done => Auth.UpdateUserPreference(J("{'country':'fr','title':3,'avatar':'adult_7'}"), done));
         Await(() => Auth.ChangeInfo(hostileName, ""));

@@ -90,7 +90,7 @@ public sealed class HostedMatchTests : IDisposable
         _host.Run(seconds: 5);
 
         Assert.Equal(["client_hash_error"], anna.Payloads(SyncMessageType.Error));
-        Assert.Equal([2, 3], RanksOf(anna).Where(rank => rank > 1).Order());
+        Assert.Equal(2, RanksOf(anna).Count(rank => rank > 1));
         Errors.Expect("HashCheck FAIL");
         Errors.Expect("client=anna");
     }

@@ -13,11 +13,11 @@ public static class CryptoTools
 {
     private const int BlockSize = 8;
 
-    /// <summary>On failure it logs the exception and returns its input.</summary>
+    /// <summary>On failure it writes one line to the log and returns its input.</summary>
     public static byte[] EncryptDES(byte[] encryptString, string encryptKey) =>
         Transform(encryptString, encryptKey, (des, vector) => des.EncryptCbc(encryptString, vector));
 
-    /// <summary>On failure, as with a wrong key, it logs the exception and returns its input.</summary>
+    /// <summary>On failure, as with a wrong key, it writes one line to the log and returns its input.</summary>
     public static byte[] DecryptDES(byte[] decryptString, string decryptKey) =>
         Transform(decryptString, decryptKey, (des, vector) => des.DecryptCbc(decryptString, vector));
 
@@ -33,7 +33,7 @@ public static class CryptoTools
         }
         catch (Exception error) when (error is CryptographicException or ArgumentException)
         {
-            PlatformLog.Error(error, "DES failed");
+            PlatformLog.Error($"DES failed: {error.Message}");
             return input;
         }
     }

@@ -10,7 +10,7 @@ public static class SafeFile
     public static string NameForDamaged(string path)
     {
         var name = $"{path}.damaged";
-        for (var number = 2; File.Exists(name); number++)
+        for (var number = 2; Path.Exists(name); number++)
             name = $"{path}.damaged{number}";
         return name;
     }

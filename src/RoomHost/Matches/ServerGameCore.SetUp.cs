@@ -122,7 +122,7 @@ public sealed partial class ServerGameCore
     private static Json DescribeUser(string openId, Json data, Json loadout) =>
         Json.Object()
             .With("id", openId)
-            .With("name", data["name"].Text)
+            .With("name", ForeignText.Clean(data["name"].Text, ForeignText.LongestName))
             .With("avatar", data["avatar"].Text)
             .With("title", data["title"].Int)
             .With("trophy", data["trophy"].Int)

@@ -75,6 +75,16 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
+    public void AFolderInThePlaceOfAStoreIsMovedAway()
+    {
+        Directory.CreateDirectory(_folder.At("data/DataCache"));
+        CacheTools.LoadData();
+        CacheTools.SetVal("gold", 6, player: false);
+        Assert.True(File.Exists(_folder.At("data/DataCache")));
+        Errors.Expect("DataCache.damaged");
+    }
+
+    [Fact]
     public void ADamagedStoreIsRenamedAndAnEmptyOneIsUsed()
     {
         CacheTools.SetVal("gold", 5, player: false);

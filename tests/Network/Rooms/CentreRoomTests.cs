@@ -4,6 +4,25 @@ using Kiv.Halvex.Network;
 
 public sealed class CentreRoomTests : ServerTest
 {
+    /// <summary>What one player sends must not make lists or messages that other clients refuse.</summary>
+    [Fact]
+    public void OversizedDataIsRefused()
+    {
+        var anna = Host(places: 2);
+        var ben = Connect();
+        ben.Rooms.CreateRoom(new byte[100_000], 2, "1");
+        UntilHeard(ben, "refused: invalid_request");
+        ben.Rooms.Init(ben.Id, new byte[20_000]);
+        ListRooms(ben);
+        ben.Rooms.Join(anna.Rooms.CurrentRoom!.identity!, "1");
+        UntilHeard(ben, "refused: invalid_request", 2);
+
+        anna.Rooms.ChangeRoom(new byte[100_000]);
+        Assert.True(Assert.Single(ListRooms(ben)).data!.Length < 100);
+        ben.Queue("1", new byte[20_000]);
+        UntilHeard(ben, "no match: invalid_request");
+    }
+
     /// <summary>A centre may name the members before it answers the request to join.</summary>
     [Fact]
     public void WhoIsNamedBeforeTheAdmissionIsAMemberAfterwards()

@@ -65,7 +65,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             key switch
             {
                 "nickName" => (FormattableString)
-                    $"UPDATE accounts SET nick_name = {value.Text} WHERE id = {account.Id}",
+                    $"UPDATE accounts SET nick_name = {ForeignText.Clean(value.Text, ForeignText.LongestName)} WHERE id = {account.Id}",
                 "avatar" => $"UPDATE accounts SET avatar = {value.Text} WHERE id = {account.Id}",
                 "country" => $"UPDATE accounts SET country = {value.Text} WHERE id = {account.Id}",
                 "title" => $"UPDATE accounts SET title = {value.Int} WHERE id = {account.Id}",

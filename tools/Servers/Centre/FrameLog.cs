@@ -9,7 +9,11 @@ public sealed class FrameLog
     private const int BytesOfAnAnswer = 256 << 10,
         BytesAroundAFrame = 16;
 
+    private const int LargestFrame = 64 << 10,
+        LargestMatch = 64 << 20;
+
     private readonly List<byte[]> _frames = [];
+    private long _bytes;
     private readonly Dictionary<long, byte[]> _early = [];
 
     public int Count => _frames.Count;
@@ -20,8 +24,10 @@ public sealed class FrameLog
     /// <summary>A known index is dropped: a new master repeats some.</summary>
     public void Add(long index, byte[] data, DateTimeOffset now)
     {
+        if (data.Length > LargestFrame || _bytes + data.Length > LargestMatch)
+            throw new InvalidDataException($"a frame of {data.Length} bytes is too large");
         if (index >= Count && _early.Count < MostEarlyFrames || index == Count)
-            _early.TryAdd(index, data);
+            _bytes += _early.TryAdd(index, data) ? data.Length : 0;
         while (_early.Remove(Count, out var next))
             _frames.Add(next);
         GapSince = _early.Count == 0 ? null : GapSince ?? now;
@@ -37,6 +43,7 @@ public sealed class FrameLog
     public void Clear()
     {
         _frames.Clear();
+        _bytes = 0;
         ForgetEarly();
     }
 

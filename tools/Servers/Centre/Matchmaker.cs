@@ -126,6 +126,8 @@ public sealed class Matchmaker(
         var refusal = ticket switch
         {
             _ when IsWaiting(player) => "already_matching",
+            // The data of all players must fit into one message to the room host.
+            { Data.Length: > Rooms.LargestMember } => "invalid_request",
             _ when !_maps.Exists(map => map.Mode == ticket.Mode) => "unknown_mode",
             _ when !_maps.Exists(ticket.Accepts) => ticket.Party is null ? "invalid_request" : "party_too_large",
             _ when HostFor(ticket) is null => "no_service",

@@ -9,6 +9,11 @@ using System.Text;
 /// <param name="dropLinks">Makes a client reconnect.</param>
 public sealed partial class Rooms(ServerOptions options, Action<CentreSession> dropLinks)
 {
+    /// <summary>A player's data in a room or a match. A real one has a few hundred bytes.</summary>
+    public const int LargestMember = 16 << 10;
+
+    /// <summary>All rooms must fit into one list.</summary>
+    private const int LargestRoom = 64 << 10;
     private const int MostPlaces = 16;
 
     private readonly Dictionary<string, Room> _rooms = [];
@@ -91,6 +96,9 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             case RoomAct.Leave:
                 Leave(seat);
                 break;
+            case RoomAct.Ready or RoomAct.ChangeMember when note.Data?.Length > LargestMember:
+            case RoomAct.ChangeRoom when note.Data?.Length > LargestRoom:
+                throw new InvalidDataException($"{note.Act} brings {note.Data.Length} bytes");
             case RoomAct.Ready or RoomAct.ChangeMember:
                 seat.Data = note.Data ?? [];
                 seat.IsReady = note.State;
@@ -159,7 +167,11 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     private void Create(CentreSession player, Fields request)
     {
         var places = request.Number(0);
-        if (places is < 1 or > MostPlaces)
+        if (
+            places is < 1 or > MostPlaces
+            || request.Bytes(2).Length > LargestRoom
+            || request.Bytes(3).Length > LargestMember
+        )
         {
             player.Send(RoomNote.Refusal(RoomAct.Create, "invalid_request").ToFrame());
             return;
@@ -185,6 +197,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             null or { IsRanked: true } => "room_not_found",
             { IsRunning: true } => "running",
             _ when room.Seats.Count >= room.Places => "room is full",
+            _ when data.Length > LargestMember => "invalid_request",
             _ => null,
         };
         if (room is null || refusal is not null)

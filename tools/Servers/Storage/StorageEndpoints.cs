@@ -132,11 +132,14 @@ internal static class StorageEndpoints
         return isCurrent && ranges.All(range => range[1].Long <= size && size <= range[2].Long);
     }
 
-    /// <summary>Other players will download it: it must unpack whole, and no entry may point out of a folder.</summary>
+    /// <summary>
+    /// Other players will download it: it must unpack whole, to what a game takes, and no entry may point out of a folder.
+    /// </summary>
     private static bool IsSoundArchive(byte[] bytes)
     {
         try
         {
+            MapArchive.Unzip(new MemoryStream(bytes, writable: false));
             return SavedMap
                 .Read(bytes)
                 .Keys.All(name => !name.StartsWith('/') && !name.Split('/', '\\').Contains(".."));

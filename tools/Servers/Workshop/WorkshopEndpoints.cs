@@ -8,6 +8,11 @@ internal static class WorkshopEndpoints
     private const int DefaultPageSize = 100;
     private const int LargestPage = 200;
 
+    // A page of maps must stay small enough for every visitor.
+    private const int LongestDescription = 2000;
+    private const int LongestData = 64 << 10;
+    private const int LongestTags = 2000;
+
     public static void Map(BackendRoutes api, DevelopmentServer server)
     {
         MapAuthoring(api, server.Maps);
@@ -38,7 +43,7 @@ internal static class WorkshopEndpoints
         Edit(
             $"POST {OneMap}/base",
             (call, map) =>
-                maps.Describe(map, map.Version with { Title = call.Text("title"), Description = call.Text("desc") })
+                maps.Describe(map, map.Version with { Title = TitleOf(call), Description = DescriptionOf(call) })
         );
         Edit($"DELETE {OneMap}", (_, map) => maps.Delete(map));
         api.Open(
@@ -174,11 +179,27 @@ internal static class WorkshopEndpoints
 
     private static MapVersion ReadVersion(Call call, Json tagsSoFar)
     {
-        var data = call.Body["data"].IsObject ? call.Body["data"] : throw Refusal.Invalid("data");
-        return new(call.Text("title"), call.Text("desc"), data, ReadTags(call, tagsSoFar), call.Text("app_version"));
+        var data = call.Body["data"];
+        if (!data.IsObject || data.ToString().Length > LongestData)
+            throw Refusal.Invalid("data");
+        return new(TitleOf(call), DescriptionOf(call), data, ReadTags(call, tagsSoFar), call.Text("app_version"));
     }
 
-    private static Json ReadTags(Call call, Json tagsSoFar) => call.Body["tags"].IsList ? call.Body["tags"] : tagsSoFar;
+    private static string TitleOf(Call call) => ForeignText.Clean(call.Text("title"), ForeignText.LongestTitle);
+
+    private static string DescriptionOf(Call call)
+    {
+        var text = call.Text("desc");
+        return text.Length > LongestDescription ? text[..LongestDescription] : text;
+    }
+
+    private static Json ReadTags(Call call, Json tagsSoFar)
+    {
+        var tags = call.Body["tags"];
+        if (tags.ToString().Length > LongestTags)
+            throw Refusal.Invalid("tags");
+        return tags.IsList ? tags : tagsSoFar;
+    }
 
     private static bool IsDo(Call call) =>
         call.Text("action") switch

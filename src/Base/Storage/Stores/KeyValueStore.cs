@@ -134,6 +134,8 @@ public abstract class KeyValueStore<T>
     protected static void ReadFile()
     {
         _table = [];
+        if (Directory.Exists(FilePath))
+            SetAside("a folder is in the place of the store", Directory.Move);
         if (FileTools.LoadByteFile(FilePath) is not { } bytes)
             return;
         try
@@ -142,11 +144,16 @@ public abstract class KeyValueStore<T>
         }
         catch (InvalidDataException e)
         {
-            var damagedName = SafeFile.NameForDamaged(FilePath);
-            PlatformLog.Error($"{e.Message}; it is kept as {damagedName}");
-            File.Move(FilePath, damagedName);
-            _damagedPath = FilePath;
+            SetAside(e.Message, File.Move);
         }
+    }
+
+    private static void SetAside(string reason, Action<string, string> move)
+    {
+        var damagedName = SafeFile.NameForDamaged(FilePath);
+        PlatformLog.Error($"{reason}; it is kept as {damagedName}");
+        move(FilePath, damagedName);
+        _damagedPath = FilePath;
     }
 
     private static string FilePath => Path.Combine(Machine.DataFolder, T.FileName);

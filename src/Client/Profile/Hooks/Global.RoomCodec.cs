@@ -87,8 +87,13 @@ public static partial class Global
 
     public static byte[] SerializePlayerData(Json player) => Wire.Encode(Define.Compact(SerializePlayerFields, player));
 
-    public static Json DeserializePlayerData(byte[] data) =>
-        Define.Parse(SerializePlayerFields, Wire.Require<object?[]>(data));
+    public static Json DeserializePlayerData(byte[] data)
+    {
+        var player = Define.Parse(SerializePlayerFields, Wire.Require<object?[]>(data));
+        if (player["user"].IsObject)
+            player["user"]["name"] = ForeignText.Clean(player["user"]["name"].Text, ForeignText.LongestName);
+        return player;
+    }
 
     private static Field WireField(string key, FieldType type, IReadOnlyList<Field>? nested = null) =>
         new()

@@ -43,7 +43,8 @@ public static partial class Global
 
         var slots = room["roomData"]["playerList"];
         var identity = player["identity"].Int;
-        if (identity == 0)
+        // A seat that the map does not have counts as none: its player would be in the room, but in no list.
+        if (FindSlot(slots, identity) < 0)
         {
             var free = slots.ToList().FindIndex(slot => !slot["isUser"].Flag);
             return free < 0 ? player : TakeSeat(player, slots[free]["identity"], MapSlots(room)[free]);

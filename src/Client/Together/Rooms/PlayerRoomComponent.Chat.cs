@@ -13,6 +13,10 @@ public sealed partial class PlayerRoomComponent
     private const float ChatPauseSeconds = 1.5f;
     private const int MostChatLines = 100;
 
+    /// <summary>Less than the pause of an honest sender, because lines may catch up with each other on the way.</summary>
+    private const float ArrivalPauseSeconds = 1;
+
+    private readonly Dictionary<string, float> _lastArrivals = [];
     private float _lastChatTime = float.NegativeInfinity;
 
     /// <summary>A ranked match has no room record. This gives its chat the names and colours of the players.</summary>
@@ -71,7 +75,14 @@ public sealed partial class PlayerRoomComponent
 
     private void OnChat(Json line)
     {
-        if (line["message"].Exists && SanitizeChat(line["message"].Text) is { } text)
-            AddChat(line["senderId"].Text, text);
+        if (!line["message"].Exists || SanitizeChat(line["message"].Text) is not { } text)
+            return;
+        var sender = line["senderId"].Text;
+        var now = Stage.Clock.Time;
+        var isFlood = _lastArrivals.TryGetValue(sender, out var last) && Math.Abs(now - last) < ArrivalPauseSeconds;
+        if (isFlood)
+            return;
+        _lastArrivals[sender] = now;
+        AddChat(sender, text);
     }
 }
