@@ -4,6 +4,7 @@ using System.Numerics;
 using Game.Scripts;
 using Game.Scripts.Helper;
 using Hexmarch.Engine;
+using Hexmarch.Title;
 using Kiv;
 
 /// <summary>Terrains with their own navigation meshes, and who walks there.</summary>
@@ -65,6 +66,28 @@ public sealed class WalkingTests : SceneTest
             5,
             terrain.SceneObject.GetFromChildren<MeshRenderer>().Count(one => one.SceneObject.Name != "floor")
         );
+    }
+
+    [Fact]
+    public void PeopleStrollAboutTheTitlesIslandAndKeepOffTheSea()
+    {
+        var board = new SceneObject("board");
+        board.Add<TitleBoard>();
+        var people = board.GetFromChildren<Stroller>();
+        var walked = people.ToDictionary(one => one, _ => 0f);
+        Await(board.Get<TerrainBase>()!.UpdateNavMesh());
+        Run(0.1f);
+        for (var i = 0; i < 600; i++)
+        {
+            var before = people.ConvertAll(one => one.SceneObject.Position);
+            Run(0.1f);
+            foreach (var (one, place) in people.Zip(before))
+            {
+                walked[one] += Vector3.Distance(place, one.SceneObject.Position);
+                Assert.True(Ground.FindNearest(one.SceneObject.Position, 0.1f, out _), $"{one.SceneObject.Position}");
+            }
+        }
+        Assert.All(walked.Values, length => Assert.InRange(length, 1, 20));
     }
 
     /// <summary>Work that is awaited goes on in a frame.</summary>

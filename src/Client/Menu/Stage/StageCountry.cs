@@ -21,6 +21,10 @@ public sealed class StageCountry : Component
     public float buildingScale = 1;
     public float troopScale = 1.3f;
 
+    /// <summary>How many people stroll about, and where.</summary>
+    public int people = 12;
+    public List<Vector3> villages = [];
+
     protected override void WhenStarted()
     {
         var saved = SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, map)));
@@ -39,6 +43,9 @@ public sealed class StageCountry : Component
             var side = Math.Max(model.SideAt(cells[0]), model.SideAt(cells[^1]));
             SendColumn(troops[number % troops.Count], side, ThereAndBack(model, cells), start: number * 2.3f);
         }
+
+        model.OpenToWalkers(villages, reach: 3);
+        Stroller.Settle(SceneObject, villages, people, troopScale);
     }
 
     private void SendColumn(string troop, int side, List<Vector3> way, float start)

@@ -11,6 +11,7 @@ public sealed class MapModel
 {
     private readonly GridTerrain _terrain;
     private readonly Dictionary<Vector2Int, int> _sides = [];
+    private readonly List<SceneObject> _standing = [];
 
     /// <summary>Throws an <see cref="InvalidDataException"/> when the map lacks an entry.</summary>
     public MapModel(SavedMap map, SceneObject parent, float buildingScale = 1)
@@ -42,6 +43,18 @@ public sealed class MapModel
             Y = _terrain.GetHeightY(cell),
         };
 
+    /// <summary>Makes the open land near some places walkable, around all that stands there.</summary>
+    public Task OpenToWalkers(IReadOnlyList<Vector3> places, float reach)
+    {
+        var low = places.Aggregate(Vector3.Min) - new Vector3(reach);
+        var high = places.Aggregate(Vector3.Max) + new Vector3(reach);
+        _terrain.WalkableBounds = ((low + high) / 2, high - low);
+        _terrain.GetNavMeshSources();
+        foreach (var source in _standing.SelectMany(Footprint.Of))
+            _terrain.AddNavMesh(source);
+        return _terrain.UpdateNavMesh();
+    }
+
     /// <summary>Who holds the building on a cell; 0 for nobody.</summary>
     public int SideAt(Vector2Int cell) => _sides.GetValueOrDefault(cell);
 
@@ -61,7 +74,10 @@ public sealed class MapModel
             ? $"models/buildings/{tables.GetBuild(row.DataId)?.Key}"
             : $"Create/Elements/{row.Key}";
         var turn = EulerAngles.ToRotation(new(0, site.angle, 0));
-        if (Templates.Find(template)?.Clone(site.position, turn, _terrain.SceneObject) is not { } model || !isBuilding)
+        if (Templates.Find(template)?.Clone(site.position, turn, _terrain.SceneObject) is not { } model)
+            return;
+        _standing.Add(model);
+        if (!isBuilding)
             return;
         _sides[cell] = Math.Max(thing["detail"]["identity"].Int, thing["detail"]["defaultIdentity"].Int);
         model.LocalScale = new(buildingScale);

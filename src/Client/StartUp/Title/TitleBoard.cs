@@ -23,10 +23,18 @@ public sealed class TitleBoard : Component
         (300, "bigTower", "Player4", "archer"),
     ];
 
+    /// <summary>Where people stroll about: two meadows and two beaches.</summary>
+    private static readonly (int Heading, int Distance)[] Villages = [(240, 3), (240, 5), (120, 6), (0, 6)];
+    private const int People = 10;
+
     private readonly SeededRandom _random = new(11);
+
+    /// <summary>Knows where people can stroll, and what they go round.</summary>
+    private TerrainBase _land = null!;
 
     protected override void WhenCreated()
     {
+        _land = SceneObject.Add<TerrainBase>();
         Put("sea/horizon", new(0, -0.02f, 0));
         foreach (var cell in HexCube.DistanceRange(default, Shore + 1))
             BuildCell(cell);
@@ -50,6 +58,10 @@ public sealed class TitleBoard : Component
         }
 
         Put("troops/airship", default, owner: "Player5").Add<Wanderer>().Circle(4.6f, 2.4f, 0.6f, seconds: -90);
+
+        _ = _land.UpdateNavMesh();
+        List<Vector3> homes = [.. Villages.Select(village => PlaceOf(Along(village.Heading, village.Distance)))];
+        Stroller.Settle(SceneObject, homes, People, size: 1);
     }
 
     private void BuildCell(Vector2Int cell)
@@ -63,6 +75,7 @@ public sealed class TitleBoard : Component
         }
         if (distance == Shore)
         {
+            _land.AddNavMesh(Footprint.OfCell(place));
             Put("ground/sand", place);
             return;
         }
@@ -97,6 +110,7 @@ public sealed class TitleBoard : Component
             Put(_random.Next(0, 6) == 0 ? "nature/hill" : "nature/mountain", place, _random.Next(0, 6) * 60);
             return;
         }
+        _land.AddNavMesh(Footprint.OfCell(place));
         Put(side == 240 && !nearRoad ? "ground/meadow" : "ground/grass", place);
         var growth = (side, nearRoad, _random.Next(0, 10)) switch
         {
@@ -118,8 +132,10 @@ public sealed class TitleBoard : Component
                 _ => "",
             },
         };
-        if (growth != "")
-            Put($"nature/{growth}", place, _random.Next(0, 6) * 60);
+        if (growth == "")
+            return;
+        foreach (var obstacle in Footprint.Of(Put($"nature/{growth}", place, _random.Next(0, 6) * 60)))
+            _land.AddNavMesh(obstacle);
     }
 
     /// <summary>Places the surf model that fits the one or two adjacent land cells.</summary>

@@ -132,7 +132,9 @@ public partial class GridTerrain
         var gate = template?.Get<WallGate>();
         if (template is not null && gate is null)
         {
-            CheckRoad(Place(item, template, height));
+            var made = Place(item, template, height);
+            _decorations.Add(made);
+            CheckRoad(made);
             itemMap.Set(item.Cell, template.Name, center: true);
             return;
         }

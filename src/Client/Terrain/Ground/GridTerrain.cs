@@ -3,6 +3,7 @@ namespace Kiv;
 using System.Numerics;
 using global::Core.Utils;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// The ground of battles and replays: everything that a saved map shows, built at once. After that it follows the
@@ -29,6 +30,9 @@ public partial class GridTerrain : TerrainBase
         Update,
     }
 
+    /// <summary>The model of ground without a road, a river or a slope.</summary>
+    private const string OpenGround = "ground-tile";
+
     private byte[] _br = [];
     private byte[] _ir = [];
     private byte[] _rr = [];
@@ -39,6 +43,7 @@ public partial class GridTerrain : TerrainBase
     private int _version;
     private TerrainStatus _status;
     private readonly Dictionary<Vector2Int, int> _heightMap = [];
+    private readonly List<SceneObject> _decorations = [];
 
     /// <summary>Set by whoever loads a map that lies on this device.</summary>
     [NonSerialized]
@@ -48,6 +53,9 @@ public partial class GridTerrain : TerrainBase
     public Notice? notice;
 
     public float heightStep = BuildTerrain.UsualHeightStep;
+
+    /// <summary>The part of the land that its navigation mesh covers; without a size, all of it.</summary>
+    public (Vector3 Centre, Vector3 Size) WalkableBounds { get; set; }
 
     public XYMap<GridInfo>? xyMap { get; private set; }
 
@@ -115,6 +123,17 @@ public partial class GridTerrain : TerrainBase
 
     /// <summary>How high a cell lies in the world.</summary>
     public float GetHeightY(Vector2Int c) => heightStep * _heightMap.GetValueOrDefault(c);
+
+    /// <summary>The open land between what stands on it. Roads belong to the troops.</summary>
+    protected override List<NavigationSource> MakeNavMeshSources() =>
+        [
+            .. from cell in _heightMap.Keys
+            where blockMap!.Get(cell, center: true) == OpenGround
+            select Footprint.OfCell(HexCube.FromOffset(cell).ToPosition() with { Y = GetHeightY(cell) }),
+            .. _decorations.SelectMany(Footprint.Of),
+        ];
+
+    protected override (Vector3 Centre, Vector3 Size) MakeNavMeshBounds() => WalkableBounds;
 
     protected override void OnAddBlock(Block block) => MapCells.Present?.OnAddBlock(block);
 

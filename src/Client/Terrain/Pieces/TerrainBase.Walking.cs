@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Collections;
 using System.Numerics;
+using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>The terrain's navigation mesh.</summary>
@@ -53,7 +54,17 @@ public partial class TerrainBase
         UpdateNavMeshData();
         var settings = MakeNavMeshSetting(SceneObject.GetOrAdd<NavigationSurface>().Settings);
         var bounds = MakeNavMeshBounds();
-        var mesh = await NavigationMesh.Build(_navMeshBuildSources, settings, SceneObject.Matrix, bounds);
+        NavigationMesh mesh;
+        try
+        {
+            mesh = await NavigationMesh.Build(_navMeshBuildSources, settings, SceneObject.Matrix, bounds);
+        }
+        catch (Exception exception)
+        {
+            // Nobody waits for most builds. The old mesh goes on serving.
+            PlatformLog.Error(exception, "navigation mesh");
+            return;
+        }
         if (number <= _ended)
             return;
         _ended = number;

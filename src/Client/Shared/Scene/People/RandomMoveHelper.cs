@@ -17,9 +17,7 @@ public class RandomMoveHelper : Component
         Custom,
     }
 
-    private const float ArrivalDistance = 2;
-
-    private SeededRandom _random = null!;
+    protected SeededRandom random { get; private set; } = null!;
     private Vector3 _target;
 
     /// <summary>The size of the area, from the origin on.</summary>
@@ -33,9 +31,17 @@ public class RandomMoveHelper : Component
 
     public RandomMoveStatus status { get; set; }
 
-    private CrowdAgent Agent => SceneObject.GetOrAdd<CrowdAgent>();
+    /// <summary>It has arrived this near to its target.</summary>
+    protected virtual float ArrivalDistance => 2;
 
-    protected override void WhenCreated() => _random = new(randomSeed);
+    protected CrowdAgent Agent => SceneObject.GetOrAdd<CrowdAgent>();
+
+    protected override void WhenCreated() => random = new(randomSeed);
+
+    protected virtual Vector3 ChooseTarget() => new(random.Next(0, x), 0, random.Next(0, y));
+
+    /// <summary>It stands at its target, or where no path leads on.</summary>
+    protected virtual void Arrive() { }
 
     protected override void EachFrame()
     {
@@ -46,14 +52,14 @@ public class RandomMoveHelper : Component
                     status = RandomMoveStatus.Next;
                 break;
             case RandomMoveStatus.Next:
-                _target = new(_random.Next(0, x), 0, _random.Next(0, y));
+                _target = ChooseTarget();
                 Agent.Destination = _target;
                 SetRunning(true);
                 break;
-            // It also stops where no path leads on.
             case RandomMoveStatus.Move
                 when Agent.IsStopped || Vector3.Distance(SceneObject.Position, _target) < ArrivalDistance:
                 SetRunning(false);
+                Arrive();
                 break;
         }
     }
