@@ -116,7 +116,8 @@ public sealed class RankComponent : NodeComponent
     /// <summary>Asks for a board. The answer has the player's own place too.</summary>
     public void GetRank(string key)
     {
-        Wait(BoardWait, BoardWaitSeconds, FailBoard);
+        // A server that is down takes long to fail, and a request without a login is never answered.
+        _page.Every(BoardWait, BoardWaitSeconds, FailBoard);
         _page.Trigger(SystemEvent.SceneListLeaderboard, key);
     }
 
@@ -124,7 +125,7 @@ public sealed class RankComponent : NodeComponent
 
     public void GetHistoryRank(string key, string version)
     {
-        Wait(BoardWait, BoardWaitSeconds, FailBoard);
+        _page.Every(BoardWait, BoardWaitSeconds, FailBoard);
         _page.Trigger(
             SystemEvent.SceneHistoryLeaderboard,
             Json.Object().With("identity", key).With("version", version)
@@ -179,7 +180,7 @@ public sealed class RankComponent : NodeComponent
         if (onDone is not null)
         {
             _onTrophies = onDone;
-            Wait(TrophyWait, TrophyWaitSeconds, () => EndTrophyWait(areFresh: false));
+            _page.Every(TrophyWait, TrophyWaitSeconds, () => EndTrophyWait(areFresh: false));
         }
         Trophy.All(OnTrophies);
     }
@@ -223,21 +224,6 @@ public sealed class RankComponent : NodeComponent
         _state[FAILED] = true;
         _page.RefreshUI();
         OnBoardFailed?.Invoke();
-    }
-
-    /// <summary>A server that is down takes long to fail, and a request without a login is never answered.</summary>
-    private void Wait(string name, float seconds, Action onOverdue)
-    {
-        var dueTime = Stage.Clock.Time + seconds;
-        _page.CancelRound(name);
-        _page.Round(
-            name,
-            () =>
-            {
-                if (Stage.Clock.Time > dueTime)
-                    onOverdue();
-            }
-        );
     }
 
     private void OnOwnRank(Json answer)
