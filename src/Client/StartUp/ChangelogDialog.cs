@@ -12,20 +12,30 @@ public sealed class ChangelogDialog : DialogView
     /// <summary>In the device's store: the newest version that this device has run.</summary>
     public const string ViewedPrefsKey = "changelog_viewed_version";
 
-    private ScrollView? _listContainer;
-    private Element _detailOverlay = null!;
+    private readonly ScrollView _listContainer;
+    private readonly Element _detailOverlay;
 
     /// <summary>
     /// The dialog was opened on the newest notes: the list is not behind them, and closing them closes it.
     /// </summary>
     private bool _isDirectOpen;
 
-    public ChangelogDialog() => TryInit();
+    public ChangelogDialog()
+    {
+        LoadTemplate(TemplateName);
+        _listContainer = Part<ScrollView>("list-container");
+        ViewRoot.EnableDragScroll(_listContainer);
+        _detailOverlay = Part("detail");
+        ViewRoot.EnableDragScroll(Part<ScrollView>("detail-scroll"));
+        Part("close-btn").OnClick(Hide);
+        Part("detail-mask").OnClick(HideDetail);
+        Part("detail-close-btn").OnClick(SoundType.Click, HideDetail);
+        Part("history-btn").OnClick(SoundType.Click, OnHistoryClick);
+    }
 
     public void Show()
     {
-        if (TryInit())
-            ShowList();
+        ShowList();
         ShowDialog();
     }
 
@@ -34,11 +44,6 @@ public sealed class ChangelogDialog : DialogView
     /// </summary>
     public bool ShowLatest()
     {
-        if (!TryInit())
-        {
-            PlatformLog.Error("[ChangelogDialog] ShowLatest: TryInit failed, template not ready");
-            return false;
-        }
         if (ChangelogEntry.LoadAll() is not [var latest, ..])
         {
             LogTools.Log("[ChangelogDialog] ShowLatest: changelog:list is empty");
@@ -62,24 +67,8 @@ public sealed class ChangelogDialog : DialogView
 
     public override void Hide()
     {
-        _detailOverlay?.IsDisplayed = false;
+        _detailOverlay.IsDisplayed = false;
         base.Hide();
-    }
-
-    private bool TryInit()
-    {
-        if (_listContainer is null && LoadTemplate(TemplateName))
-        {
-            _listContainer = Find<ScrollView>("list-container")!;
-            ViewRoot.EnableDragScroll(_listContainer);
-            _detailOverlay = Find("detail")!;
-            ViewRoot.EnableDragScroll(Find<ScrollView>("detail-scroll")!);
-            Find("close-btn")!.OnClick(Hide);
-            Find("detail-mask")!.OnClick(HideDetail);
-            Find("detail-close-btn")!.OnClick(SoundType.Click, HideDetail);
-            Find("history-btn")!.OnClick(SoundType.Click, OnHistoryClick);
-        }
-        return _listContainer is not null;
     }
 
     private void ShowList()
@@ -87,15 +76,15 @@ public sealed class ChangelogDialog : DialogView
         _isDirectOpen = false;
         _detailOverlay.IsDisplayed = false;
         var entries = ChangelogEntry.LoadAll();
-        Find("empty-label")!.IsDisplayed = entries.Count == 0;
-        _listContainer!.IsDisplayed = entries.Count > 0;
+        Part("empty-label").IsDisplayed = entries.Count == 0;
+        _listContainer.IsDisplayed = entries.Count > 0;
         _listContainer.Clear();
         entries.ForEach(AddEntry);
     }
 
     private void AddEntry(ChangelogEntry entry)
     {
-        var item = _listContainer!.Append("changelog-item list-item");
+        var item = _listContainer.Append("changelog-item list-item");
         var header = item.Append("changelog-item-header");
         header.Append(GameLabel.Plain($"v{entry.Version}"), "changelog-item-version");
         header.Append(GameLabel.Plain(entry.Date), "changelog-item-date");
@@ -106,11 +95,11 @@ public sealed class ChangelogDialog : DialogView
 
     private void ShowDetail(ChangelogEntry entry)
     {
-        Find<GameLabel>("detail-version")!.text = $"v{entry.Version}";
-        Find<GameLabel>("detail-date")!.text = entry.Date;
-        Find<GameLabel>("detail-content")!.text = entry.FormatContent();
-        Find<ScrollView>("detail-scroll")!.Offset = default;
-        Find("detail-actions")!.IsDisplayed = _isDirectOpen;
+        Part<GameLabel>("detail-version").text = $"v{entry.Version}";
+        Part<GameLabel>("detail-date").text = entry.Date;
+        Part<GameLabel>("detail-content").text = entry.FormatContent();
+        Part<ScrollView>("detail-scroll").Offset = default;
+        Part("detail-actions").IsDisplayed = _isDirectOpen;
         _detailOverlay.IsDisplayed = true;
     }
 

@@ -13,24 +13,37 @@ public sealed class CodeInputDialog : DialogView
     public const int CodeLength = 6;
 
     private readonly List<Label> _cellLabels = [];
-    private TextField? _codeInput;
+    private readonly TextField _codeInput;
     private Action<string>? _onCode;
 
-    public CodeInputDialog() => TryInit();
+    public CodeInputDialog()
+    {
+        LoadTemplate(TemplateName);
+        _codeInput = Part<TextField>("code-input");
+        _codeInput.MaxLength = CodeLength;
+        _codeInput.On<Focused>(_ => UpdateCells());
+        _codeInput.On<Unfocused>(_ => UpdateCells());
+        _codeInput.On<Changed<string>>(change => OnChanged(change.Value));
+        Part("close-btn").OnClick(Hide);
+        var cells = Part("code-cells");
+        cells.OnClick(_codeInput.TakeFocus);
+        for (var i = 0; i < CodeLength; i++)
+        {
+            var cell = cells.Append("code-input-cell");
+            _cellLabels.Add(cell.Append(new Label(), "code-input-cell-text"));
+        }
+    }
 
     public void Show(Action<string>? onCode) => Show(title: null, hint: null, onCode);
 
     /// <summary>Title and hint are shown as they are; null keeps the former text.</summary>
     public void Show(string? title, string? hint, Action<string>? onCode)
     {
-        if (TryInit())
-        {
-            _onCode = onCode;
-            SetLabel("title-label", title);
-            SetLabel("hint-label", hint);
-            _codeInput!.SetValueWithoutNotify("");
-            UpdateCells();
-        }
+        _onCode = onCode;
+        SetLabel("title-label", title);
+        SetLabel("hint-label", hint);
+        _codeInput.SetValueWithoutNotify("");
+        UpdateCells();
         ShowDialog();
         // On a phone the keyboard would cover the dialog: it comes with a tap on the cells.
         if (!GameCenter.IsMobile())
@@ -41,27 +54,6 @@ public sealed class CodeInputDialog : DialogView
     {
         _onCode = null;
         base.Hide();
-    }
-
-    private bool TryInit()
-    {
-        if (_codeInput is null && LoadTemplate(TemplateName))
-        {
-            _codeInput = Find<TextField>("code-input")!;
-            _codeInput.MaxLength = CodeLength;
-            _codeInput.On<Focused>(_ => UpdateCells());
-            _codeInput.On<Unfocused>(_ => UpdateCells());
-            _codeInput.On<Changed<string>>(change => OnChanged(change.Value));
-            Find("close-btn")!.OnClick(Hide);
-            var cells = Find("code-cells")!;
-            cells.OnClick(_codeInput.TakeFocus);
-            for (var i = 0; i < CodeLength; i++)
-            {
-                var cell = cells.Append("code-input-cell");
-                _cellLabels.Add(cell.Append(new Label(), "code-input-cell-text"));
-            }
-        }
-        return _codeInput is not null;
     }
 
     private void OnChanged(string code)
@@ -77,7 +69,7 @@ public sealed class CodeInputDialog : DialogView
 
     private void UpdateCells()
     {
-        var code = _codeInput!.Value;
+        var code = _codeInput.Value;
         foreach (var (i, label) in _cellLabels.Index())
         {
             label.Text = i < code.Length ? $"{code[i]}" : "";
@@ -89,6 +81,6 @@ public sealed class CodeInputDialog : DialogView
     private void SetLabel(string name, string? text)
     {
         if (text is not null)
-            Find<GameLabel>(name)!.text = text;
+            Part<GameLabel>(name).text = text;
     }
 }

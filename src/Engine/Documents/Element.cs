@@ -29,6 +29,9 @@ public partial class Element
     /// <summary>User data.</summary>
     public object? UserData { get; set; }
 
+    /// <summary>The file of the document that was cloned into this element.</summary>
+    internal string? ContentFile { get; set; }
+
     /// <summary>The inline style; it wins over the style sheets.</summary>
     public InlineStyle Style { get; }
 
@@ -286,6 +289,28 @@ public partial class Element
     }
 
     public Element? Find(string? name = null, string? withClass = null) => Find<Element>(name, withClass);
+
+    /// <summary>
+    /// The descendant with this name, which the document in this element must have. Without it, the error names the
+    /// document's file and the part.
+    /// </summary>
+    public T Part<T>(string name)
+        where T : class
+    {
+        if (Find<T>(name) is { } part)
+            return part;
+        var above = this;
+        while (above is { ContentFile: null })
+            above = above.Parent;
+        var names = FindAll<T>().OfType<Element>().Select(element => element.Name).Where(known => known != "");
+        throw new TemplateException(
+            above?.ContentFile ?? GetType().Name,
+            1,
+            $"there is no {typeof(T).Name} named \"{name}\"{Spelling.Hint(name, names)}"
+        );
+    }
+
+    public Element Part(string name) => Part<Element>(name);
 
     public List<T> FindAll<T>(string? name = null, string? withClass = null)
         where T : class

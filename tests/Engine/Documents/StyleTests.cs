@@ -140,6 +140,11 @@ public class StyleTests : PanelTest
                 .CloneInto(page)
         );
         Assert.Equal("documents/page.xml:3: Label has no \"txet\", did you mean \"text\"?", error.Message);
+        DocumentTemplate
+            .Read("documents/page.xml", "<Document>\n  <Label name=\"title\" />\n</Document>")
+            .CloneInto(page);
+        error = Assert.Throws<TemplateException>(() => page.Part<Label>("titel"));
+        Assert.Equal("documents/page.xml:1: there is no Label named \"titel\", did you mean \"title\"?", error.Message);
         Errors.Expect("styles/test.css");
     }
 

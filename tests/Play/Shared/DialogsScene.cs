@@ -122,7 +122,7 @@ public sealed class DialogsScene : ViewScene
     }
 
     [Fact]
-    public void AShowDuringTheExitFadeKeepsTheDialogAndOneWithoutItsTemplateStaysShut()
+    public void AShowDuringTheExitFadeKeepsTheDialogAndOneWithoutItsTemplateIsRefused()
     {
         Open(Chinese);
         OpenDialog("input");
@@ -132,10 +132,8 @@ public sealed class DialogsScene : ViewScene
         Assert.Equal(1, Shown("dialog-panel").Computed.Opacity);
         Assert.Equal(1, Shown("dialog-panel").Computed.Scale.X);
 
-        var unregistered = Root.Append(new CodeInputDialog());
-        unregistered.Show(Answer);
-        Errors.Expect("CodeInputDialog: template not loaded");
-        Assert.False(IsShown(unregistered));
+        var error = Assert.Throws<InvalidOperationException>(() => new CodeInputDialog());
+        Assert.Contains("<Uses template=\"CodeInputDialog\" />", error.Message);
     }
 
     [Theory]

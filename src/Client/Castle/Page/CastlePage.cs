@@ -86,23 +86,11 @@ public sealed class CastlePage : NodePage
             Raise(Request.PlaceDrop)
         );
 
-    private void Leave() => RaiseAfterAsking(_phase == "attack", "BATTLE_LEAVE", "CASTLE_ASK_LEAVE", Request.Quit);
+    private void Leave() =>
+        ConfirmDialog.AskIf(_phase == "attack", "BATTLE_LEAVE", "CASTLE_ASK_LEAVE", Raise(Request.Quit));
 
-    private void Discard() => RaiseAfterAsking(_hasUnsavedWork, "CASTLE_DISCARD", "CASTLE_ASK_DISCARD", Request.Back);
-
-    private void RaiseAfterAsking(bool losesSomething, string title, string question, SystemValue request)
-    {
-        if (losesSomething)
-            ConfirmDialog.Show(title, question, RaiseIf);
-        else
-            RaiseIf(true);
-
-        void RaiseIf(bool isAgreed)
-        {
-            if (isAgreed)
-                Page.Trigger(request);
-        }
-    }
+    private void Discard() =>
+        ConfirmDialog.AskIf(_hasUnsavedWork, "CASTLE_DISCARD", "CASTLE_ASK_DISCARD", Raise(Request.Back));
 
     private Action Raise(SystemValue request) => () => Page.Trigger(request);
 

@@ -90,8 +90,7 @@ public sealed class CastleView : DocumentView<CastleVM>
     public void SetBuildingPalette(IReadOnlyList<BuildingOption>? options, Action<int>? onPick, Action? onRelease)
     {
         _palItems.Clear();
-        if (Root.Find("edit-palette") is not { } palette)
-            return;
+        var palette = Root.Part("edit-palette");
         palette.Clear();
         foreach (var option in options ?? [])
             _palItems.Add(palette.Append(MakeItem(option, onPick, onRelease), "castle-pal-item"));
@@ -100,8 +99,7 @@ public sealed class CastleView : DocumentView<CastleVM>
     /// <summary>The tip stays until the next one, or the next phase.</summary>
     public void SetEditTip(string text, bool warn)
     {
-        if (Root.Find<GameLabel>("edit-tip") is not { } tip)
-            return;
+        var tip = Root.Part<GameLabel>("edit-tip");
         tip.SetTextOrKey(text);
         tip.SetClass("castle-tip--warn", warn);
         tip.IsDisplayed = text.Length > 0;
@@ -110,7 +108,7 @@ public sealed class CastleView : DocumentView<CastleVM>
     public void SetArmy(int n)
     {
         SetText("army-label", $"{ViewTools.L("CASTLE_ARMY")}: {n}");
-        Root.Find("deploy-hint")?.IsDisplayed = n > 0;
+        Root.Part("deploy-hint").IsDisplayed = n > 0;
     }
 
     public void SetDestruction(int percent) => SetText("destruction-label", Format("摧毁 {0}%", percent));
@@ -124,8 +122,9 @@ public sealed class CastleView : DocumentView<CastleVM>
         foreach (var button in Root.FindAll<Button>())
             button.OnClick(SoundType.Click, () => Press(button.Name));
         Root.FindAll<Element>(withClass: "castle-back").ForEach(button => button.AnswersEscape = true);
-        if (Root.Find("castleQuit") is { } quit)
-            quit.AnswersEscape = quit.AnswersEnter = true;
+        var quit = Root.Part("castleQuit");
+        quit.AnswersEscape = true;
+        quit.AnswersEnter = true;
         Root.FindAll<Element>(withClass: "castle-passive").ForEach(part => part.IgnorePointer());
         ShowOnly();
     }
@@ -149,16 +148,16 @@ public sealed class CastleView : DocumentView<CastleVM>
     private void ShowOnly(params string[] shown)
     {
         foreach (var section in Sections)
-            Root.Find(section)?.IsDisplayed = shown.Contains(section);
+            Root.Part(section).IsDisplayed = shown.Contains(section);
         SetEditTip("", warn: false);
     }
 
-    private void SetText(string label, string text) => Root.Find<GameLabel>(label)?.text = text;
+    private void SetText(string label, string text) => Root.Part<GameLabel>(label).text = text;
 
     private void SetActiveTool(int tool)
     {
         for (var i = 0; i < Tools.Length; i++)
-            Root.Find(Tools[i])?.SetClass("castle-tool--on", i == tool);
+            Root.Part(Tools[i]).SetClass("castle-tool--on", i == tool);
     }
 
     private void HighlightPalette(int id) =>

@@ -15,31 +15,30 @@ public sealed class EventDialog : CountedDialog
         TroopStep = 10;
 
     private readonly EventDialogVM _vm;
-    private readonly TextField _textField = null!,
-        _paramsField = null!,
-        _positionField = null!;
-    private readonly IntegerField _timeField = null!,
-        _conditionField = null!;
-    private readonly GameDropdown _conditionSourceDropdown = null!,
-        _conditionCompareDropdown = null!,
-        _messageTypeDropdown = null!,
-        _bindlingDropdown = null!,
-        _subTypeDropdown = null!,
-        _targetModeDropdown = null!;
-    private readonly Switch _onlySwitch = null!;
+    private readonly TextField _textField,
+        _paramsField,
+        _positionField;
+    private readonly IntegerField _timeField,
+        _conditionField;
+    private readonly GameDropdown _conditionSourceDropdown,
+        _conditionCompareDropdown,
+        _messageTypeDropdown,
+        _bindlingDropdown,
+        _subTypeDropdown,
+        _targetModeDropdown;
+    private readonly Switch _onlySwitch;
     private Action<Json>? _onConfirm;
     private Action? _onSelectTarget;
 
     public EventDialog()
     {
         _vm = new EventDialogVM(Hide, OnConfirm);
-        if (!LoadTemplate(TemplateName, _vm))
-            return;
-        _textField = Find<TextField>("event-text")!;
-        _paramsField = Find<TextField>("action-params")!;
-        _positionField = Find<TextField>("target-position")!;
-        _timeField = Find<IntegerField>("time-field")!;
-        _conditionField = Find<IntegerField>("condition-value")!;
+        LoadTemplate(TemplateName, _vm);
+        _textField = Part<TextField>("event-text");
+        _paramsField = Part<TextField>("action-params");
+        _positionField = Part<TextField>("target-position");
+        _timeField = Part<IntegerField>("time-field");
+        _conditionField = Part<IntegerField>("condition-value");
         _onlySwitch = ReplaceElement("only-toggle", new Switch(true, isOn => _vm.OnlyOnce = isOn));
         _conditionSourceDropdown = ReplaceWithDropdown("condition-source", index => _vm.ConditionSourceIndex = index);
         _conditionCompareDropdown = ReplaceWithDropdown(
@@ -54,8 +53,8 @@ public sealed class EventDialog : CountedDialog
         BindSteps("time", steps => _timeField.Value = Math.Max(0, _timeField.Value + steps * TimeStep));
         BindSteps("condition", steps => _conditionField.Value = Math.Max(0, _conditionField.Value + steps));
         BindSteps("params", StepParameter);
-        Find("target-select-btn")!.OnClick(SoundType.Switch, () => _onSelectTarget?.Invoke());
-        ViewRoot.EnableDragScroll(Find<ScrollView>("body")!);
+        Part("target-select-btn").OnClick(SoundType.Switch, () => _onSelectTarget?.Invoke());
+        ViewRoot.EnableDragScroll(Part<ScrollView>("body"));
     }
 
     public Func<string, string> NameOfCell { get; init; } = cell => cell;
@@ -70,8 +69,7 @@ public sealed class EventDialog : CountedDialog
             _vm.ResetFields(eventType);
         else
             _vm.LoadEvent(existingEvent, eventType);
-        if (Children.Count > 0)
-            ShowFields();
+        ShowFields();
         ShowDialog();
     }
 
@@ -90,7 +88,7 @@ public sealed class EventDialog : CountedDialog
 
     private void ShowFields()
     {
-        Find("target-section")!.IsDisplayed = _onSelectTarget is not null;
+        Part("target-section").IsDisplayed = _onSelectTarget is not null;
         _textField.SetValueWithoutNotify(_vm.EventText);
         _paramsField.SetValueWithoutNotify(_vm.ActionParams);
         _positionField.SetValueWithoutNotify(NameOfCell(_vm.TargetPosition));
@@ -130,7 +128,7 @@ public sealed class EventDialog : CountedDialog
 
     private void UpdateSubTypeDropdown()
     {
-        Find<Label>("event-type-desc-text")!.Text = _vm.EventTypeDesc;
+        Part<Label>("event-type-desc-text").Text = _vm.EventTypeDesc;
         Offer(_subTypeDropdown, _vm.GetSubTypeLabels(), _vm.SubTypeIndex);
     }
 
@@ -158,8 +156,8 @@ public sealed class EventDialog : CountedDialog
 
     private void BindSteps(string field, Action<int> step)
     {
-        Find($"{field}-less")!.OnClick(SoundType.Switch, () => step(-1));
-        Find($"{field}-more")!.OnClick(SoundType.Switch, () => step(1));
+        Part($"{field}-less").OnClick(SoundType.Switch, () => step(-1));
+        Part($"{field}-more").OnClick(SoundType.Switch, () => step(1));
     }
 
     private static void Offer(GameDropdown dropdown, string[] choices, int index)
@@ -172,7 +170,7 @@ public sealed class EventDialog : CountedDialog
     private void CreateSelector(string containerName, string[] labels, int activeIndex, Action<int> onChange)
     {
         const string Active = "selector-btn--active";
-        var container = Find(containerName)!;
+        var container = Part(containerName);
         container.Clear();
         var row = container.Append("selector-row");
         foreach (var (index, label) in labels.Index())
@@ -203,7 +201,7 @@ public sealed class EventDialog : CountedDialog
     private T ReplaceElement<T>(string name, T replacement)
         where T : Element
     {
-        var placeholder = Find(name)!;
+        var placeholder = Part(name);
         var parent = placeholder.Parent!;
         replacement.Name = name;
         parent.Insert(parent.Children.ToList().IndexOf(placeholder), replacement);

@@ -30,9 +30,9 @@ public sealed class EventListDialog : CountedDialog
     public EventListDialog()
     {
         LoadTemplate(TemplateName);
-        _listContainer = Find<ScrollView>("list-container") ?? new ScrollView();
-        Find("close-btn")?.OnClick(Hide);
-        Find("add-btn")?.OnClick(SoundType.Click, () => _onAdd?.Invoke());
+        _listContainer = Part<ScrollView>("list-container");
+        Part("close-btn").OnClick(Hide);
+        Part("add-btn").OnClick(SoundType.Click, () => _onAdd?.Invoke());
         ViewRoot.EnableDragScroll(_listContainer);
     }
 
@@ -63,8 +63,8 @@ public sealed class EventListDialog : CountedDialog
         _completedIds = completedIds;
         _hasJustDeleted = false;
         IsShowing = true;
-        Find("add-btn")?.IsDisplayed = onAdd is not null;
-        Find<GameLabel>("title")?.locKey = isGlobal ? "EVENT_LIST_OF_MAP" : "EVENT_LIST_OF_BUILDING";
+        Part("add-btn").IsDisplayed = onAdd is not null;
+        Part<GameLabel>("title").locKey = isGlobal ? "EVENT_LIST_OF_MAP" : "EVENT_LIST_OF_BUILDING";
         RefreshList(eventList);
         ShowDialog();
     }
@@ -85,7 +85,7 @@ public sealed class EventListDialog : CountedDialog
         eventList ??= Json.Missing;
         _listContainer.Clear();
         _listContainer.IsDisplayed = eventList.Count > 0;
-        Find("empty-label")?.IsDisplayed = eventList.Count == 0;
+        Part("empty-label").IsDisplayed = eventList.Count == 0;
         foreach (var (index, evt) in eventList.Index())
             AddRow(index, evt);
     }

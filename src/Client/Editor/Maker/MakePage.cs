@@ -132,19 +132,8 @@ public sealed class MakePage : NodePage
         Page.Trigger(Request.BeautifyStart);
     }
 
-    private void LeaveMap(SystemValue request)
-    {
-        if (state["unsaved"].Flag)
-            ConfirmDialog.Show("EDITOR_UNSAVED", "退出编辑描述", LeaveIf);
-        else
-            LeaveIf(true);
-
-        void LeaveIf(bool isAgreed)
-        {
-            if (isAgreed)
-                Page.Trigger(request);
-        }
-    }
+    private void LeaveMap(SystemValue request) =>
+        ConfirmDialog.AskIf(state["unsaved"].Flag, "EDITOR_UNSAVED", "退出编辑描述", () => Page.Trigger(request));
 
     private void ChoosePaint(int row)
     {

@@ -134,16 +134,15 @@ public sealed partial class CreatePage
             EndTargetPick();
             return;
         }
-        ConfirmDialog.ShowHarmless(
+        ConfirmDialog.Ask(
             "选择目标标题",
             "选择目标描述",
-            isConfirmed =>
+            () =>
             {
-                if (!isConfirmed)
-                    return;
                 SaveSetting(MapData, "target", cell);
                 EndTargetPick();
-            }
+            },
+            isHarmless: true
         );
     }
 

@@ -144,16 +144,13 @@ public sealed partial class CreatePage : NodePage
 
     private void AskToLeave()
     {
-        if (state[Keys.Unsaved].Flag)
-            ConfirmDialog.Show("退出编辑标题", "退出编辑描述", LeaveIf);
-        else
-            ConfirmDialog.ShowHarmless("退出编辑标题", "EDITOR_LEAVE_SAVED", LeaveIf);
-
-        void LeaveIf(bool isConfirmed)
-        {
-            if (isConfirmed)
-                JumpTo("Main");
-        }
+        var isSaved = !state[Keys.Unsaved].Flag;
+        ConfirmDialog.Ask(
+            "退出编辑标题",
+            isSaved ? "EDITOR_LEAVE_SAVED" : "退出编辑描述",
+            () => JumpTo("Main"),
+            isHarmless: isSaved
+        );
     }
 
     private void StartTest(string mapType)

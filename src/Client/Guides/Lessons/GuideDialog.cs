@@ -37,9 +37,9 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
         }
         Pick(lessons.FirstOrDefault(lesson => lesson.IsNext)?.Id);
         ListContainer.IsDisplayed = lessons.Count > 0;
-        Find("empty-tip")?.IsDisplayed = lessons.Count == 0;
+        Part("empty-tip").IsDisplayed = lessons.Count == 0;
         var finished = lessons.Count(lesson => lesson.IsFinished);
-        Find<GameLabel>("progress")?.text = string.Format(ViewTools.L("GUIDE_PROGRESS"), finished, lessons.Count);
+        Part<GameLabel>("progress").text = string.Format(ViewTools.L("GUIDE_PROGRESS"), finished, lessons.Count);
         ShowDialog();
     }
 

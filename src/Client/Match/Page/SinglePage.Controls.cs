@@ -40,8 +40,8 @@ public sealed partial class SinglePage
         Page.OnClick(Keys.Fast, () => SetSpeed(state[Keys.Speed].Float + SpeedStep));
         Page.OnClick(Keys.Slow, () => SetSpeed(state[Keys.Speed].Float - SpeedStep));
         Page.OnClick(Keys.Normal, () => SetSpeed(1));
-        Page.OnClick(Keys.GiveUp, () => Confirm("放弃确认标题", "放弃确认描述", GiveUp));
-        Page.OnClick(Keys.Jump, () => Confirm("跳过确认标题", "跳过确认描述", Out));
+        Page.OnClick(Keys.GiveUp, () => ConfirmDialog.Ask("放弃确认标题", "放弃确认描述", GiveUp));
+        Page.OnClick(Keys.Jump, () => ConfirmDialog.Ask("跳过确认标题", "跳过确认描述", Out));
         Page.OnClick(Keys.Restart, () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
         Page.OnClick(Keys.Out, AskToLeave);
         Page.OnClick(Keys.DeadOut, AskToLeaveRoom);
@@ -73,24 +73,8 @@ public sealed partial class SinglePage
         }
     }
 
-    private static void Confirm(string titleKey, string descKey, Action onYes) =>
-        ConfirmDialog.Show(
-            titleKey,
-            descKey,
-            isConfirmed =>
-            {
-                if (isConfirmed)
-                    onYes();
-            }
-        );
-
-    private void ConfirmUnlessDecided(string titleKey, string descKey, Action onYes)
-    {
-        if (IsDecided)
-            onYes();
-        else
-            Confirm(titleKey, descKey, onYes);
-    }
+    private void ConfirmUnlessDecided(string titleKey, string descKey, Action onYes) =>
+        ConfirmDialog.AskIf(!IsDecided, titleKey, descKey, onYes);
 
     private void SetPaused(bool isPaused)
     {
@@ -139,9 +123,9 @@ public sealed partial class SinglePage
     private void AskToLeaveRoom()
     {
         if (IsMaster && IsOnline)
-            Confirm("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
+            ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
         else
-            Confirm("联网退出确认标题", "退出确认描述", DeadOut);
+            ConfirmDialog.Ask("联网退出确认标题", "退出确认描述", DeadOut);
     }
 
     /// <summary>Leaves a match that goes on for the others.</summary>

@@ -36,16 +36,14 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         {
             click.Stop();
             ViewTools.Play(SoundType.Click);
-            ConfirmDialog.Show("删除标题", "删除描述", agreed => DeleteIf(agreed, id, row));
+            ConfirmDialog.Ask("删除标题", "删除描述", () => Delete(id, row));
         });
         var time = DateTools.GetDate(record["timestamp"].Int).ToLocalTime();
         right.Append(GameLabel.Plain($"{time:yyyy-MM-dd HH:mm:ss}"), "record-time");
     }
 
-    private void DeleteIf(bool agreed, int id, Element row)
+    private void Delete(int id, Element row)
     {
-        if (!agreed)
-            return;
         GameSingleManager.single.DelRecord(id);
         RemoveRow(row);
         ShowTipIfEmpty();
@@ -74,7 +72,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
     private void ShowTipIfEmpty()
     {
         var isEmpty = ListContainer.Children.Count == 0;
-        Find("empty-tip")?.IsDisplayed = isEmpty;
+        Part("empty-tip").IsDisplayed = isEmpty;
         ListContainer.IsDisplayed = !isEmpty;
     }
 

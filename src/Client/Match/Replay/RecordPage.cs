@@ -55,7 +55,7 @@ public sealed partial class RecordPage : NodePage
 
     public void OnInit()
     {
-        Page.OnClick(Keys.Out, () => ConfirmDialog.ShowHarmless("REPLAY_LEAVE_TITLE", "REPLAY_LEAVE", Leave));
+        Page.OnClick(Keys.Out, () => ConfirmDialog.Ask("REPLAY_LEAVE_TITLE", "REPLAY_LEAVE", Leave, isHarmless: true));
         Page.OnClick(Keys.Play, Play);
         Page.OnClick(Keys.Stop, () => SetPlaying(false));
         Page.OnClick(Keys.Restart, () => Page.Trigger(RecordSystemEvent.Restart));
@@ -67,10 +67,7 @@ public sealed partial class RecordPage : NodePage
         Page.Receive(SystemMessage.Start, OnStart);
         Page.Receive(SystemMessage.End, OnEnd);
         Page.Receive(CoreSystemMessage.GameConnect, Connect);
-        Page.Receive(
-            SingleSystemMessage.MapError,
-            (string text) => ConfirmDialog.Force("提示", text, () => Leave(true))
-        );
+        Page.Receive(SingleSystemMessage.MapError, (string text) => ConfirmDialog.Force("提示", text, Leave));
     }
 
     public void OnDestroy() => GameCenter.single.RecoverySpeed();
@@ -185,10 +182,8 @@ public sealed partial class RecordPage : NodePage
 
     private static Json WithColour(Json player) => player.With("color", $"Player{player["identity"].Int}");
 
-    private void Leave(bool isConfirmed)
+    private void Leave()
     {
-        if (!isConfirmed)
-            return;
         Page.CancelRound(ClockRound);
         GameCenter.single.RecoverySpeed();
         Common.ReadyJump();

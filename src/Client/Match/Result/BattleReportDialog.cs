@@ -14,9 +14,9 @@ public sealed class BattleReportDialog : DialogView
     /// <param name="data">a record's description, with the settlement's "playerList"</param>
     public void Show(Json data)
     {
-        var body = Find("body");
-        body?.Clear();
-        body?.Add(BattleOverlay.Summary(data, BattleCards.CreateDefaultCard));
+        var body = Part("body");
+        body.Clear();
+        body.Add(BattleOverlay.Summary(data, BattleCards.CreateDefaultCard));
         ShowDialog();
     }
 }

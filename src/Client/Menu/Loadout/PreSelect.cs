@@ -27,13 +27,10 @@ public sealed partial class PreSelect : PageView
     public PreSelect()
     {
         AddClass("preselect-page");
-        var isLoaded = this.CloneTemplate(TemplateName);
-        _tableBody = Find("table-body") ?? new Element();
-        if (!isLoaded)
-            return;
-        RegisterPanel(Find("panel"));
+        LoadTemplate(TemplateName);
+        _tableBody = Part("table-body");
         ReplaceHeader("出战预选").Append(new GameLabel("LOADOUT_HINT"), "preselect-hint");
-        BuildHead(Find("table-head")!);
+        BuildHead(Part("table-head"));
         Add(_characterPicker);
         Add(_strengthenPicker);
     }
@@ -55,26 +52,25 @@ public sealed partial class PreSelect : PageView
             ConfirmDialog.Alert("方案已满标题", "方案已满描述", null);
             return;
         }
-        ConfirmDialog.ShowHarmless("保存方案标题", "保存方案描述", IfAgreed(() => Profile.SaveCurrentToSaved()));
+        Ask("保存方案标题", "保存方案描述", () => Profile.SaveCurrentToSaved(), isHarmless: true);
     }
 
     private void UsePlan(int slot) => Ask("使用方案标题", "使用方案描述", () => Profile.LoadSavedToCurrent(slot));
 
     private void DeletePlan(int slot) => Ask("删除方案标题", "删除方案描述", () => Profile.DeleteSaved(slot));
 
-    private void Ask(string titleKey, string descKey, Action change) =>
-        ConfirmDialog.Show(titleKey, descKey, IfAgreed(change));
-
-    private Action<bool> IfAgreed(Action change) =>
-        agreed =>
-        {
-            if (agreed)
+    private void Ask(string titleKey, string descKey, Action change, bool isHarmless = false) =>
+        ConfirmDialog.Ask(
+            titleKey,
+            descKey,
+            () =>
             {
                 change();
                 ViewTools.Play(SoundType.Success);
                 BuildRows();
-            }
-        };
+            },
+            isHarmless
+        );
 
     /// <summary>A commander's id is its position in the table, hidden rows counted.</summary>
     private void OpenCharacterPicker(int currentId, int slot)

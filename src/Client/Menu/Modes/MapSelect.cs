@@ -16,8 +16,8 @@ public sealed partial class MapSelect : PageView
     public const string TemplateName = "MapSelect";
 
     private readonly MapSelectVM _vm;
-    private readonly ScrollView? _scroll;
-    private readonly Element? _trophies;
+    private readonly ScrollView _scroll;
+    private readonly Element _trophies;
     private Action<int>? _onConfirm;
     private Action<int, string>? _onEdit;
     private Action? _onShowUnlock;
@@ -30,14 +30,12 @@ public sealed partial class MapSelect : PageView
     {
         AddClass("map-select-page");
         _vm = new MapSelectVM(Hide);
-        this.CloneTemplate(TemplateName, _vm);
-        RegisterPanel(Find("panel"));
-        BindSound(Find("close-btn"), SoundType.Back);
-        _trophies = Find("trophies");
-        _trophies?.OnClick(SoundType.Click, () => _onShowUnlock?.Invoke());
-        _scroll = Find("map-scroll") as ScrollView;
-        if (_scroll is not null)
-            ViewRoot.EnableDragScrollHorizontal(_scroll);
+        LoadTemplate(TemplateName, _vm);
+        BindSound(Part("close-btn"), SoundType.Back);
+        _trophies = Part("trophies");
+        _trophies.OnClick(SoundType.Click, () => _onShowUnlock?.Invoke());
+        _scroll = Part<ScrollView>("map-scroll");
+        ViewRoot.EnableDragScrollHorizontal(_scroll);
     }
 
     /// <param name="onEdit">gets the mode and the map file to edit, which is empty for a new one</param>
@@ -62,10 +60,10 @@ public sealed partial class MapSelect : PageView
         _onCastleEdit = onCastleEdit;
         _onCastlePlay = onCastlePlay;
         _vm.TrophyText.Value = $"{totalTrophy}";
-        _trophies?.IsDisplayed = totalTrophy is not null;
-        _scroll?.Clear();
+        _trophies.IsDisplayed = totalTrophy is not null;
+        _scroll.Clear();
         foreach (var section in sections)
-            _scroll?.Add(BuildSection(section));
+            _scroll.Add(BuildSection(section));
         Show();
     }
 

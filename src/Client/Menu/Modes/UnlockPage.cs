@@ -32,19 +32,17 @@ public sealed class UnlockPage : PageView
     private const float NodeWidth = 380;
 
     private readonly UnlockVM _vm;
-    private readonly Element? _track;
+    private readonly Element _track;
     private PageDialog? _description;
 
     public UnlockPage()
     {
         AddClass("unlock-page");
         _vm = new UnlockVM(Hide);
-        this.CloneTemplate(TemplateName, _vm);
-        RegisterPanel(Find("panel"));
-        _track = Find("unlock-track");
-        BindSound(Find("close-btn"), SoundType.Click);
-        if (Find("unlock-scroll") is ScrollView scroll)
-            ViewRoot.EnableDragScrollHorizontal(scroll);
+        LoadTemplate(TemplateName, _vm);
+        _track = Part("unlock-track");
+        BindSound(Part("close-btn"), SoundType.Click);
+        ViewRoot.EnableDragScrollHorizontal(Part<ScrollView>("unlock-scroll"));
     }
 
     public static string NeedText(int trophies) => string.Format(ViewTools.L("UNLOCK_NEED"), trophies);
@@ -53,9 +51,9 @@ public sealed class UnlockPage : PageView
     {
         _vm.Title.Value = ViewTools.L("UNLOCK_TITLE");
         _vm.TrophyText.Value = $"{currentTrophy}";
-        _track?.Clear();
+        _track.Clear();
         if (nodes.Count > 0)
-            _track?.Add(BuildTrack(currentTrophy, nodes));
+            _track.Add(BuildTrack(currentTrophy, nodes));
         Show(onClose);
     }
 

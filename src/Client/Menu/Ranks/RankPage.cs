@@ -33,20 +33,19 @@ public sealed partial class RankPage : PageView
     public RankPage()
     {
         AddClass("rank-page");
-        this.CloneTemplate(TemplateName);
-        RegisterPanel(Find("panel"));
+        LoadTemplate(TemplateName);
         ReplaceHeader("RANK_TITLE");
 
-        _selfInfo = Find("self-info") ?? new Element();
-        _subSelector = Find<ScrollView>("sub-selector") ?? new ScrollView();
-        _listContainer = Find<ScrollView>("list-container") ?? new ScrollView();
+        _selfInfo = Part("self-info");
+        _subSelector = Part<ScrollView>("sub-selector");
+        _listContainer = Part<ScrollView>("list-container");
         _subSelector.Content.Style.FlexDirection = Direction.Row;
         ViewRoot.EnableDragScroll(_subSelector);
         ViewRoot.EnableDragScroll(_listContainer);
 
         _tabs.SetTabs([(MapTab, TabName(MapTab)), (CharacterTab, TabName(CharacterTab))]);
         _tabs.OnSelect = WithSwitchSound(SelectTab);
-        ReplaceElement(Find("rank-tabs"), _tabs);
+        ReplaceElement(Part("rank-tabs"), _tabs);
     }
 
     /// <summary>Asks the owner for the board of this key.</summary>

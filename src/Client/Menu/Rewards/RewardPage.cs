@@ -48,11 +48,10 @@ public sealed partial class RewardPage : PageView
     public RewardPage()
     {
         AddClass("reward-page");
-        this.CloneTemplate(TemplateName);
-        RegisterPanel(Find("panel"));
+        LoadTemplate(TemplateName);
         _header = ReplaceHeader("REWARD_TASK");
 
-        _listContainer = Find<ScrollView>("list-container") ?? new ScrollView();
+        _listContainer = Part<ScrollView>("list-container");
         _listContainer.Content.Style.FlexDirection = Direction.Row;
         ViewRoot.EnableDragScroll(_listContainer);
         _grid = new FillGrid(_listContainer, 700, Spacing, maxCols: 2, itemClass: "reward-item");
@@ -62,9 +61,9 @@ public sealed partial class RewardPage : PageView
         _sidebar.AddItem(Achievements, "REWARD_ACHIEVEMENT", "sidebar-item-icon--achievement");
         _sidebar.OnSelect = WithSwitchSound(SelectPrimary);
         _tabs.OnSelect = WithSwitchSound(SelectSub);
-        ReplaceElement(Find("sidebar"), _sidebar);
-        ReplaceElement(Find("sub-tabs"), _tabs);
-        Find("claim-all-btn")?.OnClick(SoundType.Click, ClaimAll);
+        ReplaceElement(Part("sidebar"), _sidebar);
+        ReplaceElement(Part("sub-tabs"), _tabs);
+        Part("claim-all-btn").OnClick(SoundType.Click, ClaimAll);
     }
 
     private bool ShowsTasks => _primaryCategory == Tasks;
@@ -89,8 +88,8 @@ public sealed partial class RewardPage : PageView
         _primaryCategory = category;
         _sidebar.Select(category);
         _header.Title.locKey = ShowsTasks ? "REWARD_TASK" : "REWARD_ACHIEVEMENT";
-        Find<GameLabel>("footer-text")?.locKey = ShowsTasks ? "任务说明" : "成就说明";
-        Find("summary")?.IsDisplayed = !ShowsTasks;
+        Part<GameLabel>("footer-text").locKey = ShowsTasks ? "任务说明" : "成就说明";
+        Part("summary").IsDisplayed = !ShowsTasks;
 
         var tabs = ShowsTasks ? TaskSubCategories : AchievementSubCategories;
         _tabs.SetTabs(tabs);
@@ -123,16 +122,16 @@ public sealed partial class RewardPage : PageView
         var items = records.Where(record => record["show"].Flag).Select(ItemData.From).ToList();
         _listContainer.Clear();
         build(items);
-        Find("list-empty")?.IsDisplayed = items.Count == 0;
-        Find<GameLabel>("summary-score-value")?.text = $"{GameSingleManager.single.GetUserAttr("achievementScore")}";
+        Part("list-empty").IsDisplayed = items.Count == 0;
+        Part<GameLabel>("summary-score-value").text = $"{GameSingleManager.single.GetUserAttr("achievementScore")}";
         UpdateClaimAllBtn(items.Exists(item => item.IsClaimable));
     }
 
     private void UpdateClaimAllBtn(bool enabled)
     {
-        var button = Find("claim-all-btn");
-        button?.IsEnabled = enabled;
-        button?.SetClass("reward-claim-all-btn--disabled", !enabled);
+        var button = Part("claim-all-btn");
+        button.IsEnabled = enabled;
+        button.SetClass("reward-claim-all-btn--disabled", !enabled);
     }
 
     /// <summary>Of achievements, those of every tab are claimed.</summary>

@@ -50,8 +50,8 @@ public sealed class BuyDialog : DialogView
     {
         _vm = new BuyDialogVM(Hide, OnConfirm, () => SetCount(_count - 1), () => SetCount(_count + 1));
         LoadTemplate(TemplateName, _vm);
-        PageView.BindSound(Find("minus-btn"), SoundType.Switch);
-        PageView.BindSound(Find("plus-btn"), SoundType.Switch);
+        PageView.BindSound(Part("minus-btn"), SoundType.Switch);
+        PageView.BindSound(Part("plus-btn"), SoundType.Switch);
     }
 
     protected override bool IsConfirmedByEnter => false;
@@ -62,11 +62,11 @@ public sealed class BuyDialog : DialogView
     {
         _onConfirm = onConfirm;
         _vm.Title.Value = title;
-        Find<Item>("item-view")?.SetData(iconType, iconKey, 0);
+        Part<Item>("item-view").SetData(iconType, iconKey, 0);
         _costView.Remove();
         _costView = new Cost();
         _costView.SetConsumes(consumes);
-        Find("cost-container")?.Add(_costView);
+        Part("cost-container").Add(_costView);
         SetCount(MinCount);
         ShowDialog();
     }

@@ -48,8 +48,8 @@ public sealed class DiamondBuyDialog : DialogView
         _vm.PriceText.Value = $"{product.DiamondPrice}";
         _vm.BalanceText.Value = $"{currentBalance}";
         _vm.TipText.Value = affordable ? "" : ViewTools.L("DIAMOND_INSUFFICIENT");
-        Find("buy-price")?.SetClass("diamond-buy-price--insufficient", !affordable);
-        Find<Item>("item-view")?.SetData(product.IconType, product.IconKey, number: 0);
+        Part("buy-price").SetClass("diamond-buy-price--insufficient", !affordable);
+        Part<Item>("item-view").SetData(product.IconType, product.IconKey, number: 0);
         ShowDialog();
     }
 

@@ -30,17 +30,16 @@ public sealed class RechargePage : PageView
     private const int SmallestChest = 980;
 
     private readonly RechargeVM _vm;
-    private readonly Element? _packGrid;
+    private readonly Element _packGrid;
     private Action<RechargePackInfo>? _onBuy;
 
     public RechargePage()
     {
         AddClass("recharge-page");
         _vm = new RechargeVM(Hide);
-        this.CloneTemplate(TemplateName, _vm);
-        RegisterPanel(Find("panel"));
-        _packGrid = Find("pack-grid");
-        BindSound(Find("close-btn"), SoundType.Click);
+        LoadTemplate(TemplateName, _vm);
+        _packGrid = Part("pack-grid");
+        BindSound(Part("close-btn"), SoundType.Click);
     }
 
     public void Show(
@@ -53,9 +52,9 @@ public sealed class RechargePage : PageView
         _onBuy = onBuy;
         _vm.Title.Value = ViewTools.L("RECHARGE_TITLE");
         _vm.BalanceText.Value = $"{currentBalance}";
-        _packGrid?.Clear();
+        _packGrid.Clear();
         foreach (var pack in packs ?? [])
-            _packGrid?.Add(BuildCard(pack));
+            _packGrid.Add(BuildCard(pack));
         Show(onClose);
     }
 

@@ -21,9 +21,9 @@ public sealed class MatchWait : Element
 
     private static readonly string[] TipKeys = ["MATCH_TIP_1", "MATCH_TIP_2", "MATCH_TIP_3", "MATCH_TIP_4"];
 
-    private readonly Element? _iconBg;
-    private readonly GameLabel? _statusLabel;
-    private readonly GameLabel? _tipLabel;
+    private readonly Element _iconBg;
+    private readonly GameLabel _statusLabel;
+    private readonly GameLabel _tipLabel;
     private Action? _onCancel;
     private TimedCall? _rotateSchedule;
     private float _iconRotation;
@@ -34,16 +34,16 @@ public sealed class MatchWait : Element
         AddClass("match-wait-overlay");
         IsDisplayed = false;
         this.CloneTemplate(TemplateName, new MatchWaitVM(OnCancel));
-        _iconBg = Find("icon-bg");
-        _statusLabel = Find("status-label") as GameLabel;
-        _tipLabel = Find("tip-label") as GameLabel;
+        _iconBg = Part("icon-bg");
+        _statusLabel = Part<GameLabel>("status-label");
+        _tipLabel = Part<GameLabel>("tip-label");
     }
 
     public void Show(Action? onCancel)
     {
         _onCancel = onCancel;
-        _statusLabel?.locKey = SearchingKey;
-        _tipLabel?.locKey = TipKeys[Random.Shared.Next(TipKeys.Length)];
+        _statusLabel.locKey = SearchingKey;
+        _tipLabel.locKey = TipKeys[Random.Shared.Next(TipKeys.Length)];
         IsDisplayed = true;
         _iconRotation = 0;
         _hue = 0;
@@ -64,15 +64,15 @@ public sealed class MatchWait : Element
     public void UpdateStatus(int status, int queueCount, long waitTime)
     {
         if (status is >= 0 and <= 2)
-            _statusLabel?.locKey = status == 2 ? "MATCH_READY" : SearchingKey;
+            _statusLabel.locKey = status == 2 ? "MATCH_READY" : SearchingKey;
     }
 
     private void RotateIconBg()
     {
         _iconRotation += DegreesPerStep;
         _hue = (_hue + HuePerStep) % 1;
-        _iconBg?.Style.Rotate = _iconRotation;
-        _iconBg?.Style.BackgroundTint = Colour.FromHsv(_hue, 0.75f, 0.9f);
+        _iconBg.Style.Rotate = _iconRotation;
+        _iconBg.Style.BackgroundTint = Colour.FromHsv(_hue, 0.75f, 0.9f);
     }
 
     private void OnCancel()

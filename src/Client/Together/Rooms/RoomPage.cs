@@ -162,12 +162,12 @@ public sealed class RoomPage : MenuPage
 
     /// <summary>Somebody else may have taken the seat by the time the master answers.</summary>
     private void AskToKick(int index, string userId) =>
-        ConfirmDialog.Show(
+        ConfirmDialog.Ask(
             "踢出房间确认标题",
             "踢出房间确认内容",
-            isConfirmed =>
+            () =>
             {
-                if (isConfirmed && PlayerRoom.GetPlayer(index)[PlayerRoomPlayerInfo.Id].Text == userId)
+                if (PlayerRoom.GetPlayer(index)[PlayerRoomPlayerInfo.Id].Text == userId)
                     PlayerRoom.Kick(index);
             }
         );

@@ -44,9 +44,9 @@ public sealed class RoomSettingDialog : DialogView
         LoadTemplate(TemplateName, _vm);
         _publicSwitch = new Switch(isOn: true, SetPublic) { Name = "public-toggle" };
         _anonymousSwitch = new Switch(isOn: false, isOn => _vm.IsAnonymous.Value = isOn) { Name = "anonymous-toggle" };
-        PageView.ReplaceElement(Find(_publicSwitch.Name), _publicSwitch);
-        PageView.ReplaceElement(Find(_anonymousSwitch.Name), _anonymousSwitch);
-        Find("name-field")?.On<Changed<string>>(change => SetName(change.Value));
+        PageView.ReplaceElement(Part(_publicSwitch.Name), _publicSwitch);
+        PageView.ReplaceElement(Part(_anonymousSwitch.Name), _anonymousSwitch);
+        Part("name-field").On<Changed<string>>(change => SetName(change.Value));
     }
 
     /// <param name="onConfirm">gets the name, the password (empty for a public room) and whether names are hidden</param>
@@ -87,8 +87,8 @@ public sealed class RoomSettingDialog : DialogView
 
     private void UpdatePasswordDisplay()
     {
-        Find("password-display")?.IsDisplayed = !_vm.IsPublic.Value;
-        Find<Label>("password-label")?.Text = _vm.Password;
+        Part("password-display").IsDisplayed = !_vm.IsPublic.Value;
+        Part<Label>("password-label").Text = _vm.Password;
     }
 
     private void OnConfirm()

@@ -30,7 +30,7 @@ internal sealed class DocumentReader(string file) : MarkupReader(file)
         {
             _beingRead.Remove(Path.GetFileNameWithoutExtension(File));
         }
-        return new(Path.GetFileNameWithoutExtension(File), roots, _names);
+        return new(File, roots, _names);
     }
 
     private DocumentTemplate.Node ReadNode(XElement element)

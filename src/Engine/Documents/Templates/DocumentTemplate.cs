@@ -6,13 +6,15 @@ namespace Hexmarch.Engine.Documents;
 /// </summary>
 public sealed class DocumentTemplate : IShared
 {
+    private readonly string _file;
     private readonly List<Node> _roots;
     private readonly List<Func<DocumentTemplate>> _names;
     private List<DocumentTemplate>? _references;
 
-    internal DocumentTemplate(string name, List<Node> roots, List<Func<DocumentTemplate>> names)
+    internal DocumentTemplate(string file, List<Node> roots, List<Func<DocumentTemplate>> names)
     {
-        Name = name;
+        _file = file;
+        Name = Path.GetFileNameWithoutExtension(file);
         _roots = roots;
         _names = names;
     }
@@ -46,6 +48,7 @@ public sealed class DocumentTemplate : IShared
     /// </summary>
     public void CloneInto(Element parent)
     {
+        parent.ContentFile = _file;
         foreach (var node in _roots)
             parent.Add(Make(node));
     }

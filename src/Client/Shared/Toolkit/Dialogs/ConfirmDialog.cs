@@ -42,12 +42,18 @@ public sealed class ConfirmDialog : DialogView
         ShowInternal(titleKey, descKey, Mode.Question, callback);
 
     /// <summary>Asks a question, and acts only on yes.</summary>
-    public static void Ask(string titleKey, string descKey, Action onYes) =>
-        ShowInternal(titleKey, descKey, Mode.Question, OnlyIfConfirmed(onYes));
+    /// <param name="isHarmless">yes loses nothing, so Enter may give it</param>
+    public static void Ask(string titleKey, string descKey, Action onYes, bool isHarmless = false) =>
+        ShowInternal(titleKey, descKey, isHarmless ? Mode.HarmlessQuestion : Mode.Question, OnlyIfConfirmed(onYes));
 
-    /// <summary>A question whose yes loses nothing, so that Enter may give it.</summary>
-    public static void ShowHarmless(string titleKey, string descKey, Action<bool>? callback) =>
-        ShowInternal(titleKey, descKey, Mode.HarmlessQuestion, callback);
+    /// <summary>Asks only where there is something to lose, and otherwise acts at once.</summary>
+    public static void AskIf(bool losesSomething, string titleKey, string descKey, Action onYes)
+    {
+        if (losesSomething)
+            Ask(titleKey, descKey, onYes);
+        else
+            onYes();
+    }
 
     /// <summary>Offers two ways to go on. The close button and the mask take neither, and give no answer.</summary>
     public static void Choose(string titleKey, string descKey, string noKey, string yesKey, Action<bool> callback)

@@ -39,12 +39,6 @@ public abstract class DialogView : Element
 
     public virtual void ShowDialog()
     {
-        // An empty dialog would take all input and could never be closed.
-        if (Children.Count == 0)
-        {
-            PlatformLog.Error($"{GetType().Name}: template not loaded, cannot show");
-            return;
-        }
         IsDisplayed = true;
         OverlayManager.Show(this, OverlayManager.LayerDialog);
         AnimateIn();
@@ -59,19 +53,17 @@ public abstract class DialogView : Element
 
     /// <summary>
     /// Builds the dialog from a template with the usual parts. A click on "mask" hides the dialog, "panel" is animated,
-    /// and "close-btn", "cancel-btn" and "confirm-btn" play the click sound. False when no live view uses the template.
+    /// and those of "close-btn", "cancel-btn" and "confirm-btn" that it has play the click sound.
     /// </summary>
-    protected bool LoadTemplate(string templateName, object? viewModel = null)
+    protected void LoadTemplate(string templateName, object? viewModel = null)
     {
         AddClass("dialog-overlay");
-        if (!this.CloneTemplate(templateName, viewModel))
-            return false;
-        RegisterParts(Find("mask"), Find("panel"));
-        _mask?.OnClick(Hide);
+        this.CloneTemplate(templateName, viewModel);
+        RegisterParts(Part("mask"), Part("panel"));
+        _mask!.OnClick(Hide);
         foreach (var name in ButtonNames)
             PageView.BindSound(Find(name), SoundType.Click);
         Find("confirm-btn")?.AnswersEnter = IsConfirmedByEnter;
-        return true;
     }
 
     /// <summary>Builds the usual frame in code, for a dialog without a template.</summary>

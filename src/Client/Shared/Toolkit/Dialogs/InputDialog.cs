@@ -14,15 +14,15 @@ public sealed class InputDialog : DialogView
     public const string TemplateName = "InputDialog";
 
     private readonly InputDialogVM _vm;
-    private readonly TextField? _inputField;
+    private readonly TextField _inputField;
     private Action<string>? _onConfirm;
 
     public InputDialog()
     {
         _vm = new InputDialogVM(Hide, OnConfirm);
         LoadTemplate(TemplateName, _vm);
-        _inputField = Find<TextField>("input-field");
-        _inputField?.On<Changed<string>>(change => SetInput(change.Value));
+        _inputField = Part<TextField>("input-field");
+        _inputField.On<Changed<string>>(change => SetInput(change.Value));
     }
 
     /// <param name="title">shown as it is</param>

@@ -17,7 +17,7 @@ public abstract class ListDialog : DialogView
     {
         _vm = new DialogVM(Hide, OnConfirm);
         LoadTemplate(templateName, _vm);
-        ListContainer = Find<ScrollView>("list-container") ?? new ScrollView();
+        ListContainer = Part<ScrollView>("list-container");
         ViewRoot.EnableDragScroll(ListContainer);
     }
 

@@ -32,23 +32,16 @@ public abstract class PageView : Element
     public static void BindSound(Element? button, SoundType sound) => button?.OnClick(() => ViewTools.Play(sound));
 
     /// <summary>Puts an element made in code where a placeholder of the template stands.</summary>
-    public static void ReplaceElement(Element? oldEl, Element? newEl)
+    public static void ReplaceElement(Element placeholder, Element element)
     {
-        if (oldEl?.Parent is not { } parent || newEl is null)
-            return;
-        parent.Insert(parent.IndexOf(oldEl), newEl);
-        oldEl.Remove();
+        var parent = placeholder.Parent!;
+        parent.Insert(parent.IndexOf(placeholder), element);
+        placeholder.Remove();
     }
 
     /// <param name="onClose">runs once, at the start of the next <see cref="Hide"/></param>
     public virtual void Show(Action? onClose = null)
     {
-        // An empty page would take all input and could never be closed.
-        if (Children.All(child => child == _shaderBg))
-        {
-            PlatformLog.Error($"{GetType().Name}: template not loaded, cannot show");
-            return;
-        }
         _onClose = onClose;
         IsDisplayed = true;
         OverlayManager.Show(this, OverlayManager.LayerPage);
@@ -71,6 +64,13 @@ public abstract class PageView : Element
         onClose?.Invoke();
     }
 
+    /// <summary>Builds the page from a template whose part "panel" fades with the page.</summary>
+    protected void LoadTemplate(string templateName, object? viewModel = null)
+    {
+        this.CloneTemplate(templateName, viewModel);
+        RegisterPanel(Part("panel"));
+    }
+
     /// <summary>The panel fades with the page, and Escape presses its "close-btn".</summary>
     protected void RegisterPanel(Element? panel)
     {
@@ -83,7 +83,7 @@ public abstract class PageView : Element
     {
         var header = new PageHeader(titleKey, Hide) { BackBtn = { Name = "back" } };
         BindSound(header.BackBtn, SoundType.Click);
-        ReplaceElement(FindAll<Element>().Find(element => element.HasClass("page-header")), header);
+        ReplaceElement(Find(withClass: "page-header")!, header);
         return header;
     }
 

@@ -35,17 +35,17 @@ public static class ViewTools
     /// <summary>Adds a plain element with these classes and returns it.</summary>
     public static Element Append(this Element parent, string classes) => parent.Append(new Element(), classes);
 
-    /// <summary>
-    /// Clones a template of the scene into the element and binds it. False when no live view uses the template.
-    /// </summary>
-    public static bool CloneTemplate(this Element element, string templateName, object? viewModel = null)
+    /// <summary>Clones a template into the element and binds it. The document of a live view must name it.</summary>
+    public static void CloneTemplate(this Element element, string templateName, object? viewModel = null)
     {
-        if (ViewRoot.GetTemplate(templateName) is not { } template)
-            return false;
+        var template =
+            ViewRoot.GetTemplate(templateName)
+            ?? throw new InvalidOperationException(
+                $"{element.GetType().Name}: add <Uses template=\"{templateName}\" /> to the document of the scene's view"
+            );
         template.CloneInto(element);
         if (viewModel is not null)
             element.Bind(viewModel, new ObjectProvider());
-        return true;
     }
 
     public static void CoverParent(this Element element)
