@@ -488,8 +488,11 @@ public class ViewTests : WithMatch
     [Theory]
     [InlineData("slash", "Attack")]
     [InlineData("smash", "Attack")]
-    [InlineData("fire", "Attack")]
+    [InlineData("fire", "Cast")]
     [InlineData("mend", "Cast")]
+    [InlineData("seeker", "Attack")]
+    [InlineData("ray", "Attack")]
+    [InlineData("blades", "Attack")]
     public void AFigureMovesWithEverySkillOfTheHeroes(string effect, string motion)
     {
         var unit = HoldAMarchingUnit();

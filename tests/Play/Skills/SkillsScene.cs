@@ -28,27 +28,34 @@ public class SkillsScene : EffectGallery
         ["smash"] = ("troops/giant", "troops/footman"),
         ["blast"] = ("troops/mage", "troops/footman"),
         ["healing"] = ("troops/healer", "buildings/house"),
+        ["seeker"] = ("troops/ranger", "troops/footman"),
+        ["ray"] = ("troops/healer", "troops/footman"),
+        ["charge"] = ("troops/rider", "troops/footman"),
+        ["lick"] = ("areas/flames", "troops/footman"),
         ["flames"] = ("areas/flames", "troops/footman"),
+        ["whirl"] = ("buildings/castle", "troops/footman"),
     };
 
     private readonly List<(string Key, SkillDefine Skill, Fighter Caster, Fighter Target)> _stands = [];
 
     protected override void Build()
     {
-        BuildMeadow(distance: 17.5f);
+        BuildMeadow(distance: 21);
         foreach (var (key, id) in SkillIds())
         {
             var skill = GameCoreManager.single.GetSkill(id)!;
             if (skill.effect is null)
                 continue;
-            var column = _stands.Count % 4 * 6 - 10;
-            var row = 8 - _stands.Count / 4 * 4;
+            var column = _stands.Count % 5 * 6 - 13;
+            var row = 9 - _stands.Count / 5 * 4;
+            // A sabre reaches no further than the next cell.
+            var apart = key == "charge" ? 1 : 3;
             var (caster, target) = Models.GetValueOrDefault(key, ("buildings/castle", "buildings/house"));
             var stand = (
                 key,
                 skill,
                 Caster: Place(caster, Fighter.Cell(column, row), 1),
-                Target: Place(target, Fighter.Cell(column + 3, row), 2)
+                Target: Place(target, Fighter.Cell(column + apart, row), 2)
             );
             _stands.Add(stand);
             Label(key, (stand.Caster.GetPosition() + stand.Target.GetPosition()) / 2);

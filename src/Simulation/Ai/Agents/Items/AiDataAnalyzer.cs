@@ -38,6 +38,9 @@ public sealed class AiDataAnalyzer
         ["quagmire"] = EffectType.Control,
         ["windforce"] = EffectType.Speed,
         ["starsFall"] = EffectType.Damage,
+        ["whirlwind"] = EffectType.Damage,
+        ["blackHole"] = EffectType.Damage,
+        ["hornets"] = EffectType.Damage,
     };
 
     private static readonly Dictionary<string, EffectType> BadgeCategoryMap = new()
