@@ -4,6 +4,7 @@ using System.Text;
 using global::Game.ClientServer;
 using global::Game.Defines;
 using Hexmarch.Engine;
+using Kiv;
 using Kiv.ClientServer;
 using Kiv.Halvex.Network;
 
@@ -19,8 +20,10 @@ public sealed class HostRig : IDisposable
     {
         Stage.Begin();
         ContentFiles.Use();
-        if (GameCoreManager.single.GameDefineModule is null)
-            GameCoreManager.single.OnInit();
+        // Rooms name their maps in the language that it knows.
+        GameCenter.Init();
+        while (GameCoreManager.single.GameDefineModule is null || GameCoreManager.single.GetMatchMapList().Count == 0)
+            Stage.Step(FrameTime);
         RoomHostProgram.InstallClientRules();
         ClientServerManager.single.SetCoreFactory(NewCore);
         Rooms.SetGameLogicFactory(ClientServerManager.single);

@@ -16,6 +16,7 @@ public sealed class RoomClient : RoomRuntimeAction
     private readonly CurrentMatch _settings = new() { MapType = MapType.Match };
     private readonly string _id;
     private RoomRuntimeListener? _listener;
+    private int _commands;
 
     public RoomClient(string roomId, string id, byte[] record)
     {
@@ -78,7 +79,7 @@ public sealed class RoomClient : RoomRuntimeAction
             new object?[]
             {
                 (int)SyncMessageType.Action,
-                new object?[] { 1, new object?[] { side, (byte)code, arguments } },
+                new object?[] { ++_commands, new object?[] { side, (byte)code, arguments } },
             }
         );
 

@@ -16,7 +16,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     private readonly HashSet<string> _awaited = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
-    private readonly CommandLimit _limit = new();
+    private readonly CommandGate _gate = new();
 
     public void HandleReady(string clientId)
     {
@@ -49,7 +49,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
         if (
             PlayerAction.FromSent(clientId, message as object?[]) is { } action
             && action.id == side
-            && _limit.Take(action, GameModule.FrameModule.Times)
+            && _gate.Take(action, GameModule.FrameModule.Times)
         )
         {
             GameModule.FrameModule.AddAction(action.ToObject());

@@ -7,6 +7,9 @@ public sealed class OnlineMatchTests : ServerTest
     private readonly Dictionary<Peer, Device> _devices = [];
     private Peer[] _peers = [];
 
+    /// <summary>Nobody gives new commands.</summary>
+    private bool _isQuiet;
+
     public OnlineMatchTests()
     {
         Pumps.Add(Step);
@@ -89,37 +92,118 @@ public sealed class OnlineMatchTests : ServerTest
         ExpectOneMatch();
     }
 
+    /// <summary>The master's own commands too: those of frames that nobody else has seen are played in later ones.</summary>
+    [Fact]
+    public void ACommandThatALinkHasSwallowedIsPlayedAfterAllAndOnce()
+    {
+        Sockets = Sockets with { TcpPort = 0, FrameGap = Soon };
+        _peers = StartRoom(3);
+        BeginMatch(threaded: []);
+        foreach (var peer in new[] { _peers[1], _peers[0] })
+        {
+            Play(50, _peers);
+            TcpLine(peer).Swallow();
+            _devices[peer].Do(global::Game.GameAction.GiveUp);
+            Play(20, _peers[0]);
+            TcpLine(peer).Cut();
+        }
+        UntilHeard(_peers[0], "master");
+        Play(20, _peers);
+        ExpectEveryCommandOnce();
+        Assert.All(_peers[..2], peer => Assert.False(_devices[_peers[2]].Logic.GetPlayer(peer.Id)!.live));
+        ExpectOneMatch();
+    }
+
     /// <summary>
-    /// In matches of a quarter of an hour, since a master who comes back plays its whole match again.
+    /// In matches of a quarter of an hour, since a master who comes back plays its whole match again. Each begins with
+    /// new connections, because a client asks for its TCP link only once.
     /// </summary>
     [LongFact]
-    public void AMillionFramesUnderRandomCuts()
+    public void AMillionFramesWhileLinksAreCutAndSilencedInTurn()
     {
         Sockets = Sockets with { MasterAway = TimeSpan.FromMilliseconds(200), FrameGap = Soon, TcpPort = 0 };
-        _peers = StartRoom(4);
         var frames = 0;
-        var cuts = 0;
+        var breaks = new int[4];
         var matches = 0;
         for (; frames < 1_000_000; matches++)
         {
+            _peers = StartRoom(4);
             BeginMatch(threaded: []);
-            for (; FrameOf(_peers) < 4000; cuts++)
+            while (FrameOf(_peers) < 4000)
             {
                 Play(_random.Next(200, 800), _peers);
-                var victim = _peers[_random.Next(_peers.Length)];
+                var kind = _random.Next(breaks.Length);
+                breaks[kind]++;
+                Break(kind, _peers[_random.Next(_peers.Length)]);
+            }
+            Play(200, _peers);
+            ExpectEveryCommandOnce();
+            frames += ExpectOneMatch();
+            EndMatch();
+            Array.ForEach(_peers, Forget);
+        }
+        TestContext.Current.SendDiagnosticMessage(
+            $"{frames} frames in {matches} matches; both links cut {breaks[0]} times, TCP cut {breaks[1]} and silenced {breaks[2]}, WebSocket cut {breaks[3]}"
+        );
+    }
+
+    private void Break(int kind, Peer victim)
+    {
+        var master = _peers.Single(peer => peer.Rooms.IsMaster());
+        var away = victim.Count("reconnect True");
+        switch (kind)
+        {
+            case 0:
                 WebLine(victim).Swallow();
-                Play(_random.Next(10), _peers.Single(peer => peer.Rooms.IsMaster()));
+                TcpLine(victim).Swallow();
+                Play(_random.Next(10), master);
                 Cut(victim);
                 if (_random.Next(2) == 0)
                     Play(_random.Next(1, 200), [.. _peers.Except([victim])]);
                 Mend(victim);
                 UntilBack(victim);
-            }
-            Play(200, _peers);
-            frames += ExpectOneMatch();
-            StartNextMatch();
+                return;
+            case 1:
+                TcpLine(victim).Swallow();
+                Play(_random.Next(10), master);
+                TcpLine(victim).Cut();
+                break;
+            case 2:
+                TcpLine(victim).Swallow();
+                for (var ping = 0; ping < 8; ping++)
+                {
+                    victim.Centre.Ping(false);
+                    Play(1, master);
+                }
+                break;
+            default:
+                WebLine(victim).Cut();
+                Play(_random.Next(10), master);
+                Mend(victim);
+                break;
         }
-        TestContext.Current.SendDiagnosticMessage($"{frames} frames in {matches} matches with {cuts} cuts");
+        // A master whose frames were lost is made to reconnect, and so is who had no other link.
+        Play(_random.Next(20, 100), [.. _peers.Except([victim])]);
+        Until(() => victim.Centre.IsConnected && _peers.Count(peer => peer.Rooms.IsMaster()) == 1);
+        if (victim.Count("reconnect True") > away)
+            UntilBack(victim);
+        Play(10, _peers);
+    }
+
+    /// <summary>Waits until all commands have come back, and finds each number of each player in one frame.</summary>
+    private void ExpectEveryCommandOnce()
+    {
+        _isQuiet = true;
+        Until(() => _devices.Values.All(device => device.Core.OpenCommands == 0));
+        Play(2, _peers);
+        var commands = _devices[_peers[0]]
+            .Core.GameModule.RecordModule.GetData()
+            .SelectMany(frame => (object?[])frame!)
+            .Select(command => global::Game.PlayerAction.FromFrame((object?[])command!)!.Value)
+            .Where(command => command.clientId != "");
+        foreach (var ofPlayer in commands.GroupBy(command => command.clientId, command => command.index))
+            Assert.Equal(Enumerable.Range(1, ofPlayer.Count()), ofPlayer.Order());
+        _isQuiet = false;
     }
 
     private void BeginMatch(Peer[] threaded)
@@ -144,17 +228,6 @@ public sealed class OnlineMatchTests : ServerTest
         _devices.Clear();
     }
 
-    private void StartNextMatch()
-    {
-        EndMatch();
-        var master = _peers.Single(peer => peer.Rooms.IsMaster());
-        master.Rooms.EndRoom();
-        Until(() => _peers.All(peer => !peer.Rooms.IsRunning()));
-        Array.ForEach(_peers, peer => ListRooms(peer));
-        master.Rooms.StartRoom();
-        Until(() => _peers.All(peer => peer.Rooms.IsRunning()));
-    }
-
     /// <summary>A few engine frames for everybody. Now and then somebody sends troops.</summary>
     private void Step()
     {
@@ -162,7 +235,7 @@ public sealed class OnlineMatchTests : ServerTest
         {
             foreach (var device in _devices.Values)
             {
-                if (_random.Next(50) == 0 && device.Frames.CurrentFrame > 0)
+                if (!_isQuiet && _random.Next(50) == 0 && device.Frames.CurrentFrame > 0)
                     device.March();
                 // A frame thread that cannot keep up slows its game down.
                 device.Step(

@@ -56,6 +56,16 @@ public abstract class ServerTest : NetworkTest
         return peer;
     }
 
+    /// <summary>The player leaves for good.</summary>
+    protected void Forget(Peer peer)
+    {
+        Pumps.Remove(peer.Pump);
+        peer.Dispose();
+        WebLine(peer).Dispose();
+        TcpLine(peer)?.Dispose();
+        _lines.Remove(peer);
+    }
+
     protected Line WebLine(Peer peer) => _lines[peer].Web;
 
     protected Line TcpLine(Peer peer) => _lines[peer].Tcp!;

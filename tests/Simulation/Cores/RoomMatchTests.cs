@@ -414,11 +414,12 @@ public sealed class RoomMatchTests : IDisposable
             ["camp", "camp"],
             new[] { master, ben }.Select(device => device.Logic.FindBuild("20,20")!.MapProp.Key)
         );
-        foreach (var (sender, side) in new[] { ("ben", 1), ("guest", 2), ("ben", 2) })
+        // The last one comes twice, because a client repeats what seems lost.
+        foreach (var (sender, side) in new[] { ("ben", 1), ("guest", 2), ("ben", 2), ("ben", 2) })
         {
             master.Core.HandleAction(
                 sender,
-                new object?[] { 1, new object?[] { side, (byte)GameAction.GiveUp, null } }
+                new object?[] { 2, new object?[] { side, (byte)GameAction.GiveUp, null } }
             );
         }
 
@@ -426,5 +427,7 @@ public sealed class RoomMatchTests : IDisposable
         while (ben.Frames.CurrentFrame < 20)
             Tick();
         Assert.Equal([true, false], ben.Logic.PlayerList.Take(2).Select(player => player.live));
+        var commands = ben.Core.GameModule.RecordModule.GetData().SelectMany(frame => (object?[])frame!);
+        Assert.Single(commands, command => PlayerAction.FromFrame((object?[])command!)?.action == GameAction.GiveUp);
     }
 }

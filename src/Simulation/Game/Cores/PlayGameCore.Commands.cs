@@ -12,7 +12,10 @@ public partial class PlayGameCore
     private readonly Dictionary<int, Action<string>?> _actionMap = [];
     private readonly ConcurrentQueue<PlayerAction> _actionQueue = [];
     private readonly FrameInbox _inbox = new();
-    private int _index;
+    private readonly SentCommands _sent = new();
+
+    /// <summary>Commands of the local player that no frame has brought back yet.</summary>
+    public int OpenCommands => _sent.OpenCount;
 
     /// <summary>The first frame that this peer produces and relays; int.MaxValue on a client.</summary>
     private volatile int _firstOwnFrame;
@@ -27,13 +30,23 @@ public partial class PlayGameCore
             result?.Invoke("spectator_readonly");
             return;
         }
-        _index++;
-        _actionMap[_index] = result;
-        object?[] sent = [_index, data];
+        var sent = _sent.Add(data);
+        _actionMap[(int)sent[0]!] = result;
+        Submit(sent);
+    }
+
+    private void Submit(object?[] sent)
+    {
         if (!_master)
             SyncModule.Send(SyncMessageType.Action, sent);
-        else if (PlayerAction.FromSent(UserId, sent) is { } action)
+        else if (PlayerAction.FromSent(UserId, sent) is { } action && (!_online || _gate.Take(action, Frames.Times)))
             Queue(action);
+    }
+
+    private void ResendCommands(float deltaTime)
+    {
+        if (_online && _inbox.IsOpen && !_takingOver && !_waiting && !_over)
+            _sent.Update(deltaTime, Submit);
     }
 
     public void HandleResult(object?[] data, string result)
@@ -57,6 +70,9 @@ public partial class PlayGameCore
     {
         if (_over)
             return;
+        _sent.OnFrame(UserId, data);
+        if (_online)
+            _gate.OnFrame(data);
         GameModule.RecordModule.RecordFrame(data);
         if (_online)
             _desyncReport.AddFrame(frame, data);

@@ -25,7 +25,7 @@ public partial class PlayGameCore
     private readonly Queue<object?[]> _heldActions = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
-    private readonly CommandLimit _limit = new();
+    private readonly CommandGate _gate = new();
     private bool _hasSeats;
     private bool _failed;
     private int _waitPlayer;
@@ -128,7 +128,7 @@ public partial class PlayGameCore
             PlayerAction.FromSent(clientId, message as object?[]) is { } action
             && _seats.TryGetValue(clientId, out var side)
             && side == action.id
-            && _limit.Take(action, Frames.Times)
+            && _gate.Take(action, Frames.Times)
         )
         {
             Queue(action);
@@ -163,6 +163,8 @@ public partial class PlayGameCore
         if (message is not object?[] history)
             return;
         _inbox.IsOpen = false;
+        _sent.Restart();
+        _gate.Restart();
         Frames.EndFrame();
         SetMaster(false);
         _firstOwnFrame = int.MaxValue;

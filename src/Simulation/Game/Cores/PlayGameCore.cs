@@ -193,6 +193,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 
         TakeOver(deltaTime);
         ReportResults();
+        ResendCommands(deltaTime);
         RunTasks();
         RunPendingEnd(deltaTime);
     }

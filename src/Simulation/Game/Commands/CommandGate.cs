@@ -1,0 +1,65 @@
+namespace Game;
+
+using MessagePack;
+
+/// <summary>
+/// What the master accepts of its clients: each command once, since a client repeats those that seem lost, and only so
+/// many for one frame. A flood would make the frame too large for the centre, and end the match for everybody.
+/// </summary>
+public sealed class CommandGate
+{
+    public const int MaxCommands = 64;
+    public const int MaxBytes = 6 << 10;
+
+    private readonly Lock _lock = new();
+    private readonly HashSet<(string Client, int Number)> _taken = [];
+    private readonly Dictionary<string, (int Frame, int Commands, int Bytes)> _used = [];
+
+    /// <summary>False for a command that was taken before, or when its client has used up this frame.</summary>
+    public bool Take(PlayerAction action, int frame)
+    {
+        lock (_lock)
+        {
+            if (_taken.Contains((action.clientId, action.index)))
+                return false;
+            var used = _used.GetValueOrDefault(action.clientId);
+            if (used.Frame != frame)
+                used = (frame, 0, 0);
+            if (used.Commands == MaxCommands)
+                return false;
+            var size = MessagePackSerializer.Serialize(action.data).Length;
+            if (used.Bytes + size > MaxBytes)
+                return false;
+            _used[action.clientId] = (frame, used.Commands + 1, used.Bytes + size);
+            Note(action);
+            return true;
+        }
+    }
+
+    /// <summary>The commands of a frame count as taken, whoever was the master.</summary>
+    public void OnFrame(object?[] commands)
+    {
+        lock (_lock)
+        {
+            foreach (var command in commands)
+            {
+                if (PlayerAction.FromFrame(command as object?[]) is { } action)
+                    Note(action);
+            }
+        }
+    }
+
+    /// <summary>The match is played again from the room's frames, which may lack what was taken last.</summary>
+    public void Restart()
+    {
+        lock (_lock)
+            _taken.Clear();
+    }
+
+    /// <summary>Computer players, and clients that expect no result, do not number their commands.</summary>
+    private void Note(PlayerAction action)
+    {
+        if (action.index > 0 && action.clientId != "")
+            _taken.Add((action.clientId, action.index));
+    }
+}
