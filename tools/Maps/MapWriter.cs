@@ -65,6 +65,12 @@ public sealed class MapWriter
             draft.Elements.AddElement(site.Cell, Record(site));
         foreach (var thing in _chart.Things)
             draft.Elements.AddElement(thing.Cell, Record(thing));
+        foreach (var uprising in _chart.Uprisings)
+        {
+            foreach (var cell in uprising.Cells)
+                draft.Events.AddEvent(Record(uprising, cell));
+        }
+
         return draft;
     }
 
@@ -105,6 +111,16 @@ public sealed class MapWriter
 
         return Record($"Builds-{site.Kind}", site.Cell, detail);
     }
+
+    private static Json Record(Uprising uprising, Vector2Int cell) =>
+        MapEvents
+            .CreateEventInfo(Json.Missing)
+            .With("timeMode", (int)TimeTriggerMode.Periodic)
+            .With("timeDelay", uprising.Seconds * 1000)
+            .With("actionParams", Json.List(["Rebellion", uprising.Scale]))
+            .With("target", Json.Object().With("type", DefineType.BuildByte).With("position", MathTools.ToString(cell)))
+            // One notice is enough for all of them.
+            .With("text", cell == uprising.Cells[0] ? "EVENT_REBELS_RETURN" : "");
 
     private static Json Record(Thing thing)
     {

@@ -16,6 +16,7 @@ public sealed class Battlefield
         Name = name;
         _data = Json.Parse(MessagePackSerializer.Deserialize<string>(PackedBytes.Unpack(map["data"])));
         Elements = MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"]));
+        Events = map.TryGetValue("events", out var events) ? PackedBytes.Read<object?[]>(events) : [];
         var roads = MessagePackSerializer.Deserialize<int[][]>(PackedBytes.Unpack(map["r"]));
         Roads = roads;
         // The land ends a few cells behind the last road; its middle is cell (0, 0).
@@ -26,6 +27,9 @@ public sealed class Battlefield
 
     public string Name { get; }
     public int Seats { get; }
+
+    /// <summary>The map's scripted events.</summary>
+    public object?[] Events { get; }
 
     /// <summary>Rows as the road module takes them.</summary>
     public object?[] Elements { get; }

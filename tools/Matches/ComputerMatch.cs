@@ -158,6 +158,7 @@ public sealed class ComputerMatch
         }
 
         core.RenderLocal(Field.Elements);
+        core.RegisterEvents(Field.Events);
         foreach (var side in core.GameModule.GameLogicModule.PlayerList.Where(player => player.isPlayer))
         {
             var seat = Seats[side.id - 1];

@@ -48,6 +48,25 @@ public sealed class ComputerMatchTests : IDisposable
         return hashes;
     }
 
+    /// <summary>These maps end only with the loss of the capital, so a player must never be left without enemies.</summary>
+    [Theory]
+    [InlineData("official/$52")]
+    [InlineData("official/$54")]
+    public void RebelsReturnWhereTheScoreCounts(string map)
+    {
+        var field = Battlefield.Load(map);
+        var match = new ComputerMatch(field, [.. Enumerable.Repeat(Seat.IdleAfter(0), field.Seats)], seed: 1);
+        var winner = match.Sides.First();
+        match.Play(1);
+        foreach (var build in match.Logic.BuildList)
+            match.Logic.ChangeBuild(match.Logic.MakeUnit(winner.account, build.GetPosition(), 1, 1, 0, 10)!, build);
+        Assert.Equal(match.Logic.BuildList.Count, winner.buildList.Count);
+
+        while (match.Seconds < 245)
+            match.Step();
+        Assert.Contains(match.Logic.BuildList, build => build.GetIdentity() == (int)Identity.Rebel);
+    }
+
     [Fact]
     public void TwoGraphsFightUntilOneHasWon()
     {

@@ -33,6 +33,11 @@ public sealed partial class Chart
     public Vector2Int Rebels(int column, int row, string kind, int troops) =>
         Build(new(column, row), kind, troops, _ => (int)Identity.Rebel);
 
+    /// <summary>Each time that so many seconds have passed, rebels take these buildings from whoever holds them.</summary>
+    /// <param name="scale">"small", "medium" or "large"</param>
+    public void Uprising(int seconds, string scale, params Vector2Int[] cells) =>
+        Uprisings.Add(new(seconds, scale, [.. cells.SelectMany(Symmetry.All)]));
+
     public Vector2Int Altar(int column, int row, string kind, int troops) =>
         Build(new(column, row), kind, troops, _ => (int)Identity.Call);
 

@@ -21,6 +21,9 @@ public sealed record Site(Vector2Int Cell, string Kind, int Side, int Troops, in
 /// </summary>
 public sealed record Thing(Vector2Int Cell, string Kind, int Troops);
 
+/// <summary>Buildings that rebels take again and again.</summary>
+public sealed record Uprising(int Seconds, string Scale, Vector2Int[] Cells);
+
 /// <summary>
 /// A map as it is drawn: what lies and stands on each cell. Cells are (column, row), counted from the middle. Every
 /// stroke is made for all sides at once.
@@ -46,6 +49,7 @@ public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> te
     public HashSet<Vector2Int> Rivers { get; } = [];
     public Dictionary<Vector2Int, Site> Sites { get; } = [];
     public List<Thing> Things { get; } = [];
+    public List<Uprising> Uprisings { get; } = [];
 
     /// <summary>The neighbours. Their order decides on which of them a village has its fields.</summary>
     public static IEnumerable<Vector2Int> Around(Vector2Int cell) =>

@@ -43,6 +43,9 @@ public static class Endless
                 map.Road(seat, heart, last);
                 map.Road(seat, first, map.Free(-2, 7, "house", 10), north, last);
                 map.Road(seat, map.Own(-7, -4, "house", 20), map.Free(-2, -6, "house", 10), south, last);
+                // Without enemies there would be no more points, and no end.
+                map.Uprising(240, "medium", heart, last);
+                map.Uprising(420, "large", north, south);
             }
         )
         {
@@ -81,9 +84,12 @@ public static class Endless
                 var field = map.Free(-8, 0, "house", 10);
                 var mill = map.Free(-5, 7, "flat", 15);
                 var wood = map.Free(-5, -8, "house", 10);
-                map.Road(seat, field, map.Free(-4, 1, "house", 12), map.Rebels(0, 0, "outpost", 30));
+                var heart = map.Rebels(0, 0, "outpost", 30);
+                map.Road(seat, field, map.Free(-4, 1, "house", 12), heart);
                 map.Road(seat, north, mill, Chart.Opposite(wood));
                 map.Road(seat, south, wood);
+                map.Uprising(240, "medium", heart);
+                map.Uprising(420, "large", mill);
             }
         )
         {

@@ -40,7 +40,7 @@ public sealed partial class SinglePage
         Page.OnClick(Keys.Fast, () => SetSpeed(state[Keys.Speed].Float + SpeedStep));
         Page.OnClick(Keys.Slow, () => SetSpeed(state[Keys.Speed].Float - SpeedStep));
         Page.OnClick(Keys.Normal, () => SetSpeed(1));
-        Page.OnClick(Keys.GiveUp, () => ConfirmDialog.Ask("放弃确认标题", "放弃确认描述", GiveUp));
+        Page.OnClick(Keys.GiveUp, AskToGiveUp);
         Page.OnClick(Keys.Jump, () => ConfirmDialog.Ask("跳过确认标题", "跳过确认描述", Out));
         Page.OnClick(Keys.Restart, () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
         Page.OnClick(Keys.Out, AskToLeave);
@@ -94,6 +94,14 @@ public sealed partial class SinglePage
     {
         if (!IsOnline)
             GameCenter.single.ChangeSpeed(state[Keys.StopShow].Flag ? 0 : state[Keys.Speed].Float);
+    }
+
+    private void AskToGiveUp()
+    {
+        if (state[Keys.ScoreCounts].Flag)
+            ConfirmDialog.Ask("BATTLE_KEEP_SCORE", "BATTLE_KEEP_SCORE_ASK", GiveUp);
+        else
+            ConfirmDialog.Ask("放弃确认标题", "放弃确认描述", GiveUp);
     }
 
     /// <summary>Giving up is a command of the match, so its frames have to run.</summary>

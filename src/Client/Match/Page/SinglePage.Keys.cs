@@ -93,6 +93,7 @@ public sealed partial class SinglePage
             HasNext = "hasNext",
             MapConfig = "mapConfig",
             MapInfo = "mapInfo",
+            ScoreCounts = "scoreCounts",
             SelfSettlementInfo = "selfSettlementInfo",
             SettlementInfo = "settlementInfo",
             Result = "result";
