@@ -77,17 +77,16 @@ public sealed class GameContentTests : IDisposable
     [Fact]
     public void AMissingAndADamagedTableAreNamedAndTheOthersLoad()
     {
+        byte[] rowOf16 = [0x91, 0xdc, 0, 16];
+        static IEnumerable<byte> Nils(int count) => Enumerable.Repeat((byte)0xc0, count);
         var find = GameCoreManager.LoadAsset;
         GameCoreManager.LoadAsset = name =>
             name switch
             {
                 "skill" => null,
                 "card" => new(name, [0xc1, 1, 2, 3]),
-                // A row that ends with the rewards {1: [], "1": []}, whose keys are the same text.
-                "mapPvp" => new(
-                    name,
-                    [0x91, 0x9e, 1, .. Enumerable.Repeat((byte)0xc0, 12), 0x82, 1, 0x90, 0xa1, 0x31, 0x90]
-                ),
+                // A row with the rewards {1: [], "1": []}, whose keys are the same text.
+                "mapPvp" => new(name, [.. rowOf16, 1, .. Nils(12), 0x82, 1, 0x90, 0xa1, 0x31, 0x90, .. Nils(2)]),
                 _ => find(name),
             };
         var game = Start();

@@ -16,6 +16,13 @@ public static class EffectText
         ["side"] = DefineType.AccountByte,
     };
 
+    /// <summary>Words for all buildings of a family but its ruin.</summary>
+    private static readonly Dictionary<string, string> Families = new()
+    {
+        ["villages"] = BuildFamily.Train,
+        ["towers"] = BuildFamily.Tower,
+    };
+
     private static readonly string[] Compares = ["=", ">", "<", ">=", "<=", "!="];
 
     /// <summary>Entries of [type, id, value].</summary>
@@ -69,7 +76,7 @@ public static class EffectText
     public static object?[] Whom(string text, ContentTables tables)
     {
         var groups = new OrderedDictionary<byte, List<int>>();
-        foreach (var word in Cell.Words(text))
+        foreach (var word in Cell.Words(text).SelectMany(word => Members(word, tables)))
         {
             var (dataType, id) = Everybody.TryGetValue(word, out var all) ? (all, 0) : tables.Thing(word);
             if (!groups.TryGetValue(dataType, out var ids))
@@ -84,6 +91,13 @@ public static class EffectText
             ),
         ];
     }
+
+    private static IEnumerable<string> Members(string word, ContentTables tables) =>
+        Families.TryGetValue(word, out var family)
+            ? tables["build"]
+                .Rows.Where(row => row["family"] == family && row["level"] != "0")
+                .Select(row => row["key"])
+            : [word];
 
     private static object?[] Effect(string text, ContentTables tables) =>
         Cell.Words(text) switch

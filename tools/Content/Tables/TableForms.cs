@@ -26,6 +26,9 @@ public sealed record TableForm(string Name, params Column[] Columns)
 /// </summary>
 public static class TableForms
 {
+    /// <summary>Stands before the next forms of a building that only its player may choose.</summary>
+    private const string ByHand = "choose";
+
     private static readonly Column Id = Number("id", min: 1);
     private static readonly Column Key = Word("key");
     private static readonly Column Name = Words("name");
@@ -69,7 +72,9 @@ public static class TableForms
             Word("family"),
             Number("level"),
             StrengthenList("build"),
-            Row("strengthen", "strengthen")
+            Row("strengthen", "strengthen"),
+            Read("next", NextForms, Array.Empty<string>()),
+            Read("next", (text, _) => Cell.Words(text)[0] == ByHand, false)
         ),
         new(
             "unit",
@@ -544,4 +549,12 @@ public static class TableForms
         row["thing"] is { Length: > 0 } thing
             ? tables.Errors.Catch(row.PlaceOf("thing"), "thing: ", () => tables.Thing(thing))
             : default;
+
+    private static string[] NextForms(string text, ContentTables tables)
+    {
+        var kinds = Cell.Words(text).Where(word => word != ByHand).ToArray();
+        foreach (var kind in kinds)
+            tables.Id("build", kind);
+        return kinds;
+    }
 }

@@ -2,6 +2,7 @@ namespace project.game.component;
 
 using Game.Spaces;
 using global::Core.Defines;
+using global::Game.Defines;
 using Hexmarch;
 using Kiv;
 using project.core.view;
@@ -58,17 +59,18 @@ public sealed partial class HandleComponent
             return;
         }
         Clicked["health"] = row[BuildInfoSimple.Health];
+        MarkUnaffordable();
         Page.RefreshChildUI(RefreshMenu);
     }
 
     private Json AffordableUpgrades(Json row)
     {
         var options = Json.List();
-        if (!Upgrades.TryGetValue(row[BuildInfoSimple.Key].Text, out var upgrades))
+        if (Tables.Get<BuildDefine>(row[BuildInfoSimple.Key].Text) is not { } building)
             return options;
-        if (upgrades.Length == 0 && row[BuildInfoSimple.Strengthen].Int == 0)
+        if (IsFullyGrown(building) && row[BuildInfoSimple.Strengthen].Int == 0)
             Offer(Power, "强化", row[BuildInfoSimple.Info][BuildInfo.PowerKey].Text);
-        foreach (var kind in row[BuildInfoSimple.FixedLevel].Flag ? [] : upgrades)
+        foreach (var kind in row[BuildInfoSimple.FixedLevel].Flag ? [] : building.Next)
             Offer(kind, state[Keys.MenuName][kind], kind);
         return options;
 

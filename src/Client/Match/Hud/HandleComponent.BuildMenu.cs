@@ -3,6 +3,7 @@ namespace project.game.component;
 using Game.Managers;
 using Game.Spaces;
 using global::Core.Defines;
+using global::Game.Defines;
 using Hexmarch;
 using Kiv;
 using project.game.define;
@@ -14,27 +15,10 @@ public sealed partial class HandleComponent
 {
     private const string Power = "power";
     private const string Tool = "tool";
-
-    /// <summary>The upgrades of each building type. A type without any is strengthened instead.</summary>
-    private static readonly Dictionary<string, string[]> Upgrades = new()
-    {
-        ["camp"] = ["fort"],
-        ["fort"] = ["castle"],
-        ["castle"] = [],
-        ["house"] = ["flat"],
-        ["flat"] = ["mansion", "ground"],
-        ["mansion"] = [],
-        ["ground"] = [],
-        ["guard"] = ["watch"],
-        ["watch"] = ["bunker", "arrow", "cannon"],
-        ["bunker"] = [],
-        ["arrow"] = [],
-        ["cannon"] = [],
-    };
+    private const string Rebuild = "rebuild";
 
     private static readonly string[] MenuFlags =
     [
-        .. Upgrades.Keys.Select(ShowKeyOf),
         Keys.PowerShow,
         Keys.MaxShow,
         Keys.AllMove,
@@ -44,6 +28,8 @@ public sealed partial class HandleComponent
         Keys.EnumyMenuShow,
         Keys.PartentMenuShow,
     ];
+
+    private static GameCoreManager Tables => GameCoreManager.single;
 
     /// <summary>The building that was clicked last, as the map described it. Its troops follow the reports.</summary>
     private Json Clicked => state[Keys.MenuBuild];
@@ -114,28 +100,55 @@ public sealed partial class HandleComponent
             OfferOwnActions(building);
         else
             OfferMarches(building["isPartner"].Flag);
+        MarkUnaffordable();
         Page.RefreshUI();
     }
 
     private void OfferOwnActions(Json building)
     {
         var isFixed = building["fixedLevel"].Flag;
-        if (!building[Keys.NotUpgradable].Flag && Upgrades.TryGetValue(building["key"].Text, out var upgrades))
+        var upgrades = state[Keys.MenuUpgrades] = Json.List();
+        if (!building[Keys.NotUpgradable].Flag && Tables.Get<BuildDefine>(building["key"].Text) is { } row)
         {
-            foreach (var kind in upgrades)
-                state[ShowKeyOf(kind)] = !isFixed;
-            state[Keys.PowerShow] = upgrades.Length == 0 && !building["isPower"].Flag;
-            state[Keys.MaxShow] = upgrades.Length == 0 && building["isPower"].Flag;
+            foreach (var kind in isFixed ? [] : row.Next)
+            {
+                upgrades.Add(
+                    row.ParentLevel == 0
+                        ? DescribeUpgrade(kind, "HUD_REBUILD", action: Rebuild)
+                        : DescribeUpgrade(kind, "HUD_UPGRADE", action: kind)
+                );
+            }
+            state[Keys.PowerShow] = IsFullyGrown(row) && !building["isPower"].Flag;
+            state[Keys.MaxShow] = IsFullyGrown(row) && building["isPower"].Flag;
         }
         if (!building["notControl"].Flag && !isFixed)
         {
             var family = building["parentKey"].Text;
-            state[ShowKeyOf("guard")] = family == BuildFamily.Train;
-            state[ShowKeyOf("house")] = family == BuildFamily.Tower;
+            if (Tables.ConversionOf(family) is { } other)
+                upgrades.Add(DescribeUpgrade(other.Key, "HUD_CONVERT", action: other.Key));
             state[Keys.RepairShow] = family == BuildFamily.Gate;
         }
         state[Keys.SelfMenuShow] = true;
     }
+
+    private Json DescribeUpgrade(string kind, string note, string action) =>
+        Json.Object()
+            .With("key", kind)
+            .With("name", state[Keys.MenuName][kind])
+            .With("desc", state[Keys.MenuDesc][kind])
+            .With("note", Texts.Translate(note))
+            .With("price", state[Keys.MenuNumber][kind])
+            .With("action", action);
+
+    /// <summary>An entry that cannot be paid can still be pressed, and says why.</summary>
+    private void MarkUnaffordable()
+    {
+        foreach (var upgrade in state[Keys.MenuUpgrades])
+            upgrade["isShort"] = upgrade["price"].Int > Clicked["health"].Int;
+    }
+
+    /// <summary>It can only be strengthened any more.</summary>
+    private static bool IsFullyGrown(BuildDefine row) => row.Next.Length == 0 && row.DefaultStrengthen > 0;
 
     /// <summary>Machines go against neutral buildings too.</summary>
     private void OfferMarches(bool isPartner)
@@ -171,7 +184,7 @@ public sealed partial class HandleComponent
         CloseMenu();
         switch (action)
         {
-            case "trainUpdate" or "towerUpdate" or "baseUpdate" or "fortUpdate":
+            case Rebuild:
                 PlayerRequest.UpdateLevel(Clicked["id"].Text, OnSuccess(() => Page.Trigger(Event.BuildUp)));
                 break;
             case "repair":
@@ -202,7 +215,7 @@ public sealed partial class HandleComponent
             PlayerRequest.LevelUpItem(cell, Ignore);
         else if (action == Power)
             PlayerRequest.PowerBuild(cell, Ignore);
-        else if (Upgrades.ContainsKey(action))
+        else if (Tables.Has<BuildDefine>(action))
             PlayerRequest.ChangeBuild(cell, action, OnSuccess(() => Page.Trigger(Event.BuildUp)));
     }
 
@@ -226,6 +239,4 @@ public sealed partial class HandleComponent
                 break;
         }
     }
-
-    private static string ShowKeyOf(string kind) => kind + "Show";
 }

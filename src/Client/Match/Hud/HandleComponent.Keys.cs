@@ -24,16 +24,25 @@ public sealed partial class HandleComponent
     private const string StoredTableMode = "HANDLE-USER-TABLE-MODE";
     private const string StoredMiniMap = "SHOW-USER-MINI-MAP";
 
+    /// <summary>What the building's menu shows of an upgrade.</summary>
+    private static readonly (string Key, string Label)[] UpgradeRow =
+    [
+        ("key", "建筑"),
+        ("name", "名称"),
+        ("desc", "描述"),
+        ("note", "说明"),
+        ("price", "价格"),
+        ("action", "操作"),
+        ("isShort", "兵力不足"),
+    ];
+
     public static void RegisterRefData()
     {
         PageKeys.Declare(typeof(Keys), COMPONENT_KEY);
         foreach (var part in (string[])[RefreshValue, RefreshBuild, RefreshUnit, RefreshEvent, RefreshMenu])
             RefData.AddRef("refreshKey", part, "");
-        foreach (var kind in Upgrades.Keys)
-        {
-            Define.AddRef(COMPONENT_KEY, ShowKeyOf(kind), "建筑显示");
-            Define.AddRef(COMPONENT_KEY, $"{Keys.MenuNumber}.{kind}", "建筑消耗");
-        }
+        foreach (var (key, label) in UpgradeRow)
+            Define.AddRef("MenuUpgrade", key, label);
         Define.AddRef(COMPONENT_KEY, $"{Keys.MenuNumber}.gate", "维修消耗");
         foreach (var choice in DescribeOrderChoices().Keys)
             Define.AddRef(COMPONENT_KEY, $"{Keys.OrderChoices}.{choice}", "自动派兵选项");
@@ -113,6 +122,7 @@ public sealed partial class HandleComponent
             ShopShow = "shopShow",
             PowerKey = "powerKey",
             MenuNumber = "menuNumber",
+            MenuUpgrades = "menuUpgrades",
             MenuName = "menuName",
             MenuDesc = "menuDesc",
             MaxShow = "maxShow",

@@ -1,5 +1,6 @@
 namespace Game.Managers;
 
+using Game.Defines;
 using Hexmarch;
 using Kiv;
 
@@ -7,7 +8,10 @@ using Kiv;
 public sealed partial class GameSingleManager
 {
     public const int PreSelectSavedMax = 3;
-    public static readonly string[] PreSelectBuildKeys = ["castle", "mansion", "ground", "arrow", "bunker", "cannon"];
+
+    /// <summary>The buildings that can be strengthened.</summary>
+    public static string[] PreSelectBuildKeys =>
+        [.. GameCoreManager.single.GetBuildList().Where(row => row.DefaultStrengthen > 0).Select(row => row.Key)];
 
     private static readonly string[] ObsoletePresetKeys = ["current", "list", "active"];
 

@@ -59,7 +59,9 @@ public sealed partial class AiGameScript
             "tower" => "guard",
             "flat" when _currentStrategy == AiBehavior.Attack => "ground",
             "watch" => _currentStrategy == AiBehavior.Attack ? "arrow" : "bunker",
-            _ => GameLogicModule.NextForm(key),
+            _ => _core.GetModule<GameDefineModule>()?.GetBuild(key) is { ParentLevel: > 0 } row
+                ? row.DefaultNext
+                : null,
         };
 
     /// <summary>A nearly full building behind the front sends troops to the nearest front building with room.</summary>

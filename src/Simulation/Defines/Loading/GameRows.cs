@@ -24,6 +24,15 @@ public static class GameRows
     public static BuildDefine? GetBuild(this IDefineModule tables, string parentKey, int parentLevel) =>
         tables.GetBuildList().FirstOrDefault(row => row.ParentLevel == parentLevel && row.ParentKey == parentKey);
 
+    /// <summary>What a village or a tower becomes when the player turns it into the other; null for other families.</summary>
+    public static BuildDefine? ConversionOf(this IDefineModule tables, string family) =>
+        family switch
+        {
+            BuildFamily.Train => tables.GetBuild(BuildFamily.Tower, 1),
+            BuildFamily.Tower => tables.GetBuild(BuildFamily.Train, 1),
+            _ => null,
+        };
+
     public static IReadOnlyList<BuildDefine> GetBuildList(this IDefineModule tables) => tables.GetAll<BuildDefine>();
 
     public static UnitDefine? GetUnit(this IDefineModule tables, int id) => tables.Get<UnitDefine>(id);

@@ -74,7 +74,37 @@ public sealed class BuildDefine : DefineBase
     [Column(18)]
     public int DefaultStrengthen { get; set; }
 
+    /// <summary>The kinds that it can become, in the order of the building's menu.</summary>
+    [Column(19, Optional = true)]
+    public string[] Next { get; set; } = [];
+
+    /// <summary>Only the player himself chooses among them: "upgrade all" leaves the building alone.</summary>
+    [Column(20, Optional = true)]
+    public bool IsNextChosen { get; set; }
+
+    /// <summary>What "upgrade all" makes of it; null for nothing.</summary>
+    public string? DefaultNext => IsNextChosen ? null : Next.FirstOrDefault();
+
     public StrategyEffect? Effect => Levels is [var first, ..] ? first.Effect : null;
+
+    /// <summary>
+    /// Replays bring the tables of their version. The older ones do not say what a building becomes: it rose within its
+    /// family, and nobody but the player chose the last form of a tower.
+    /// </summary>
+    public static void CompleteOldTable(IReadOnlyList<BuildDefine> rows)
+    {
+        if (rows.Any(row => row.Next.Length > 0))
+            return;
+        foreach (var row in rows.Where(row => row.ParentLevel > 0))
+        {
+            row.Next =
+            [
+                .. rows.Where(next => next.ParentKey == row.ParentKey && next.ParentLevel == row.ParentLevel + 1)
+                    .Select(next => next.Key),
+            ];
+            row.IsNextChosen = row.Next.Length > 1 && row.ParentKey == BuildFamily.Tower;
+        }
+    }
 
     public override void FromData(object?[] data)
     {

@@ -63,6 +63,7 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
                 break;
             case "build":
                 RegisterTarget<BuildDefine>(file.Rows(), DefineType.BuildByte);
+                BuildDefine.CompleteOldTable(GetAll<BuildDefine>());
                 break;
             case "unit":
                 RegisterTarget<UnitDefine>(file.Rows(), DefineType.UnitByte);

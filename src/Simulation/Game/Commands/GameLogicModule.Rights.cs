@@ -48,17 +48,16 @@ public partial class GameLogicModule
         || _gameDefineModule.GetDirect(skill) is { } direct && map!.CommandMap.Contains(direct.Key);
 
     /// <summary>
-    /// A building may rise to the next level of its family. Barracks may also become a level 1 tower, and towers level
-    /// 1 barracks.
+    /// A building may become what its row names as next. Villages may also become a level 1 tower, and towers a level 1
+    /// village.
     /// </summary>
     private bool IsPermittedChange(GameBuild build, string kind)
     {
         var attr = build.AbilityProp.Attr;
-        if (attr.FixedLevel || _gameDefineModule.Get<BuildDefine>(kind) is not { } row)
+        if (attr.FixedLevel)
             return false;
-        if (row.ParentKey == build.ParentKey)
-            return !attr.NotUpgradable && row.ParentLevel == build.ParentLevel + 1;
-        var isConversion = (build.ParentKey, kind) is (BuildFamily.Train, "guard") or (BuildFamily.Tower, "house");
-        return isConversion && !attr.NotControl;
+        if (_gameDefineModule.GetBuild(build)?.Next.Contains(kind) == true)
+            return !attr.NotUpgradable;
+        return !attr.NotControl && _gameDefineModule.ConversionOf(build.ParentKey)?.Key == kind;
     }
 }

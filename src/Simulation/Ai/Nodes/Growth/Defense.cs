@@ -11,7 +11,7 @@ public sealed class Defense : Attack
     /// <summary>The number of neighbours from which a building counts as exposed.</summary>
     public int _num = 4;
 
-    protected override string? NextForm(string key) => key == "watch" ? "bunker" : GameLogicModule.NextForm(key);
+    protected override string? NextForm(string key) => key == "watch" ? "bunker" : GrowByItself(key);
 
     protected internal override void RegisterPorts()
     {

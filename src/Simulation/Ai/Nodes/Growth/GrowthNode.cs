@@ -14,8 +14,14 @@ public abstract class GrowthNode : BuildingNode
 
     private ValueInput<Core>? _core;
 
+    private GameDefineModule? Tables => _core?.Value?.GetModule<GameDefineModule>();
+
     /// <summary>The upgrade path. Subclasses override it for some types.</summary>
-    protected virtual string? NextForm(string key) => key == "watch" ? "arrow" : GameLogicModule.NextForm(key);
+    protected virtual string? NextForm(string key) => key == "watch" ? "arrow" : GrowByItself(key);
+
+    /// <summary>Ruins are left alone.</summary>
+    protected string? GrowByItself(string key) =>
+        Tables?.GetBuild(key) is { ParentLevel: > 0 } row ? row.DefaultNext : null;
 
     protected void AddGrowthPorts()
     {
@@ -41,7 +47,7 @@ public abstract class GrowthNode : BuildingNode
 
     protected bool CanPay(GameBuild build, int more) =>
         _type is not null
-        && _core?.Value?.GetModule<GameDefineModule>()?.GetBuild(_type) is { Levels: [var first, ..] }
+        && Tables?.GetBuild(_type) is { Levels: [var first, ..] }
         && build.Troops + more >= first.Attr.Need;
 
     protected static bool CanPower(GameBuild build, int more = 0) =>

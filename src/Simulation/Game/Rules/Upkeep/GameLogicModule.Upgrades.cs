@@ -11,23 +11,6 @@ public partial class GameLogicModule
     private const int ChangeBuildBuffDefine = 13;
     private const int MaxBuildLevel = 3;
 
-    /// <summary>
-    /// The default upgrade of a building, for "upgrade all" and computer players; null if there is none.
-    /// </summary>
-    internal static string? NextForm(string key) =>
-        key switch
-        {
-            "camp" => "fort",
-            "fort" => "castle",
-            "house" => "flat",
-            "flat" => "mansion",
-            "guard" => "watch",
-            _ => null,
-        };
-
-    private static bool IsBestForm(string key) =>
-        key is "castle" or "mansion" or "cannon" or "arrow" or "bunker" or "ground";
-
     public bool CanChangeBuild(GameBuild b, string type) =>
         _gameDefineModule.GetBuild(type) is { } row && b.BattleProp.Health >= Price(row);
 
@@ -78,7 +61,9 @@ public partial class GameLogicModule
         GetPlayer(pid) is { } player && player.buildList.Exists(b => MayUpgrade(player, b) && CanPayNextUpgrade(b));
 
     private bool CanPayNextUpgrade(GameBuild b) =>
-        NextForm(b.MapProp.Key) is { } next ? CanChangeBuild(b, next) : IsBestForm(b.MapProp.Key) && CanPowerBuild(b);
+        DefaultNextOf(b) is { } next ? CanChangeBuild(b, next) : CanPowerBuild(b);
+
+    private string? DefaultNextOf(GameBuild b) => _gameDefineModule.GetBuild(b)?.DefaultNext;
 
     /// <summary>Upgrades by one step every building of the side that can pay for it.</summary>
     public string AutoUpgradeBuildsAction(int pid)
@@ -89,17 +74,16 @@ public partial class GameLogicModule
         {
             if (!MayUpgrade(player, b))
                 continue;
-            if (NextForm(b.MapProp.Key) is { } next)
+            if (DefaultNextOf(b) is { } next)
                 TryChangeBuild(b, next);
-            else if (IsBestForm(b.MapProp.Key))
+            else
                 TryPowerBuild(b);
         }
         return "";
     }
 
-    /// <summary>A building whose key equals its family is a ruin, which the player must build on by hand.</summary>
     private static bool MayUpgrade(GamePlayer player, GameBuild b) =>
-        b.Account == player.account && !b.AbilityProp.Attr.FixedLevel && b.ParentKey != b.MapProp.Key;
+        b.Account == player.account && !b.AbilityProp.Attr.FixedLevel;
 
     /// <summary>Raises a rebel camp by one level.</summary>
     public void UpdateLevel(GameBuild b)
