@@ -11,7 +11,7 @@ using Kiv;
 /// <summary>A zone of the map that opens and closes by its timetable. It may belong to a side, wander and cast skills.</summary>
 public class AreaElement : DataElement, Caster, CastSkin, Move
 {
-    /// <summary>Stands before the name of the plate's template.</summary>
+    /// <summary>Prefix of the plate's template name.</summary>
     public string panelKey = "";
 
     /// <summary>It holds a territory; it shows the road that it wanders along.</summary>

@@ -16,7 +16,7 @@ using Kiv;
 /// </summary>
 public partial class BuildElement : CoreElement, Caster, Target
 {
-    /// <summary>Stands before the names of the plate's and the minimap marker's templates.</summary>
+    /// <summary>Prefix of the names of the plate's and the minimap marker's templates.</summary>
     public string panelKey = "";
     public BuffManager BuffManager = null!;
 

@@ -8,7 +8,7 @@ using Kiv;
 /// <summary>Stands for a placed thing in the map editor. Its plate opens with the first detail that it has to show.</summary>
 public class CreateElement : BaseElement
 {
-    /// <summary>Stands before the name of the plate's template.</summary>
+    /// <summary>Prefix of the plate's template name.</summary>
     public string panelKey = "";
 
     private OverlayItem? OverlayItem;

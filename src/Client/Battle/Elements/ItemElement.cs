@@ -7,7 +7,7 @@ using Kiv;
 /// <summary>Something that lies on the map until troops have worn it down.</summary>
 public class ItemElement : DataElement
 {
-    /// <summary>Stands before the name of the plate's template.</summary>
+    /// <summary>Prefix of the plate's template name.</summary>
     public string panelKey = "";
     public ItemSkin ItemSkin = null!;
 

@@ -15,7 +15,7 @@ using Kiv;
 /// </summary>
 public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notice
 {
-    /// <summary>Stands before the name of the plate's template.</summary>
+    /// <summary>Prefix of the plate's template name.</summary>
     public string panelKey = "";
     public UnitSkin UnitSkin = null!;
     public BuffManager BuffManager = null!;

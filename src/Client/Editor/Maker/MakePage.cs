@@ -17,6 +17,10 @@ public sealed class MakePage : NodePage
     [StateKey]
     private const string MapNumber = "mapNumber";
 
+    [EventKey]
+    private const string Next = "next",
+        Prev = "prev";
+
     private const string Landforms = "Landforms",
         Terrains = "Terrains",
         Roads = "Roads";
@@ -56,8 +60,8 @@ public sealed class MakePage : NodePage
     public void OnInit()
     {
         Page.OnClick("save", () => Page.Trigger(Request.Save));
-        Page.OnClick("next", () => LeaveMap(Request.Next));
-        Page.OnClick("prev", () => LeaveMap(Request.Prev));
+        Page.OnClick(Next, () => LeaveMap(Request.Next));
+        Page.OnClick(Prev, () => LeaveMap(Request.Prev));
         Page.OnClick("oneClickBeautify", Beautify);
         Page.OnClick("switchType", (string layer) => RefreshType(layer));
         Page.OnClick("selectHandle", (string tool) => RefreshHandle(tool));

@@ -12,8 +12,8 @@ using Message = MakeSystemMessage;
 public partial class MakeUISpace
 {
     /// <summary>Where the drag began, and the last cell that a brush has touched.</summary>
-    private Vector2Int _dargStart,
-        _lastP;
+    private Vector2Int _dragStart,
+        _lastCell;
 
     /// <summary>What the preview shows, and whether it stood on the map before.</summary>
     private DefineElement? _dragged;
@@ -30,16 +30,16 @@ public partial class MakeUISpace
 
     public override void ScreenDragEnter()
     {
-        _dargStart = _lastP = GetPoint(PointerPosition);
+        _dragStart = _lastCell = GetPoint(PointerPosition);
         if (_handle == Handle.Link)
         {
             DragRoad.Show();
-            DragRoad.SetStart(_dargStart, Draft.CellY(_dargStart));
+            DragRoad.SetStart(_dragStart, Draft.CellY(_dragStart));
         }
         else if (_handle is Handle.Brush or Handle.Clear)
         {
             BeginBrush();
-            Touch(_dargStart);
+            Touch(_dragStart);
         }
         if (GameCenter.IsMobile())
             SmallCamera?.Show();
@@ -61,10 +61,10 @@ public partial class MakeUISpace
         {
             DragStroke(cell);
         }
-        else if (_handle is Handle.Brush or Handle.Clear && BrushCell(new(x, y)) is { } next && next != _lastP)
+        else if (_handle is Handle.Brush or Handle.Clear && BrushCell(new(x, y)) is { } next && next != _lastCell)
         {
-            _strokes.Between(_lastP, next).ForEach(Touch);
-            _lastP = next;
+            _strokes.Between(_lastCell, next).ForEach(Touch);
+            _lastCell = next;
         }
     }
 
@@ -94,7 +94,7 @@ public partial class MakeUISpace
     {
         if (_element is null || !DragRoad.IsChangeEnd(cell))
             return;
-        var (path, error) = cell == _dargStart ? ([], "") : _strokes.Plan(_element.Key, _dargStart, cell);
+        var (path, error) = cell == _dragStart ? ([], "") : _strokes.Plan(_element.Key, _dragStart, cell);
         DragRoad.SetEnd(cell, Draft.CellY(cell));
         DragRoad.ShowRoads(path, _strokes.PathHeights(path));
         if (error.Length == 0)
@@ -132,17 +132,17 @@ public partial class MakeUISpace
     /// <summary>Only a piece's own cell is a handle, not the others that it covers.</summary>
     private void PickUp()
     {
-        if (Draft.ItemAt(_dargStart) is not { } item || item.centerOffset != MathTools.ToVector3(_dargStart))
+        if (Draft.ItemAt(_dragStart) is not { } item || item.centerOffset != MathTools.ToVector3(_dragStart))
             return;
         _pickedAngle = item.GetAngle();
         _select = ShowPreview(GameCoreManager.single.GetElement(item.elementId));
         if (_select)
-            Draft.TakeUp(_dargStart);
+            Draft.TakeUp(_dragStart);
     }
 
     private void DragPiece(Vector2Int cell, Vector3 ground)
     {
-        if (!DragElement.IsShow() && !otherTouch && cell != _dargStart)
+        if (!DragElement.IsShow() && !otherTouch && cell != _dragStart)
             PickUp();
         if (!DragElement.IsShow() || _dragged is null)
             return;
@@ -164,7 +164,7 @@ public partial class MakeUISpace
     private void DropPiece()
     {
         var goesBack = _select && !DragElement.IsOk();
-        var cell = goesBack ? _dargStart : DragElement.point;
+        var cell = goesBack ? _dragStart : DragElement.point;
         if ((goesBack || DragElement.IsOk()) && Draft.AddItem(Brushes.TemplateOf(_dragged)!, cell) is { } item)
         {
             item.SetAngle(goesBack ? _pickedAngle : DragElement.Get());
@@ -183,7 +183,7 @@ public partial class MakeUISpace
     private void KeepRecord(Vector2Int cell)
     {
         if (_select)
-            Draft.Elements.ChangeElement(_dargStart, cell);
+            Draft.Elements.ChangeElement(_dragStart, cell);
         if (_dragged!.Type != nameof(Layer.Decorations))
             Draft.Elements.AddElement(cell, Json.Object().With("id", _dragged.Id).With("detail", Json.Object()));
     }

@@ -101,10 +101,6 @@ public sealed partial class CreatePage : NodePage
             (Keys.Test, Request.Test),
             (Keys.SaveOfficial, Request.SaveOfficial),
             (Keys.TestOfficial, Request.TestOfficial),
-            (Keys.SaveImage, Request.SaveImage),
-            (Keys.Update, Request.Update),
-            (Keys.Next, Request.Next),
-            (Keys.Prev, Request.Prev),
         ];
         foreach (var (eventKey, request) in actions)
             Page.OnClick(eventKey, () => Page.Trigger(request));

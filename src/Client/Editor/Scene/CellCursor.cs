@@ -71,7 +71,7 @@ public class CellCursor : Component
         var sentence = string.Format(
             CultureInfo.InvariantCulture,
             Texts.Translate(hint.Key),
-            NodeTexts.Local(hint.Piece)
+            Texts.Translate(hint.Piece)
         );
         if (hint.Cell is { } cell)
             sentence += $" {cell}";

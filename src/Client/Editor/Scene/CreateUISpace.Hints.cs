@@ -49,7 +49,7 @@ public partial class CreateUISpace
 
     private CellHint LinkHint(Vector2Int cell) =>
         _isDragging
-            ? Hint(cell == _dargStart ? "EDITOR_DO_STROKE" : "EDITOR_DO_BUILD", _dragError)
+            ? Hint(cell == _dragStart ? "EDITOR_DO_STROKE" : "EDITOR_DO_BUILD", _dragError)
             : Hint("EDITOR_DO_STROKE", _strokes.StartError(_element!.Key, cell));
 
     private CellHint? BrushHint(Vector2Int cell) =>

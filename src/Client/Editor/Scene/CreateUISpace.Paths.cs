@@ -30,7 +30,7 @@ public partial class CreateUISpace
 
     private void BeginPath()
     {
-        _selectPathList = [_dargStart];
+        _selectPathList = [_dragStart];
         _selectPath = true;
         DragSelectPositions.Clear();
     }

@@ -109,27 +109,27 @@ public partial class CreateUISpace
     /// <summary>Only when the pointer leaves the cell: a click selects and changes nothing.</summary>
     private void PickUp()
     {
-        var item = Draft.ItemAt(_dargStart);
+        var item = Draft.ItemAt(_dragStart);
         if (item is null || !ShowPreview(GameCoreManager.single.GetElement(item.elementId)))
             return;
         _select = true;
         _pickedAngle = item.GetAngle();
         DragElement.SetAngle(_pickedAngle);
-        if (Draft.Elements.GetElementInfo(_dargStart) is { } record)
+        if (Draft.Elements.GetElementInfo(_dragStart) is { } record)
             ElementViews.RefreshElement(DragElement.element!, record);
-        Draft.TakeUp(_dargStart);
+        Draft.TakeUp(_dragStart);
         ShowBerths(TipElement, Draft, _dragged!);
     }
 
     private void DragPiece(Vector2Int cell, Vector3 ground)
     {
-        if (!DragElement.IsShow() && cell != _dargStart)
+        if (!DragElement.IsShow() && cell != _dragStart)
             PickUp();
         if (!DragElement.IsShow() || _dragged is null)
             return;
 
         var isBackOnPalette = otherTouch && IsOverCanvas(PointerPosition);
-        var isBackHome = _select && cell == _dargStart;
+        var isBackHome = _select && cell == _dragStart;
         _dragError =
             isBackOnPalette ? PutBack
             : isBackHome ? ""
@@ -157,8 +157,8 @@ public partial class CreateUISpace
         SelectTag.Hide();
         if (DragElement.IsOk() && Draft.AddItem(template, DragElement.point) is not null)
             Settle(DragElement.point, hasRecord);
-        else if (_select && Draft.AddItem(template, _dargStart) is not null)
-            Settle(_dargStart, hasRecord);
+        else if (_select && Draft.AddItem(template, _dragStart) is not null)
+            Settle(_dragStart, hasRecord);
         _select = false;
         DragElement.Hide();
         TipElement.Clear();
@@ -166,11 +166,11 @@ public partial class CreateUISpace
 
     private void Settle(Vector2Int cell, bool hasRecord)
     {
-        var isBackHome = _select && cell == _dargStart;
+        var isBackHome = _select && cell == _dragStart;
         Draft.ItemAt(cell)!.SetAngle(isBackHome ? _pickedAngle : DragElement.Get());
         Terrain.RefreshBlock(MathTools.ToVector3(cell));
         if (_select)
-            MoveRecord(_dargStart, cell);
+            MoveRecord(_dragStart, cell);
         else if (hasRecord)
             Draft.Elements.AddElement(cell, MapElements.CreateElementInfo(_dragged!));
         if (!isBackHome)

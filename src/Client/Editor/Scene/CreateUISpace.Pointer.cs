@@ -11,8 +11,8 @@ public partial class CreateUISpace
     private bool _isDragging;
 
     /// <summary>Where the drag began, and the last cell that a brush has touched.</summary>
-    private Vector2Int _dargStart,
-        _lastP;
+    private Vector2Int _dragStart,
+        _lastCell;
 
     /// <summary>Why a release here would build nothing; empty when it would.</summary>
     private string _dragError = "";
@@ -41,7 +41,7 @@ public partial class CreateUISpace
     public override void ScreenDragEnter()
     {
         _isDragging = true;
-        _dargStart = _lastP = PointerCell;
+        _dragStart = _lastCell = PointerCell;
         _dragError = "";
         switch (_handle)
         {
@@ -51,11 +51,11 @@ public partial class CreateUISpace
             case Handle.Link:
                 DragRoad.Hide();
                 DragRoad.Show();
-                DragRoad.SetStart(_dargStart, Draft.CellY(_dargStart));
+                DragRoad.SetStart(_dragStart, Draft.CellY(_dragStart));
                 break;
             case Handle.Brush or Handle.Clear:
                 BeginBrush();
-                Touch(_dargStart);
+                Touch(_dragStart);
                 GameCenter.single.PlayEFF(SoundType.Page);
                 break;
         }
@@ -108,11 +108,11 @@ public partial class CreateUISpace
 
     private void DragBrush(Vector2 pixel)
     {
-        if (BrushCell(pixel) is not { } cell || cell == _lastP)
+        if (BrushCell(pixel) is not { } cell || cell == _lastCell)
             return;
-        _strokes.Between(_lastP, cell).ForEach(Touch);
+        _strokes.Between(_lastCell, cell).ForEach(Touch);
         GameCenter.single.PlayEFF(SoundType.Page);
-        _lastP = cell;
+        _lastCell = cell;
     }
 
     private void Touch(Vector2Int cell)
@@ -158,7 +158,7 @@ public partial class CreateUISpace
         if (_element is null || !DragRoad.IsChangeEnd(cell))
             return;
         DragRoad.SetEnd(cell, Draft.CellY(cell));
-        (var path, _dragError) = cell == _dargStart ? ([], "") : _strokes.Plan(_element.Key, _dargStart, cell);
+        (var path, _dragError) = cell == _dragStart ? ([], "") : _strokes.Plan(_element.Key, _dragStart, cell);
         DragRoad.ShowRoads(path, _strokes.PathHeights(path));
         if (_dragError.Length == 0)
             DragRoad.ShowOk();

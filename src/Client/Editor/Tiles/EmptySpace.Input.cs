@@ -19,7 +19,7 @@ public partial class EmptySpace
 
     /// <summary>The last press.</summary>
     private float _time;
-    private Vector3Int clickP;
+    private Vector3Int _pressedCell;
 
     /// <summary>What that press holds.</summary>
     private BuildItem? _tmpItem;
@@ -107,7 +107,7 @@ public partial class EmptySpace
     private void Down(Vector3Int cell, bool isLeft)
     {
         _time = Stage.Clock.Time;
-        clickP = cell;
+        _pressedCell = cell;
         if (_mode == Mode.SelectSub && isLeft)
         {
             _tmpTerrain = Terrain.AddSub(cell);
@@ -127,7 +127,7 @@ public partial class EmptySpace
 
     private void Up(Vector3Int cell)
     {
-        var isClick = Stage.Clock.Time - _time < clickTime && cell == clickP;
+        var isClick = Stage.Clock.Time - _time < clickTime && cell == _pressedCell;
         if (_mode == Mode.BuildCover && isClick)
             Terrain.GetBlock(cell)?.cover?.Refresh();
         EndPress();

@@ -60,5 +60,5 @@ public static class GuideConfig
             }),
         ];
 
-    private static string Loc(string key) => key == "" ? "" : Localization.Instance.GetLocalValue(key);
+    private static string Loc(string key) => key == "" ? "" : Texts.Find(key);
 }

@@ -81,7 +81,7 @@ public sealed partial class GuideSpotlight : NodeHelper
             RestartGesture();
 
         var textKey = _hint is { text: not "" } ? _hint.text : _item["descKey"].Text;
-        text.Content = textKey == "" ? _item[GuideItem.Desc].Text : NodeTexts.Local(textKey);
+        text.Content = textKey == "" ? _item[GuideItem.Desc].Text : Texts.Translate(textKey);
     }
 
     private bool FindStops(GuideHint? hint)

@@ -54,7 +54,7 @@ public sealed class BuffBar : Element
         ShowFlyer(false);
         this.IgnorePointer();
         On<Attached>(_ => _shown = this);
-        On<Detached>(detached => _shown = detached.Target == _shown ? null : _shown);
+        On<Detached>(_ => _shown = _shown == this ? null : _shown);
     }
 
     public static void OnProductionAccel(int stage)

@@ -66,11 +66,7 @@ public sealed partial class CardHand
             card.On<PointerLeave>(_ => Hover(NoSlot));
             card.On<CaptureLost>(_ => TakeBack(slot));
         }
-        On<Detached>(detached =>
-        {
-            if (detached.Target == this)
-                OnRemoved();
-        });
+        On<Detached>(_ => OnRemoved());
     }
 
     /// <summary>Hovering over a card shows its description.</summary>

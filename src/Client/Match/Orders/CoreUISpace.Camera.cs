@@ -9,8 +9,8 @@ public partial class CoreUISpace
     private const float OpeningZoom = 1.5f;
     private const float OpeningSeconds = 1.5f;
 
-    private ShowMode showMode;
-    private TableMode tableMode;
+    private ShowMode _showMode;
+    private TableMode _tableMode;
 
     /// <summary>The camera's own time for a move, while the opening zoom has replaced it.</summary>
     private float? _usualMoveTime;
@@ -39,7 +39,7 @@ public partial class CoreUISpace
 
     public override void OnUpdate()
     {
-        if (showMode != ShowMode.Machine)
+        if (_showMode != ShowMode.Machine)
             base.OnUpdate();
     }
 
@@ -51,7 +51,7 @@ public partial class CoreUISpace
 
     public override void ScreenBack() => Page.Send(CoreSystemMessage.GameBack);
 
-    public void SetTableMode(TableMode mode) => tableMode = mode;
+    public void SetTableMode(TableMode mode) => _tableMode = mode;
 
     protected override void ChangeLevel(int l)
     {
@@ -103,14 +103,14 @@ public partial class CoreUISpace
 
     private void ChangeMode(ShowMode mode)
     {
-        if (mode == showMode)
+        if (mode == _showMode)
             return;
-        if (mode == ShowMode.Machine || showMode == ShowMode.Machine)
+        if (mode == ShowMode.Machine || _showMode == ShowMode.Machine)
             ShowMachineMap(mode == ShowMode.Machine);
         // Machines are chosen over whichever view was shown.
         if (mode != ShowMode.Machine)
             View.ShowTable(mode == ShowMode.Table);
-        showMode = mode;
+        _showMode = mode;
         Page.Send(CoreSystemMessage.ChangeMode, $"{mode}".ToLowerInvariant());
     }
 }

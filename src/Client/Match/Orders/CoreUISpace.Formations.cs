@@ -8,19 +8,19 @@ public partial class CoreUISpace
     /// <summary>It is emptied whenever the player switches to another formation.</summary>
     private const string ScratchFormation = "0";
 
-    private readonly Dictionary<string, List<BuildElement>> formationMap = [];
-    private string formationKey = ScratchFormation;
+    private readonly Dictionary<string, List<BuildElement>> _formationMap = [];
+    private string _formationKey = ScratchFormation;
 
-    private List<BuildElement> Formation => GetBuildList(formationKey);
+    private List<BuildElement> Formation => GetBuildList(_formationKey);
 
     public bool InSelect(BuildElement b) => Formation.Contains(b);
 
     private List<BuildElement> GetBuildList(string key) =>
-        formationMap.TryGetValue(key, out var list) ? list : formationMap[key] = [];
+        _formationMap.TryGetValue(key, out var list) ? list : _formationMap[key] = [];
 
     private void BindFormations()
     {
-        Page.On(CoreSystemEvent.InitFormation, (string key) => formationKey = key);
+        Page.On(CoreSystemEvent.InitFormation, (string key) => _formationKey = key);
         Page.On(CoreSystemEvent.SwitchFormation, (string key) => SwitchFormation(key));
     }
 
@@ -28,12 +28,12 @@ public partial class CoreUISpace
     {
         foreach (var build in Formation.ToList())
         {
-            if (formationKey == ScratchFormation)
-                RemoveBuildCb(build, formationKey);
+            if (_formationKey == ScratchFormation)
+                RemoveBuildCb(build, _formationKey);
             else
                 build.Cancel();
         }
-        formationKey = key;
+        _formationKey = key;
         Formation.ForEach(build => build.Select());
     }
 
@@ -53,7 +53,7 @@ public partial class CoreUISpace
     {
         Formation.Add(b);
         b.Select();
-        b.SetMapKey(formationKey, RemoveBuildCb);
+        b.SetMapKey(_formationKey, RemoveBuildCb);
     }
 
     /// <summary>Also called by a building that changes hands.</summary>
@@ -61,6 +61,6 @@ public partial class CoreUISpace
     {
         b.Cancel();
         b.SetMapKey("", null);
-        formationMap.GetValueOrDefault(key)?.Remove(b);
+        _formationMap.GetValueOrDefault(key)?.Remove(b);
     }
 }

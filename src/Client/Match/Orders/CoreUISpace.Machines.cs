@@ -20,7 +20,7 @@ public partial class CoreUISpace
     public override void Click(Vector2 position)
     {
         var point = MathTools.ToVector3(position);
-        if (!stop && showMode == ShowMode.Machine && IsInMap(point) && GetElement(point) is { } build)
+        if (!stop && _showMode == ShowMode.Machine && IsInMap(point) && GetElement(point) is { } build)
             Page.Send(CoreSystemMessage.SelectMachineBuild, CellText(build));
     }
 
@@ -82,7 +82,7 @@ public partial class CoreUISpace
 
     private void CloseMachineSelection()
     {
-        if (showMode != ShowMode.Machine)
+        if (_showMode != ShowMode.Machine)
             return;
         Unmark(_machineTargetBuild);
         _machineTargetBuild = null;

@@ -21,25 +21,25 @@ public partial class CoreUISpace
     private BuildElement? _selfElement;
 
     /// <summary>A drag collects the own buildings that it sweeps over; it draws the way that the troops take.</summary>
-    private bool multiple,
-        continuous;
+    private bool _multiple,
+        _continuous;
 
     /// <summary>The pointer is over the HUD's place for taking an order back.</summary>
-    private bool dragCancel;
+    private bool _dragCancel;
 
     private DragSelectNode Arrows => View.dragSelectNode;
 
     /// <summary>Paths are drawn in the near view only.</summary>
-    private bool DrawsPath => continuous && showMode == ShowMode.Default;
+    private bool DrawsPath => _continuous && _showMode == ShowMode.Default;
 
     private List<BuildElement> Senders =>
-        multiple ? _selectElementList.FindAll(build => build != _targetElement && IsOwnSide(build)) : [_selfElement!];
+        _multiple ? _selectElementList.FindAll(build => build != _targetElement && IsOwnSide(build)) : [_selfElement!];
 
     private void BindOrders()
     {
-        Page.On(CoreSystemEvent.Multiple, (bool isOn) => multiple = isOn);
-        Page.On(CoreSystemEvent.Continuous, (bool isOn) => continuous = isOn);
-        Page.On(CoreSystemEvent.DragCancel, (bool isOn) => dragCancel = isOn);
+        Page.On(CoreSystemEvent.Multiple, (bool isOn) => _multiple = isOn);
+        Page.On(CoreSystemEvent.Continuous, (bool isOn) => _continuous = isOn);
+        Page.On(CoreSystemEvent.DragCancel, (bool isOn) => _dragCancel = isOn);
     }
 
     /// <summary>Starts at the pressed building; in a fast drag the pointer has already left it.</summary>
@@ -64,9 +64,9 @@ public partial class CoreUISpace
     private void DrawOrder(Vector3 point)
     {
         Arrows.SetNode(point);
-        var candidate = IsInMap(point) && !dragCancel ? GetElement(point) : null;
+        var candidate = IsInMap(point) && !_dragCancel ? GetElement(point) : null;
         var hasJoinedOthers =
-            multiple && _selectElementList.Skip(1).Any(IsOwnSide) || DrawsPath && _selectPathList.Count > 1;
+            _multiple && _selectElementList.Skip(1).Any(IsOwnSide) || DrawsPath && _selectPathList.Count > 1;
         if (candidate == _selfElement && !hasJoinedOthers)
         {
             // Resting on the source is no lost target: the HUD may be timing a hold on it.
@@ -108,7 +108,7 @@ public partial class CoreUISpace
     private void AimAtGround(Vector3 point)
     {
         LoseTarget();
-        if (multiple)
+        if (_multiple)
             Arrows.SelectNoneAndElementList(point, _selectElementList);
         else if (DrawsPath)
             Arrows.SelectNoneAndPath(point);
@@ -123,7 +123,7 @@ public partial class CoreUISpace
         if (isNew)
             Join(e);
         // The arrows of the table view end under the pointer, so they move within one target too.
-        if (isNew || showMode == ShowMode.Table)
+        if (isNew || _showMode == ShowMode.Table)
             ShowArrowsTo(e);
         if (!isNew)
             return;
@@ -143,11 +143,11 @@ public partial class CoreUISpace
 
     private void ShowArrowsTo(BuildElement target)
     {
-        if (DrawsPath && multiple)
+        if (DrawsPath && _multiple)
             Arrows.SelectElementListAndPath(_selectElementList, target, [.. _selectPathList]);
         else if (DrawsPath)
             Arrows.SelectElementAndPath(target, [.. _selectPathList]);
-        else if (multiple)
+        else if (_multiple)
             Arrows.SelectElementList(_selectElementList, target);
         else
             Arrows.SelectElement(target);
@@ -166,7 +166,7 @@ public partial class CoreUISpace
     {
         var order = Json.Object();
         // In the table view the HUD always sends the order of many sources.
-        if (multiple || showMode == ShowMode.Table)
+        if (_multiple || _showMode == ShowMode.Table)
             order["bList"] = CellTexts(senders.Append(target).Select(build => build.Offset));
         else
             order["aKey"] = CellText(senders[0]);

@@ -90,7 +90,7 @@ public partial class CoreUISpace
     {
         if (InfoAt(point) is not { } info)
             return null;
-        if (showMode != ShowMode.Default)
+        if (_showMode != ShowMode.Default)
             return AreaService.single.IsArea(info.offset) ? OwnerOf(info) : null;
         return info.buildElement ?? FindElement(info, point);
     }

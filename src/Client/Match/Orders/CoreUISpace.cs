@@ -16,7 +16,7 @@ public partial class CoreUISpace : MapUISpace
     public CoreGameSpace gameSpace = null!;
 
     private DragStatus _dragStatus;
-    private bool stopDrag;
+    private bool _stopDrag;
 
     /// <summary>What the present drag aims at.</summary>
     private BuildElement? _targetElement;
@@ -46,12 +46,12 @@ public partial class CoreUISpace : MapUISpace
     protected override CoreGameSpace World => gameSpace;
 
     private static BigGameService Map => BigGameService.single;
-    private bool MayDrag => !stop && !stopDrag;
+    private bool MayDrag => !stop && !_stopDrag;
 
     public override bool ScreenCheckDrag(float x, float y)
     {
         var takesDrags =
-            MayDrag && showMode != ShowMode.Machine && (showMode != ShowMode.Table || tableMode == TableMode.Direct);
+            MayDrag && _showMode != ShowMode.Machine && (_showMode != ShowMode.Table || _tableMode == TableMode.Direct);
         _selfElement = takesDrags && GetElement(GetBuildingPoint(x, y)) is { } build && IsOwnSide(build) ? build : null;
         return _selfElement is not null;
     }
@@ -123,11 +123,11 @@ public partial class CoreUISpace : MapUISpace
         var point = GetBuildingPoint(x, y);
         if (!IsInMap(point) || GetElement(point) is not { } build)
             return;
-        if (showMode == ShowMode.Machine)
+        if (_showMode == ShowMode.Machine)
         {
             Page.Send(CoreSystemMessage.SelectMachineBuild, CellText(build));
         }
-        else if (showMode == ShowMode.Table && tableMode == TableMode.Group)
+        else if (_showMode == ShowMode.Table && _tableMode == TableMode.Group)
         {
             ToggleInFormation(build);
         }
@@ -146,8 +146,8 @@ public partial class CoreUISpace : MapUISpace
         Node?.SceneObject.Get<CanvasSize>()?.Set(new(EdgeBand));
         Page.On(CoreSystemEvent.Stop, () => stop = true);
         Page.On(CoreSystemEvent.Resume, () => stop = false);
-        Page.On(CoreSystemEvent.CloseDrag, () => stopDrag = true);
-        Page.On(CoreSystemEvent.OpenDrag, () => stopDrag = false);
+        Page.On(CoreSystemEvent.CloseDrag, () => _stopDrag = true);
+        Page.On(CoreSystemEvent.OpenDrag, () => _stopDrag = false);
         BindOrders();
         BindAiming();
         BindCamera();
@@ -168,7 +168,7 @@ public partial class CoreUISpace : MapUISpace
     /// <summary>On a phone the finger covers what it aims at.</summary>
     private void ShowMagnifier(bool isShown)
     {
-        if (!GameCenter.IsMobile() || showMode != ShowMode.Default)
+        if (!GameCenter.IsMobile() || _showMode != ShowMode.Default)
             return;
         View.MiniMap.SceneObject.Active = !isShown;
         if (isShown)

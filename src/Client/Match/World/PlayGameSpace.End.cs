@@ -14,28 +14,27 @@ public partial class PlayGameSpace
 
     /// <param name="status">how it ended for the local player</param>
     /// <param name="player">his side; a spectator has none</param>
-    /// <param name="gameTimeMill">seconds, to the millisecond</param>
-    public object? OnHandleEnd(Status status, GamePlayer? player, float gameTimeMill)
+    public object? OnHandleEnd(Status status, GamePlayer? player, float seconds)
     {
         var score = player?.score ?? 0;
-        LogTools.Action("PlayGameSpace OnHandleEnd, status: {0}, score: {1}, time: {2}", [status, score, gameTimeMill]);
-        _outcome = new(status, score, gameTimeMill);
+        LogTools.Action("PlayGameSpace OnHandleEnd, status: {0}, score: {1}, time: {2}", [status, score, seconds]);
+        _outcome = new(status, score, seconds);
         return (baseMap, status) switch
         {
             (SingleMap, Status.Finish or Status.Success) => Profile.EndSingle(),
             (SingleMap map, Status.Fail) => Profile.Lose(map),
-            (ChallengeMap map, Status.Success) => Profile.Win(map, gameTimeMill),
+            (ChallengeMap map, Status.Success) => Profile.Win(map, seconds),
             (ChallengeMap map, Status.Fail) => Profile.Lose(map),
-            (EndlessMap map, Status.Success) => Profile.Win(map, gameTimeMill),
+            (EndlessMap map, Status.Success) => Profile.Win(map, seconds),
             (EndlessMap map, Status.Fail) => Profile.Lose(map),
             (EndlessMap map, Status.Finish) => Profile.End(map, score),
-            (LocalMap map, Status.Success) => Profile.Success(map, gameTimeMill),
+            (LocalMap map, Status.Success) => Profile.Success(map, seconds),
             (LocalMap map, Status.Fail) => Profile.Fail(map),
             (LocalMap map, Status.Finish) => Profile.End(map, score),
-            (CustomMap map, Status.Success) => Profile.Success(map, gameTimeMill),
+            (CustomMap map, Status.Success) => Profile.Success(map, seconds),
             (CustomMap map, Status.Fail) => Profile.Fail(map),
             (CustomMap map, Status.Finish) => Profile.End(map, score),
-            (RoomMap { Category: "stage" } map, Status.Success) => Profile.Success(map, gameTimeMill),
+            (RoomMap { Category: "stage" } map, Status.Success) => Profile.Success(map, seconds),
             (RoomMap { Category: "stage" } map, Status.Fail) => Profile.Fail(map),
             (RoomMap { Category: "stage" } map, Status.Finish) => Profile.End(map, score),
             (RoomMap { Category: "battle" } map, _) when BattleResult(status) is { } result => Profile.Battle(

@@ -1,6 +1,7 @@
 namespace project.game.view;
 
 using Game.Managers;
+using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
@@ -72,7 +73,7 @@ public sealed partial class MapSelect
     /// <summary>A map that has no name in the texts is called by its file.</summary>
     private static Element AddMapEntry(Element list, string zipId)
     {
-        var name = Localization.Instance.GetLocalValue($"MAP_FILE_{zipId}");
+        var name = Texts.Find($"MAP_FILE_{zipId}");
         return AddEntry(list, Game.Global.MatchMapWithId(zipId), GameLabel.Plain(name == "" ? zipId : name));
     }
 

@@ -2,6 +2,7 @@ namespace project.game.view;
 
 using Game.Defines;
 using Game.Managers;
+using Game.Spaces;
 using project.core.view;
 
 // What the page offers: sections of cards, made from the tables.
@@ -13,7 +14,7 @@ public sealed partial class MapSelect
     /// <summary>The ids of the match modes, in the order of their cards.</summary>
     public static readonly IReadOnlyList<int> Modes = [1, 3];
 
-    private static string CastleFile => Game.Global.CastleMapWithId("1782974802");
+    private static string CastleFile => Game.Global.CastleMapWithId(CastleGameSpace.MyCastleId);
 
     /// <param name="totalTrophy">none for a player without an account, to whom every mode is open</param>
     /// <param name="chosen">the id of the card that the Battle button plays now</param>

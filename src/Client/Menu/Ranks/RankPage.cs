@@ -90,7 +90,7 @@ public sealed partial class RankPage : PageView
         _tabKey = tabKey;
         _tabs.Select(tabKey);
         foreach (var tab in (string[])[MapTab, CharacterTab])
-            _tabs.UpdateTabLabel(tab, NodeTexts.Local(_subKeyByTab.GetValueOrDefault(tab)?.Name ?? TabName(tab)));
+            _tabs.UpdateTabLabel(tab, Texts.Translate(_subKeyByTab.GetValueOrDefault(tab)?.Name ?? TabName(tab)));
         _subSelector.Clear();
         foreach (var item in SubItems(tabKey))
             AddSubItem(item);

@@ -204,7 +204,7 @@ public sealed class MapRequest : RequestDefine
     /// </summary>
     public static void TranslateName(Json map)
     {
-        var name = Localization.Instance.GetLocalValue($"MAP_FILE_{map[CustomMapInfo.No].Text}");
+        var name = Texts.Find($"MAP_FILE_{map[CustomMapInfo.No].Text}");
         var isPublished = map[CustomMapInfo.VersionTime].Int > 0;
         if (name != "" && (!isPublished || map[CustomMapInfo.Title].Text.Contains(name)))
             map[CustomMapInfo.Name] = name;

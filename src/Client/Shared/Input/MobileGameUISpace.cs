@@ -30,7 +30,7 @@ public class MobileGameUISpace : ScreenUISpace
     private readonly Rocker _left,
         _right,
         _screen;
-    private MobilePlayerControl? control;
+    private MobilePlayerControl? _control;
 
     public MobileGameUISpace()
     {
@@ -41,7 +41,7 @@ public class MobileGameUISpace : ScreenUISpace
 
     public static float GetAngle(float h, float v) => (float.RadiansToDegrees(MathF.Atan2(h, v)) + 360) % 360;
 
-    public void SetControl(MobilePlayerControl? receiver) => control = receiver;
+    public void SetControl(MobilePlayerControl? receiver) => _control = receiver;
 
     public override void EndPlay()
     {
@@ -50,17 +50,17 @@ public class MobileGameUISpace : ScreenUISpace
             rocker.Step(null);
     }
 
-    public virtual void LeftRockerEnter() => control?.LeftRockerEnter();
+    public virtual void LeftRockerEnter() => _control?.LeftRockerEnter();
 
-    public virtual void LeftRocker(float angle, float h, float v) => control?.LeftRocker(angle, h, v);
+    public virtual void LeftRocker(float angle, float h, float v) => _control?.LeftRocker(angle, h, v);
 
-    public virtual void LeftRockerExit() => control?.LeftRockerExit();
+    public virtual void LeftRockerExit() => _control?.LeftRockerExit();
 
-    public virtual void RightRockerEnter() => control?.RightRockerEnter();
+    public virtual void RightRockerEnter() => _control?.RightRockerEnter();
 
-    public virtual void RightRocker(float angle, float h, float v) => control?.RightRocker(angle, h, v);
+    public virtual void RightRocker(float angle, float h, float v) => _control?.RightRocker(angle, h, v);
 
-    public virtual void RightRockerExit() => control?.RightRockerExit();
+    public virtual void RightRockerExit() => _control?.RightRockerExit();
 
     public virtual void ScreenRockerEnter() { }
 

@@ -9,11 +9,11 @@ public abstract partial class ScreenUISpace
     private const int NoTouch = -1;
 
     /// <summary>The place in the list of touches of the finger that is the pointer.</summary>
-    private int touchIndex = NoTouch;
+    private int _touchIndex = NoTouch;
 
     /// <summary>The ids of the finger that drags and of the one that pans.</summary>
-    private int touchId = NoTouch,
-        touchMoveId = NoTouch;
+    private int _touchId = NoTouch,
+        _touchMoveId = NoTouch;
     private bool _usesFingers,
         _isPinching;
 
@@ -29,7 +29,7 @@ public abstract partial class ScreenUISpace
             LiftAllFingers();
             return;
         }
-        if (touchIndex == NoTouch)
+        if (_touchIndex == NoTouch)
             BeginPress(fingers[0].Position);
         HoldDrag();
         if (touch || otherTouch)
@@ -39,14 +39,14 @@ public abstract partial class ScreenUISpace
         else if (!_isPinching)
             AddSecondFinger(fingers);
 
-        touchIndex = Math.Max(0, IndexOf(touchId));
-        ScreenHandle.moveIndex = Math.Max(0, IndexOf(touchMoveId));
-        ScreenHandle.move = touchMoveId != NoTouch;
-        ScreenHandle.boundary = touchId != NoTouch && touchMoveId == NoTouch;
+        _touchIndex = Math.Max(0, IndexOf(_touchId));
+        ScreenHandle.moveIndex = Math.Max(0, IndexOf(_touchMoveId));
+        ScreenHandle.move = _touchMoveId != NoTouch;
+        ScreenHandle.boundary = _touchId != NoTouch && _touchMoveId == NoTouch;
         ScreenHandle.scale = _isPinching;
         // In the frame in which the dragging finger is lifted, the pointer stays where that finger was.
         if (!touchUp)
-            SystemInput.cp = _fingerPosition = fingers[touchIndex].Position;
+            SystemInput.cp = _fingerPosition = fingers[_touchIndex].Position;
     }
 
     private static int IndexOf(int fingerId) =>
@@ -54,43 +54,43 @@ public abstract partial class ScreenUISpace
 
     private void FollowDrag(IReadOnlyList<Touch> fingers)
     {
-        if (IndexOf(touchId) < 0)
+        if (IndexOf(_touchId) < 0)
         {
-            touchId = NoTouch;
+            _touchId = NoTouch;
             EndDrag();
         }
-        touchMoveId = fingers.Select(finger => finger.FingerId).FirstOrDefault(id => id != touchId, NoTouch);
+        _touchMoveId = fingers.Select(finger => finger.FingerId).FirstOrDefault(id => id != _touchId, NoTouch);
     }
 
     private void FollowOneFinger(Touch finger)
     {
-        if (touchIndex == NoTouch && TryStartDrag(finger))
+        if (_touchIndex == NoTouch && TryStartDrag(finger))
             return;
         _isPinching = false;
-        touchMoveId = finger.FingerId;
+        _touchMoveId = finger.FingerId;
     }
 
     private void AddSecondFinger(IReadOnlyList<Touch> fingers)
     {
         _wasPanned = true;
-        if (touchMoveId != NoTouch && TryStartDrag(fingers.First(finger => finger.FingerId != touchMoveId)))
+        if (_touchMoveId != NoTouch && TryStartDrag(fingers.First(finger => finger.FingerId != _touchMoveId)))
             return;
         _isPinching = true;
-        touchId = touchMoveId = NoTouch;
+        _touchId = _touchMoveId = NoTouch;
     }
 
     private bool TryStartDrag(Touch finger)
     {
         touchDown = SystemInput.rUI == RUITypte.All && ScreenCheckDrag(finger.Position.X, finger.Position.Y);
         if (touchDown)
-            touchId = finger.FingerId;
+            _touchId = finger.FingerId;
         return touchDown;
     }
 
     private void LiftAllFingers()
     {
         EndDrag();
-        touchIndex = touchId = touchMoveId = NoTouch;
+        _touchIndex = _touchId = _touchMoveId = NoTouch;
         _isPinching = ScreenHandle.move = ScreenHandle.scale = ScreenHandle.boundary = false;
         if (EndsAsClick())
             ScreenClick(SystemInput.cp.X, SystemInput.cp.Y);
@@ -102,6 +102,6 @@ public abstract partial class ScreenUISpace
         if (Controls.Touches.Count == 0)
             return;
         _isPinching = false;
-        touchId = Controls.Touches[^1].FingerId;
+        _touchId = Controls.Touches[^1].FingerId;
     }
 }

@@ -29,8 +29,8 @@ public abstract partial class ScreenUISpace : BaseUISpace
 
     private bool screenDragTouch,
         screenMoveTouch;
-    private Vector2 moveInfo;
-    private double touchStartTime;
+    private Vector2 _moveInfo;
+    private double _touchStartTime;
     private bool _wasPanned;
 
     public bool disabled { get; private set; } = true;
@@ -39,7 +39,7 @@ public abstract partial class ScreenUISpace : BaseUISpace
     private static bool MayDrag => SystemInput.rUI is RUITypte.All or RUITypte.Drag;
 
     /// <summary>Real time: the map also takes clicks while the match is paused or fast.</summary>
-    private double PressDuration => Stage.Clock.RealTime - touchStartTime;
+    private double PressDuration => Stage.Clock.RealTime - _touchStartTime;
 
     public override void StartPlay() => disabled = false;
 
@@ -140,7 +140,7 @@ public abstract partial class ScreenUISpace : BaseUISpace
     /// <summary>The left button also counts as a finger, so fingers are read only while it is up.</summary>
     private void ReadPointer()
     {
-        if (touchIndex == NoTouch && !touch && !touchDown)
+        if (_touchIndex == NoTouch && !touch && !touchDown)
             _usesFingers = Controls.Touches.Count > 0 && !IsButtonBusy(MouseButton.Left);
         touchUp = false;
         if (_usesFingers)
@@ -159,7 +159,7 @@ public abstract partial class ScreenUISpace : BaseUISpace
     {
         SystemInput.cp = startInfo = point;
         SystemInput.rUI = otherTouch ? RUITypte.Drag : CheckRUI(point);
-        touchStartTime = Stage.Clock.RealTime;
+        _touchStartTime = Stage.Clock.RealTime;
         _wasPanned = false;
     }
 
@@ -201,7 +201,7 @@ public abstract partial class ScreenUISpace : BaseUISpace
         if (isMoving != screenMoveTouch)
         {
             screenMoveTouch = isMoving;
-            moveInfo = Vector2.Zero;
+            _moveInfo = Vector2.Zero;
             if (isMoving)
                 ScreenMoveEnter();
             else
@@ -209,9 +209,9 @@ public abstract partial class ScreenUISpace : BaseUISpace
         }
         if (isMoving)
         {
-            moveInfo += new Vector2(SystemInput.sx, SystemInput.sy);
-            _wasPanned |= moveInfo.Length() > SystemInput.moveDistance;
-            if (moveInfo != Vector2.Zero)
+            _moveInfo += new Vector2(SystemInput.sx, SystemInput.sy);
+            _wasPanned |= _moveInfo.Length() > SystemInput.moveDistance;
+            if (_moveInfo != Vector2.Zero)
                 ScreenMove(SystemInput.sx, SystemInput.sy);
         }
         if (SystemInput.sb && MayDrag)

@@ -39,9 +39,9 @@ public class ResultHelper : NodeHelper
         win?.Active = hasWon;
         lose?.Active = hasLost;
         if (hasWon)
-            text?.Content = NodeTexts.Local("胜");
+            text?.Content = Texts.Translate("胜");
         else
-            text?.Content = hasLost ? NodeTexts.Local("负") : NodeTexts.Local("平");
+            text?.Content = hasLost ? Texts.Translate("负") : Texts.Translate("平");
         SceneObject.Active = true;
         show?.Active = true;
     }

@@ -1,5 +1,6 @@
 namespace Game.Scripts.Helper;
 
+using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 
@@ -122,7 +123,7 @@ public class PlotItemHelper : NodeHelper, ButtonNotice
         step.show?.Active = true;
         next?.Active = false;
         if (step.text != "")
-            animText?.SetData(NodeTexts.Local(step.text));
+            animText?.SetData(Texts.Translate(step.text));
         if (step.modelName == "")
             return;
         showModel?.Show();

@@ -1,11 +1,12 @@
 namespace Kiv;
 
 using System.Globalization;
+using Hexmarch;
 
 /// <summary>Translating and formatting for the text helpers. A missing translation shows the key itself.</summary>
 public static class NodeTexts
 {
-    public static string Local(string key) => key == "" ? "" : OrKey(Localization.Instance.GetLocalValue(key), key);
+    public static string Local(string key) => Texts.Translate(key);
 
     public static string Online(string key) => key == "" ? "" : OrKey(Localization.Instance.GetOnlineValue(key), key);
 

@@ -26,7 +26,7 @@ public interface PlayGameCoreCallback
     void OnInitRoom();
 
     /// <summary>The local player's match has ended. Returns the result for the end page, or null for no page.</summary>
-    object? OnHandleEnd(GamePlayer.Status status, GamePlayer? player, float gameTimeMill);
+    object? OnHandleEnd(GamePlayer.Status status, GamePlayer? player, float seconds);
 
     /// <summary>Gets the commands of every frame.</summary>
     void OnSaveRecord(object?[] recordData);
