@@ -35,6 +35,10 @@ public sealed partial class MainPage : NodePage
         Match = MatchComponent.Of(page, Network);
         Activity = new ActivityComponent(page);
         Guide = new GuideComponent(page);
+        Friends = new FriendComponent(page, Common);
+        _ = new ChatComponent(page);
+        Chat = new ChatConnection(page, Friends);
+        Party = new TeamComponent(page, Friends.Players);
         Menu = new Menu(this);
         _greet = Menu.Get<Lessons>().FirstTip;
         page.Receive(CoreSystemMessage.GameConnect, OnGameConnect);
@@ -51,6 +55,9 @@ public sealed partial class MainPage : NodePage
     public MatchComponent Match { get; }
     public ActivityComponent Activity { get; }
     public GuideComponent Guide { get; }
+    public FriendComponent Friends { get; }
+    public ChatConnection Chat { get; }
+    public TeamComponent Party { get; }
     public Menu Menu { get; }
 
     /// <summary>It runs before the components exist, so their controls are bound later.</summary>

@@ -48,6 +48,8 @@ public sealed class Menu
             new SinglePlayerPage(this),
             new CampaignMaps(this),
             new EndlessMaps(this),
+            new FriendsPage(this),
+            new PartyPanel(this),
             new RankedQueue(this),
             new RoomListPage(this),
             new RoomPage(this),

@@ -30,6 +30,7 @@ public sealed class MenuConnection : MenuPart
     {
         StartCheck();
         Page.Every(DataSync, DataSyncSeconds, Common.SyncUserData);
+        Menu.Main.Friends.Connect();
     }
 
     /// <summary>The end of the scene ends the rounds too.</summary>

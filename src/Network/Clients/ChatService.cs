@@ -15,6 +15,13 @@ public sealed class ChatService : NetworkListener, ServiceListener
 {
     public const string PrivateMessage = "private";
 
+    /// <summary>
+    /// A message without a sender comes from the centre itself. This one says that the latest lines of the topic follow, from
+    /// the oldest on; the next, that the player's last line was dropped.
+    /// </summary>
+    public const string KeptLines = "CHAT_KEPT_LINES",
+        TooFast = "CHAT_TOO_FAST";
+
     public static readonly ChatService Listener = new();
 
     /// <summary>Each subscribed topic with its alias, which may be empty.</summary>

@@ -206,6 +206,7 @@ public static partial class Project
             var record = member.Instance?.Copy() ?? Json.Object();
             record.Remove("token");
             record.With("isMaster", member.Master).With("isReady", member.Status).With("info", member.Info);
+            record["location"] = member.Location;
             if (message == SystemMessage.TeamJoinPlayer)
                 LogTools.Log("Team Join last:{0}=>{1}", [member.UserId, record]);
             CurrentPage?.Send(message, record);

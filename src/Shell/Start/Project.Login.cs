@@ -73,6 +73,31 @@ public static partial class Project
         );
     }
 
+    /// <summary>
+    /// Logs the player of the backend in at the game server too, which friends and parties need. The game goes on without
+    /// it: an unreachable server only sends the page <see cref="SystemMessage.ConnectFail"/>.
+    /// </summary>
+    /// <param name="callback">runs again after each reconnect</param>
+    public static void JoinGameServer(Action<bool> callback)
+    {
+        var done = Queue.OnMainThread(callback);
+        WithLoginNamespace(() =>
+        {
+            if (Client.Of(Namespace.NamespaceDefault).IsConnected)
+                AuthConnect.Auth(Auth.SessionToken, OnLoggedIn);
+            else
+                done(false);
+        });
+
+        void OnLoggedIn(GamePlayer? player)
+        {
+            if (player is null)
+                done(false);
+            else
+                SceneConnect.Connect(done);
+        }
+    }
+
     /// <summary>Keeps the token of the login that has just succeeded, and announces the login to the page.</summary>
     public static void SaveLoginToken(GamePlayer player, string? nickName)
     {

@@ -51,12 +51,12 @@ public sealed class ChatTests : ServerTest
 
         for (var line = 1; line <= 30; line++)
             ada.Say("team:blue", $"line {line}");
-        Until(() => ada.Heard.Contains($": {Chat.TooFast}"));
+        Until(() => ada.Heard.Contains($": {ChatService.TooFast}"));
         ListRooms(ada.Peer);
         ben.Say("team:blue", "stop it");
         Until(() => ben.Heard.Contains($"{ben.Id}: stop it"));
         Assert.InRange(ben.Heard.Count(line => line.Contains("line")), 1, 15);
-        Assert.DoesNotContain(ben.Heard, line => line.Contains(Chat.TooFast));
+        Assert.DoesNotContain(ben.Heard, line => line.Contains(ChatService.TooFast));
         Assert.Empty(carl.Heard);
     }
 
@@ -90,7 +90,8 @@ public sealed class ChatTests : ServerTest
         public bool OnAcceptAsync(byte code, MessageReader message)
         {
             var items = new Items(message.ReadObject());
-            Heard.Enqueue($"{items.Text(2)}: {items.Text(1)}");
+            if (items.Text(1) != ChatService.KeptLines)
+                Heard.Enqueue($"{items.Text(2)}: {items.Text(1)}");
             return true;
         }
 

@@ -10,8 +10,6 @@ using Client = Kiv.Halvex.Client;
 /// <summary>The process's own clients against the development servers. The other player is a bare connection.</summary>
 public sealed class GameServerTests : ServerTest
 {
-    private const string FriendsNotice = "0/125 [friend]";
-
     private readonly ConcurrentQueue<string> _heard = [];
     private readonly Line _line;
 
@@ -84,10 +82,9 @@ public sealed class GameServerTests : ServerTest
         var record = Server.Friendships.Describe(own, Server.Accounts.Find(ben.Id)!);
         Assert.True(record["status"]["online"].Flag && record["status"]["isFriend"].Flag);
 
-        var notices = ben.Heard.Count(heard => heard == FriendsNotice);
         AuthConnect.ConfirmFriend(ben.Id, false);
-        Until(() => ben.Heard.Count(heard => heard == FriendsNotice) > notices);
-        Assert.Empty(Server.Friendships.Of(ben.Id));
+        Until(() => Server.Friendships.Of(ben.Id).Count == 0);
+        Until(() => ben.Heard.Contains("0/125 [friend]"));
     }
 
     [Fact]

@@ -112,8 +112,8 @@ public sealed class MatchmakingTests : ServerTest
         var (anna, ben, carl) = (Connect(), Connect(), Connect());
         SearchTogether(anna, ben);
         anna.Queue(mapId: "3");
+        ListRooms(anna);
         ben.Queue(mapId: "3");
-        ListRooms(ben);
         ben.Matches.LeaveMatch();
         UntilHeard(anna, "no match: party_left");
 

@@ -277,6 +277,8 @@ public sealed class HomeTests
                 ("showRoomPage Out", "a click on the seat asks before it removes a player"),
                 ("guideChange", "a guide goes one step at a time"),
                 ("showLanguage click", DropDown),
+                ("sendModalMessage", "the party's chat is a tab of the friends page"),
+                ("switchFriendTab", "requests stand above the friends"),
             ]
         );
     }

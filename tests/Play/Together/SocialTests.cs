@@ -11,70 +11,6 @@ using static GameDriver;
 public sealed class SocialTests
 {
     [Fact]
-    public void TwoPlayersBecomeFriendsAndATeam()
-    {
-        using var servers = new TestServers(sockets: TestServers.Patient);
-        using var ada = new RemotePlayer(servers, "Ada", English);
-        using var ben = new RemotePlayer(servers, "Ben", English);
-        var adaId = ada.Ask(static game => BuildComponents(game)).Text;
-        var benId = ben.Ask(static game => BuildComponents(game)).Text;
-
-        ada.Do(static (game, id) => game.Page.Click(FriendComponent.ADD_FRIEND, id), benId);
-        Await(ben, "guide.badge.friend-apply", "1");
-        ben.Do(static (game, id) => game.Page.Click(FriendComponent.AGREE_FRIEND, id), adaId);
-        Await(ada, "guide.badge.friend-all", "1");
-
-        ada.Do(static (game, id) => game.Page.Click(TeamComponent.TEAM_INVITE, id), benId);
-        ben.Expect("组队邀请描述");
-        ben.Click("BTN_CONFIRM");
-        Await(ada, "team.list.1.userId", benId);
-        Await(ben, "team.list.1.userId", adaId);
-        Await(ben, "team.isCaptain", "False");
-        Await(ada, "team.isAllReady", "False");
-
-        ben.Do(static game => game.Page.Click(TeamComponent.TEAM_READY));
-        Await(ada, "team.isAllReady", "True");
-        Await(ben, "team.allowEdit", "False");
-
-        ada.Do(static (game, id) => game.Page.Click(TeamComponent.TEAM_KICK, id), benId);
-        Await(ben, "team.isSolo", "True");
-        Await(ada, "team.list.1.userId", "");
-    }
-
-    [Fact]
-    public void AChatLineReachesBothPlayersAndCountsAsUnreadWhileThePanelIsClosed()
-    {
-        using var servers = new TestServers(sockets: TestServers.Patient);
-        using var ada = new RemotePlayer(servers, "Ada", English);
-        using var ben = new RemotePlayer(servers, "Ben", English);
-        // A player's own line comes back only when the centre has taken the subscription before it.
-        foreach (var player in new[] { ben, ada })
-        {
-            player.Do(static (game, name) => ConnectAndSay(game, name), player.Name);
-            Await(player, "chat.data.global:public.0.content", player.Name);
-            Await(player, "chat.data.global:public.0.self", "True");
-        }
-
-        Await(ben, "chat.data.global:public.1.content", "Ada");
-        Await(ben, "chat.data.global:public.1.self", "False");
-        Await(ben, "guide.badge.message-global", "1");
-        ben.Do(static game =>
-        {
-            game.Page.Send(ChatComponent.Message.Open);
-            Assert.Equal(0, game.Page.state["guide"]["badge"]["message-global"].Int);
-        });
-
-        static void ConnectAndSay(GameDriver game, string text)
-        {
-            _ = new ChatComponent(game.Page);
-            new ChatConnection(game.Page).Connect(NetworkComponent.Of(game.Page));
-            game.RunUntil(() => game.Page.state["chat"]["channel"].Exists, "the chat's connection");
-            game.Page.Change(ChatComponent.SEND_MESSAGE, text);
-            game.Page.Click(ChatComponent.SEND_MESSAGE);
-        }
-    }
-
-    [Fact]
     public void ALobbyWaitsCanBeLeftAndCallsBackWhenItsRoomIsFull()
     {
         using var servers = new TestServers(sockets: TestServers.Patient);
@@ -131,16 +67,6 @@ public sealed class SocialTests
         static Json Friend(string name) => Json.Object().With("userId", name).With("connectId", $"{name}-id");
     }
 
-    /// <summary>Gives the player's id.</summary>
-    private static Json BuildComponents(GameDriver game)
-    {
-        LogInAtGameServer(game);
-        _ = new GuideComponent(game.Page);
-        _ = new FriendComponent(game.Page, game.Common);
-        _ = new TeamComponent(game.Page);
-        return Auth.UserId;
-    }
-
     /// <summary>The usual login knows only the backend.</summary>
     private static void LogInAtGameServer(GameDriver game)
     {
@@ -154,18 +80,4 @@ public sealed class SocialTests
         Project.AuthFlow(token, _ => SceneConnect.Connect(success => isInLobby = success));
         game.RunUntil(() => isInLobby && global::Game.Managers.GameSingleManager.single.IsLogin(), "the game server");
     }
-
-    /// <summary>Until the member of the page's state at this path has this text.</summary>
-    private static void Await(RemotePlayer player, string path, string text) =>
-        player.Do(
-            static (game, wanted) =>
-            {
-                var sides = wanted.Split('=');
-                game.RunUntil(() => sides[0].Split('.').Aggregate(game.Page.state, Member).Text == sides[1], wanted);
-            },
-            $"{path}={text}"
-        );
-
-    private static Json Member(Json parent, string key) =>
-        int.TryParse(key, out var index) ? parent[index] : parent[key];
 }

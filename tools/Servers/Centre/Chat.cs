@@ -4,16 +4,13 @@ using System.Text;
 using Kiv.Halvex.Logic;
 
 /// <summary>
-/// Chat by topics. A message goes to all subscribers, its sender among them. "friend:ID-ID" belongs to two friends and
+/// Chat by topics. A message goes to all subscribers, its sender among them. "friend:ID_ID" belongs to two friends and
 /// "team:NAME" to the members of a party; nobody else can read or write there. These two and "global:" keep their latest
 /// lines for whoever subscribes later. All other topics are open to everybody and keep nothing.
 /// </summary>
 public sealed class Chat(DevelopmentServer server)
 {
     public const int LongestLine = 200;
-
-    /// <summary>The text of a line without a sender, which only its addressee gets: the last line was dropped.</summary>
-    public const string TooFast = "CHAT_TOO_FAST";
 
     private const int MostTopics = 64;
 
@@ -57,6 +54,7 @@ public sealed class Chat(DevelopmentServer server)
         player.Topics.Add(topic);
         if (KindOf(topic) == Kind.Open)
             return;
+        Send(player, topic, ChatService.KeptLines, writer: "");
         foreach (var (writer, text) in server.ChatLog.Read(topic))
             Send(player, topic, text, writer);
         MarkRead(player, topic);
@@ -70,7 +68,7 @@ public sealed class Chat(DevelopmentServer server)
             throw new InvalidDataException($"a chat line has {text.Length} characters");
         if (!MayWriteNow(senderId))
         {
-            Send(sender, topic, TooFast, writer: "");
+            Send(sender, topic, ChatService.TooFast, writer: "");
             return;
         }
 
@@ -124,7 +122,7 @@ public sealed class Chat(DevelopmentServer server)
         var name = topic[(topic.IndexOf(':') + 1)..];
         return KindOf(topic) switch
         {
-            Kind.Friend when name.Split('-') is [var one, var other] && IsFriendTopic(topic, one, other) =>
+            Kind.Friend when name.Split('_') is [var one, var other] && IsFriendTopic(topic, one, other) =>
             [
                 one,
                 other,

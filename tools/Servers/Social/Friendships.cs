@@ -1,17 +1,16 @@
 namespace Hexmarch.Servers;
 
 /// <summary>
-/// Friends and the requests for friendships. Friends follow one another, so the list of followed players names them too.
+/// Friends and the requests for friendships. A new friendship makes both follow one another as authors.
 /// </summary>
 public sealed class Friendships(Database database, Presence presence, ChatLog chat)
 {
-    /// <summary>A player's list of friends is read as one page.</summary>
     private const int MostFriends = 100;
     private const int MostOpenRequests = 50;
 
     /// <summary>The topic of two friends' private chat. It is the same for both.</summary>
     public static string ConnectIdOf(string player, string friend) =>
-        string.CompareOrdinal(player, friend) < 0 ? $"{player}-{friend}" : $"{friend}-{player}";
+        string.CompareOrdinal(player, friend) < 0 ? $"{player}_{friend}" : $"{friend}_{player}";
 
     /// <summary>Returns whether the request is new, so that its addressee has to hear of it.</summary>
     public bool Ask(string sender, string addressee)
@@ -21,11 +20,14 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         // Each has asked the other, so both want it.
         if (Answer(addressee, sender, accepts: true))
             return false;
-        var open = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender}");
-        return open < MostOpenRequests
-            && database.Execute(
-                $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
-            ) > 0;
+        if (database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender}") >= MostOpenRequests)
+            return false;
+        var added = database.Execute(
+            $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
+        );
+        if (added > 0)
+            presence.Inform(addressee);
+        return added > 0;
     }
 
     /// <summary>
@@ -51,7 +53,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             return true;
         });
 
-    /// <summary>Nobody has to agree to the end of a friendship. The other one goes on following, as with any author.</summary>
+    /// <summary>Nobody has to agree to the end of a friendship. Both can go on following one another's maps.</summary>
     public void End(string player, string friend) =>
         database.Transaction(() =>
         {
@@ -63,7 +65,6 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             );
             if (ended == 0)
                 return;
-            database.Execute($"DELETE FROM follows WHERE account = {player} AND author = {friend}");
             chat.Forget(ChatLog.FriendTopic(player, friend));
             Inform(player, friend);
         });

@@ -128,7 +128,11 @@ internal static class WorkshopEndpoints
             (call, player) =>
             {
                 var authors = maps.FollowedBy(player).Chunk(SizeOf(call)).ElementAtOrDefault(PageOf(call) - 1) ?? [];
-                return ListResult(authors.Select(author => friendships.Describe(player, author)))
+                return ListResult(authors.Select(author => author.ToOtherUser()))
+                    .With(
+                        "friends",
+                        Json.List(friendships.Of(player.Id).Select(friend => DescribeFriend(player, friend)))
+                    )
                     .With(
                         "applications",
                         Json.List(friendships.Applicants(player.Id).Select(sender => sender.ToOtherUser()))
@@ -147,10 +151,12 @@ internal static class WorkshopEndpoints
                 else
                 {
                     maps.Unfollow(player, AuthorOf(call));
-                    friendships.End(player.Id, call.Route("id"));
                 }
             }
         );
+
+        Json DescribeFriend(Account player, string friendId) =>
+            friendships.Describe(player, server.Accounts.Find(friendId)!);
 
         int CountUnreadPartyLines(Account player) =>
             server.Presence.PartyOf(player.Id) is { } party

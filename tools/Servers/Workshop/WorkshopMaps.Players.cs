@@ -47,14 +47,9 @@ public sealed partial class WorkshopMaps
     public void Unfollow(Account player, Account author) =>
         database.Execute($"DELETE FROM follows WHERE account = {player.Id} AND author = {author.Id}");
 
-    /// <summary>Friends first, so that the first page has them all, and then the latest.</summary>
     public List<Account> FollowedBy(Account player) =>
         database.Query(
-            $"""
-            SELECT accounts.* FROM follows JOIN accounts ON id = author
-            LEFT JOIN friends ON friends.account = follows.account AND friend = author
-            WHERE follows.account = {player.Id} ORDER BY friend IS NULL, follows.rowid DESC
-            """,
+            $"SELECT accounts.* FROM follows JOIN accounts ON id = author WHERE account = {player.Id} ORDER BY follows.rowid DESC",
             Account.Read
         );
 

@@ -3,6 +3,7 @@ namespace project.game.page;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
+using Kiv.Ashwyrm;
 using project.core.view;
 using project.game.view;
 
@@ -73,6 +74,11 @@ public static class BattleCards
         var card = Create(ColorTools.Get("Player", $"Player{seat["identity"].Int}"), isUser, user);
         var extra = PlayerCard.AddExtraContent(card);
         extra.Append("report-match-divider");
+        if (isUser && user["id"].Text is { Length: > 0 } userId && userId != Auth.UserId)
+        {
+            card.TakesPointer = true;
+            card.OnClick(SoundType.Click, () => PlayerDialog.Show(userId));
+        }
         return (card, extra);
     }
 

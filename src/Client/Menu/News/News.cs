@@ -60,6 +60,8 @@ public sealed class News : MenuPart
     {
         if (notice["target"].Text == "message")
             Guide.AddBadge("email");
+        else if (notice["target"].Text == "friend")
+            Menu.Main.Friends.Load();
     }
 
     private static void OnCampaignAction(string action, string? argument)

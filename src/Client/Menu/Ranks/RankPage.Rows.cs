@@ -3,6 +3,7 @@ namespace project.game.view;
 using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
 
 // The rows of a board, and the player's own row below them.
@@ -60,6 +61,8 @@ public sealed partial class RankPage
     private static void AddRow(Element list, RankEntry entry)
     {
         var row = StartRow(list, entry.Rank);
+        if (entry.UserId != "")
+            row.OnClick(SoundType.Click, () => PlayerDialog.Show(entry.UserId));
         row.SetClass("rank-item--self", entry.IsSelf);
         row.SetClass($"rank-item--top{entry.Rank}", entry.Rank <= Medals.Length);
         var avatar = row.Append("rank-avatar-wrap").Append(new IconView(), "rank-avatar");
@@ -97,7 +100,15 @@ public sealed partial class RankPage
         wrap.Append(new GameLabel(score), "rank-score");
     }
 
-    private sealed record RankEntry(int Rank, string Name, string Avatar, int Score, Json Title, bool IsSelf = false)
+    private sealed record RankEntry(
+        int Rank,
+        string Name,
+        string Avatar,
+        int Score,
+        Json Title,
+        string UserId = "",
+        bool IsSelf = false
+    )
     {
         public static RankEntry From(Json record, int index) =>
             new(
@@ -105,7 +116,8 @@ public sealed partial class RankPage
                 record["nickName"].Exists ? record["nickName"].Text : "",
                 record["avatar"].Exists ? record["avatar"].Text : $"adult_{index % AvatarCount + 1}",
                 record["score"].Int,
-                record["titleRef"]
+                record["titleRef"],
+                record["userId"].Exists ? record["userId"].Text : ""
             );
     }
 }

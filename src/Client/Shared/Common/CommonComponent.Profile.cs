@@ -59,6 +59,7 @@ public sealed partial class CommonComponent
         Page.OnClick(Keys.ShowSelfInfo, OpenUserInfo);
         Page.OnEvent(Keys.ShowSelfInfo, UIEvent.Close, CloseUserInfo);
         Page.OnEvent(Keys.ShowSelfInfo, UIEvent.Copy, () => Copy(GetUserId()));
+        Page.OnClick(Keys.ShowOtherInfo, (string userId) => PlayerDialog.Show(userId));
         OnDismiss(Keys.ShowOtherInfo, Keys.OtherInfoShow);
 
         Page.OnClick(Keys.ChangeName, () => OpenChoice(Keys.ChangeNameModal, Keys.SelectName));

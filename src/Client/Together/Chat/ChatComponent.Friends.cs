@@ -2,13 +2,15 @@ namespace project.core.component;
 
 using Hexmarch;
 using Kiv;
+using project.core.define;
 
 // The private channels. A friend's channel is named by the connect id in the friend list.
 public sealed partial class ChatComponent
 {
     private const string FRIEND_LIST = "friendList",
         FRIEND_INDEX = "friendIndex",
-        FRIEND_KEY = "friendKey";
+        FRIEND_KEY = "friendKey",
+        PEER = "peer";
 
     /// <summary>The list is out of date, and is fetched before a friend's chat opens.</summary>
     private bool updateFriend;
@@ -35,7 +37,8 @@ public sealed partial class ChatComponent
         _state[FRIEND_LIST] = Json.List(friends.OrderBy(PlaceInOrder));
         if (!open)
             return;
-        var index = _state[FRIEND_KEY].Exists ? IndexOfFriend(_state[FRIEND_KEY].Text) : 0;
+        var wanted = _state[FRIEND_KEY].Exists ? _state[FRIEND_KEY] : _state[PEER][OtherUser.UserId];
+        var index = wanted.Exists ? IndexOfFriend(wanted.Text) : 0;
         _state.Remove(FRIEND_KEY);
         OpenFriendAt(index);
         _page.RefreshChildUI(this);
@@ -49,6 +52,7 @@ public sealed partial class ChatComponent
     {
         _page.Receive(SystemMessage.UpdateFriendChat, (Json order) => OnFriendOrder(order));
         _page.Receive(Message.ToFriend, (string userId) => GoToFriend(userId));
+        _page.Receive(Message.FriendList, (Json friends) => ShowFriends(friends));
         _page.Receive(
             Message.UpdateFriend,
             () =>
@@ -61,7 +65,7 @@ public sealed partial class ChatComponent
             SELECT_FRIEND,
             (int index) =>
             {
-                Request(SystemEvent.CloseChat, Friend);
+                CloseTab();
                 OpenFriendAt(index);
             }
         );
@@ -73,8 +77,32 @@ public sealed partial class ChatComponent
     {
         if (!Friends[index].Exists)
             return;
+        _state[CHOOSE_TAB] = Friend;
         _state[FRIEND_INDEX] = index;
+        _state[PEER] = Friends[index];
         OpenFriend(Friends[index]["connectId"].Text);
+    }
+
+    /// <summary>The chat that is open stays open, wherever its friend stands in the list now.</summary>
+    private void ShowFriends(Json friends)
+    {
+        _state[FRIEND_LIST] = friends;
+        if (_state[PEER].Exists)
+        {
+            var index = IndexOfFriend(_state[PEER][OtherUser.UserId].Text);
+            _state[FRIEND_INDEX] = index;
+            if (index >= 0)
+                _state[PEER] = friends[index];
+            else
+                SwitchTab(Global);
+        }
+        else if (_state[FRIEND_KEY] is { Exists: true } wanted && IndexOfFriend(wanted.Text) is >= 0 and var found)
+        {
+            _state.Remove(FRIEND_KEY);
+            CloseTab();
+            OpenFriendAt(found);
+        }
+        _page.RefreshChildUI(this);
     }
 
     private void OpenFriendTab()
@@ -95,8 +123,8 @@ public sealed partial class ChatComponent
         _page.RefreshChildUI(this);
         if (updateFriend)
             _page.Trigger(SystemEvent.GetUpdateFriendChat);
-        else if (GetFriendKey(userId) is { } connectId)
-            OpenFriend(connectId);
+        else if (IndexOfFriend(userId) is >= 0 and var index)
+            OpenFriendAt(index);
     }
 
     private void OnFriendOrder(Json order)

@@ -50,6 +50,9 @@ public sealed partial class ChatComponent : NodeComponent
         Room = "room";
     private const string GlobalChannel = "global:public";
 
+    /// <summary>The tab of the party's channel.</summary>
+    public const string PartyTab = Team;
+
     /// <summary>The state key that names a view's channel, and the view's refresh key.</summary>
     private static readonly (string Channel, string View)[] Views =
     [
@@ -102,6 +105,7 @@ public sealed partial class ChatComponent : NodeComponent
                 (CHOOSE_TAB, "选择Tab"),
                 (FRIEND_LIST, "好友列表"),
                 (FRIEND_INDEX, "好友索引"),
+                (PEER, "当前好友"),
                 (CONTENT, "内容"),
                 (CHANNEL, "频道"),
                 (TEAM_CHANNEL, "组队频道"),
@@ -123,6 +127,7 @@ public sealed partial class ChatComponent : NodeComponent
         _page.Receive(SystemMessage.ConnectChatSuccess, (Json unread) => SetUnread(unread));
         _page.Receive(SystemMessage.UnReadNumberChat, (Json unread) => AddUnread(unread));
         _page.Receive(SystemMessage.ReceiveChat, (Json line) => AddLine(line));
+        _page.Receive(Message.Restart, (string channel) => Restart(channel));
         _page.Receive(Message.Open, OpenPanel);
         _page.Receive(Message.Close, ClosePanel);
         _page.Receive(Message.OpenModal, OpenModal);
@@ -130,7 +135,7 @@ public sealed partial class ChatComponent : NodeComponent
         _page.Receive(Message.JoinRoom, (string key) => JoinBox(Room, key, ROOM_CHANNEL));
         _page.Receive(Message.JoinLegion, (string key) => JoinTab(Legion, key));
         _page.Receive(Message.JoinIdentity, (string key) => JoinTab(Identity, key));
-        _page.Receive(Message.LeaveTeam, () => Request(SystemEvent.LeaveChat, Team));
+        _page.Receive(Message.LeaveTeam, LeaveTeam);
         _page.Receive(Message.LeaveRoom, () => Request(SystemEvent.LeaveChat, Room));
         _page.Receive(Message.LeaveLegion, () => Request(SystemEvent.LeaveChat, Legion));
         _page.OnClick(SWITCH_CHAT_TAB, (string tab) => SwitchTab(tab));
@@ -198,6 +203,18 @@ public sealed partial class ChatComponent : NodeComponent
             .With(ChatInfo.Self, received["isSelf"].Flag)
             .With(ChatInfo.User, received["user"]);
         _state[DATA].ListAt(channel).Add(line);
+        RefreshViewsOf(channel);
+    }
+
+    /// <summary>The service sends its kept lines again, and these must not stand there twice.</summary>
+    private void Restart(string channel)
+    {
+        _state[DATA][channel] = Json.List();
+        RefreshViewsOf(channel);
+    }
+
+    private void RefreshViewsOf(string channel)
+    {
         foreach (var shown in Views.Where(view => _state[view.Channel].Text == channel))
             _page.RefreshChildUI(shown.View);
     }
@@ -232,6 +249,7 @@ public sealed partial class ChatComponent : NodeComponent
     {
         CloseTab();
         _state[CHOOSE_TAB] = tab;
+        _state.Remove(PEER);
         if (tab == Friend)
         {
             OpenFriendTab();
@@ -242,6 +260,15 @@ public sealed partial class ChatComponent : NodeComponent
             _state[CHANNEL] = _channels.GetValueOrDefault(tab, "");
         }
         _page.RefreshChildUI(this);
+    }
+
+    private void LeaveTeam()
+    {
+        Request(SystemEvent.LeaveChat, Team);
+        _channels.Remove(Team);
+        _state.Remove(TEAM_CHANNEL);
+        if (Tab == Team)
+            SwitchTab(Global);
     }
 
     private void OpenModal()
@@ -304,5 +331,11 @@ public sealed partial class ChatComponent : NodeComponent
         public static readonly SystemValue LeaveLegion = SystemValue.Gain;
         public static readonly SystemValue JoinIdentity = SystemValue.Gain;
         public static readonly SystemValue UpdateFriend = SystemValue.Gain;
+
+        /// <summary>With the friends, as their records are now.</summary>
+        public static readonly SystemValue FriendList = SystemValue.Gain;
+
+        /// <summary>With the channel whose lines come again from the first on.</summary>
+        public static readonly SystemValue Restart = SystemValue.Gain;
     }
 }

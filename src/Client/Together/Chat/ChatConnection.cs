@@ -4,22 +4,27 @@ using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
+using project.core.view;
 using project.game.component;
 
 /// <summary>
-/// Answers the requests of <see cref="ChatComponent"/> with the centre's chat topics, one for each channel. The centre keeps
-/// no lines, so a player gets only what is said while the channel is connected.
+/// Answers the requests of <see cref="ChatComponent"/> with the centre's chat topics, one for each channel. It uses the
+/// centre only between <see cref="Connect"/> and <see cref="Close"/>. The centre keeps the lines of a channel that the player
+/// is not reading, and the list of friends counts them.
 /// </summary>
 public sealed class ChatConnection : NodeComponent
 {
     private readonly BasePage _page;
+    private readonly FriendComponent _friends;
 
-    /// <summary>The channels that the player is reading. A line in any other counts as unread.</summary>
-    private readonly HashSet<string> _open = [];
+    /// <summary>Lines are shown in order, and not before their writers are known.</summary>
+    private readonly Queue<Line> _arrived = [];
+    private bool _isOpen;
 
-    public ChatConnection(BasePage page)
+    public ChatConnection(BasePage page, FriendComponent friends)
     {
         _page = page;
+        _friends = friends;
         page.RegisterComponent(this, Json.Object());
     }
 
@@ -27,14 +32,13 @@ public sealed class ChatConnection : NodeComponent
 
     public void OnInit()
     {
-        _page.On(SystemEvent.ConnectChat, (string channel) => ChatService.Subscribe(channel));
-        _page.On(SystemEvent.ConnectOpenChat, (string channel) => Open(channel));
-        _page.On(SystemEvent.OpenChat, (string channel) => Open(channel));
-        _page.On(SystemEvent.CloseChat, (string channel) => _open.Remove(channel));
-        _page.On(SystemEvent.LeaveChat, (string channel) => Leave(channel));
-        _page.On(SystemEvent.ResetChat, _open.Clear);
-        _page.On(SystemEvent.SendChat, (Json line) => ChatService.Publish(line["channel"].Text, line["content"].Text));
-        // The centre does not know who wrote last, so friends keep their order.
+        _page.On(SystemEvent.ConnectChat, (string channel) => Subscribe(channel));
+        _page.On(SystemEvent.ConnectOpenChat, (string _) => { });
+        _page.On(SystemEvent.OpenChat, (string channel) => Subscribe(channel));
+        _page.On(SystemEvent.CloseChat, (string channel) => ChatService.UnSubscribe(channel));
+        _page.On(SystemEvent.LeaveChat, (string channel) => ChatService.UnSubscribe(channel));
+        _page.On(SystemEvent.SendChat, (Json line) => Send(line["channel"].Text, line["content"].Text.Trim()));
+        // Friends keep the order of their list.
         _page.On(SystemEvent.GetUpdateFriendChat, () => _page.Send(SystemMessage.UpdateFriendChat, Json.List()));
         ChatService.Listener.OnPublish += OnPublish;
     }
@@ -46,42 +50,84 @@ public sealed class ChatConnection : NodeComponent
     }
 
     /// <summary>The centre knows the player by the token of the room service, so chat uses that connection.</summary>
-    public void Connect(NetworkComponent network) =>
+    public void Connect(NetworkComponent network)
+    {
+        _isOpen = true;
         network.Open(
             () =>
             {
+                if (!_isOpen)
+                    return;
                 ChatService.Join();
                 _page.Send(SystemMessage.ConnectChat);
+                _page.Send(ChatComponent.Message.Open);
             },
             showLoading: false
         );
-
-    private void Open(string channel)
-    {
-        ChatService.Subscribe(channel);
-        _open.Add(channel);
     }
 
-    private void Leave(string channel)
+    public void Close()
     {
-        ChatService.UnSubscribe(channel);
-        _open.Remove(channel);
+        _isOpen = false;
+        _page.Send(ChatComponent.Message.Close);
+        ChatService.Leave();
+        _friends.Load();
+    }
+
+    private void Subscribe(string channel)
+    {
+        if (_isOpen)
+            ChatService.Subscribe(channel);
+    }
+
+    private static void Send(string channel, string text)
+    {
+        if (text != "")
+            ChatService.Publish(channel, text);
     }
 
     /// <summary>On the receive thread.</summary>
     private void OnPublish(string channel, string content, string senderId) =>
-        _page.Sync(() => Deliver(channel, content, senderId));
+        _page.Sync(() =>
+        {
+            _arrived.Enqueue(new(channel, content, senderId));
+            Deliver();
+        });
 
-    private void Deliver(string channel, string content, string senderId)
+    private void Deliver()
     {
-        var isSelf = senderId == Auth.UserId;
-        var line = Json.Object()
-            .With("channel", channel)
-            .With("content", content)
-            .With("isSelf", isSelf)
-            .With("user", Json.Object().With("userId", senderId));
-        _page.Send(SystemMessage.ReceiveChat, line);
-        if (!isSelf && !_open.Contains(channel))
-            _page.Send(SystemMessage.UnReadNumberChat, Json.Object().With("channel", channel.Replace(':', ',')));
+        while (_arrived.TryPeek(out var line))
+        {
+            if (line.SenderId != "" && _friends.Players.Find(line.SenderId) is null)
+            {
+                _friends.Players.Get(line.SenderId, _ => Deliver());
+                return;
+            }
+            _arrived.Dequeue();
+            Deliver(line);
+        }
     }
+
+    private void Deliver(Line line)
+    {
+        if (line.SenderId != "")
+        {
+            var message = Json.Object()
+                .With("channel", line.Channel)
+                .With("content", line.Content)
+                .With("isSelf", line.SenderId == Auth.UserId)
+                .With("user", _friends.Players.Find(line.SenderId));
+            _page.Send(SystemMessage.ReceiveChat, message);
+        }
+        else if (line.Content == ChatService.KeptLines)
+        {
+            _page.Send(ChatComponent.Message.Restart, line.Channel);
+        }
+        else if (line.Content == ChatService.TooFast)
+        {
+            Toast.Warn(ChatService.TooFast);
+        }
+    }
+
+    private sealed record Line(string Channel, string Content, string SenderId);
 }

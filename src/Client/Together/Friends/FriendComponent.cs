@@ -4,13 +4,14 @@ using Hexmarch;
 using Kiv;
 using project.core.view;
 
-/// <summary>The friends panel: asks for friendships and answers such requests. The page supplies its two lists.</summary>
-public sealed class FriendComponent : NodeComponent
+/// <summary>The friends panel: asks for friendships, answers such requests, and ends friendships.</summary>
+public sealed partial class FriendComponent : NodeComponent
 {
     public const string COMPONENT_KEY = "friend";
     public const string ADD_FRIEND = "addFriend",
         AGREE_FRIEND = "agreeFriend",
         REFUSE_FRIEND = "refuseFriend",
+        REMOVE_FRIEND = "removeFriend",
         SWITCH_FRIEND_TAB = "switchFriendTab";
 
     /// <summary>The badges of new friends and of new requests.</summary>
@@ -22,6 +23,7 @@ public sealed class FriendComponent : NodeComponent
     private readonly BasePage _page;
     private readonly CommonComponent _common;
     private readonly Json _state = Json.Object().With(CHOOSE_TAB, "friend");
+    private bool _isJoining;
 
     public FriendComponent(BasePage page, CommonComponent common)
     {
@@ -36,12 +38,27 @@ public sealed class FriendComponent : NodeComponent
         RefData.AddRef("dataKey", COMPONENT_KEY, "Friend组件");
         RefData.AddRefs(
             COMPONENT_KEY,
-            [("friendList", "好友列表"), ("applyList", "申请列表"), (CHOOSE_TAB, "选择TAB")]
+            [
+                (FRIEND_LIST, "好友列表"),
+                (APPLY_LIST, "申请列表"),
+                (CHOOSE_TAB, "选择TAB"),
+                (IS_LOADED, "已加载"),
+                (IS_OFFLINE, "未连接"),
+                (ONLINE, "在线好友数"),
+                (PARTY_UNREAD, "队伍未读数"),
+                (UNREAD, "好友未读数"),
+                (NEWS, "未读总数"),
+            ]
         );
         RefData.AddRef("eventKey", ADD_FRIEND, "好友", "添加好友");
         RefData.AddRefs(
             "eventKey",
-            [(AGREE_FRIEND, "同意好友申请"), (REFUSE_FRIEND, "拒绝好友申请"), (SWITCH_FRIEND_TAB, "切换好友Tab")]
+            [
+                (AGREE_FRIEND, "同意好友申请"),
+                (REFUSE_FRIEND, "拒绝好友申请"),
+                (REMOVE_FRIEND, "删除好友"),
+                (SWITCH_FRIEND_TAB, "切换好友Tab"),
+            ]
         );
     }
 
@@ -54,6 +71,15 @@ public sealed class FriendComponent : NodeComponent
         _page.OnClick(ADD_FRIEND, (string openId) => AddFriend(openId));
         _page.OnClick(AGREE_FRIEND, (string openId) => _common.ConfirmFriend(openId));
         _page.OnClick(REFUSE_FRIEND, (string openId) => _common.CancelFriend(openId));
+        _page.OnClick(REMOVE_FRIEND, (string openId) => AskToRemove(openId));
+        _page.Receive(
+            SystemMessage.ConnectFail,
+            () =>
+            {
+                _isJoining = false;
+                ShowOffline(true);
+            }
+        );
     }
 
     public void OnDestroy() { }
@@ -65,6 +91,17 @@ public sealed class FriendComponent : NodeComponent
         if (tab == "apply")
             _page.Send(GuideComponent.Message.Clear, RequestsBadge);
     }
+
+    private void AskToRemove(string openId) =>
+        ConfirmDialog.Show(
+            "FRIEND_REMOVE",
+            "FRIEND_REMOVE_TEXT",
+            isSure =>
+            {
+                if (isSure)
+                    _common.CancelFriend(openId);
+            }
+        );
 
     private void AddFriend(string openId)
     {

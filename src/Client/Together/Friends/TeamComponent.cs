@@ -6,6 +6,8 @@ using project.core.component;
 using project.core.view;
 using AuthConnect = Kiv.Halvex.Logic.AuthConnect;
 using GamePlayer = Kiv.Halvex.Logic.GamePlayer;
+using Items = Kiv.Halvex.Network.Items;
+using TeamConnect = Kiv.Halvex.Logic.TeamConnect;
 
 /// <summary>
 /// A team of up to three on the game server: invitations, readiness and leaving. The first slot is the player's own. A page
@@ -24,25 +26,34 @@ public sealed class TeamComponent : NodeComponent
         IS_SOLO = "isSolo",
         IS_CAPTAIN = "isCaptain",
         IS_READY = "isReady",
+        ROOM = "room",
         IS_ALL_READY = "isAllReady",
         ALLOW_EDIT = "allowEdit";
 
     /// <summary>Before a user id: whom to invite once the team is founded.</summary>
     private const string InvitePrefix = "Invite-";
 
+    /// <summary>The lobby of the game server whose members queue together for a ranked match.</summary>
+    private const string RankedLobby = "ranked";
+
     private readonly BasePage _page;
+    private readonly PlayerRecords _players;
     private readonly Json _state = Json.Object().With(LIST, Json.List([Json.Object(), Json.Object(), Json.Object()]));
     private Json teamInfo = Json.Object();
 
-    public TeamComponent(BasePage page)
+    public TeamComponent(BasePage page, PlayerRecords players)
     {
         _page = page;
+        _players = players;
         TakeLead(isSolo: true);
         page.RegisterComponent(this, _state);
     }
 
+    public bool IsSolo => _state[IS_SOLO].Flag;
+    public bool IsCaptain => _state[IS_CAPTAIN].Flag;
+    public bool IsAllReady => _state[IS_ALL_READY].Flag;
+
     private Json Slots => _state[LIST];
-    private bool IsSolo => _state[IS_SOLO].Flag;
 
     public static void RegisterRefData()
     {
@@ -72,15 +83,19 @@ public sealed class TeamComponent : NodeComponent
     public void OnInit()
     {
         GameCenter.TeamMaxNum = Slots.Count;
-        // A member is announced once it has a record, and the game server tells only its id.
-        GamePlayer.OnPlayerInit = member => member.Inited(Json.Object().With(TeamPlayer.UserId, member.UserId));
+        // A member is announced once it has a record, and the game server tells only its id. A member may also come while
+        // the player is away in a battle, so this stays behind.
+        GamePlayer.OnPlayerInit = member =>
+            ProjectUpdateManager.single.Post(() => _players.Get(member.UserId, record => member.Inited(record.Copy())));
+        Kiv.Halvex.Client.OnTeamChangeInfo = ReadSettings;
         BindControls();
         BindRequests();
         _page.Receive(SystemMessage.TeamConnectSuccess, (string token) => OnConnected(token));
         _page.Receive(SystemMessage.TeamConnectFail, () => LogTools.Action("Team TeamConnectFail"));
         _page.Receive(SystemMessage.TeamCreate, (string next) => OnFounded(next));
         _page.Receive(SystemMessage.TeamLeave, OnLeft);
-        _page.Receive(SystemMessage.SceneInvitedTeam, (Json invitation) => AskToJoin(invitation["token"].Text));
+        _page.Receive(SystemMessage.TeamInvited, (bool isSent) => OnInvited(isSent));
+        _page.Receive(SystemMessage.SceneInvitedTeam, (Json invitation) => AskToJoin(invitation));
         _page.Receive(SystemMessage.TeamJoinPlayer, (Json member) => AddMember(member));
         _page.Receive(SystemMessage.TeamKickPlayer, (Json member) => RemoveMember(member));
         _page.Receive(SystemMessage.TeamLeavePlayer, (Json member) => RemoveMember(member));
@@ -92,16 +107,32 @@ public sealed class TeamComponent : NodeComponent
     public void OnDestroy()
     {
         GameCenter.TeamMaxNum = 0;
-        GamePlayer.OnPlayerInit = null;
     }
 
-    public void Ready(bool status) => _page.Trigger(SystemEvent.TeamReadyPlayer, Json.Object().With("status", status));
+    public void Ready(bool status) =>
+        _page.Trigger(
+            SystemEvent.TeamReadyPlayer,
+            Json.Object().With("status", status).With("location", _state[ROOM].Text)
+        );
 
     public void Invite(string userId) => _page.Trigger(SystemEvent.TeamInvite, userId);
 
     public void Kick(string userId) => _page.Trigger(SystemEvent.TeamKickPlayer, userId);
 
     public void Leave() => _page.Trigger(SystemEvent.TeamLeavePlayer);
+
+    /// <summary>Calls the whole party to the queue for a ranked match. The answer is <c>SceneJoinLobby</c>.</summary>
+    public void Search(int mapId) =>
+        _page.Trigger(SystemEvent.TeamJoinLobby, Json.Object().With("lobby", RankedLobby).With("mapId", mapId));
+
+    /// <summary>Tells the members in which room the captain is; empty for none.</summary>
+    public void ShowRoom(string roomId)
+    {
+        if (IsSolo || _state[ROOM].Text == roomId)
+            return;
+        _state[ROOM] = roomId;
+        Ready(_state[IS_READY].Flag);
+    }
 
     public void Create()
     {
@@ -194,15 +225,12 @@ public sealed class TeamComponent : NodeComponent
         _state[ALLOW_EDIT] = true;
     }
 
-    private void AskToJoin(string token) =>
-        ConfirmDialog.Show(
-            "组队邀请标题",
-            "组队邀请描述",
-            isAccepted =>
-            {
-                if (isAccepted)
-                    _page.Trigger(SystemEvent.TeamJoinPlayer, token);
-            }
+    /// <summary>Any member may invite, so the dialog says who does.</summary>
+    private void AskToJoin(Json invitation) =>
+        _players.Get(
+            invitation["user_id"].Text,
+            inviter =>
+                PartyInvitation.Show(inviter, () => _page.Trigger(SystemEvent.TeamJoinPlayer, invitation["token"].Text))
         );
 
     private void OnConnected(string token)
@@ -212,12 +240,20 @@ public sealed class TeamComponent : NodeComponent
         _page.Trigger(Event.JoinTeam);
     }
 
+    private static void OnInvited(bool isSent)
+    {
+        if (!isSent)
+            Toast.Warn("PARTY_NOT_INVITED");
+    }
+
     private void OnFounded(string next)
     {
         LogTools.Action("Team TeamCreate");
         Create();
-        if (next.StartsWith(InvitePrefix, StringComparison.Ordinal))
-            Invite(next[InvitePrefix.Length..]);
+        if (!next.StartsWith(InvitePrefix, StringComparison.Ordinal))
+            return;
+        Invite(next[InvitePrefix.Length..]);
+        Toast.Info("组队邀请消息");
     }
 
     private void OnLeft()
@@ -235,16 +271,32 @@ public sealed class TeamComponent : NodeComponent
         LogTools.Action("Team TeamChangeInfo {0}", [settings]);
         teamInfo = settings.IsObject ? settings : Json.Object();
         UpdateInfo();
+        if (teamInfo[TeamData.Match].Flag)
+            _page.Trigger(Event.Search, teamInfo[TeamData.MapId].Int);
+    }
+
+    private static Json ReadSettings(object?[] items)
+    {
+        var values = new Items(items);
+        return Json.Object()
+            .With(TeamData.Mode, values.Int(0))
+            .With(TeamData.MapId, values.Int(1))
+            .With(TeamData.Recruit, values.Flag(2))
+            .With(TeamData.Match, values.Flag(3));
     }
 
     private void AddMember(Json member)
     {
         LogTools.Action("Team TeamJoinPlayer {0}", [member]);
         _state[IS_SOLO] = false;
-        if (IsSelf(member))
+        var isKnown = IsSelf(member) || SlotOf(member) > 0;
+        if (isKnown)
             Replace(member);
         else if (FindOtherSlot(slot => slot.Count == 0) is > 0 and var free)
             Slots[free] = member;
+        // A page that opens while the player is in a party hears of it only by its members.
+        if (IsSelf(member))
+            _page.Send(ChatComponent.Message.JoinTeam, TeamConnect.Token ?? "");
         AnnounceMembers();
         AnnounceReadiness();
     }
@@ -252,6 +304,8 @@ public sealed class TeamComponent : NodeComponent
     private void RemoveMember(Json member)
     {
         LogTools.Action("Team TeamLeavePlayer {0}", [member]);
+        if (IsSelf(member))
+            Toast.Warn("PARTY_KICKED");
         if (SlotOf(member) is > 0 and var index)
             Slots[index] = Json.Object();
         AnnounceMembers();
@@ -270,6 +324,8 @@ public sealed class TeamComponent : NodeComponent
         LogTools.Action("Team TeamReadyPlayer {0}", [member]);
         Replace(member);
         AnnounceReadiness();
+        if (member[TeamPlayer.IsMaster].Flag && !IsSelf(member))
+            _page.Trigger(Event.FollowCaptain, member["location"].Text);
     }
 
     private void Replace(Json member)
@@ -316,6 +372,12 @@ public sealed class TeamComponent : NodeComponent
 
         /// <summary>With the slots.</summary>
         public static readonly SystemValue UpdateTeamPlayers = SystemValue.Gain;
+
+        /// <summary>The captain has called the party to the queue. With the id of the map; 0 for any.</summary>
+        public static readonly SystemValue Search = SystemValue.Gain;
+
+        /// <summary>With the room that the captain is in; empty for none.</summary>
+        public static readonly SystemValue FollowCaptain = SystemValue.Gain;
     }
 
     /// <summary>What the page sends to the component.</summary>

@@ -103,6 +103,12 @@ public sealed class MatchComponent : GlobalNodeComponent
             case "timeout" or "no_match_found":
                 Toast.Info("匹配超时，未找到对手");
                 break;
+            case "party_left":
+                Toast.Info("PARTY_LEFT_QUEUE");
+                break;
+            case "party_too_large":
+                Toast.Info("PARTY_TOO_LARGE");
+                break;
             case AlreadyMatching:
                 Toast.Warn("已在匹配中");
                 break;

@@ -1,6 +1,7 @@
 namespace project.game.view;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
@@ -24,10 +25,13 @@ public sealed class MatchWait : Element
     private readonly Element _iconBg;
     private readonly GameLabel _statusLabel;
     private readonly GameLabel _tipLabel;
+    private readonly GameLabel _figures = GameLabel.Plain("");
     private Action? _onCancel;
     private TimedCall? _rotateSchedule;
     private float _iconRotation;
     private float _hue;
+    private float _since;
+    private int _people;
 
     public MatchWait()
     {
@@ -37,6 +41,7 @@ public sealed class MatchWait : Element
         _iconBg = Part("icon-bg");
         _statusLabel = Part<GameLabel>("status-label");
         _tipLabel = Part<GameLabel>("tip-label");
+        Part("figures").Add(_figures);
     }
 
     public void Show(Action? onCancel)
@@ -45,6 +50,8 @@ public sealed class MatchWait : Element
         _statusLabel.locKey = SearchingKey;
         _tipLabel.locKey = TipKeys[Random.Shared.Next(TipKeys.Length)];
         IsDisplayed = true;
+        _since = Stage.Clock.Time;
+        _people = 0;
         _iconRotation = 0;
         _hue = 0;
         RotateIconBg();
@@ -60,11 +67,15 @@ public sealed class MatchWait : Element
         _onCancel = null;
     }
 
-    /// <param name="status">0 and 1 are searching, 2 is ready; the queue's size and the time are not shown</param>
+    /// <param name="status">0 and 1 are searching, 2 is ready</param>
+    /// <param name="queueCount">everybody who is looking for a match, the player too</param>
+    /// <param name="waitTime">is counted here too, so that the clock does not jump</param>
     public void UpdateStatus(int status, int queueCount, long waitTime)
     {
         if (status is >= 0 and <= 2)
             _statusLabel.locKey = status == 2 ? "MATCH_READY" : SearchingKey;
+        if (status != 2)
+            _people = queueCount;
     }
 
     private void RotateIconBg()
@@ -73,6 +84,11 @@ public sealed class MatchWait : Element
         _hue = (_hue + HuePerStep) % 1;
         _iconBg.Style.Rotate = _iconRotation;
         _iconBg.Style.BackgroundTint = Colour.FromHsv(_hue, 0.75f, 0.9f);
+
+        var clock = $"{TimeSpan.FromSeconds(Stage.Clock.Time - _since):m\\:ss}";
+        var text = _people > 0 ? string.Format(ViewTools.L("MATCH_QUEUE"), _people, clock) : clock;
+        if (_figures.text != text)
+            _figures.text = text;
     }
 
     private void OnCancel()

@@ -32,7 +32,7 @@ public sealed class RankedQueue : MenuPage
     /// <param name="mapId">0 for any</param>
     public void CheckAndJoin(int mapId)
     {
-        if (_isCheckingVersion)
+        if (_isCheckingVersion || Menu.Get<PartyPanel>().Call(mapId))
             return;
         _isCheckingVersion = true;
         var check = AppVersionService.CheckVersion(result =>
@@ -63,7 +63,8 @@ public sealed class RankedQueue : MenuPage
         View?.ResumeAnnouncement();
     }
 
-    private void Join(int mapId)
+    /// <param name="mapId">0 for any</param>
+    public void Join(int mapId)
     {
         Open();
         var map = mapId >= 1 ? $"{mapId}" : "";
@@ -90,6 +91,7 @@ public sealed class RankedQueue : MenuPage
         View?.HideAnnouncement();
         ChatMessage.ClearAll();
         GameSingleManager.single.SelectMatchInfo(match);
+        Menu.Get<PartyPanel>().EnterMatch();
         Menu.JumpTo(Menu.BattleScene);
     }
 }

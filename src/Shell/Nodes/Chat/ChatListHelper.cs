@@ -5,13 +5,15 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
 /// <summary>
-/// Shows the messages of the present channel, oldest first. It only appends, and starts afresh when the channel changes.
+/// Shows the messages of the present channel, oldest first. It only appends, and starts afresh when it gets another list.
 /// Its data key names an object with an array for each channel.
 /// </summary>
 public class ChatListHelper : NodeHelper, IDragEnd
 {
+    private const float HalfALine = 20;
+
     private readonly List<SceneObject> _messages = [];
-    private string _channel = "";
+    private Json _list = Json.Missing;
     private bool _scrollsToEnd;
 
     /// <summary>The template of another player's message.</summary>
@@ -48,28 +50,29 @@ public class ChatListHelper : NodeHelper, IDragEnd
 
     public override void BindData(Json obj)
     {
-        var channel = Pick(channelKey).Text;
-        if (channel != _channel)
+        var list = Pick(dataKey)[Pick(channelKey).Text];
+        if (!ReferenceEquals(list, _list))
         {
             _messages.ForEach(message => message.Destroy());
             _messages.Clear();
         }
-        _channel = channel;
-        BindList(Pick(dataKey)[channel]);
+        _list = list;
+        BindList(list);
     }
 
     public override void BindList(Json array)
     {
         var shown = _messages.Count;
+        var followsNews = shown == 0 || IsAtEnd || selfKey.Get(array[array.Count - 1]).Flag;
         for (var i = shown; i < array.Count; i++)
             Append(ElementAt(array, i));
         empty?.Active = _messages.Count == 0;
         rect?.Height = GetHeight();
-        // Only for news: a player who reads older messages is not pulled away by every refresh.
+        // A player who reads older messages is not pulled away.
         if (_messages.Count == shown)
             return;
         if (rect is null)
-            _scrollsToEnd = true;
+            _scrollsToEnd |= followsNews;
         else
             rect.AnchoredPosition = new(0, Math.Max(0, rect.Height - offsetHeight));
     }
@@ -93,6 +96,9 @@ public class ChatListHelper : NodeHelper, IDragEnd
             Emit(pull);
         }
     }
+
+    private bool IsAtEnd =>
+        content!.FindAbove<ScrollArea>() is not { } area || area.Offset.Y >= area.Longest.Y - HalfALine;
 
     /// <summary>A styled column has its new height only after the layout.</summary>
     protected override void EachFrame()

@@ -1,0 +1,98 @@
+namespace project.core.component;
+
+using Hexmarch;
+using Kiv;
+using Kiv.Ashwyrm;
+using project.core.define;
+
+// The lists of friends and of requests. They come with the list of followed authors.
+public sealed partial class FriendComponent
+{
+    private const string FRIEND_LIST = "friendList",
+        APPLY_LIST = "applyList",
+        IS_LOADED = "isLoaded",
+        IS_OFFLINE = "isOffline",
+        ONLINE = "online",
+        PARTY_UNREAD = "partyUnread",
+        UNREAD = "unread",
+        NEWS = "news";
+
+    private int _lastRequest;
+
+    /// <summary>Other players whom chats and parties name.</summary>
+    public PlayerRecords Players { get; } = new();
+
+    /// <summary>Logs in at the game server, unless that has been done. Only the friends page shows a failure.</summary>
+    public void Connect()
+    {
+        if (!Auth.IsLogin())
+            return;
+        Load();
+        if (!_isJoining)
+        {
+            _isJoining = true;
+            Project.JoinGameServer(OnJoined);
+        }
+    }
+
+    /// <summary>Fetches both lists. The friends who are online come first.</summary>
+    public void Load()
+    {
+        if (!Auth.IsLogin())
+            return;
+        var request = ++_lastRequest;
+        Follow.List(
+            page: 1,
+            size: 1,
+            (answer, error) =>
+            {
+                if (request != _lastRequest)
+                    return;
+                if (error == "")
+                    Show(answer);
+                else
+                    ShowOffline(true);
+            }
+        );
+    }
+
+    private void OnJoined(bool success)
+    {
+        _isJoining = false;
+        ShowOffline(!success);
+        if (!success)
+            return;
+        Load();
+        _page.Trigger(SystemEvent.TeamRefresh);
+    }
+
+    private void ShowOffline(bool isOffline)
+    {
+        _state[IS_OFFLINE] = isOffline;
+        _page.RefreshUI();
+    }
+
+    private void Show(Json answer)
+    {
+        var friends = answer["friends"]
+            .OrderByDescending(friend => friend["status"][OtherStatus.Online].Flag)
+            .ThenBy(friend => friend[OtherUser.NickName].Text, StringComparer.CurrentCultureIgnoreCase)
+            .ToList();
+        friends.ForEach(Players.Keep);
+        _state[FRIEND_LIST] = Json.List(friends);
+        _state[APPLY_LIST] = answer["applications"].IsList ? answer["applications"] : Json.List();
+        _state[ONLINE] = friends.Count(friend => friend["status"][OtherStatus.Online].Flag);
+        _state[IS_LOADED] = true;
+
+        SetBadge(RequestsBadge, _state[APPLY_LIST].Count);
+        _state[PARTY_UNREAD] = answer[PARTY_UNREAD].Int;
+        foreach (var friend in friends)
+            SetBadge($"message-friend-{friend[OtherUser.ConnectId].Text}", friend[UNREAD].Int);
+        _state[NEWS] = _state[APPLY_LIST].Count + _state[PARTY_UNREAD].Int + friends.Sum(friend => friend[UNREAD].Int);
+        _page.Send(ChatComponent.Message.FriendList, _state[FRIEND_LIST]);
+        _page.RefreshUI();
+    }
+
+    private void SetBadge(string key, int count) =>
+        _page.Send(GuideComponent.Message.Set, Json.Object().With("key", key).With("value", count));
+}

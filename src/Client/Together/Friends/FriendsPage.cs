@@ -1,0 +1,52 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Kiv;
+using project.core.component;
+using project.core.view;
+
+/// <summary>Friends, and the chats with everybody, the party and each of them.</summary>
+public sealed class FriendsPage : MenuPage
+{
+    [StateKey]
+    private const string FRIENDS_PAGE = "friendsPage";
+
+    [EventKey]
+    private const string SHOW_FRIENDS_PAGE = "showFriendsPage";
+
+    public FriendsPage(Menu menu)
+        : base(menu, FRIENDS_PAGE, SHOW_FRIENDS_PAGE, back: UIEvent.Back)
+    {
+        Page.OnClick(SHOW_FRIENDS_PAGE, Open);
+        Page.OnEvent(SHOW_FRIENDS_PAGE, UIEvent.Search, AskForPlayerId);
+        Page.OnEvent(SHOW_FRIENDS_PAGE, UIEvent.Refresh, OnShow);
+        Page.OnEvent(SHOW_FRIENDS_PAGE, UIEvent.Send, OpenPartyChat);
+    }
+
+    protected internal override void OnShow()
+    {
+        if (IsOffline)
+            return;
+        Menu.Main.Friends.Connect();
+        Menu.Main.Chat.Connect(Menu.Main.Network);
+    }
+
+    protected internal override void OnHide()
+    {
+        if (IsOffline)
+            return;
+        Menu.Main.Chat.Close();
+        if (!Menu.Main.Match.IsMatching && !PlayerRoom.InRoom())
+            Menu.Main.Network.Close();
+    }
+
+    private void OpenPartyChat()
+    {
+        Open();
+        Page.Click(ChatComponent.SWITCH_CHAT_TAB, ChatComponent.PartyTab);
+    }
+
+    /// <summary>The number stands in everybody's profile, with a button that copies it.</summary>
+    private static void AskForPlayerId() =>
+        View?.ShowInput(ViewTools.L("FRIEND_ADD_BY_ID"), "", id => PlayerDialog.Show(id.Trim()));
+}

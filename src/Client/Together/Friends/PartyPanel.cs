@@ -1,0 +1,98 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.view;
+using project.game.component;
+
+/// <summary>The party on the home screen. Its captain takes it along into rooms and ranked matches.</summary>
+public sealed class PartyPanel : MenuPart
+{
+    private const string RoomNews = "partyRoom";
+    private const string FollowRound = "followCaptain";
+    private const float FollowSeconds = 10;
+
+    /// <summary>Whoever has left the captain's room is not taken there again.</summary>
+    private string _captainsRoom = "";
+
+    public PartyPanel(Menu menu)
+        : base(menu)
+    {
+        Page.On(TeamComponent.Event.UpdateTeam, (Json _) => Page.RefreshUI());
+        Page.On(TeamComponent.Event.UpdateTeamPlayers, (Json _) => Page.RefreshUI());
+        Page.On(TeamComponent.Event.Search, (int mapId) => JoinSearch(mapId));
+        Page.On(TeamComponent.Event.FollowCaptain, (string roomId) => FollowCaptain(roomId));
+        Page.Receive(SystemMessage.SceneJoinLobby, (bool isCalled) => OnCalled(isCalled));
+        // The room's id changes with joining, leaving and being put out, and any of these may come from a server.
+        Page.Round(RoomNews, () => Party.ShowRoom(RoomOfCaptain()));
+    }
+
+    private TeamComponent Party => Menu.Main.Party;
+
+    /// <summary>The captain's way into the queue. False for a player without a party, who goes alone.</summary>
+    public bool Call(int mapId)
+    {
+        if (Party.IsSolo)
+            return false;
+        if (!Party.IsCaptain)
+            Toast.Info("PARTY_CAPTAIN_STARTS");
+        else if (!Party.IsAllReady)
+            Toast.Info("PARTY_NOT_READY");
+        else
+            Party.Search(mapId);
+        return true;
+    }
+
+    /// <summary>Nobody is called away from the report of the match that begins now.</summary>
+    public void EnterMatch()
+    {
+        if (!Party.IsCaptain)
+            Party.Ready(false);
+    }
+
+    private static void OnCalled(bool isCalled)
+    {
+        if (!isCalled)
+            Toast.Info("PARTY_NOT_READY");
+    }
+
+    private string RoomOfCaptain() =>
+        Party.IsCaptain && PlayerRoom.InRoom() && !PlayerRoom.IsSingle()
+            ? PlayerRoom.GetRoom()[PlayerRoomInfo.Id].Text
+            : "";
+
+    /// <summary>The captain's call reaches everybody, the captain too.</summary>
+    private void JoinSearch(int mapId)
+    {
+        if (!Menu.Main.Match.IsMatching && !PlayerRoom.InRoom())
+            Menu.Get<RankedQueue>().Join(mapId);
+    }
+
+    /// <summary>Whoever is busy elsewhere in the menu stays there, and finds the room in the list.</summary>
+    private void FollowCaptain(string roomId)
+    {
+        if (roomId == _captainsRoom)
+            return;
+        _captainsRoom = roomId;
+        Page.CancelRound(FollowRound);
+        var isFree = Menu.Top is null or FriendsPage or RoomListPage;
+        if (roomId == "" || !isFree || PlayerRoom.InRoom())
+            return;
+        Toast.Info("PARTY_FOLLOWS");
+        Menu.Open<RoomListPage>();
+        var end = Stage.Clock.Time + FollowSeconds;
+        Page.Round(
+            FollowRound,
+            () =>
+            {
+                var index = PlayerRoom.IndexOfRoom(roomId);
+                if (index < 0 && Stage.Clock.Time < end)
+                    return;
+                Page.CancelRound(FollowRound);
+                if (index >= 0)
+                    PlayerRoom.Join(index);
+            }
+        );
+    }
+}
