@@ -9,42 +9,26 @@ public sealed class ReadyPage : NodePage
 {
     public const string PAGE_KEY = "ReadyPage";
 
-    private const string PROCESS = "process";
-    private const string LOADING = "loading";
-    private const string IS_LOADING = "isLoading";
-    private const string LOADING_TEXT = "loadingText";
-    private const string DOWNLOADING = "downloading";
-    private const string IS_DOWNLOADING = "isDownloading";
-    private const string IS_APP_DOWNLOADING = "isAppDownloading";
-    private const string APP_DOWNLOADING = "appDownloading";
-    private const string APP_SIZE = "appSize";
-    private const string RESOURCE_SIZE = "resourceSize";
-    private const string UPDATE = "update";
-    private const string WAIT = "wait";
-    private const string NOTICE = "notice";
-    private const string HAS_ADDRESS = "hasAddress";
-    private const string DAMAGED = "damaged";
-    private const string Download = "downloadApp";
-    private const string Close = "closeGame";
+    [StateKey]
+    private const string PROCESS = "process",
+        LOADING = "loading",
+        IS_LOADING = "isLoading",
+        LOADING_TEXT = "loadingText",
+        DOWNLOADING = "downloading",
+        IS_DOWNLOADING = "isDownloading",
+        IS_APP_DOWNLOADING = "isAppDownloading",
+        APP_DOWNLOADING = "appDownloading",
+        APP_SIZE = "appSize",
+        RESOURCE_SIZE = "resourceSize",
+        UPDATE = "update",
+        WAIT = "wait",
+        NOTICE = "notice",
+        HAS_ADDRESS = "hasAddress",
+        DAMAGED = "damaged";
 
-    private static readonly (string Key, string Label)[] DataKeys =
-    [
-        (LOADING, "加载进度"),
-        (IS_LOADING, "加载中"),
-        (DOWNLOADING, "下载进度"),
-        (IS_DOWNLOADING, "下载中"),
-        (IS_APP_DOWNLOADING, "app下载中"),
-        (APP_DOWNLOADING, "app下载进度"),
-        (UPDATE, "更新中"),
-        (WAIT, "等待开始"),
-        (PROCESS, "进度"),
-        (APP_SIZE, "app尺寸"),
-        (RESOURCE_SIZE, "资源尺寸"),
-        (LOADING_TEXT, "加载文案"),
-        (NOTICE, "失败原因"),
-        (HAS_ADDRESS, "有下载地址"),
-        (DAMAGED, "损坏的文件"),
-    ];
+    [EventKey]
+    private const string Download = "downloadApp",
+        Close = "closeGame";
 
     /// <summary>More names would not fit; the log has them all.</summary>
     private const int MostNamed = 5;
@@ -59,13 +43,7 @@ public sealed class ReadyPage : NodePage
         page.RegisterRootPage(this, state);
     }
 
-    public static void RegisterRefData()
-    {
-        RefData.AddRef("dataKey", PAGE_KEY, "ready页面");
-        RefData.AddRefs(PAGE_KEY, DataKeys);
-        RefData.AddRef("eventKey", Download, "下载新版本");
-        RefData.AddRef("eventKey", Close, "退出游戏");
-    }
+    public static void RegisterRefData() => PageKeys.Declare(typeof(ReadyPage), PAGE_KEY);
 
     public void OnInit()
     {
