@@ -22,6 +22,10 @@ public class BattleView : Component
     /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
     private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
 
+    /// <summary>The lower left and the upper right corner of what the HUD leaves free, as parts of the screen.</summary>
+    private static readonly Vector2 OverviewStart = new(0.18f, 0.27f),
+        OverviewEnd = new(0.97f, 0.91f);
+
     public Camera Camera = null!;
     public FreeCamera FreeCamera = null!;
     public ScreenHandle ScreenHandle = null!;
@@ -83,6 +87,27 @@ public class BattleView : Component
         var home = MathTools.ToVector2(capital);
         var inland = Vector2.Clamp(home, Vector2.Min(low - behind, middle), Vector2.Max(high - ahead, middle));
         return MathTools.ToVector3(Vector2.Clamp(inland, home - ahead * CapitalReach, home - behind * CapitalReach));
+    }
+
+    /// <summary>Shows the whole land at once, in the part of the screen that the HUD leaves free.</summary>
+    /// <param name="zoom">where the table view begins: small land is no nearer</param>
+    public void ShowOverview(float zoom)
+    {
+        const float Step = 0.1f;
+        var (low, high) = GridTerrain.LandBounds;
+        var size = high - low + new Vector2(2 * ShoreMargin);
+        var free = OverviewEnd - OverviewStart;
+        var seen = FreeCamera.GetSeenCorners(zoom, tableCameraMaxAngle);
+        while (zoom < FreeCamera.max && !Fits(seen.Ahead - seen.Behind))
+        {
+            zoom += Step;
+            seen = FreeCamera.GetSeenCorners(zoom, tableCameraMaxAngle);
+        }
+        var middle = seen.Behind + (seen.Ahead - seen.Behind) * (OverviewStart + OverviewEnd) / 2;
+        FreeCamera.TurnBack();
+        FreeCamera.ToPosition(MathTools.ToVector3((low + high) / 2 - middle), zoom);
+
+        bool Fits(Vector2 all) => all.X * free.X >= size.X && all.Y * free.Y >= size.Y;
     }
 
     /// <summary>Switches between the near view and the table view: flat territories seen from above, without fog and shadows.</summary>

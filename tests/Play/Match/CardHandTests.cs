@@ -52,6 +52,27 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
+    public void TheOverviewShowsEveryBuildingAndPlaysCardsToo()
+    {
+        Deal(Cheer, Cheer, Cheer, Cheer, Cheer);
+        SetGold(50);
+        var before = Game.PlaceOf(Capital);
+        Click("HUD_OVERVIEW");
+        Game.Run(1.5f);
+        foreach (var building in Game.Buildings)
+        {
+            var place = Game.PlaceOf(building);
+            Assert.InRange(place.X, 230, 1240);
+            Assert.InRange(place.Y, 180, 680);
+        }
+        ExpectCommands((UseCard, () => Play(1, Game.PlaceOf(Capital))));
+
+        Click("HUD_OVERVIEW");
+        Game.Run(1.5f);
+        Assert.InRange(Vector2.Distance(before, Game.PlaceOf(Capital)), 0, 3);
+    }
+
+    [Fact]
     public void RestingOnACardOrHoldingItDescribesItUntilThePointerMovesAway()
     {
         Deal(Cheer, Cheer, Cheer, Cheer, Cheer);

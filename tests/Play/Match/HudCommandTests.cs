@@ -349,6 +349,8 @@ public sealed class HudCommandTests : HudTest
         Open(Borders);
         SetGold(10);
         GainLevels(2);
+        Assert.False(Game.Shows("HUD_LEVEL_UP"));
+        Click("HUD_CHOOSE_TALENT");
         ExpectCommands(
             (PayRefreshCard, () => Click("HUD_REROLL")),
             (SelectCard, () => DoubleClick(Talent)),
@@ -358,10 +360,8 @@ public sealed class HudCommandTests : HudTest
         Assert.Equal(2, State["selectCardList"].Sum(card => card["level"].Int));
         Assert.All(Define.GetRefererData("card"), row => Assert.Equal(0, row["level"].Int));
 
-        Game.Common.SetSetting("levelUpShow", "next");
+        Game.Common.SetSetting("levelUpShow", "now");
         GainLevels(1);
-        Assert.False(Game.Shows("HUD_LEVEL_UP"));
-        Click("HUD_CHOOSE_TALENT");
         ExpectCommands((SelectCard, () => Click(Talent)));
         Assert.False(Game.Shows("HUD_CHOOSE_TALENT"));
     }
@@ -390,7 +390,7 @@ public sealed class HudCommandTests : HudTest
 
         Assert.Equal(taken, State["selectCardList"].Count);
         Assert.Equal(owed, State["selectCardNumber"].Int);
-        Assert.Equal(owed > 0, Game.Shows("HUD_LEVEL_UP"));
+        Assert.Equal(owed > 0, Game.Shows("HUD_CHOOSE_TALENT"));
     }
 
     [Fact]

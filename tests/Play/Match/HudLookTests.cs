@@ -84,6 +84,8 @@ public sealed class HudLookTests : HudTest
         Look("recruit");
         Game.Click("HUD_RECRUIT", 0);
         Game.Play(1);
+        Look("talent-owed");
+        Click("HUD_CHOOSE_TALENT");
         Look("level-up");
         Click(Talent);
         Game.Play(1);
@@ -130,6 +132,10 @@ public sealed class HudLookTests : HudTest
         TagBanner.Show("FIRST_CAPTURE", Player.name, ColorTools.Get("Player", "Player1"));
         Game.Run(0.7f);
         Look("match-news");
+
+        Click("HUD_OVERVIEW");
+        Game.Run(1.5f);
+        Look("match-overview");
     }
 
     private void Look(string name) => Game.Screenshot($"hud-{name}");

@@ -52,6 +52,8 @@ internal sealed class ScriptedPlayer(GameDriver game)
         var hud = game.Page.state["handle"];
         if (PlayerService.single.GetPlayerCardList().Length >= MostTalents)
             return;
+        if (hud["levelUpShow"].Flag)
+            game.Click("HUD_CHOOSE_TALENT");
         if (hud["selectCardSimpleShow"].Flag && hud["refreshCardInfo"]["list"].Count > 0)
             game.Click(game.PlaceOf(hud["refreshCardInfo"]["list"][0]["name"].Text));
     }

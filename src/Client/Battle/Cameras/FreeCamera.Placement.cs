@@ -33,10 +33,12 @@ public partial class FreeCamera
     public static float GetAngleOffset(float height, float degrees) => MathF.Tan(degrees * Vectors.ToRadians) * height;
 
     /// <summary>From the point looked at to the camera, before it is turned.</summary>
-    public Vector3 GetProcessOffset(float zoom)
+    public Vector3 GetProcessOffset(float zoom) => GetProcessOffset(zoom, GetAngle(zoom));
+
+    private Vector3 GetProcessOffset(float zoom, float pitch)
     {
         var height = 8 * zoom + 4;
-        return new(_offsetX, height, -GetAngleOffset(height, 90 - GetAngle(zoom)));
+        return new(_offsetX, height, -GetAngleOffset(height, 90 - pitch));
     }
 
     public Vector3 GetProcessPosition(Vector3 point, float zoom) => point + GetProcessOffset(zoom);
@@ -47,12 +49,14 @@ public partial class FreeCamera
     public float GetOffsetZ(float height) => GetAngleOffset(height, HalfFov);
 
     /// <summary>The near left and the far right corner of what an unturned camera sees, as x and z from the point looked at.</summary>
-    public (Vector2 Behind, Vector2 Ahead) GetSeenCorners(float zoom)
+    public (Vector2 Behind, Vector2 Ahead) GetSeenCorners(float zoom) => GetSeenCorners(zoom, GetAngle(zoom));
+
+    public (Vector2 Behind, Vector2 Ahead) GetSeenCorners(float zoom, float pitch)
     {
-        var offset = GetProcessOffset(zoom);
+        var offset = GetProcessOffset(zoom, pitch);
         var aside = GetOffsetX(offset.Y);
-        var near = GetAngleOffset(offset.Y, 90 - GetAngle(zoom) - HalfFov) + offset.Z;
-        var far = GetAngleOffset(offset.Y, 90 - GetAngle(zoom) + HalfFov) + offset.Z;
+        var near = GetAngleOffset(offset.Y, 90 - pitch - HalfFov) + offset.Z;
+        var far = GetAngleOffset(offset.Y, 90 - pitch + HalfFov) + offset.Z;
         return (new(-aside, near), new(aside, far));
     }
 

@@ -128,6 +128,9 @@ public partial class FreeCamera : Component
         _needRefresh = true;
     }
 
+    /// <summary>North is up again.</summary>
+    public void TurnBack() => _roundAngle = 0;
+
     public void ToPosition(Vector3 point, bool onlyMove) => StartMove(point, onlyMove ? process : normal, onlyMove);
 
     public void ToPosition(Vector3 point, float zoom) => StartMove(point, zoom, onlyMove: false);

@@ -12,6 +12,9 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     /// <summary>The zoom to which the page's request for the table view leads.</summary>
     public float tableZoom = 4.5f;
 
+    /// <summary>Where the player looked before the overview.</summary>
+    private Vector3? _before;
+
     /// <summary>The page has stopped all map input.</summary>
     protected bool stop;
 
@@ -64,13 +67,23 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
         Page.Receive(SystemMessage.LoginFinish, World.StartRender);
         Page.On(CoreSystemEvent.ChangeShowType, (string type) => World.ChangeShowType(type));
         Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => View.MiniMap.scale = scale);
-        Page.On(
-            CoreSystemEvent.ChangeMode,
-            (string mode) => freeCamera.ToProcess(mode == "table" ? tableZoom : freeCamera.normal)
-        );
+        Page.On(CoreSystemEvent.ChangeMode, (string mode) => ChangeView(isOverview: mode == "table"));
         OnCell(CoreSystemEvent.ToCenter, "ToCenter", point => freeCamera.ToPosition(point, onlyMove: true));
         OnCell(CoreSystemEvent.SetCenter, "SetCenter", point => freeCamera.SetPosition(View.OpeningPoint(point)));
         OnCell(CoreSystemEvent.RefreshCenter, "RefreshCenter", freeCamera.RefreshPosition);
+    }
+
+    /// <summary>The overview shows all of the land; after it the camera returns to where it was.</summary>
+    private void ChangeView(bool isOverview)
+    {
+        if (isOverview)
+        {
+            _before ??= freeCamera.GetPoint();
+            View.ShowOverview(tableZoom);
+            return;
+        }
+        freeCamera.ToPosition(_before ?? freeCamera.GetPoint(), freeCamera.normal);
+        _before = null;
     }
 
     private void OnCell(SystemValue request, string name, Action<Vector3> moveTo) =>

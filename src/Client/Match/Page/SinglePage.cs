@@ -222,9 +222,9 @@ public sealed partial class SinglePage : NodePage
         ShowLessonGuide();
     }
 
-    /// <summary>It belongs to the near view, and as a document it would lie above the pause panel.</summary>
+    /// <summary>As a document it would lie above the pause panel.</summary>
     private void FitBattleView() =>
-        BattleView.SetVisible(state["handle"]["showMode"].Text == "default" && !state[Keys.StopShow].Flag);
+        BattleView.SetVisible(state["handle"]["showMode"].Text != "machine" && !state[Keys.StopShow].Flag);
 
     private void OnReadyComplete()
     {

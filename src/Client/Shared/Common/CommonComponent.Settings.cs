@@ -60,7 +60,7 @@ public sealed partial class CommonComponent
         InitSetting(Keys.DeployShow, true);
         InitSetting(Keys.HandleShow, true);
         InitSetting(Keys.DeployHandle, "switch");
-        InitSetting(Keys.LevelUpShow, "now");
+        InitSetting(Keys.LevelUpShow, "next");
     }
 
     /// <summary>Missing for a key that was never initialised.</summary>
