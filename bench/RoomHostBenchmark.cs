@@ -33,7 +33,9 @@ public class RoomHostBenchmark
         ContentFiles.Use();
         LogTools.debug = false;
         PlatformLog.Sink = (_, _) => { };
-        GameCoreManager.single.OnInit();
+        GameCenter.Init();
+        while (GameCoreManager.single.GameDefineModule is null || GameCoreManager.single.GetMatchMapList().Count == 0)
+            Stage.Step(FrameTime);
         RoomHostProgram.InstallClientRules();
         ClientServerManager.single.SetCoreFactory(() => new ServerGameCore());
         Host.SetGameLogicFactory(ClientServerManager.single);
@@ -52,6 +54,7 @@ public class RoomHostBenchmark
         for (var seconds = 25f; seconds < 140; seconds += FrameTime)
             Host.UpdateAll(FrameTime);
 
+        Console.WriteLine(HostLoop.MeasureBareLoop());
         var memory = (GC.GetTotalMemory(forceFullCollection: true) - _memoryAtStart) / Megabyte;
         Console.WriteLine(
             $"// {Rooms} rooms: {memory / Rooms:F2} MB a room, 99 % of frames at most {Lateness():F1} ms late"
@@ -87,27 +90,14 @@ public class RoomHostBenchmark
     private static double Lateness()
     {
         var delays = new List<double>();
-        var last = Stopwatch.GetTimestamp();
-        var before = last;
-        var pausedBefore = GC.GetTotalPauseDuration();
-        var usedBefore = Environment.CpuUsage.TotalTime;
+        var loop = new HostLoop(Host.UpdateAll);
         Host.SendMessageCallback = message =>
         {
             if (message.Event == (int)RoomType.Frame)
-                delays.Add(Stopwatch.GetElapsedTime(before).TotalMilliseconds);
+                delays.Add(loop.Lateness);
         };
-        for (var start = last; Stopwatch.GetElapsedTime(start).TotalSeconds < 10; )
-        {
-            Thread.Sleep(TimeSpan.FromSeconds(Math.Max(0, Pass - Stopwatch.GetElapsedTime(last).TotalSeconds)));
-            before = last;
-            last = Stopwatch.GetTimestamp();
-            Host.UpdateAll((float)Stopwatch.GetElapsedTime(before, last).TotalSeconds);
-        }
+        Console.WriteLine($"// 10 s: {loop.Run(seconds: 10)}, {delays.Count} frames");
         Host.SendMessageCallback = _ => { };
-        delays.Sort();
-        var paused = (GC.GetTotalPauseDuration() - pausedBefore).TotalMilliseconds;
-        var used = (Environment.CpuUsage.TotalTime - usedBefore).TotalMilliseconds;
-        Console.WriteLine($"// 10 s: {delays.Count} frames, {used:F0} ms of CPU, {paused:F0} ms paused for garbage");
-        return delays[delays.Count * 99 / 100];
+        return HostLoop.Percentile99(delays);
     }
 }

@@ -16,7 +16,7 @@ public static class RoomHostProgram
     public const string TokenVariable = "HEXMARCH_MANAGER_TOKEN";
 
     /// <summary>A match frame leaves at most one pass of the loop late.</summary>
-    private const int PassesPerSecond = 125;
+    public const int PassesPerSecond = 125;
 
     /// <summary>Runs until it is stopped. The exit code is 1 when the first connection fails.</summary>
     public static int Run(string server)

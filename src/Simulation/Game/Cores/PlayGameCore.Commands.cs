@@ -39,7 +39,7 @@ public partial class PlayGameCore
     {
         if (!_master)
             SyncModule.Send(SyncMessageType.Action, sent);
-        else if (PlayerAction.FromSent(UserId, sent) is { } action && (!_online || _gate.Take(action, Frames.Times)))
+        else if (PlayerAction.FromSent(UserId, sent) is { } action)
             Queue(action);
     }
 
@@ -71,8 +71,6 @@ public partial class PlayGameCore
         if (_over)
             return;
         _sent.OnFrame(UserId, data);
-        if (_online)
-            _gate.OnFrame(data);
         GameModule.RecordModule.RecordFrame(data);
         if (_online)
             _desyncReport.AddFrame(frame, data);

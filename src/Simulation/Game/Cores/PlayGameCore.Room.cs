@@ -14,6 +14,7 @@ public partial class PlayGameCore
     /// <summary>Seconds without a new frame after which a new master assumes it has all frames of the old one.</summary>
     private const float TakeOverTimeout = 1;
     private const float MaxTakeOverStep = 0.2f;
+    private const int MaxHeldActions = 1024;
 
     /// <summary>
     /// The side of each human player, by user id. A copy, because only the frame thread may read the map's player list.
@@ -22,7 +23,7 @@ public partial class PlayGameCore
     private readonly HashSet<string> _answered = [];
     private readonly ConcurrentQueue<string> _leavers = [];
     private readonly ConcurrentQueue<int> _abandonedSides = [];
-    private readonly Queue<object?[]> _heldActions = [];
+    private readonly Queue<PlayerAction> _heldActions = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
     private readonly CommandGate _gate = new();
@@ -125,10 +126,10 @@ public partial class PlayGameCore
     {
         LogTools.Action("HandleAction cId: {0}", [clientId]);
         if (
-            PlayerAction.FromSent(clientId, message as object?[]) is { } action
+            _master
+            && PlayerAction.FromSent(clientId, message as object?[]) is { } action
             && _seats.TryGetValue(clientId, out var side)
             && side == action.id
-            && _gate.Take(action, Frames.Times)
         )
         {
             Queue(action);
@@ -140,11 +141,18 @@ public partial class PlayGameCore
     {
         lock (_heldActions)
         {
-            if (_takingOver)
-                _heldActions.Enqueue(action.ToObject());
-            else
-                Frames.AddAction(action.ToObject());
+            if (!_takingOver)
+                AddToFrame(action);
+            else if (_heldActions.Count < MaxHeldActions)
+                _heldActions.Enqueue(action);
         }
+    }
+
+    /// <summary>A new master can tell only now what the old one's frames have had.</summary>
+    private void AddToFrame(PlayerAction action)
+    {
+        if (!_online || action.index == 0 || _gate.Take(action, Frames.Times))
+            Frames.AddAction(action.ToObject());
     }
 
     public void HandleFrame(int frameIndex, object?[]? frameData)
@@ -152,6 +160,7 @@ public partial class PlayGameCore
         if (_waiting || _firstOwnFrame != int.MaxValue)
             return;
         _sinceLastFrame = 0;
+        _gate.OnFrame(frameData ?? []);
         if (_inbox.Put(frameIndex, frameData ?? []) is { } missing)
             SyncModule.RequestMissingFrames(missing);
         if (_thread)
@@ -165,7 +174,11 @@ public partial class PlayGameCore
         _inbox.IsOpen = false;
         _sent.Restart();
         _gate.Restart();
+        foreach (var frame in history)
+            _gate.OnFrame(frame as object?[] ?? []);
         Frames.EndFrame();
+        // Its players send what was to be in the next frame once more.
+        Frames.GetAllAction(Frames.Times + 1);
         SetMaster(false);
         _firstOwnFrame = int.MaxValue;
         _inbox.Restart(history.Length);
@@ -285,7 +298,7 @@ public partial class PlayGameCore
         {
             _takingOver = false;
             while (_heldActions.TryDequeue(out var action))
-                Frames.AddAction(action);
+                AddToFrame(action);
         }
     }
 
