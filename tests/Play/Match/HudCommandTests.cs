@@ -176,9 +176,11 @@ public sealed class HudCommandTests : HudTest
         Game.Expect("已达最高等级");
         ExpectCommands(
             (Repair, () => Improve("gate", troops: 10, "HUD_REPAIR", into: "gate")),
-            (AllMove, () => InMenu(FreeHouse, "HUD_ALL_ATTACK")),
-            (null, () => Click("HUD_UPGRADE_ALL"))
+            (AllMove, () => InMenu(FreeHouse, "HUD_ALL_ATTACK"))
         );
+        Assert.InRange(Capital.Data.BattleProp.Health, 10, 40);
+        Game.SetTroops(Capital, 1);
+        ExpectCommands((null, () => Click("HUD_UPGRADE_ALL")));
         Game.ExpectToast("HUD_NOTHING_TO_UPGRADE");
 
         Become(house, "house", troops: 20);
@@ -249,6 +251,8 @@ public sealed class HudCommandTests : HudTest
             (LevelUpItemByBuild, () => InMenu(Capital, "HUD_BADGE_UPGRADE")),
             (null, () => InMenu(Capital, "HUD_BADGE_CHANGE"))
         );
+        // Faster fire would do nothing in a capital.
+        Assert.DoesNotContain(State["installBuyList"], badge => badge["category"].Text == "destroy");
         // The second level is traded in for 5, which is the whole price of the first.
         Assert.Equal(0, State["installBuyList"][0]["buy"].Int);
         ExpectCommands((RemoveItem, () => DoubleClick("HUD_BADGE_REMOVE")));

@@ -18,8 +18,12 @@ public sealed class ContentToolTests : IDisposable
         Directory.CreateDirectory($"{_folder}/texts");
         Directory.CreateDirectory($"{_folder}/tables");
         Directory.CreateDirectory($"{_folder}/icons/Build");
+        Directory.CreateDirectory($"{_folder}/templates/Skins/Build");
         foreach (var building in new[] { "house", "tower" })
+        {
             File.WriteAllText($"{_folder}/icons/Build/{building}.svg", "<svg/>");
+            File.WriteAllText($"{_folder}/templates/Skins/Build/{building}-{building}.xml", "<Object/>");
+        }
         foreach (var table in TableForms.All.Select(form => form.Name).Append("custom"))
             Write(table, "");
         Write(
@@ -101,6 +105,46 @@ public sealed class ContentToolTests : IDisposable
                 "content/tables/skill.md:5: the template \"flash\" needs a MissileEffect or BulletEffect to show \"arrow\"",
                 "content/tables/skill.md:6: nobody would see the effect of \"blink\": say how many seconds it \"lasts\"",
             ],
+            ContentBuild.Read(_folder).Errors.Lines
+        );
+    }
+
+    [Fact]
+    public void ABuildingWithoutAModelIsAnError()
+    {
+        File.Delete($"{_folder}/templates/Skins/Build/tower-tower.xml");
+        Assert.Equal(
+            [
+                "content/tables/build.md:6: \"tower\" would be invisible: content/templates/Skins/Build/tower-tower.xml is missing",
+            ],
+            ContentBuild.Read(_folder).Errors.Lines
+        );
+    }
+
+    [Theory]
+    [InlineData("transmit", "lose", "")]
+    [InlineData("release", "touch", "")]
+    [InlineData("release", "lose", "lose")]
+    [InlineData("transmit", "win auto", "auto")]
+    public void AnAbilityThatNeverActsIsAnError(string mode, string moments, string unanswered)
+    {
+        Write(
+            "direct",
+            $"""
+            | id | key | mode   | at          | whom         | aim    | when      | name       |
+            |----|-----|--------|-------------|--------------|--------|-----------|------------|
+            | 5  | zap | {mode} | house areas | self partner | single | {moments} | 雷击 / Zap |
+            """
+        );
+        // The tables of this fixture are mostly empty.
+        Errors.Allow("数据异常");
+        Assert.Equal(
+            unanswered == ""
+                ? []
+                :
+                [
+                    $"content/tables/direct.md:3: \"zap\" would never act: its mode \"{mode}\" does not answer to \"{unanswered}\"",
+                ],
             ContentBuild.Read(_folder).Errors.Lines
         );
     }

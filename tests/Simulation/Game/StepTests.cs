@@ -91,6 +91,35 @@ public class StepTests
         Assert.Empty(At(GameLogicModule.HandleTime.Win));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void BothSidesOfAFightTouchWhoeverIsNamedFirst(bool swapped)
+    {
+        var match = new Match();
+        var touch = new DirectDefine
+        {
+            Id = 9,
+            Mode = DirectMode.Transmit,
+            TransmitSetting = new(new object?[] { 0, new object?[] { (int)GameLogicModule.HandleTime.Touch + 1 } }),
+            TargetIdentity = TargetIdentityDefine.Enemy,
+            TargetMode = TargetModeDefine.Single,
+            TargetSelect = { [DefineType.UnitByte] = [] },
+            CoolTime = 1000,
+        };
+        match.Tables.DefineModule!.Register([new object?[] { 0 }], _ => touch);
+        var red = match.Troops(0, 0, match.Side(1), 500);
+        var blue = match.Troops(0, 0, match.Side(2), 500);
+        red.AbilityProp.DirectIds = blue.AbilityProp.DirectIds = [touch.Id];
+
+        if (swapped)
+            match.Logic.Battle(blue, red);
+        else
+            match.Logic.Battle(red, blue);
+        Assert.True(red.live && blue.live);
+        Assert.All([red, blue], unit => Assert.True(unit.AbilityProp.DirectCoolMap.ContainsKey(touch.Id)));
+    }
+
     [Fact]
     public void BuildingsOnARoadAreNeighboursAndTheTargetOfTheMapIsNamed()
     {

@@ -19,6 +19,7 @@ public static class Checks
         TextsOfTheCode.Check,
         IconsAreThere.Check,
         EffectsAreThere.Check,
+        TablesMakeSense.ModelsAreThere,
         SettingsAreReadable.Check,
         GraphsAreSound.Check,
         TheGameReadsEveryTable,
@@ -97,6 +98,7 @@ public static class Checks
                 content.Errors.Add(FileOf(form.Name), e.Message);
             }
         }
+        TablesMakeSense.EveryDirectCanAct(content, game);
     }
 
     private static Place FileOf(string table) => new($"content/tables/{table}.md", 1);

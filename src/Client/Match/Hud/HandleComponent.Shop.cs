@@ -1,5 +1,7 @@
 namespace project.game.component;
 
+using Game.Defines;
+using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 using project.core.view;
@@ -117,13 +119,17 @@ public sealed partial class HandleComponent
         var tradeIn = state[Keys.MenuTool][ToolInfo.Sell].Int;
         state[Keys.InstallBuyList] = Json.List(
             badges
-                .Where(badge => badge[ToolInfo.Level].Int == state[Keys.InstallBuyLevel].Int)
+                .Where(badge => badge[ToolInfo.Level].Int == state[Keys.InstallBuyLevel].Int && HelpsClicked(badge))
                 .Select(badge => badge.Copy().With(ToolInfo.Buy, Math.Max(0, badge[ToolInfo.Buy].Int - tradeIn)))
         );
         PlayerRequest.GetEmptyInstallList(spares => state[Keys.EmptyInstallList] = CountCopies(spares));
         state[Keys.ShopShow] = false;
         Set(Keys.InstallBuyShow, true);
     }
+
+    private bool HelpsClicked(Json badge) =>
+        Tables.Get<BuildDefine>(Clicked["key"].Text) is not { } building
+        || Tables.Get<Tool>(badge[ToolInfo.Id].Int)?.Helps(building) == true;
 
     private void BuyBadge(Json badge) =>
         ChangeBadge(

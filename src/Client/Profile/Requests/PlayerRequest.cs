@@ -35,8 +35,9 @@ public sealed partial class PlayerRequest : RequestDefine
         Action<bool> callback
     ) => OrderAlong(pList, GameAction.MoreMoveByPath, [aList, b, ratio], callback);
 
+    /// <summary>The capital keeps half of what it would send.</summary>
     public static void AllMove(object? b, float ratio, Action<bool> callback) =>
-        Order(GameAction.AllMove, [b, ratio], callback);
+        Order(GameAction.AllMove, [b, ratio, ratio / 2], callback);
 
     public static void AllMove(object? b, Action<bool> callback) => AllMove(b, 1f, callback);
 

@@ -109,7 +109,7 @@ public partial class GameLogicModule
                 MoreMoveByPathAction(Side(), Buildings(0), Building(1), Share(2), Path(3));
                 break;
             case GameAction.AllMove:
-                MoreMoveAction(Side(), Side().buildList.ToArray(), Building(0), Share(1));
+                AllMoveAction(Side(), Building(0), Share(1), capitalShare: data.Length > 2 ? Share(2) : Share(1));
                 break;
             case GameAction.AttackTarget:
                 AttackTargetAction(Side(), Building(0), Share(1));

@@ -14,6 +14,13 @@ public partial class GameLogicModule
             GoTo(player.account, build, to, share, null);
     }
 
+    /// <param name="capitalShare">Who loses the capital may lose the match, so players keep a garrison there.</param>
+    private void AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
+    {
+        foreach (var build in player.buildList.ToArray())
+            GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, null);
+    }
+
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)
     {
         foreach (var (build, route) in AlongPath(from, path))

@@ -42,6 +42,12 @@ public sealed class Tool : DefineBase
     [Column(12)]
     public TargetEffects<int> TargetEffect { get; set; } = [];
 
+    /// <summary>Whether it does anything in this kind of building, or for the troops that leave it.</summary>
+    public bool Helps(BuildDefine building) =>
+        TargetEffect.ContainsKey(DefineType.UnitByte)
+        || TargetEffect.TryGetValue(DefineType.BuildByte, out var rows)
+            && (rows.ContainsKey(0) || rows.ContainsKey(building.Id));
+
     [Column(13)]
     public int LevelUp { get; set; }
 

@@ -27,21 +27,7 @@ public partial class GameLogicModule
     public List<DirectDefine> GetHandleDirect(HandleTime handleTime, int[]? ids) =>
         ids is not { Length: > 0 }
             ? []
-            : DirectDefine.Choose(_gameDefineModule, ids, direct => Applies(direct, handleTime));
-
-    private static bool Applies(DirectDefine direct, HandleTime trigger)
-    {
-        var isTriggered = (direct.TransmitSetting?.TriggerAction >> (int)trigger & 1) == 1;
-        return trigger switch
-        {
-            HandleTime.Attack => direct.Mode == DirectMode.Main || isTriggered && direct.Mode == DirectMode.Transmit,
-            HandleTime.Auto => isTriggered && direct.Mode == DirectMode.Release,
-            HandleTime.Win or HandleTime.Lose or HandleTime.Step => isTriggered && direct.Mode == DirectMode.Transmit,
-            HandleTime.Create or HandleTime.Arrive or HandleTime.Touch or HandleTime.Reach => isTriggered
-                && direct.Mode is DirectMode.Release or DirectMode.Transmit,
-            _ => false,
-        };
-    }
+            : DirectDefine.Choose(_gameDefineModule, ids, direct => direct.ActsAt(handleTime));
 
     public void ExecuteDirect(HandleTime handleTime, OwnedObject obj, CoreData? param) =>
         ExecuteDirect(handleTime, obj.AbilityProp.DirectIds, obj, param);

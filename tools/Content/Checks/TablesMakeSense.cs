@@ -1,0 +1,49 @@
+namespace Hexmarch.Content;
+
+using Game;
+using Game.Defines;
+using global::Core.Defines;
+
+/// <summary>Rows that the game reads without complaint, but that would do nothing, or be invisible.</summary>
+public static class TablesMakeSense
+{
+    /// <summary>Troops grow with their commander and have a look for each of his three levels.</summary>
+    private static readonly string[] TroopLooks = ["", "-1", "-2", "-3"];
+
+    public static void EveryDirectCanAct(ContentBuild content, GameDefineModule game)
+    {
+        foreach (var row in content.Tables["direct"].Rows.Where(row => row["when"] != ""))
+        {
+            if (game.GetDirect(Cell.Number(row["id"])) is not { } direct)
+                continue;
+            foreach (var moment in Cell.Words(row["when"]))
+            {
+                if (!direct.ActsAt(Enum.Parse<GameLogicModule.HandleTime>(moment, ignoreCase: true)))
+                {
+                    content.Errors.Add(
+                        row.PlaceOf("when"),
+                        $"\"{row["key"]}\" would never act: its mode \"{row["mode"]}\" does not answer to \"{moment}\""
+                    );
+                }
+            }
+        }
+    }
+
+    public static void ModelsAreThere(ContentBuild content)
+    {
+        foreach (var row in content.Tables["build"].Rows)
+            CheckModel(content, row, "Build", $"{row["family"]}-{row["key"]}");
+        foreach (var row in content.Tables["unit"].Rows)
+        {
+            foreach (var look in row["category"] == "troops" ? TroopLooks : [""])
+                CheckModel(content, row, "UnitItem", row["key"] + look);
+        }
+    }
+
+    private static void CheckModel(ContentBuild content, TextRow row, string kind, string model)
+    {
+        var file = Path.Combine("templates", "Skins", kind, $"{model}.xml");
+        if (!File.Exists(Path.Combine(content.Folder, file)))
+            content.Errors.Add(row.Place, $"\"{row["key"]}\" would be invisible: content/{file} is missing");
+    }
+}
