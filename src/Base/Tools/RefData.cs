@@ -2,6 +2,7 @@ namespace Kiv;
 
 /// <summary>
 /// A catalogue of the keys that pages and records use, each with a readable label: "gold-金币". Only tools read it.
+/// Pages declare theirs with <see cref="PageKeys"/>.
 /// </summary>
 public static class RefData
 {
@@ -11,12 +12,6 @@ public static class RefData
 
     public static void AddRef(string type, string? value, string? label1, string? label2) =>
         AddRef(type, value, $"{label1} {label2}");
-
-    public static void AddRefs(string type, IEnumerable<(string Key, string Label)> entries)
-    {
-        foreach (var (key, label) in entries)
-            AddRef(type, key, label);
-    }
 
     /// <summary>Replaces the first equal entry, or appends.</summary>
     public static void SetRef(string type, string old, string value)

@@ -7,6 +7,7 @@ using project.core.define;
 // The private channels. A friend's channel is named by the connect id in the friend list.
 public sealed partial class ChatComponent
 {
+    [StateKey]
     private const string FRIEND_LIST = "friendList",
         FRIEND_INDEX = "friendIndex",
         FRIEND_KEY = "friendKey",

@@ -27,11 +27,14 @@ public sealed partial class ChatComponent : NodeComponent
     public const string TEAM_CHAT = "team_chat",
         ROOM_CHAT = "room_chat",
         MODAL_CHAT = "modal_chat";
+
+    [EventKey]
     public const string SWITCH_CHAT_TAB = "switchChatTab",
         SELECT_FRIEND = "selectFriend",
         SEND_MESSAGE = "sendMessage",
         SEND_MODAL_MESSAGE = "sendModalMessage";
 
+    [StateKey]
     private const string DATA = "data",
         CHOOSE_TAB = "chooseTab",
         CHANNEL = "channel",
@@ -83,38 +86,9 @@ public sealed partial class ChatComponent : NodeComponent
 
     public static void RegisterRefData()
     {
-        RefData.AddRefs(
-            "refreshKey",
-            [
-                (COMPONENT_KEY, "Chat组件"),
-                (TEAM_CHAT, "ChatTeam组件"),
-                (ROOM_CHAT, "ChatRoom组件"),
-                (MODAL_CHAT, "ChatModal组件"),
-                ("friend_chat", "ChatFriend组件"),
-            ]
-        );
-        RefData.AddRef("eventKey", SWITCH_CHAT_TAB, "聊天", "切换消息Tab");
-        RefData.AddRef("eventKey", SELECT_FRIEND, "聊天", "选择好友");
-        RefData.AddRef("eventKey", SEND_MESSAGE, "聊天", "发送消息");
-        RefData.AddRef("eventKey", SEND_MODAL_MESSAGE, "聊天", "发送弹框消息");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "Chat组件");
-        RefData.AddRefs(
-            COMPONENT_KEY,
-            [
-                (DATA, "数据"),
-                (CHOOSE_TAB, "选择Tab"),
-                (FRIEND_LIST, "好友列表"),
-                (FRIEND_INDEX, "好友索引"),
-                (PEER, "当前好友"),
-                (CONTENT, "内容"),
-                (CHANNEL, "频道"),
-                (TEAM_CHANNEL, "组队频道"),
-                (ROOM_CHANNEL, "房间频道"),
-                (MODAL_CONTENT, "弹框内容"),
-                (MODAL_CHANNEL, "弹框频道"),
-                ("globalChannel", "全局频道"),
-            ]
-        );
+        PageKeys.Declare(typeof(ChatComponent), COMPONENT_KEY);
+        foreach (var view in (string[])[TEAM_CHAT, ROOM_CHAT, MODAL_CHAT])
+            RefData.AddRef("refreshKey", view, "");
         Define.AddRef(ChatInfo.UI_KEY, ChatInfo.UI_LABEL, ChatInfo.fields);
     }
 

@@ -8,6 +8,7 @@ using project.core.define;
 // The lists of friends and of requests. They come with the list of followed authors.
 public sealed partial class FriendComponent
 {
+    [StateKey]
     private const string FRIEND_LIST = "friendList",
         APPLY_LIST = "applyList",
         IS_LOADED = "isLoaded",

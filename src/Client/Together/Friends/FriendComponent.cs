@@ -8,6 +8,8 @@ using project.core.view;
 public sealed partial class FriendComponent : NodeComponent
 {
     public const string COMPONENT_KEY = "friend";
+
+    [EventKey]
     public const string ADD_FRIEND = "addFriend",
         AGREE_FRIEND = "agreeFriend",
         REFUSE_FRIEND = "refuseFriend",
@@ -18,6 +20,7 @@ public sealed partial class FriendComponent : NodeComponent
     public const string FriendsBadge = "friend-all",
         RequestsBadge = "friend-apply";
 
+    [StateKey]
     private const string CHOOSE_TAB = "chooseTab";
 
     private readonly BasePage _page;
@@ -32,35 +35,7 @@ public sealed partial class FriendComponent : NodeComponent
         page.RegisterComponent(this, _state);
     }
 
-    public static void RegisterRefData()
-    {
-        RefData.AddRef("refreshKey", COMPONENT_KEY, "Friend组件");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "Friend组件");
-        RefData.AddRefs(
-            COMPONENT_KEY,
-            [
-                (FRIEND_LIST, "好友列表"),
-                (APPLY_LIST, "申请列表"),
-                (CHOOSE_TAB, "选择TAB"),
-                (IS_LOADED, "已加载"),
-                (IS_OFFLINE, "未连接"),
-                (ONLINE, "在线好友数"),
-                (PARTY_UNREAD, "队伍未读数"),
-                (UNREAD, "好友未读数"),
-                (NEWS, "未读总数"),
-            ]
-        );
-        RefData.AddRef("eventKey", ADD_FRIEND, "好友", "添加好友");
-        RefData.AddRefs(
-            "eventKey",
-            [
-                (AGREE_FRIEND, "同意好友申请"),
-                (REFUSE_FRIEND, "拒绝好友申请"),
-                (REMOVE_FRIEND, "删除好友"),
-                (SWITCH_FRIEND_TAB, "切换好友Tab"),
-            ]
-        );
-    }
+    public static void RegisterRefData() => PageKeys.Declare(typeof(FriendComponent), COMPONENT_KEY);
 
     public string GetKey() => COMPONENT_KEY;
 
@@ -93,15 +68,7 @@ public sealed partial class FriendComponent : NodeComponent
     }
 
     private void AskToRemove(string openId) =>
-        ConfirmDialog.Show(
-            "FRIEND_REMOVE",
-            "FRIEND_REMOVE_TEXT",
-            isSure =>
-            {
-                if (isSure)
-                    _common.CancelFriend(openId);
-            }
-        );
+        ConfirmDialog.Ask("FRIEND_REMOVE", "FRIEND_REMOVE_TEXT", () => _common.CancelFriend(openId));
 
     private void AddFriend(string openId)
     {

@@ -16,12 +16,15 @@ using TeamConnect = Kiv.Halvex.Logic.TeamConnect;
 public sealed class TeamComponent : NodeComponent
 {
     public const string COMPONENT_KEY = "team";
+
+    [EventKey]
     public const string TEAM_READY = "teamReady",
         TEAM_UN_READY = "teamUnReady",
         TEAM_INVITE = "teamInvite",
         TEAM_KICK = "teamKick",
         TEAM_LEAVE = "teamLeave";
 
+    [StateKey]
     private const string LIST = "list",
         IS_SOLO = "isSolo",
         IS_CAPTAIN = "isCaptain",
@@ -57,24 +60,7 @@ public sealed class TeamComponent : NodeComponent
 
     public static void RegisterRefData()
     {
-        RefData.AddRef("eventKey", TEAM_READY, "组队", "准备");
-        RefData.AddRef("eventKey", TEAM_UN_READY, "组队", "取消准备");
-        RefData.AddRef("eventKey", TEAM_INVITE, "组队", "组队邀请");
-        RefData.AddRef("eventKey", TEAM_KICK, "组队", "踢出队伍");
-        RefData.AddRef("eventKey", TEAM_LEAVE, "组队", "离开队伍");
-        RefData.AddRef("refreshKey", COMPONENT_KEY, "Team组件");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "Team组件");
-        RefData.AddRefs(
-            COMPONENT_KEY,
-            [
-                (LIST, "列表"),
-                (IS_CAPTAIN, "是否队长"),
-                (IS_SOLO, "是否单人"),
-                (IS_READY, "是否准备"),
-                (IS_ALL_READY, "是否全都准备"),
-                (ALLOW_EDIT, "允许修改"),
-            ]
-        );
+        PageKeys.Declare(typeof(TeamComponent), COMPONENT_KEY);
         Define.AddRef(TeamPlayer.UI_KEY, TeamPlayer.UI_LABEL, TeamPlayer.fields);
     }
 

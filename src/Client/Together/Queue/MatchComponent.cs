@@ -8,6 +8,8 @@ using project.core.view;
 public sealed class MatchComponent : GlobalNodeComponent
 {
     public const string COMPONENT_KEY = "Match";
+
+    [StateKey]
     public const string IS_MATCHING = "isMatching",
         STATUS = "status",
         QUEUE_COUNT = "queueCount",
@@ -42,15 +44,7 @@ public sealed class MatchComponent : GlobalNodeComponent
     public static MatchComponent Of(BasePage page, NetworkComponent network) =>
         GlobalComponentManager.single.GetOrCreate<MatchComponent>(page) ?? new(page, network);
 
-    public static void RegisterRefData()
-    {
-        RefData.AddRef("refreshKey", COMPONENT_KEY, "Match组件");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "Match组件");
-        RefData.AddRefs(
-            COMPONENT_KEY,
-            [(IS_MATCHING, "匹配中"), (STATUS, "状态"), (QUEUE_COUNT, "队列人数"), (WAIT_TIME, "等待时间")]
-        );
-    }
+    public static void RegisterRefData() => PageKeys.Declare(typeof(MatchComponent), COMPONENT_KEY);
 
     public string GetKey() => COMPONENT_KEY;
 

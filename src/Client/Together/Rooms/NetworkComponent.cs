@@ -27,6 +27,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
 {
     public const string COMPONENT_KEY = "Network";
 
+    [StateKey]
     private const string LIST = "list",
         CURRENT = "current",
         IS_CONNECT = "isConnect",
@@ -66,12 +67,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
 
     public static void RegisterRefData()
     {
-        RefData.AddRef("refreshKey", COMPONENT_KEY, "Network组件");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "Network组件");
-        RefData.AddRefs(
-            COMPONENT_KEY,
-            [(LIST, "列表"), (IS_CONNECT, "已连接"), (IS_LOCAL, "局域网"), (HAS_CABLE, "已接入网络")]
-        );
+        PageKeys.Declare(typeof(NetworkComponent), COMPONENT_KEY);
         Define.AddRef(COMPONENT_KEY, CURRENT, "当前网络", NetworkInfo.fields);
         Define.AddRef(NetworkInfo.UI_KEY, NetworkInfo.UI_LABEL, NetworkInfo.fields);
     }

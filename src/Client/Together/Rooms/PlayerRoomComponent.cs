@@ -17,6 +17,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 {
     public const string COMPONENT_KEY = "room";
 
+    [StateKey]
     private const string LIST = "list",
         DETAIL = "detail",
         IS_MASTER = "isMaster",
@@ -94,22 +95,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public static void RegisterRefData()
     {
-        RefData.AddRef("refreshKey", COMPONENT_KEY, "PlayerRoom组件");
-        RefData.AddRef("dataKey", COMPONENT_KEY, "PlayerRoom组件");
-        RefData.AddRefs(
-            COMPONENT_KEY,
-            [
-                (LIST, "列表"),
-                (IS_MASTER, "房主"),
-                (IS_LISTED, "已收到房间列表"),
-                (IS_READY, "准备"),
-                (IS_ALL_READY, "准备就绪"),
-                (IS_RUNNING, "游戏中"),
-                (IS_CONNECT, "已连接"),
-                (IS_SINGLE, "单人模式"),
-                (CHAT, "聊天"),
-            ]
-        );
+        PageKeys.Declare(typeof(PlayerRoomComponent), COMPONENT_KEY);
         Define.AddRef(COMPONENT_KEY, DETAIL, "详情", Room.fields);
         Define.AddRef(Room.UI_KEY, Room.UI_LABEL, Room.fields);
         Define.AddRef(Member.UI_KEY, Member.UI_LABEL, Member.fields);
