@@ -53,9 +53,11 @@ public sealed class GameServerTests : ServerTest
         Assert.NotSame(before, AuthConnect.player);
         Assert.Equal((id, "Anna", "local"), (OwnId, record["nickName"].Text, record["platform"].Text));
 
+        // A login elsewhere takes the place of this one and leaves its game in peace.
         Hear(AuthConnect.Listener, nameof(AuthConnect.OnLogin), () => _heard.Enqueue("elsewhere"));
         LogInOther(token);
-        Expect("elsewhere");
+        Assert.Null(Answer<int[]?>(done => AuthConnect.GetCount(["friend"], true, done)));
+        Assert.DoesNotContain("elsewhere", _heard);
         Assert.DoesNotContain(Log.Texts, line => line.Contains(token) || line.Contains("secret word"));
     }
 

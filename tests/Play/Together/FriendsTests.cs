@@ -26,7 +26,53 @@ public sealed class FriendsTests
         ada.Expect("ROOM_IS_READY");
         ada.Screenshot("friends-party");
         ada.Click("back", "MENU_BATTLE");
+        // There is no room host. Both are told, so both were in the queue.
         ada.ExpectToast("匹配服务正在维护中！");
         ben.ExpectToast("匹配服务正在维护中！");
+    }
+
+    [Fact]
+    public void APartyOfThreeFollowsItsCaptainIntoARoomAndTalks()
+    {
+        using var servers = new TestServers(sockets: TestServers.Patient);
+        using var ada = new RemotePlayer(servers, "Ada", Chinese);
+        using var ben = new RemotePlayer(servers, "Ben", English);
+        using var cleo = new RemotePlayer(servers, "Cleo", English);
+        var adasId = ada.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
+        foreach (var friend in new[] { ben, cleo })
+        {
+            var id = friend.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
+            Assert.True(servers.Server.Friendships.Ask(adasId, id));
+            Assert.True(servers.Server.Friendships.Answer(adasId, id, accepts: true));
+        }
+
+        ada.Click("好友");
+        // The last button is Cleo's only when both are there.
+        ada.Do(static game => game.RunUntil(() => game.Page.state["friend"]["online"].Int == 2, "both friends"));
+        ada.Click("PARTY_INVITE");
+        cleo.Click("PARTY_JOIN");
+        ada.Expect("组队中");
+        ada.Click("PARTY_INVITE");
+        ben.Click("PARTY_JOIN");
+        ben.Expect("Cleo");
+
+        cleo.Click("PARTY_CHAT", "chat-text");
+        cleo.Type("<size=99>hello");
+        cleo.Click("CHAT_SEND");
+        cleo.Expect("<size=99>hello");
+        ada.Click("PARTY");
+        ada.Expect("<size=99>hello");
+        ada.Screenshot("friends-party-chat");
+
+        ada.Click("back");
+        ada.Do(static game => game.OpenRoom(OnlineSteps.MapForThree));
+        foreach (var member in new[] { ben, cleo })
+        {
+            member.Expect("ROOM_YOU");
+            member.Expect("Ada");
+        }
+
+        ada.Click("back", "back", "好友", "PARTY_KICK");
+        ben.ExpectToast("PARTY_KICKED");
     }
 }

@@ -57,7 +57,10 @@ public sealed class Chat(DevelopmentServer server)
         Send(player, topic, ChatService.KeptLines, writer: "");
         foreach (var (writer, text) in server.ChatLog.Read(topic))
             Send(player, topic, text, writer);
+        var hadNews = KindOf(topic) != Kind.Global && server.ChatLog.CountUnread(topic, player.PlayerId!) > 0;
         MarkRead(player, topic);
+        if (hadNews)
+            server.Presence.Inform(player.PlayerId!);
     }
 
     private void Publish(CentreSession sender, string topic, string text, IEnumerable<CentreSession> everybody)

@@ -75,11 +75,9 @@ public sealed class AccountChannel(
         if (session.AccountId != account.Id)
         {
             logOut(session);
+            // The notice of a login elsewhere would end the other machine's game, so friends and party just move here.
             if (findPlayer(account.Id) is { } elsewhere)
-            {
-                elsewhere.Notify(GameChannel.Account, AuthEvent.OnLogin);
                 logOut(elsewhere);
-            }
         }
         session.AccountId = account.Id;
         server.Presence.SetOnline(account.Id, true);

@@ -147,7 +147,8 @@ public sealed partial class ChatComponent : NodeComponent
         if (isFirst)
         {
             connect = true;
-            _state[CHANNEL] = GlobalChannel;
+            // The player may have chosen another tab while the connection was on its way.
+            _state[CHANNEL] = _channels.GetValueOrDefault(Tab, GlobalChannel);
         }
         Request(SystemEvent.ConnectChat, Global, Identity, Legion);
         _page.Trigger(SystemEvent.GetUpdateFriendChat);

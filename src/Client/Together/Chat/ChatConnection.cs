@@ -61,6 +61,8 @@ public sealed class ChatConnection : NodeComponent
                 ChatService.Join();
                 _page.Send(SystemMessage.ConnectChat);
                 _page.Send(ChatComponent.Message.Open);
+                if (_friends.FirstWithNews is { } userId)
+                    _page.Send(ChatComponent.Message.ToFriend, userId);
             },
             showLoading: false
         );

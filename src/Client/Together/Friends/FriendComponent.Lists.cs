@@ -23,6 +23,10 @@ public sealed partial class FriendComponent
     /// <summary>Other players whom chats and parties name.</summary>
     public PlayerRecords Players { get; } = new();
 
+    /// <summary>Who has written something that the player has not read; null for nobody.</summary>
+    public string? FirstWithNews =>
+        _state[FRIEND_LIST].FirstOrDefault(friend => friend[UNREAD].Int > 0)?[OtherUser.UserId].Text;
+
     /// <summary>Logs in at the game server, unless that has been done. Only the friends page shows a failure.</summary>
     public void Connect()
     {
