@@ -35,40 +35,26 @@ public sealed partial class SinglePage
     private void BindMatchMessages()
     {
         Page.Receive(SingleSystemMessage.MapError, (string text) => OnMapError(text));
-        Defer<Json>(SingleSystemMessage.InitMap, ApplyMapSwitches);
-        Defer<Json>(SingleSystemMessage.InitRoom, InitRoom);
+        Page.Receive(SingleSystemMessage.InitMap, Later<Json>(ApplyMapSwitches));
+        Page.Receive(SingleSystemMessage.InitRoom, Later<Json>(InitRoom));
         Defer(SingleSystemMessage.Start, OnMapStart);
         Defer(SingleSystemMessage.MasterSwitch, () => Set(Keys.Master, true));
         Defer(SingleSystemMessage.ShowMain, () => Set(Keys.Main, true));
         Defer(SingleSystemMessage.HideMain, () => Set(Keys.Main, false));
         Defer(SingleSystemMessage.Die, OnDie);
         Defer(SingleSystemMessage.AllDie, OnAllDie);
-        Defer<string>(SingleSystemMessage.EventNotify, ShowNotice);
-        Defer<object[]>(SingleSystemMessage.TagAchievement, ShowTag);
-        Defer<int>(SingleSystemMessage.ReplayStart, BeginCatchUp);
-        Defer<object[]>(
-            SingleSystemMessage.ReplayProgress,
-            values => ReplayLoadingOverlay.SetProgress((float)values[0], (int)values[1], (int)values[2])
-        );
+        Page.Receive(SingleSystemMessage.EventNotify, Later<string>(ShowNotice));
+        Page.Receive(SingleSystemMessage.TagAchievement, Later<object?>(tag => ShowTag((object[])tag!)));
+        Page.Receive(SingleSystemMessage.ReplayStart, Later<int>(BeginCatchUp));
+        Page.Receive(SingleSystemMessage.ReplayProgress, Later<object?>(progress => ShowCatchUp((object[])progress!)));
         Defer(SingleSystemMessage.ReplayEnd, EndCatchUp);
-        Defer<string>(SingleSystemMessage.SyncError, OnSyncError);
+        Page.Receive(SingleSystemMessage.SyncError, Later<string>(OnSyncError));
     }
 
     private void Defer(SystemValue message, Action handler) => Page.Receive(message, () => Page.Sync(handler));
 
-    private void Defer<T>(SystemValue message, Action<T> handler)
-    {
-        if (typeof(T) == typeof(string))
-            Page.Receive(message, (string value) => Later(value));
-        else if (typeof(T) == typeof(int))
-            Page.Receive(message, (int value) => Later(value));
-        else if (typeof(T) == typeof(Json))
-            Page.Receive(message, (Json value) => Later(value));
-        else
-            Page.Receive(message, (object? value) => Later(value));
-
-        void Later(object? value) => Page.Sync(() => handler((T)value!));
-    }
+    /// <summary>With the next update: messages may come from the middle of a step of the match.</summary>
+    private Action<T> Later<T>(Action<T> handler) => value => Page.Sync(() => handler(value));
 
     private void OnMapError(string text)
     {
@@ -138,6 +124,9 @@ public sealed partial class SinglePage
         ReplayLoadingOverlay.Show(frames);
         Handle.BeginCatchUp();
     }
+
+    private static void ShowCatchUp(object[] progress) =>
+        ReplayLoadingOverlay.SetProgress((float)progress[0], (int)progress[1], (int)progress[2]);
 
     private void EndCatchUp()
     {

@@ -28,8 +28,8 @@ public sealed partial class SinglePage
 
     private void BindResult()
     {
-        Defer<object?[]>(SingleSystemMessage.End, OnEnd);
-        Defer<Json>(SingleSystemMessage.Settlement, OnSettlement);
+        Page.Receive(SingleSystemMessage.End, Later<object?>(record => OnEnd((object?[])record!)));
+        Page.Receive(SingleSystemMessage.Settlement, Later<Json>(OnSettlement));
         Page.OnClick(Keys.Leave, Leave);
         Page.OnClick(Keys.Next, PlayNextMap);
         Page.OnClick(Keys.PlayRecord, PlayRecord);
