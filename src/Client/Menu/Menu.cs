@@ -52,6 +52,7 @@ public sealed class Menu
             new PartyPanel(this),
             new RankedQueue(this),
             new RoomListPage(this),
+            new NewRoomPage(this),
             new RoomPage(this),
             new RoomAi(this),
             new WorkshopPage(this),

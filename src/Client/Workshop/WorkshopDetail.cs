@@ -22,6 +22,7 @@ public sealed class WorkshopDetail : MenuPart
     /// <summary>The map whose picture fills the screen.</summary>
     [StateKey]
     private const string MAP_IMAGE_NO = "mapImageNo",
+        MAP_IMAGE_FILE = "mapImageFile",
         MAP_IMAGE_SHOW = "mapImageShow";
 
     /// <summary>How many likes, keeps and follows wait for the backend, which may take seconds to fail.</summary>
@@ -81,9 +82,11 @@ public sealed class WorkshopDetail : MenuPart
 
     public void Close() => Set(WORKSHOP_MAP_INFO, Json.Null);
 
-    public void ShowImage(Json mapNo)
+    /// <param name="file">of a map that comes with the game</param>
+    public void ShowImage(Json mapNo, Json? file = null)
     {
         State[MAP_IMAGE_NO] = mapNo;
+        State[MAP_IMAGE_FILE] = file is { Exists: true } ? file : "";
         Set(MAP_IMAGE_SHOW, true);
     }
 

@@ -18,7 +18,11 @@ public sealed partial class SinglePage
 
     private void BindRoom()
     {
-        Page.OnEvent(Keys.ChatHandle, UIEvent.Send, () => Page.Sync(() => ChatView.Show(PlayerRoom.Chat)));
+        Page.OnEvent(
+            Keys.ChatHandle,
+            UIEvent.Send,
+            () => Page.Sync(() => ChatView.Show(phrase => PlayerRoom.Chat(phrase)))
+        );
         Page.OnEvent(Keys.ChatHandle, UIEvent.Send, (string phrase) => PlayerRoom.Chat(phrase));
         Page.Receive(
             PlayerRoomComponent.Message.Chat,

@@ -67,6 +67,7 @@ public sealed class MatchComponent : GlobalNodeComponent
     {
         if (IsMatching)
             return;
+        _network.Use(isLocal: false);
         _request = Json.Object()
             .With("playerId", playerId)
             .With("mode", mode)

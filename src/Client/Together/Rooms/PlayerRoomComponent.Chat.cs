@@ -34,17 +34,19 @@ public sealed partial class PlayerRoomComponent
             .With(PlayerRoomInfo.RoomData, Json.Object().With("playerList", Json.List(seats)));
     }
 
-    public void Chat(string? message)
+    /// <summary>False for a text that was not sent.</summary>
+    public bool Chat(string? message)
     {
         if (IsSingle() || !IsConnect() || !InRoom() || SanitizeChat(message) is not { } text)
-            return;
+            return false;
         if (Stage.Clock.Time - _lastChatTime < ChatPauseSeconds)
         {
             Toast.Info("太快了，休息一下");
-            return;
+            return false;
         }
         _lastChatTime = Stage.Clock.Time;
         _page.Trigger(SystemEvent.RoomSendChat, text);
+        return true;
     }
 
     public void AddChat(string userId, string message)
@@ -55,14 +57,21 @@ public sealed partial class PlayerRoomComponent
             .With("name", name.Exists ? name.Text : userId)
             .With("message", message)
             .With("identity", seat["identity"].Int);
+        Keep(line);
+        _page.Send(Message.Chat, line);
+        _page.RefreshUI();
+    }
+
+    /// <summary>For the room's page. Only the fixed phrases are translated.</summary>
+    private void Keep(Json line)
+    {
         var lines = _state[CHAT];
         if (lines.Count == MostChatLines)
             lines.RemoveAt(0);
-        lines.Add(
-            line.Copy().With("colour", $"Player{line["identity"].Int}").With("isSelf", userId == _common.GetUserId())
-        );
-        _page.Send(Message.Chat, line);
-        _page.RefreshUI();
+        var text = line["message"].Text;
+        if (ChatView.QuickMessages.Contains(text))
+            text = Texts.Translate(text);
+        lines.Add(line.Copy().With("text", text).With("colour", $"Player{line["identity"].Int}"));
     }
 
     /// <summary>Removes control characters and limits the length. Null when the result is empty.</summary>

@@ -131,6 +131,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public bool InRoom() => GetRoom().Exists;
 
+    /// <summary>Nobody else is in the player's room.</summary>
+    public bool IsAlone() => !Members.IsList || Members.Count < 2;
+
     public Json GetRoom() => _state[DETAIL];
 
     public Json GetRoom(int index) => _state[LIST][index];
@@ -381,7 +384,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     {
         var map = room[Room.MapInfo];
         if (map.IsObject && Room.IsShipped(map))
-            map["mapFile"] = global::Game.Global.MatchMapWithId(map[CustomMapInfo.No].Text);
+            map[ShippedMaps.File] = global::Game.Global.MatchMapWithId(map[CustomMapInfo.No].Text);
     }
 
     private void ForgetMembers()

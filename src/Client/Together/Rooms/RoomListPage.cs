@@ -5,7 +5,7 @@ using Kiv;
 using project.core.view;
 using project.game.component;
 
-/// <summary>The open rooms of the zone, and the ways into one.</summary>
+/// <summary>The open rooms of the zone or of the local network, and the ways into one.</summary>
 public sealed class RoomListPage : MenuPage
 {
     /// <summary>"isNetwork": what is made from the workshop now is a room for others.</summary>
@@ -13,9 +13,17 @@ public sealed class RoomListPage : MenuPage
     private const string NETWORK_PAGE = "netWorkPage",
         IS_NETWORK = "isNetwork";
 
+    /// <summary>Whose rooms are listed: "server" or "local".</summary>
+    [StateKey]
+    private const string ROOM_NETWORK = "roomNetwork";
+
     [EventKey]
     private const string SHOW_NETWORK_PAGE = "showNetWorkPage",
-        SWITCH_NETWORK = "switchNetwork";
+        SWITCH_NETWORK = "switchNetwork",
+        SWITCH_ROOM_NETWORK = "switchRoomNetwork";
+
+    private const string Server = "server",
+        Local = "local";
 
     public RoomListPage(Menu menu)
         : base(menu, NETWORK_PAGE, SHOW_NETWORK_PAGE, back: UIEvent.Back)
@@ -24,12 +32,16 @@ public sealed class RoomListPage : MenuPage
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Join, (int index) => AskToJoin(PlayerRoom.GetRoom(index)));
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Create, ChooseMap);
         Page.OnClick(SWITCH_NETWORK, ChooseZone);
+        Page.OnClick(SWITCH_ROOM_NETWORK, (string network) => Use(isLocal: network == Local));
     }
+
+    private NetworkComponent Network => Menu.Main.Network;
 
     public override void Open()
     {
         base.Open();
-        PlayerRoom.Open(PlayerRoom.Find);
+        // Without an account there is no server to ask.
+        Use(IsOffline || Network.IsLocal);
     }
 
     public override void Leave()
@@ -48,18 +60,29 @@ public sealed class RoomListPage : MenuPage
 
     protected internal override void OnHide() => PlayerRoom.Stop();
 
-    private void ChooseZone()
+    private void Use(bool isLocal)
     {
-        var zones = Menu.Main.Network;
-        View?.ShowNetwork(zones.GetList(), zones.GetSelectedIndex(), zones.SwitchNetwork);
+        State[ROOM_NETWORK] = isLocal ? Local : Server;
+        if (isLocal != Network.IsLocal)
+        {
+            PlayerRoom.Stop();
+            PlayerRoom.Close();
+            Network.Use(isLocal);
+        }
+        PlayerRoom.Open(PlayerRoom.Find);
     }
+
+    private void ChooseZone() =>
+        View?.ShowNetwork(Network.GetList(), Network.GetSelectedIndex(), Network.SwitchNetwork);
 
     private void ChooseMap()
     {
-        if (PlayerRoom.IsConnect())
-            Menu.Get<WorkshopPage>().OpenForRoom();
-        else
+        if (!PlayerRoom.IsConnect())
             Toast.Error("链接失败");
+        else if (Network.IsLocal)
+            Menu.Open<NewRoomPage>();
+        else
+            Menu.Get<WorkshopPage>().OpenForRoom();
     }
 
     private void AskToJoin(Json room)

@@ -15,12 +15,21 @@ public sealed class RoomPage : MenuPage
 
     [StateKey]
     private const string ROOM_PAGE = "roomPage",
-        ROOM_MAP_SETTING = "roomMapSetting";
+        ROOM_MAP_SETTING = "roomMapSetting",
+        ROOM_CHAT_TEXT = "roomChatText";
+
+    /// <summary>The dialog for one player, and the name and team that it shows.</summary>
+    [StateKey]
+    private const string ROOM_PLAYER_SETTING = "roomPlayerSetting",
+        ROOM_PLAYER = "roomPlayer";
 
     [EventKey]
     private const string SHOW_ROOM_PAGE = "showRoomPage",
         ROOM_HANDLE = "roomHandle",
-        SHOW_ROOM_MAP_SETTING = "showRoomMapSetting";
+        SHOW_ROOM_MAP_SETTING = "showRoomMapSetting",
+        SHOW_ROOM_PLAYER_SETTING = "showRoomPlayerSetting";
+
+    private string _playerId = "";
 
     public RoomPage(Menu menu)
         : base(menu, ROOM_PAGE, SHOW_ROOM_PAGE, back: UIEvent.Back)
@@ -35,8 +44,19 @@ public sealed class RoomPage : MenuPage
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Edit, () => Set(ROOM_MAP_SETTING, true));
 
         Page.OnEvent(ROOM_HANDLE, UIEvent.Edit, EditSetting);
-        Page.OnEvent(ROOM_HANDLE, UIEvent.Send, () => Page.Sync(() => ChatView.Show(PlayerRoom.Chat)));
+        Page.OnEvent(
+            ROOM_HANDLE,
+            UIEvent.Send,
+            () => Page.Sync(() => ChatView.Show(phrase => PlayerRoom.Chat(phrase)))
+        );
         Page.OnEvent(ROOM_HANDLE, UIEvent.Send, (string phrase) => PlayerRoom.Chat(phrase));
+
+        Page.OnEvent(ROOM_HANDLE, UIEvent.Confirm, SendChat);
+        Page.OnChange(ROOM_HANDLE, (string text) => State[ROOM_CHAT_TEXT] = text);
+
+        Page.OnEvent(SHOW_ROOM_PLAYER_SETTING, UIEvent.Edit, (int seat) => EditPlayer(seat));
+        Page.OnEvent(SHOW_ROOM_PLAYER_SETTING, UIEvent.Close, () => Set(ROOM_PLAYER_SETTING, false));
+        Page.OnChange(SHOW_ROOM_PLAYER_SETTING, (string key, int value) => ChangePlayer(key, value));
 
         Page.OnEvent(SHOW_ROOM_MAP_SETTING, UIEvent.Close, () => Set(ROOM_MAP_SETTING, false));
         Page.OnChange(SHOW_ROOM_MAP_SETTING, (string key, bool value) => ChangeRule(key, value));
@@ -45,14 +65,16 @@ public sealed class RoomPage : MenuPage
         Page.On(PlayerRoomComponent.Event.Join, OnJoined);
         Page.On(PlayerRoomComponent.Event.Leave, base.Leave);
         Page.On(PlayerRoomComponent.Event.Start, (Json room) => StartBattle(room));
-        Page.Receive(
-            PlayerRoomComponent.Message.Chat,
-            (Json line) => ChatMessage.Show(line["name"].Text, line["message"].Text, line["identity"].Int)
-        );
     }
 
     /// <summary>The page closes once the player has left the room.</summary>
-    public override void Leave() => PlayerRoom.Leave();
+    public override void Leave()
+    {
+        if (PlayerRoom.IsAlone())
+            PlayerRoom.Leave();
+        else
+            AskToLeave();
+    }
 
     /// <summary>For others if the player has come from the list of rooms, else against the computer.</summary>
     public void Create(Json map)
@@ -69,6 +91,8 @@ public sealed class RoomPage : MenuPage
         var isOnline = !PlayerRoom.IsSingle() && PlayerRoom.IsConnect();
         if (isOnline)
             Menu.Open(Menu.Get<RoomListPage>());
+        else if (!PlayerRoom.InRoom() && Menu.Main.Network.IsLocal)
+            Menu.Open<RoomListPage>();
         if (!PlayerRoom.InRoom())
             return;
         Open();
@@ -84,6 +108,7 @@ public sealed class RoomPage : MenuPage
     {
         ChatMessage.ClearAll();
         State[ROOM_MAP_SETTING] = false;
+        State[ROOM_PLAYER_SETTING] = false;
         Menu.Get<RoomAi>().Close();
         Menu.Get<WorkshopDetail>().CloseImage();
     }
@@ -92,6 +117,7 @@ public sealed class RoomPage : MenuPage
     {
         Menu.Get<WorkshopDetail>().Close();
         Menu.Get<WorkshopPage>().Leave();
+        Menu.Get<NewRoomPage>().Leave();
         Open();
     }
 
@@ -109,8 +135,51 @@ public sealed class RoomPage : MenuPage
         GameRequest.SelectRoomInfo(room, _ => Menu.JumpTo(Menu.BattleScene));
     }
 
-    private void ShowMap() =>
-        Menu.Get<WorkshopDetail>().ShowImage(PlayerRoom.GetRoom()[PlayerRoomInfo.MapInfo][CustomMapInfo.No]);
+    private void ShowMap()
+    {
+        var map = PlayerRoom.GetRoom()[PlayerRoomInfo.MapInfo];
+        Menu.Get<WorkshopDetail>().ShowImage(map[CustomMapInfo.No], map[ShippedMaps.File]);
+    }
+
+    private void SendChat()
+    {
+        if (PlayerRoom.Chat(State[ROOM_CHAT_TEXT].Text))
+            Set(ROOM_CHAT_TEXT, "");
+    }
+
+    private void AskToLeave() =>
+        ConfirmDialog.Show(
+            "ROOM_LEAVE",
+            PlayerRoom.IsMaster() && PlayerRoom.IsLocal() ? "ROOM_LEAVE_HOST" : "ROOM_LEAVE_TEXT",
+            isConfirmed =>
+            {
+                if (isConfirmed && PlayerRoom.InRoom())
+                    PlayerRoom.Leave();
+            }
+        );
+
+    /// <summary>The team of a person's seat. Computer players have it among their settings.</summary>
+    private void EditPlayer(int seat)
+    {
+        var player = PlayerRoom.GetPlayer(seat);
+        if (!PlayerRoom.IsMaster() || !player[MapPlayerInfo.IsUser].Flag)
+            return;
+        _playerId = player[PlayerRoomPlayerInfo.Id].Text;
+        State[ROOM_PLAYER] = Json.Object()
+            .With("name", player["user"]["name"])
+            .With(MapPlayerData.Group, player[MapPlayerInfo.Data][MapPlayerData.Group].Int);
+        Set(ROOM_PLAYER_SETTING, true);
+    }
+
+    private void ChangePlayer(string key, int value)
+    {
+        var room = PlayerRoom.GetRoom();
+        if (!PlayerRoom.IsMaster() || Global.GetPlayer(room, _playerId) is not { } player)
+            return;
+        State[ROOM_PLAYER][key] = value;
+        player.ObjectAt(MapPlayerInfo.Data)[key] = value;
+        PlayerRoom.ChangeRoom(room);
+    }
 
     private void EditSetting()
     {

@@ -13,6 +13,9 @@ using project.game.request;
 /// </summary>
 public static class ShippedMaps
 {
+    /// <summary>In the record of such a map: the path of its file on this device, for its picture.</summary>
+    public const string File = "mapFile";
+
     /// <summary>The smallest first.</summary>
     public static Json All() =>
         Json.List(
@@ -31,7 +34,7 @@ public static class ShippedMaps
             .With(CustomMapInfo.Category, "battle")
             .With(CustomMapInfo.Type, "battle")
             .With(CustomMapInfo.Data, Json.Parse(PackedBytes.Read<string>(file["data"])))
-            .With("mapFile", Global.MatchMapWithId(no));
+            .With(File, Global.MatchMapWithId(no));
         CustomMapInfo.Refresh(map);
         MapRequest.TranslateName(map);
         return map;

@@ -1,0 +1,49 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Kiv;
+using project.game.component;
+using project.game.define;
+
+/// <summary>
+/// Choosing the map and the rules of a room on the local network. Its maps are those that every copy of the game has.
+/// </summary>
+public sealed class NewRoomPage : MenuPage
+{
+    [StateKey]
+    private const string NEW_ROOM_PAGE = "newRoomPage",
+        NEW_ROOM_MAPS = "newRoomMaps",
+        NEW_ROOM_MAP = "newRoomMap",
+        NEW_ROOM_INDEX = "newRoomIndex";
+
+    [EventKey]
+    private const string NEW_ROOM_HANDLE = "newRoomHandle";
+
+    public NewRoomPage(Menu menu)
+        : base(menu, NEW_ROOM_PAGE, NEW_ROOM_HANDLE, back: UIEvent.Back)
+    {
+        Page.OnEvent(NEW_ROOM_HANDLE, UIEvent.Select, (int index) => Choose(index));
+        Page.OnEvent(NEW_ROOM_HANDLE, UIEvent.Create, () => Menu.Get<RoomPage>().Create(Chosen.Copy()));
+        Page.OnChange(NEW_ROOM_HANDLE, (string rule, bool value) => ChangeRule(rule, value));
+    }
+
+    private Json Chosen => State[NEW_ROOM_MAP];
+
+    protected internal override void OnShow()
+    {
+        State[NEW_ROOM_MAPS] = ShippedMaps.All();
+        Choose(State[NEW_ROOM_INDEX].Int);
+    }
+
+    private void Choose(int index)
+    {
+        State[NEW_ROOM_INDEX] = index;
+        Set(NEW_ROOM_MAP, State[NEW_ROOM_MAPS][index]);
+    }
+
+    private void ChangeRule(string rule, bool value)
+    {
+        Chosen[CustomMapInfo.Data][rule] = value;
+        Page.RefreshUI();
+    }
+}
