@@ -7,7 +7,8 @@ using Kiv;
 
 /// <summary>
 /// The troops of eight players on meadow, sand and snow, as they march: the higher their level, the mightier the first
-/// of them and the fewer follow him. Before them march their heroes. Whose are they, and who of them is the strongest?
+/// of them and the fewer follow him. Before them march their heroes. On snow they march as in a crowd, where the
+/// followers are a part of the first one's model. Whose are they, and who of them is the strongest?
 /// </summary>
 public class ArmiesScene : TestScene
 {
@@ -55,7 +56,12 @@ public class ArmiesScene : TestScene
                 var cell = new Vector2Int(player * 2 - 9, 4 - ground * 3);
                 var level = (player + ground) % Levels.Length;
                 _figures.Add((March(troop, player, PlaceOf(cell) + new Vector3(0.3f, 0, 0), Levels[level]), player));
-                for (var i = level + 1; i < Levels.Length; i++)
+                if (Grounds[ground] == "snow")
+                {
+                    foreach (var part in _figures[^1].Figure.FindAll<MeshRenderer>())
+                        part.Mesh = Followers.Behind(part.Mesh!, Levels.Length - 1 - level);
+                }
+                for (var i = level + 1; Grounds[ground] != "snow" && i < Levels.Length; i++)
                     March(troop, player, PlaceOf(cell) + new Vector3(0.3f - (i - level) * 0.32f, 0, 0), ("", 0.5f));
                 _figures.Add(
                     (

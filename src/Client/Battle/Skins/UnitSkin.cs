@@ -15,7 +15,7 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     private const int HighestLevel = 3;
     private const float FollowerSize = 0.5f;
 
-    /// <summary>Among more units than this, new ones get no followers: the roads are full, and each figure costs time.</summary>
+    /// <summary>Among more units than this, the followers of new ones are no figures of their own: each costs time.</summary>
     private const int Crowd = 300;
 
     /// <summary>The mark on the ground.</summary>
@@ -76,7 +76,10 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
             return;
         }
         if (BigGameService.single.Units.Count > Crowd)
+        {
+            objs[0].SetFollowers(HighestLevel - level);
             return;
+        }
         for (var i = level; i < HighestLevel; i++)
             MakeItem($"{itemKey}-1", FollowerSize);
     }
@@ -94,6 +97,7 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
         {
             figure.offset = Vector3.Zero;
             figure.ClearEffect();
+            figure.SetFollowers(0);
             figure.Cancel();
             ObjectService.single.DestroyObj(figure.SceneObject);
         }

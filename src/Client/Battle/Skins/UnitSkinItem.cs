@@ -44,6 +44,7 @@ public class UnitSkinItem : SkinBase, CastSkin, LifeSkin, SelectObject
 
     private readonly WornBuffs _buffs = new();
     private List<MeshRenderer>? _renderers;
+    private Mesh?[]? _alone;
     private float _heading;
     private bool _isNew;
 
@@ -65,6 +66,18 @@ public class UnitSkinItem : SkinBase, CastSkin, LifeSkin, SelectObject
         _isNew = true;
         Show();
         _buffs.Refresh(SceneObject);
+    }
+
+    /// <summary>
+    /// Adds small figures that are a part of its own model. They follow it stiffly, but a crowd can afford them.
+    /// </summary>
+    public void SetFollowers(int number)
+    {
+        if (number == 0 && _alone is null)
+            return;
+        _alone ??= [.. renderers.Select(part => part.Mesh)];
+        foreach (var (part, mesh) in renderers.Zip(_alone))
+            part.Mesh = mesh is null ? null : Followers.Behind(mesh, number);
     }
 
     /// <summary>Sinks down, and is hidden after so many seconds.</summary>

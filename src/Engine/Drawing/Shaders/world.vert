@@ -51,9 +51,12 @@ void main()
     // The kinds of Surface, see Vertex.
     watery = part == 65 ? 1.0 + traits.w : part == 66 ? 0.5 : 0.0;
     landy = part == 67 ? 1.0 : 0.0;
+    // Small figures behind the first one, see Followers. They do not keep step.
+    int follower = part < 64 ? part / 10 : 0;
+    part -= follower * 10;
     if (motion.y != 0.0)
     {
-        mat4 now = posture(part, motion, motion.w);
+        mat4 now = posture(part, motion - vec4(0.0, 0.0, 0.23 * float(follower), 0.0), motion.w);
         float fading = motionBefore.y == 0.0 ? 1.0 : clamp((time - motionBefore.w) * 6.0, 0.0, 1.0);
         if (fading < 1.0)
         {
@@ -63,6 +66,8 @@ void main()
         own = vec4(dot(now[0], own), dot(now[1], own), dot(now[2], own), 1.0);
         normal = vec3(dot(now[0].xyz, normal), dot(now[1].xyz, normal), dot(now[2].xyz, normal));
     }
+    if (follower > 0)
+        own.xyz = own.xyz * 0.5 - vec3(0.14 * float(follower) - 0.21, 0.0, 0.04 + 0.2 * float(follower));
     place = vec3(dot(toX, own), dot(toY, own), dot(toZ, own));
     facing = normalize(vec3(dot(toX.xyz, normal), dot(toY.xyz, normal), dot(toZ.xyz, normal)));
 
