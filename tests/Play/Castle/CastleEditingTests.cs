@@ -59,7 +59,29 @@ public sealed class CastleEditingTests
         var bunker = Space.Raid.Builds.Single(build => build.Pos == new Vector2Int(0, 4));
         Assert.True(bunker.IsTower);
         game.SendTroops(30, West, East);
-        game.PlayUntil(() => bunker.Destroyed, "the fall of the new building", 120);
+        // The same raid takes the given castle: one more tower makes the difference.
+        game.PlayUntil(() => Space.Raid.Ended, "the end of the raid", 120);
+        Assert.InRange(Space.Raid.DestroyedPercent, 1, 99);
+    }
+
+    [Fact]
+    public void ABuildingThatIsDroppedOnThePaletteIsGoneButTheKeepStays()
+    {
+        using var game = InCastle();
+        game.Enter("CASTLE_EDIT");
+        game.Drag(PixelOf((0, 2)), game.PlaceOf(Editing.NameOf("bunker")));
+        Assert.Null(KeyAt(0, 2));
+        game.Expect("CASTLE_TAKEN_BACK");
+        game.Drag(PixelOf((0, 0)), game.PlaceOf(Editing.NameOf("bunker")));
+        Assert.Equal("castle", KeyAt(0, 0));
+        game.Expect("CASTLE_KEEP_STAYS");
+        // Elsewhere on the interface a building returns to where it stood.
+        game.Drag(PixelOf((0, -3)), game.PlaceOf("EDITOR_SAVE"));
+        Assert.Equal("fort", KeyAt(0, -3));
+
+        game.Enter("EDITOR_SAVE");
+        game.BeginRaid();
+        Assert.DoesNotContain(Space.Raid.Builds, build => build.Pos == new Vector2Int(0, 2));
     }
 
     [Theory]

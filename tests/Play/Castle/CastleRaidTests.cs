@@ -44,6 +44,22 @@ public sealed class CastleRaidTests
     }
 
     [Fact]
+    public void ARaidThatScattersOverAllEntrancesFailsAndMayBeTriedAgain()
+    {
+        using var game = InCastle();
+        game.BeginRaid();
+        game.SendTroops(30, Front, West, East);
+        game.PlayUntil(() => Space.Raid.Ended, "the end of the raid", 120);
+        game.Expect("CASTLE_RESULT_0");
+        game.Screenshot("castle-held");
+
+        game.Click("CASTLE_AGAIN");
+        game.Run(0.6f);
+        game.Enter("CASTLE_ATTACK");
+        Assert.Equal((30, 0), (Space.Raid.Army, Space.Raid.DestroyedPercent));
+    }
+
+    [Fact]
     public void OnlyAClickNearAnEntranceSendsATroopAndTimeEndsTheRaid()
     {
         using var game = InCastle();
@@ -52,10 +68,10 @@ public sealed class CastleRaidTests
         game.Enter("CASTLE_ATTACK");
         game.Click(PixelOf((0, 0)));
         game.Draw(West, (-8, 1));
-        game.Expect("Troops: 30");
+        game.Expect("Reserve: 30");
 
         game.SendTroops(1, (-9, 5));
-        game.Expect("Troops: 29");
+        game.Expect("Reserve: 29");
         game.Play(170);
         Assert.False(Space.Raid.Ended);
         game.ExpectResult("☆☆☆", percent: 7, withinSeconds: 10);
@@ -66,7 +82,7 @@ public sealed class CastleRaidTests
     {
         using var game = InCastle();
         game.BeginRaid();
-        var counter = game.PlaceOf("Troops: 30");
+        var counter = game.PlaceOf("Reserve: 30");
         // The eastern entrance comes to lie under the counter.
         Space.freeCamera.SetPosition(Space.freeCamera.GetPoint() + GroundAt(PixelOf(East)) - GroundAt(counter));
         game.Frames(2);

@@ -6,14 +6,15 @@ using Kiv;
 
 /// <summary>
 /// The built-in castle. Four towers cover the way in from the south, and their roads join it only behind the keep: a raid
-/// through the front gate is shot down before it reaches one. From the two side gates the towers fall first. The roads
-/// end at the entrances that Scenes/Castle.xml names.
+/// through the front gate is shot down before it reaches one, and so is one that scatters over all entrances. From the
+/// two side gates the towers fall first. The roads end at the entrances that Scenes/Castle.xml names.
 /// </summary>
 public static class Castle
 {
     private const int WallRadius = 6;
     private const int FrontGateHealth = 700,
-        SideGateHealth = 200;
+        SideGateHealth = 300,
+        TowerHealth = 600;
 
     private static readonly Vector2Int Keep = new(0, 0),
         FrontGate = new(0, -WallRadius);
@@ -30,12 +31,12 @@ public static class Castle
         map.Island(32, 22, bays: 0.06f, corners: 2.6f);
         map.Own(Keep.X, Keep.Y, "castle", 1200);
         map.Own(0, -3, "fort", 1500);
-        map.Own(0, 2, "watch", 200);
+        map.Own(0, 2, "watch", TowerHealth);
         StraightRoad(new(0, -8), new(0, 2));
         foreach (var side in (int[])[-1, 1])
         {
-            map.Own(2 * side, -4, "cannon", 200);
-            map.Own(2 * side, -1, "arrow", 200);
+            map.Own(2 * side, -4, "cannon", TowerHealth);
+            map.Own(2 * side, -1, "arrow", TowerHealth);
             map.Own(4 * side, 0, side < 0 ? "house" : "flat", 100);
             map.Own(2 * side, 4, side < 0 ? "mansion" : "ground", 100);
             StraightRoad(new(8 * side, 4), new(4 * side, 2), new(4 * side, 0), new(2 * side, -1), new(2 * side, -4));

@@ -42,9 +42,19 @@ public sealed partial class CastleLayout
             return;
         draft.MarkChanged();
         draft.Elements.ChangeElement(from, to);
-        if (MapPaths.ParseCell(Data[CastleMapParser.KeyBuild].Text) == from)
+        if (IsKeep(from))
             Data[CastleMapParser.KeyBuild] = MathTools.ToString(to);
     }
+
+    /// <summary>Drops the record of a building that was taken up.</summary>
+    public void RemoveBuilding(Vector2Int from)
+    {
+        draft.Elements.RemoveElement(from);
+        draft.Terrain.RefreshBlock(MathTools.ToVector3(from));
+        draft.MarkChanged();
+    }
+
+    public bool IsKeep(Vector2Int cell) => MapPaths.ParseCell(Data[CastleMapParser.KeyBuild].Text) == cell;
 
     /// <summary>The cells of a road and why it cannot be built; the error is empty when it can.</summary>
     public (List<Vector2Int> Path, string Error) PlanRoad(Vector2Int from, Vector2Int to) =>

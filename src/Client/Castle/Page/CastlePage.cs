@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using System.Numerics;
 using Game.Defines;
 using Hexmarch;
 using Kiv;
@@ -38,8 +39,16 @@ public sealed class CastlePage : NodePage
         Page.Receive(Message.Destruction, (int percent) => View?.SetDestruction(percent));
         Page.Receive(
             Message.Result,
-            (Json result) => View?.ShowResult(result["stars"].Int, result["pct"].Int, Raise(Request.Quit))
+            (Json result) =>
+                View?.ShowResult(
+                    result["stars"].Int,
+                    result["pct"].Int,
+                    Raise(Request.Quit),
+                    onAgain: Raise(Request.Search),
+                    onRebuild: Raise(Request.Back) + Raise(Request.Edit)
+                )
         );
+        Page.Receive(Message.Dropped, (object? pixel) => TakeBack((Vector2)pixel!));
         Page.Receive(Message.EditTip, (Json tip) => View?.SetEditTip(tip["tip"].Text, tip["warn"].Flag));
         Page.Receive(Message.Palette, (Json ids) => ShowPalette(ids));
         Page.Receive(Message.Unsaved, (bool isUnsaved) => _hasUnsavedWork = isUnsaved);
@@ -85,6 +94,13 @@ public sealed class CastlePage : NodePage
             id => Page.Trigger(Request.PickBuilding, id),
             Raise(Request.PlaceDrop)
         );
+
+    /// <summary>A building that is dragged off the land and onto the palette is gone.</summary>
+    private void TakeBack(Vector2 pixel)
+    {
+        if (View?.IsOverPalette(pixel) == true)
+            Page.Trigger(Request.TakeBack);
+    }
 
     private void Leave() =>
         ConfirmDialog.AskIf(_phase == "attack", "BATTLE_LEAVE", "CASTLE_ASK_LEAVE", Raise(Request.Quit));

@@ -1,6 +1,7 @@
 namespace project.game.view;
 
 using System.Globalization;
+using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -70,9 +71,11 @@ public sealed class CastleView : DocumentView<CastleVM>
 
     public void ShowAttack() => ShowOnly("hud");
 
-    public void ShowResult(int stars, int destroyPct, Action? onQuit)
+    public void ShowResult(int stars, int destroyPct, Action? onQuit, Action? onAgain = null, Action? onRebuild = null)
     {
         _actions["castleQuit"] = onQuit;
+        _actions["castle-again"] = onAgain;
+        _actions["castle-rebuild"] = onRebuild;
         var won = Math.Clamp(stars, 0, MostStars);
         SetText("result-title", ViewTools.L($"CASTLE_RESULT_{won}"));
         SetText("result-stars", new string('★', won) + new string('☆', MostStars - won));
@@ -94,6 +97,18 @@ public sealed class CastleView : DocumentView<CastleVM>
         palette.Clear();
         foreach (var option in options ?? [])
             _palItems.Add(palette.Append(MakeItem(option, onPick, onRelease), "castle-pal-item"));
+    }
+
+    /// <summary>Whether a building that is dropped at this pixel goes back into the palette.</summary>
+    public bool IsOverPalette(Vector2 pixel)
+    {
+        var palette = Root.Part("edit-palette");
+        if (!palette.IsDisplayed || palette.Panel is not { } panel)
+            return false;
+        var place = new Vector2(pixel.X, panel.Pixels.Y - pixel.Y) / panel.Scale;
+        var low = palette.ToPanel(Vector2.Zero);
+        var high = palette.ToPanel(palette.Size);
+        return place.X >= low.X && place.Y >= low.Y && place.X <= high.X && place.Y <= high.Y;
     }
 
     /// <summary>The tip stays until the next one, or the next phase.</summary>
@@ -124,7 +139,7 @@ public sealed class CastleView : DocumentView<CastleVM>
         Root.FindAll<Element>(withClass: "castle-back").ForEach(button => button.AnswersEscape = true);
         var quit = Root.Part("castleQuit");
         quit.AnswersEscape = true;
-        quit.AnswersEnter = true;
+        Root.Part("castle-again").AnswersEnter = true;
         Root.FindAll<Element>(withClass: "castle-passive").ForEach(part => part.IgnorePointer());
         ShowOnly();
     }

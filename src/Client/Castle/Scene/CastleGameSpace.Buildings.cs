@@ -88,6 +88,22 @@ public partial class CastleGameSpace
         Tip(ModeTips[(int)_editMode]);
     }
 
+    /// <summary>Removes the building that is held. Without its keep a castle cannot be taken.</summary>
+    public void TakeBack()
+    {
+        if (_held is null || _pickFrom is not { } from)
+            return;
+        if (Layout.IsKeep(from))
+        {
+            DropBuild(from);
+            Warn("CASTLE_KEEP_STAYS");
+            return;
+        }
+        Layout.RemoveBuilding(from);
+        ReleaseHeld();
+        Tip("CASTLE_TAKEN_BACK");
+    }
+
     private bool Hold(int elementId)
     {
         var building = GameCoreManager.single.GetElement(elementId);

@@ -17,6 +17,9 @@ public class CastleSystemEvent : SystemMessage
     public static readonly SystemValue PickBuilding = Gain,
         PlaceDrop = Gain;
 
+    /// <summary>The building that is held goes back into the palette.</summary>
+    public static readonly SystemValue TakeBack = Gain;
+
     /// <summary>The number of a <see cref="CastleGameSpace.EditMode"/>.</summary>
     public static readonly SystemValue EditMode = Gain;
 

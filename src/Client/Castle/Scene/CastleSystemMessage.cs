@@ -27,6 +27,9 @@ public class CastleSystemMessage : SystemMessage
     /// <summary>The percentage of the buildings that have fallen so far.</summary>
     public static readonly SystemValue Destruction = Gain;
 
+    /// <summary>The pixel over the interface at which a drag on the board ended.</summary>
+    public static readonly SystemValue Dropped = Gain;
+
     /// <summary>Whether there are edits that are not saved.</summary>
     public static readonly SystemValue Unsaved = Gain;
 }

@@ -45,6 +45,7 @@ public class CastleUISpace : BoardUISpace
         Page.On(Request.Save, castle.TrySaveEdit);
         Page.On(Request.PickBuilding, (int elementId) => castle.PickBuilding(elementId));
         Page.On(Request.PlaceDrop, Drop);
+        Page.On(Request.TakeBack, castle.TakeBack);
         Page.On(Request.EditMode, (int mode) => castle.SetEditMode(mode));
         Page.On(Request.Quit, () => Page.Trigger(SystemEvent.JumpScene, "Main"));
         castle.Begin();
@@ -63,7 +64,13 @@ public class CastleUISpace : BoardUISpace
 
     public override void ScreenDrag(float x, float y) => gameSpace?.Drag(CellAt(x, y));
 
-    public override void ScreenDragExit() => gameSpace?.Release(IsPointerOverUi);
+    public override void ScreenDragExit()
+    {
+        var isOverUi = IsPointerOverUi;
+        if (isOverUi)
+            Page.Send(Message.Dropped, PointerPosition);
+        gameSpace?.Release(isOverUi);
+    }
 
     public override void ScreenClick(float x, float y) => gameSpace?.TryDeploy(CellAt(x, y));
 
