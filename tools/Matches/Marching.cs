@@ -1,12 +1,16 @@
 namespace Hexmarch.Matches;
 
+using Core.Defines;
 using Game.Basics;
 
 /// <summary>Watches one match: where troops march, and how long a side that could send some has none on the road.</summary>
 public sealed class Marching(ComputerMatch match)
 {
-    /// <summary>A building with fewer troops, or less than half full, has none to send.</summary>
-    private const int FewTroops = 8;
+    /// <summary>
+    /// A building with fewer troops, or less than half full, has none to send. A capital keeps its garrison until it is
+    /// nearly full.
+    /// </summary>
+    private const int FewTroops = 20;
 
     private readonly Dictionary<int, int> _stillSince = [];
     private int _lastLook = -1;
@@ -55,6 +59,11 @@ public sealed class Marching(ComputerMatch match)
         }
     }
 
-    private static bool CanSend(GameBuild build) =>
-        build.BattleProp.Health is >= FewTroops and var troops && 2 * troops >= build.BattleProp.AllHealth;
+    private static bool CanSend(GameBuild build)
+    {
+        var (troops, capacity) = (build.BattleProp.Health, build.BattleProp.AllHealth);
+        return build.ParentKey == BuildFamily.Base
+            ? 5 * troops >= 4 * capacity
+            : troops >= FewTroops && 2 * troops >= capacity;
+    }
 }

@@ -60,6 +60,7 @@ public sealed class Newcomer(ComputerMatch match, int side)
     {
         var all = 0;
         var won = 0;
+        var chance = 0.0;
         foreach (var field in fields.Where(field => field.Seats >= 2))
         {
             var matches = new ComputerMatch[count];
@@ -69,9 +70,10 @@ public sealed class Newcomer(ComputerMatch match, int side)
                 $"{field.Name}: wins {wins} of {count}, {string.Join(' ', matches.Select(match => match.Seconds).Order().Select(ComputerMatch.Clock))}"
             );
             all += count;
+            chance += (double)count / field.Seats;
             won += wins;
         }
-        Console.WriteLine($"a newcomer beats {mode} in {won} of {all} matches, {100 * won / Math.Max(1, all)} %");
+        Console.WriteLine($"a newcomer beats {mode} in {won} of {all} matches; equals would win {chance:0}");
     }
 
     private static ComputerMatch Play(Battlefield field, AiMode mode, int seed, bool codeAgents)

@@ -75,7 +75,7 @@ switch (args)
                                                how soon a difficulty defeats a player who stops playing after SECONDS
             matches newcomer MODE [COUNT [MAPS]]
                                                how often a person who plays slowly and simply beats a difficulty
-            matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose name begins so: balance 100 match/30
+            matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose names begin so: balance 96 match/1,match/3
             matches compare FILE FILE          the first difference between two peers' desync-FRAME.txt, in words
             matches cost                       what the thinking costs, turn by turn
             --code       with the code agents of room hosts
@@ -119,7 +119,11 @@ static string? UnknownDifficulty(string[] names) =>
 static string? NoNumber(string[] rest) =>
     rest is [var text, ..] && !int.TryParse(text, out _) ? $"\"{text}\" is no number." : null;
 static Battlefield[] Fields(string? maps) =>
-    [.. Battlefield.All.Where(field => field.Name.StartsWith(maps ?? "", StringComparison.Ordinal))];
+    [
+        .. Battlefield.All.Where(field =>
+            (maps ?? "").Split(',').Any(start => field.Name.StartsWith(start, StringComparison.Ordinal))
+        ),
+    ];
 static Seat[] Seats(string sides) =>
     [
         .. sides

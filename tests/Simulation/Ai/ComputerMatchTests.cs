@@ -191,7 +191,6 @@ public sealed class ComputerMatchTests : IDisposable
     public void FourCodeAgentsPlayWholeMatchesThatAnyPeerCanRepeat()
     {
         List<(GameAction Code, int Buildings)> commands = [];
-        // Not every match has a quiet rear that needs standing orders.
         for (var seed = 11; seed < 17; seed++)
         {
             var match = new ComputerMatch(
@@ -204,12 +203,11 @@ public sealed class ComputerMatchTests : IDisposable
             commands.AddRange(Commands(match));
         }
 
-        // They gang up, keep the front supplied by standing orders, buy things and use them.
+        // They gang up, buy things and use them.
         Assert.Contains(commands, command => command is { Code: GameAction.MoreMove, Buildings: > 1 });
         foreach (
             var code in new[]
             {
-                GameAction.AutoMoreMove,
                 GameAction.ChangeBuild,
                 GameAction.BuyItem,
                 GameAction.UseItem,

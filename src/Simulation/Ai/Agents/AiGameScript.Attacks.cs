@@ -26,6 +26,10 @@ public sealed partial class AiGameScript
     /// <summary>The fill from which the agent's buildings count as full.</summary>
     private const float FullThreshold = 0.85f;
 
+    /// <summary>After this time without an attack, one building attacks anyway.</summary>
+    private const int LongestPause = 30000;
+
+    private float _lastAttack;
     private readonly AttackPlanner _planner = new() { Share = 100 };
 
     /// <summary>
@@ -45,7 +49,8 @@ public sealed partial class AiGameScript
             || joined is not null && AttackOne(target => target == joined, _config.searchDepth)
             || AttackOne(TroopQueries.IsCapital, _config.searchDepth + (int)Now / MillisecondsPerCapitalRoad)
             || !SavesTroops() && AttackOne(null, _config.searchDepth + (int)Now / MillisecondsPerRoad)
-            || IsFull() && WearDown();
+            || IsFull() && WearDown(MaxSources)
+            || Now >= _lastAttack + LongestPause && WearDown(1);
     }
 
     /// <summary>
@@ -66,7 +71,7 @@ public sealed partial class AiGameScript
     }
 
     /// <summary>Full buildings produce nothing, so attack the weakest enemy even if it will not fall.</summary>
-    private bool WearDown()
+    private bool WearDown(int maxSources)
     {
         if (FrontEnemies().MinBy(enemy => TroopQueries.ForceAgainst(enemy)) is not { } target)
             return false;
@@ -76,7 +81,7 @@ public sealed partial class AiGameScript
                 .FindNear(target, _aiInfo.player, _config.searchDepth + 1)
                 .Where(CanAttack)
                 .OrderByDescending(build => build.Troops)
-                .Take(MaxSources),
+                .Take(maxSources),
         ];
         if (sources.Count == 0)
             return false;
@@ -96,6 +101,7 @@ public sealed partial class AiGameScript
             sources.Count,
             _aiInfo.list.Count
         );
+        _lastAttack = Now;
         _context.SetAttackTarget(_aiInfo.id, _aiInfo.player, IsUnowned(target) ? null : target);
         _usedBuilds.UnionWith(sources.Select(build => build.IdProp.Id));
         foreach (var group in sources.GroupBy(source => TroopQueries.ShareOf(source, 1)))
