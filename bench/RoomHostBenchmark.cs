@@ -90,7 +90,11 @@ public class RoomHostBenchmark
     private static double Lateness()
     {
         var delays = new List<double>();
-        var loop = new HostLoop(Host.UpdateAll);
+        var loop = new HostLoop(seconds =>
+        {
+            Host.UpdateAll(seconds);
+            ServerGameCore.PerfTick();
+        });
         Host.SendMessageCallback = message =>
         {
             if (message.Event == (int)RoomType.Frame)

@@ -133,6 +133,7 @@ public class RoomHostSocketsBenchmark
         _centre.Refresh();
         ClientServerVorlanRoomService.Tick();
         Host.UpdateAll(seconds);
+        ServerGameCore.PerfTick();
         _centre.ReadQueue();
         _centre.WriteQueue();
     }

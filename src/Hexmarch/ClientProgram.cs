@@ -57,6 +57,7 @@ public static class ClientProgram
         BaseUISpace.StartUp = new SceneStartUp();
         Project.Server = server;
         Project.Init(FirstScene);
+        GameCenter.single.StartRoutine(Project.CheckConnection());
         Scenes.Open(FirstScene);
     }
 

@@ -14,6 +14,7 @@ public sealed record CommandLine
                               lists the host's own switches
           -hashdebug          compare the state of an online match after every frame and not only after
                               every tenth, to find a desync; every player of the match needs it
+          -netcheck           once you are logged in, log each step of the way into an online room
           -help               show this text
 
         The environment variable HEXMARCH_DATA names another data folder, for a second player on one machine.
@@ -38,8 +39,8 @@ public sealed record CommandLine
                 "-server" => options.WithServer(words.TryDequeue(out var address) ? address : ""),
                 "-clientserver" => options with { IsRoomHost = true },
                 "-namespace" or "-zones" or "-env" => options.WithValueOf(word, words),
-                // The match core reads it.
-                "-hashdebug" => options,
+                // The match core and the shell read them.
+                "-hashdebug" or "-netcheck" => options,
                 _ when IsRoomHostSwitch(word) => options,
                 // A link into the game, which the game centre reads.
                 _ when word.Contains("://") && !word.StartsWith('-') => options,

@@ -54,8 +54,13 @@ public sealed partial class ServerGameCore : ServerCore
     private BaseMap Map => _core!.BaseMap;
     private bool IsOpen => _phase is >= Phase.Checking and <= Phase.Running;
 
-    /// <summary>Once a pass of the manager loop: the performance log and the memory restart.</summary>
-    public static void PerfTick() => Performance.Tick(ServiceRoomManager.Instance.RoomCount);
+    /// <summary>Once a pass of the manager loop: the garbage, the performance log and the memory restart.</summary>
+    public static void PerfTick()
+    {
+        var rooms = ServiceRoomManager.Instance.RoomCount;
+        CollectionBudget.Renew(rooms);
+        Performance.Tick(rooms);
+    }
 
     public override void SetRuntimeAction(RoomRuntimeAction action) => _action = action;
 

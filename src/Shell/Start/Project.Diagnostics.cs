@@ -1,7 +1,9 @@
 namespace Kiv;
 
+using System.Collections;
 using System.Text;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv.Ashwyrm;
 using Kiv.Halvex;
 using Kiv.Halvex.Network;
@@ -10,6 +12,31 @@ using Client = Kiv.Halvex.Client;
 // Developer checks for each step of joining a room. They report through the log only.
 public static partial class Project
 {
+    private const string CheckSwitch = "-netcheck";
+    private const float CheckStepSeconds = 0.5f;
+
+    /// <summary>
+    /// With the switch -netcheck: as soon as the player has logged in, goes all the way into a room of its own and back
+    /// out, and logs each step.
+    /// </summary>
+    public static IEnumerator CheckConnection()
+    {
+        if (!Machine.CommandLine.Contains(CheckSwitch))
+            yield break;
+        while (!Auth.IsLogin())
+            yield return Wait.RealSeconds(CheckStepSeconds);
+        Debug = true;
+        LogTools.settings.info = LogTools.settings.warn = LogTools.settings.error = true;
+        TestZoneAndCenterConnection();
+        while (VorlanRoomService.Listener.proxy is not { IsConnected: true, needAuth: true, waitAuth: false })
+            yield return Wait.RealSeconds(CheckStepSeconds);
+        TestRoomOperations();
+        while (string.IsNullOrEmpty(ConnectManager.RoomService.CurrentRoom?.identity))
+            yield return Wait.RealSeconds(CheckStepSeconds);
+        ConnectManager.RoomService.Leave();
+        LogTools.Info("[ ROOM ] the connection check is complete");
+    }
+
     /// <summary>Chooses a zone from the lists, without measuring.</summary>
     public static void TestZoneLatencyService() =>
         ZoneLatencyService.QueryAllZonesLatency(
