@@ -197,7 +197,7 @@ public sealed partial class GameDriver
     public void GiveUp()
     {
         Click("BATTLE_PAUSE");
-        Click("放弃确认标题");
+        Click(Shows("BATTLE_KEEP_SCORE") ? "BATTLE_KEEP_SCORE" : "放弃确认标题");
         Click("BTN_CONFIRM");
         PlayUntil(() => IsOver, "the defeat");
         Settle();

@@ -250,6 +250,10 @@ internal sealed class Device : PlayGameCoreCallback
 
     public void OnEventNotify(string text) => Heard.Add(text);
 
+    public void OnProductionStage(int stage) => Heard.Add($"production {stage}");
+
+    public void OnDoubleGold() => Heard.Add("double gold");
+
     public void OnTagAchievement(string tagName, string playerName, int playerId) =>
         Heard.Add($"{tagName} {playerName}");
 

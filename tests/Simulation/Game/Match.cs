@@ -41,15 +41,14 @@ public sealed class Match
             SmallTables.Fill(Tables);
         map?.Invoke(Board);
         Logic.SetMap(Board);
-        Logic.notice = notice =>
-            Notices.Add(string.Join(' ', notice.Select(part => part is GamePlayer player ? player.id : part)));
+        Logic.notice = Notices.Add;
     }
 
     public GameLogicModule Logic { get; }
     public GameDefineModule Tables { get; }
     public RoadModule Roads => Core.GetModule<RoadModule>()!;
     public FrameModule Frames { get; }
-    public List<string> Notices { get; } = [];
+    public List<MatchNotice> Notices { get; } = [];
 
     /// <summary>Adds a human side with the given commander.</summary>
     public GamePlayer Side(int identity, int group = 0, int character = 1)

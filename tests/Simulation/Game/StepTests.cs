@@ -39,9 +39,7 @@ public class StepTests
             }
         );
         match.Run(accelerates ? 12000 : 300000);
-        var told = match.Notices.Select(text =>
-            text.Replace("notify 生产加速 +", "").Replace("notify 金币翻倍", "gold")
-        );
+        var told = match.Notices.Select(notice => notice is MatchNotice.Production(var stage) ? $"{stage}" : "gold");
         Assert.Equal(stages, string.Join(' ', told));
         Assert.Equal(
             (gold, exp, accelerates ? 6 : 5),

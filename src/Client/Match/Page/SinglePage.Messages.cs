@@ -13,10 +13,6 @@ using BattleView = project.game.view.BattleView;
 // says so, before the scene has connected the page.
 public sealed partial class SinglePage
 {
-    private const string ProductionNotice = "生产加速",
-        MilestoneNotice = "选卡里程碑",
-        DoubleGoldNotice = "金币翻倍";
-
     private static readonly string[] MapSwitches =
     [
         Keys.StatusShow,
@@ -43,7 +39,9 @@ public sealed partial class SinglePage
         Defer(SingleSystemMessage.HideMain, () => Set(Keys.Main, false));
         Defer(SingleSystemMessage.Die, OnDie);
         Defer(SingleSystemMessage.AllDie, OnAllDie);
-        Page.Receive(SingleSystemMessage.EventNotify, Later<string>(ShowNotice));
+        Page.Receive(SingleSystemMessage.EventNotify, Later<string>(Notify.Show));
+        Page.Receive(SingleSystemMessage.ProductionStage, Later<int>(BattleView.OnProductionAccel));
+        Defer(SingleSystemMessage.DoubleGold, BattleView.OnDoubleGold);
         Page.Receive(SingleSystemMessage.TagAchievement, Later<object?>(tag => ShowTag((object[])tag!)));
         Page.Receive(SingleSystemMessage.ReplayStart, Later<int>(BeginCatchUp));
         Page.Receive(SingleSystemMessage.ReplayProgress, Later<object?>(progress => ShowCatchUp((object[])progress!)));
@@ -176,24 +174,6 @@ public sealed partial class SinglePage
         if (reason == "all_hash_error")
             PlayerRoom.End();
         LeaveRoom();
-    }
-
-    private static void ShowNotice(string text)
-    {
-        if (text.StartsWith(ProductionNotice, StringComparison.Ordinal))
-        {
-            if (text.Split('+') is [_, var number, ..] && int.TryParse(number, out var stage))
-                BattleView.OnProductionAccel(stage);
-        }
-        else if (text == DoubleGoldNotice)
-        {
-            BattleView.OnDoubleGold();
-        }
-        // A card milestone is for the rules alone: the HUD offers the cards by itself.
-        else if (!text.StartsWith(MilestoneNotice, StringComparison.Ordinal))
-        {
-            Notify.Show(text);
-        }
     }
 
     private static void ShowTag(object[] values)

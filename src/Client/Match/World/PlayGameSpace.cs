@@ -87,6 +87,10 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
 
     public void OnEventNotify(string text) => Page.Send(SingleSystemMessage.EventNotify, text);
 
+    public void OnProductionStage(int stage) => Page.Send(SingleSystemMessage.ProductionStage, stage);
+
+    public void OnDoubleGold() => Page.Send(SingleSystemMessage.DoubleGold);
+
     public void OnTagAchievement(string tagName, string playerName, int playerId) =>
         Page.Send(SingleSystemMessage.TagAchievement, new object[] { tagName, playerName, playerId });
 

@@ -45,4 +45,7 @@ public class SingleSystemMessage : SystemMessage
     public static readonly SystemValue ReplayStart = Gain;
     public static readonly SystemValue ReplayProgress = Gain;
     public static readonly SystemValue ReplayEnd = Gain;
+
+    public static readonly SystemValue ProductionStage = Gain;
+    public static readonly SystemValue DoubleGold = Gain;
 }

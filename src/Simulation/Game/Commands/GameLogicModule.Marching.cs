@@ -92,7 +92,7 @@ public partial class GameLogicModule
     {
         LogTools.Action("GameLogicModule GiveUpAction, pid: {0}", [player.id]);
         if (player.live)
-            notice?.Invoke(["giveUp", player]);
+            notice?.Invoke(new MatchNotice.Surrender(player));
         StopPlayer(player);
     }
 }

@@ -19,29 +19,32 @@ public partial class GameCore
     /// </summary>
     public void RegisterEventMessage(Action<object?[]>? cb) => _eventMessageCb = cb;
 
-    /// <summary>
-    /// Handles a kill, capture, text or achievement notice of the rule engine. Anything else is ignored.
-    /// </summary>
-    public void OnEventMessage(object?[]? data)
+    public void OnEventMessage(MatchNotice notice)
     {
         if (IsRepeating)
             return;
-        switch (data)
+        switch (notice)
         {
-            case ["kill", GamePlayer attacker, GamePlayer target, ..]:
-                EventMessageKill(attacker, target);
+            case MatchNotice.Kill kill:
+                EventMessageKill(kill.Winner, kill.Eliminated);
                 break;
-            case ["occupy", GamePlayer occupier, GameBuild build, int former, .. var rest]:
-                EventMessageOccupy(occupier, build, former, rest.FirstOrDefault() as string);
+            case MatchNotice.Capture capture:
+                EventMessageOccupy(capture.Winner, capture.Build, capture.FormerOwner, capture.FormerKind);
                 break;
-            case ["giveUp", GamePlayer player, ..]:
+            case MatchNotice.Surrender(var player):
                 _eventMessageCb?.Invoke([player.name, Colour(player.id), "", "", "giveUp"]);
                 break;
-            case ["notify", var text, ..]:
-                OnEventNotify(TableValue.Text(text));
+            case MatchNotice.Event(var text):
+                OnEventNotify(text);
                 break;
-            case ["tag", var tag, var player, int id, ..]:
-                OnTagAchievement(TableValue.Text(tag), TableValue.Text(player), id);
+            case MatchNotice.Production(var stage):
+                OnProductionStage(stage);
+                break;
+            case MatchNotice.DoubleGold:
+                OnDoubleGold();
+                break;
+            case MatchNotice.Achievement(var tag, var player):
+                OnTagAchievement(tag, player.name, player.id);
                 break;
         }
     }

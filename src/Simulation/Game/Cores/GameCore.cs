@@ -61,6 +61,10 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
 
     protected virtual void OnEventNotify(string text) { }
 
+    protected virtual void OnProductionStage(int stage) { }
+
+    protected virtual void OnDoubleGold() { }
+
     protected virtual void OnTagAchievement(string tagName, string playerName, int identity) { }
 
     /// <summary>Selects the local user's side.</summary>

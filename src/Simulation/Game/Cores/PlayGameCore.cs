@@ -72,6 +72,11 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 
     protected override void OnEventNotify(string text) => InvokeCallback(callback => callback.OnEventNotify(text));
 
+    protected override void OnProductionStage(int stage) =>
+        InvokeCallback(callback => callback.OnProductionStage(stage));
+
+    protected override void OnDoubleGold() => InvokeCallback(callback => callback.OnDoubleGold());
+
     protected override void OnTagAchievement(string tagName, string playerName, int identity) =>
         InvokeCallback(callback => callback.OnTagAchievement(tagName, playerName, identity));
 

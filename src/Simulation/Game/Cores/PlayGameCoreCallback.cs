@@ -34,7 +34,13 @@ public interface PlayGameCoreCallback
     /// <summary>All frames so far have arrived: play them with <see cref="PlayGameCore.TickReplay"/>.</summary>
     void OnHandleAllFrame(int frameCount);
     void OnSyncError(string message);
+
+    /// <summary>The text of a map's event.</summary>
     void OnEventNotify(string text);
+
+    /// <summary>Every building grows faster from now on.</summary>
+    void OnProductionStage(int stage);
+    void OnDoubleGold();
     void OnTagAchievement(string tagName, string playerName, int playerId);
     void OnMasterSwitch();
 

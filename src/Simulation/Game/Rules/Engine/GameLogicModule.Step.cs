@@ -126,14 +126,12 @@ public partial class GameLogicModule
     private void ApplyStageBonus(int stage, bool accelerates, bool itemCardMode)
     {
         if (accelerates && stage <= 9)
-            Notify($"生产加速 +{stage}");
+            notice?.Invoke(new MatchNotice.Production(stage));
         if (accelerates && stage == 7)
             ExpBonus *= 2;
         if (stage != 5 || !itemCardMode)
             return;
         GoldBonus *= 2;
-        Notify("金币翻倍");
+        notice?.Invoke(new MatchNotice.DoubleGold());
     }
-
-    private void Notify(string text) => notice?.Invoke(["notify", text]);
 }

@@ -65,8 +65,8 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     private int targetIdenity;
     private int targetGroup;
 
-    /// <summary>Notifies the match core of kills, captures and texts. The first element is the notice's type.</summary>
-    public Action<object?[]>? notice;
+    /// <summary>Notifies the match core of kills, captures and texts.</summary>
+    public Action<MatchNotice>? notice;
 
     public override string Key => "GameLogic";
 

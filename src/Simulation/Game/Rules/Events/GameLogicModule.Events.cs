@@ -41,7 +41,7 @@ public partial class GameLogicModule
     public void HandleText(EventTask task, EventDefine define)
     {
         PlatformLog.Info($"[Event] HandleText: {define.Text}");
-        Notify(define.Text!);
+        notice?.Invoke(new MatchNotice.Event(define.Text!));
         if (task.TargetEntity is GameBuild build)
             MessageBuild(build, NewMessage(MessageEvent.EventMessage, define.Text));
     }

@@ -108,8 +108,8 @@ public partial class GameLogicModule
         }
         if (former is not null)
             former.totalBuildLost++;
-        notice?.Invoke(["occupy", winner, build, owner, formerKind]);
+        notice?.Invoke(new MatchNotice.Capture(winner, build, owner, formerKind));
     }
 
-    private void NotifyTag(string tag, GamePlayer player) => notice?.Invoke(["tag", tag, player.name, player.id]);
+    private void NotifyTag(string tag, GamePlayer player) => notice?.Invoke(new MatchNotice.Achievement(tag, player));
 }

@@ -127,7 +127,7 @@ public partial class GameLogicModule
                 NotifyTag("FIRST_KILL", winner);
             }
         }
-        notice?.Invoke(["kill", winner, eliminated]);
+        notice?.Invoke(new MatchNotice.Kill(winner, eliminated));
     }
 
     /// <summary>Score counts only on maps with the "score" end rule.</summary>
