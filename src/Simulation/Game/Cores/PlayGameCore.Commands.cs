@@ -45,7 +45,7 @@ public partial class PlayGameCore
 
     private void ResendCommands(float deltaTime)
     {
-        if (_online && _inbox.IsOpen && !_takingOver && !_waiting && !_over)
+        if (_online && _inbox.IsOpen && !_takingOver && _phase is Phase.CountingDown or Phase.Playing)
             _sent.Update(deltaTime, Submit);
     }
 
@@ -68,7 +68,7 @@ public partial class PlayGameCore
     /// <summary>Called after the frame's commands were applied and before the rule step.</summary>
     public void Frame(int frame, object?[] data)
     {
-        if (_over)
+        if (IsOver)
             return;
         _sent.OnFrame(UserId, data);
         GameModule.RecordModule.RecordFrame(data);
@@ -82,7 +82,7 @@ public partial class PlayGameCore
     {
         var master = _master;
         // A closed inbox means that a catch-up is about to replace this world, so its state is not checked.
-        if (_over || !_inbox.IsOpen)
+        if (IsOver || !_inbox.IsOpen)
             return;
         if (_online)
             _desyncReport.EndFrame(Frames.RandomNumbersDrawn);

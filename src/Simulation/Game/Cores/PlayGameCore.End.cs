@@ -16,12 +16,10 @@ public partial class PlayGameCore
     private const float SettlementTimeout = 2;
     private const int NoPendingEnd = -1;
 
-    private volatile bool _over;
     private volatile bool _settled;
 
     /// <summary>The local player's final status, until the main thread handles it.</summary>
     private volatile int _pendingEnd = NoPendingEnd;
-    private bool _ended;
     private bool _dieReported;
     private float _endWaited;
 
@@ -127,7 +125,7 @@ public partial class PlayGameCore
 
     public void EndMatch()
     {
-        if (_over)
+        if (IsOver)
             return;
         Stop();
         MapSettlement();
@@ -138,7 +136,7 @@ public partial class PlayGameCore
 
     private void Stop()
     {
-        _over = true;
+        Enter(Phase.Over);
         Logic.BeEnd();
         Frames.EndFrame();
     }
@@ -174,7 +172,7 @@ public partial class PlayGameCore
     /// </summary>
     private void RunPendingEnd(float deltaTime)
     {
-        if (_ended || _pendingEnd == NoPendingEnd)
+        if (_phase == Phase.Closed || _pendingEnd == NoPendingEnd)
             return;
         var awaitsSettlement = !_master && _online && !_settled && HasSettlement;
         if (awaitsSettlement)
@@ -183,7 +181,7 @@ public partial class PlayGameCore
             if (_endWaited < SettlementTimeout)
                 return;
         }
-        _ended = true;
+        Enter(Phase.Closed);
         var status = (GamePlayer.Status)_pendingEnd;
         LogTools.Action(
             "PlayGameCore HandleEnd enqueue, status: {0}, gameTimeMill: {1}",

@@ -28,7 +28,6 @@ public partial class PlayGameCore
     private readonly DesyncReport _desyncReport = new();
     private readonly CommandGate _gate = new();
     private bool _hasSeats;
-    private bool _failed;
     private int _waitPlayer;
     private int _totalClients;
     private volatile bool _takingOver;
@@ -47,7 +46,7 @@ public partial class PlayGameCore
 
     private bool IsPlayer(string client) => !_hasSeats || _seats.ContainsKey(client);
 
-    public void HandleCheck() => LogTools.Process("[PlayGameCore] HandleCheck: ready={0}", [_waiting]);
+    public void HandleCheck() => LogTools.Process("[PlayGameCore] HandleCheck: ready={0}", [IsWaiting]);
 
     public void HandleReady(string clientId)
     {
@@ -88,10 +87,9 @@ public partial class PlayGameCore
 
     public void HandleStart()
     {
-        LogTools.Process("[PlayGameCore] HandleStart: waiting={0}", [_waiting]);
-        if (!_waiting)
+        LogTools.Process("[PlayGameCore] HandleStart: waiting={0}", [IsWaiting]);
+        if (!IsWaiting || !Enter(Phase.Starting))
             return;
-        _waiting = false;
         OnMain(MapStart);
     }
 
@@ -157,7 +155,7 @@ public partial class PlayGameCore
 
     public void HandleFrame(int frameIndex, object?[]? frameData)
     {
-        if (_waiting || _firstOwnFrame != int.MaxValue)
+        if (IsWaiting || _firstOwnFrame != int.MaxValue)
             return;
         _sinceLastFrame = 0;
         _gate.OnFrame(frameData ?? []);
@@ -226,9 +224,8 @@ public partial class PlayGameCore
     public void HandleError(string error) =>
         OnFrames(() =>
         {
-            if (_failed)
+            if (IsOver)
                 return;
-            _failed = true;
             Stop();
             if (_online)
                 SyncModule.Close();
@@ -241,13 +238,13 @@ public partial class PlayGameCore
     /// </summary>
     public void OnMasterSwitch()
     {
-        _takingOver = !_waiting;
+        _takingOver = !IsWaiting;
         _sinceLastFrame = 0;
         SetMaster(true);
-        if (_waiting)
+        if (IsWaiting)
             _firstOwnFrame = 0;
         InvokeCallback(callback => callback.OnMasterSwitch());
-        if (_waiting)
+        if (IsWaiting)
             SyncModule.Connect();
         else
             SyncModule.RequestMissingFrames(_inbox.Next);
@@ -259,9 +256,9 @@ public partial class PlayGameCore
     /// </summary>
     public void OnReconnect()
     {
-        if (_over)
+        if (IsOver)
             return;
-        if (_master && _waiting)
+        if (_master && IsWaiting)
         {
             SyncModule.ConnectAll();
             SetMaster(false);
@@ -277,7 +274,7 @@ public partial class PlayGameCore
 
     private void TakeOver(float deltaTime)
     {
-        if (!_takingOver || _over || !_inbox.IsOpen)
+        if (!_takingOver || IsOver || !_inbox.IsOpen)
             return;
         // A long update is capped: after a stall, the room's messages may still be unread.
         _sinceLastFrame += Math.Min(deltaTime, MaxTakeOverStep);
@@ -322,7 +319,7 @@ public partial class PlayGameCore
                 return;
         }
 
-        if (_master && _waiting)
+        if (_master && IsWaiting)
             StartForAll();
     }
 

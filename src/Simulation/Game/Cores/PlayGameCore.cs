@@ -14,6 +14,29 @@ using Kiv.Halvex.Core;
 /// </summary>
 public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 {
+    /// <summary>A match only ever goes on to a later phase.</summary>
+    private enum Phase
+    {
+        /// <summary>The world is being built.</summary>
+        Loading,
+
+        /// <summary>The master waits for its clients, and a client for the master.</summary>
+        Waiting,
+
+        /// <summary>The master has given the word, and the main thread will follow.</summary>
+        Starting,
+
+        /// <summary>The master's last moments before the first frame.</summary>
+        CountingDown,
+        Playing,
+
+        /// <summary>No further frames. The result has yet to be shown.</summary>
+        Over,
+        Closed,
+    }
+
+    private readonly Lock _phaseChange = new();
+    private volatile Phase _phase;
     private PlayGameCoreCallback? _callback;
     private GameAiModule _gameAiModule = null!;
     private ServerAiModule? _serverAiModule;
@@ -23,10 +46,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     private volatile bool _online;
     private volatile bool _room;
     private volatile bool _spectator;
-    private volatile bool _waiting;
     private volatile bool _thread;
-    private bool _started;
-    private bool _delayStartFrame;
     private float _delayElapsed;
     private float _delayStartTime;
 
@@ -51,6 +71,8 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     public bool Spectator => _spectator;
 
     private FrameModule Frames => GameModule.FrameModule;
+    private bool IsWaiting => _phase == Phase.Waiting;
+    private bool IsOver => _phase >= Phase.Over;
     private bool IsMatchMap => BaseMap.Type == DefineType.MatchMap;
 
     protected override void OnInit()
@@ -147,7 +169,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
             [_master, _online, _spectator, _waitPlayer]
         );
         ReadSeats();
-        _waiting = true;
+        Enter(Phase.Waiting);
         SyncModule.Ready(this);
         if (_master && _online)
             SyncModule.Connect();
@@ -158,12 +180,24 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
             SyncModule.Send(SyncMessageType.Check, null);
     }
 
+    /// <summary>False if the match is there already, or further.</summary>
+    private bool Enter(Phase next)
+    {
+        // The main thread, the frame thread and the network thread all change the phase.
+        lock (_phaseChange)
+        {
+            if (next <= _phase)
+                return false;
+            _phase = next;
+            return true;
+        }
+    }
+
     private void MapStart()
     {
-        if (_started)
+        var countsDown = _master && !_takingOver;
+        if (!Enter(countsDown ? Phase.CountingDown : Phase.Playing))
             return;
-        _started = true;
-        _waiting = false;
         var mapInfo = Json.Object()
             .With("online", _online)
             .With("master", _master)
@@ -177,11 +211,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         _callback?.OnMapInit(mapInfo);
         if (_room)
             _callback?.OnInitRoom();
-        if (_master && !_takingOver)
-        {
-            _delayStartFrame = true;
-            _delayStartTime = Global.FrameDelay;
-        }
+        _delayStartTime = Global.FrameDelay;
         _callback?.OnMapStart();
         _inbox.IsOpen = true;
     }
@@ -205,12 +235,13 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 
     private void StartAfterDelay(float deltaTime)
     {
-        if (!_delayStartFrame)
+        if (_phase != Phase.CountingDown)
             return;
         _delayElapsed += deltaTime * 1000;
         if (_delayElapsed < _delayStartTime)
             return;
-        _delayStartFrame = false;
+        if (!Enter(Phase.Playing))
+            return;
         LogTools.Process("[PlayGameCore] DelayedStartFrame after {0}ms", [(int)_delayElapsed]);
         Frames.StartFrame();
     }

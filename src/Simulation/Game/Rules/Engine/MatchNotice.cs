@@ -9,7 +9,8 @@ public abstract record MatchNotice
 
     /// <param name="FormerOwner">The side's id; 0 for nobody.</param>
     /// <param name="FormerKind">The name of what the building was: a capture changes its kind.</param>
-    public sealed record Capture(GamePlayer? Winner, GameBuild Build, int FormerOwner, string? FormerKind) : MatchNotice;
+    public sealed record Capture(GamePlayer? Winner, GameBuild Build, int FormerOwner, string? FormerKind)
+        : MatchNotice;
 
     public sealed record Surrender(GamePlayer Player) : MatchNotice;
 
