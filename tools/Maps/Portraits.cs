@@ -16,7 +16,7 @@ public static class Portraits
     private const float Distance = 9;
 
     private static readonly Studio Commanders = new("commanders", Turn: 162, Pitch: 8, Height: 0.7f);
-    private static readonly Studio Heroes = new("troops", Turn: 150, Pitch: 10, Height: 1.5f);
+    private static readonly Studio Heroes = new("heroes", Turn: 162, Pitch: 8, Height: 1.5f);
     private static readonly Studio Buildings = new("buildings", Turn: 20, Pitch: 24, Height: 2.6f);
 
     /// <summary>A skin is written "skin:model". Each is painted in its colour of the material group "Showcase".</summary>

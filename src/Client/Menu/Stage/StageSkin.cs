@@ -47,7 +47,7 @@ public sealed class StageSkin : ShowcaseSkin
         _shown = name;
         base.Set(name);
         companion?.Set(name);
-        if (role == Role.Commander)
+        if (role is Role.Commander or Role.Hero)
             skin?.Find<AnimationPlayer>()?.Play(Greeting);
     }
 
@@ -73,7 +73,7 @@ public sealed class StageSkin : ShowcaseSkin
         var skinRow = FindRow(StrengthenData.type, row => row["key"].Text == words[0]);
         var key = skinRow.Exists ? skinRow["category"].Text : words[0];
         if (role == Role.Hero)
-            return ($"models/troops/{key}", words[0]);
+            return ($"models/heroes/{key}", words[0]);
         var commander = FindRow(CharacterData.type, row => row["key"].Text == key || TroopOf(row) == key);
         var colour = skinRow.Exists ? words[0] : commander["key"].Text;
         var level = Array.IndexOf(Sizes, words[^1]) + 1;
