@@ -90,6 +90,18 @@ public class AccountTests : RecordTest
         Assert.False(config["value"][0]["ok"].Flag);
     }
 
+    [Fact]
+    public void ADamagedRowOfTheConfigurationIsLeftOut()
+    {
+        UseTable("config", "[['account_xp', [10, 'x']], ['game_xp', [40, 105]]]");
+
+        var config = Json.Missing;
+        CoreRequest.Config(record => config = record);
+
+        Errors.Expect("record 1 is damaged");
+        AssertHas("{'game_xp': {'key': 'game_xp', 'value': [40, 105]}}", config);
+    }
+
     [Theory]
     [InlineData("", null)]
     [InlineData("兑换码错误", "DATA Error<-0 兑换码错误")]

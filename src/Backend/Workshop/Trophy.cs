@@ -6,8 +6,8 @@ using Hexmarch.Backend;
 public static class Trophy
 {
     /// <summary>
-    /// Calls back with the player's total, the trophies by map and those by character. All are empty after an error.
-    /// While logged out the callback never runs.
+    /// Calls back with the player's total, the trophies by map and those by character. What the backend leaves out is
+    /// empty. After an error and while logged out the callback never runs.
     /// </summary>
     public static void All(Action<Json, Json, Json>? callback)
     {
@@ -22,6 +22,8 @@ public static class Trophy
             },
             reply =>
             {
+                if (Api.GetError(reply) != "")
+                    return;
                 var result = reply["result"];
                 callback?.Invoke(
                     result["total"].ObjectOrEmpty(),

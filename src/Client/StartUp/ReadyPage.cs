@@ -83,7 +83,7 @@ public sealed class ReadyPage : NodePage
                 state.With(IS_DOWNLOADING, false).With(UPDATE, true);
                 ShowDownload(1);
                 break;
-            case "appFail" or "projectFail":
+            case "projectFail":
                 Set(NOTICE, "START_RETRYING");
                 break;
             case "contentDamaged":

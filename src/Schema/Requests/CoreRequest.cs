@@ -62,8 +62,19 @@ public sealed class CoreRequest : RequestDefine
     /// <summary>Loads the configuration table as one record and keeps it as the reference data "config".</summary>
     public static void Config(Action<Json> callback)
     {
-        var rows = Define.LoadData(ConfigData.type);
-        var entries = Define.Map(rows, ConfigKey, (row, key) => Define.Parse(ConfigInfo.GetFields(key), row));
+        var entries = Json.Object();
+        foreach (var (index, row) in Define.LoadData(ConfigData.type).Index())
+        {
+            try
+            {
+                var key = ConfigKey(row);
+                entries[key] = Define.Parse(ConfigInfo.GetFields(key), row);
+            }
+            catch (ConversionException error)
+            {
+                PlatformLog.Error(error, $"[Define] table {ConfigData.type}: record {index + 1} is damaged");
+            }
+        }
         var config = Define.Refresh(ConfigData.fields, entries);
         Define.SetRefererData(ConfigData.type, config);
         callback(config);

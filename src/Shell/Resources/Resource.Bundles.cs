@@ -16,6 +16,10 @@ public static partial class Resource
     private static readonly SortedSet<string> damagedBundles = [];
     private static readonly List<Level> levels = [new()];
 
+    /// <summary>What the present scene has loaded, while the next one is being opened.</summary>
+    private static readonly Dictionary<string, Bundle> _bundlesLeft = [];
+    private static Level? _levelLeft;
+
     private sealed class Level
     {
         /// <summary>Keys of the bundles in the order in which they came.</summary>
@@ -144,13 +148,60 @@ public static partial class Resource
         foreach (var key in levels[^1].Bundles.ToArray())
         {
             if (loadBundleMap.TryGetValue(key, out var bundle))
-            {
-                textureMap.Drop(bundle);
-                audioClipMap.Drop(bundle);
-            }
+                ForgetAssetsOf(bundle);
             Forget(key);
         }
         levels.RemoveAt(levels.Count - 1);
+    }
+
+    private static void ForgetAssetsOf(Bundle bundle)
+    {
+        textureMap.Drop(bundle);
+        audioClipMap.Drop(bundle);
+    }
+
+    /// <summary>
+    /// The next scene gets a level of its own. That of the present scene is set aside until the change has worked or
+    /// failed; both may have a bundle of the same name open.
+    /// </summary>
+    internal static void BeginSceneChange()
+    {
+        EndSceneChange();
+        if (levels.Count > 1)
+        {
+            _levelLeft = levels[^1];
+            levels.RemoveAt(levels.Count - 1);
+            foreach (var key in _levelLeft.Bundles)
+            {
+                if (!loadBundleMap.Remove(key, out var bundle))
+                    continue;
+                ForgetAssetsOf(bundle);
+                _bundlesLeft[key] = bundle;
+            }
+        }
+        PushBundle();
+    }
+
+    /// <summary>The next scene has started, so the bundles of the last one close.</summary>
+    internal static void EndSceneChange()
+    {
+        foreach (var bundle in _bundlesLeft.Values)
+            bundle.Close();
+        _bundlesLeft.Clear();
+        _levelLeft = null;
+    }
+
+    /// <summary>The next scene cannot be opened, so the present one keeps its bundles.</summary>
+    internal static void UndoSceneChange()
+    {
+        PopBundle();
+        if (_levelLeft is null)
+            return;
+        levels.Add(_levelLeft);
+        foreach (var (key, bundle) in _bundlesLeft)
+            loadBundleMap[key] = bundle;
+        _bundlesLeft.Clear();
+        _levelLeft = null;
     }
 
     /// <summary>Closes the bundles of the present level; what was taken from them stays good.</summary>

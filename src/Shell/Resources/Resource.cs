@@ -52,6 +52,7 @@ public static partial class Resource
         foreach (var bundle in loadBundleMap.Values)
             bundle.Close();
         loadBundleMap.Clear();
+        EndSceneChange();
         damagedBundles.Clear();
         levels.Clear();
         levels.Add(new());

@@ -40,6 +40,7 @@ public static class History
             LogTools.Error($"Scene no match history:{entry.Scene}->{scene}");
         CurrentScene = scene;
         wait = false;
+        Resource.EndSceneChange();
         return entry.Param;
     }
 
@@ -109,8 +110,7 @@ public static class History
             wait = true;
             PrevScene = sceneList.LastOrDefault(PrevScene);
             alterStack();
-            Resource.PopBundle();
-            Resource.PushBundle();
+            Resource.BeginSceneChange();
             Project.ChangeScene(sceneList[^1].Scene, sceneList[^1].Param, Undo);
 
             void Undo()
@@ -118,6 +118,7 @@ public static class History
                 sceneList.Clear();
                 sceneList.AddRange(stackBefore);
                 PrevScene = previousBefore;
+                Resource.UndoSceneChange();
                 GameCenter.single.RestoreLoop(timers);
                 wait = false;
                 Project.CurrentPage?.Send(SystemMessage.Error, ChangeFailed);

@@ -114,8 +114,9 @@ public static partial class Project
     {
         if (!success)
         {
-            appFinish = LoadProcess.Fail;
-            FailStage("appFail");
+            // The update server is away. The game is played offline too, so it goes on with the installed content.
+            AnalyticsManager.Event("appFail");
+            FinishAppStage("appFinish", steps: 2);
             return;
         }
         LogTools.Info("app status:" + hasNewerApp);
@@ -260,7 +261,6 @@ public static partial class Project
         }
         else
         {
-            Restart(ref appFinish);
             Restart(ref projectFinish);
             Restart(ref connectFinish);
             RunPass();

@@ -73,6 +73,24 @@ public sealed class AccountLifeTests : ProfileTest
     }
 
     [Fact]
+    public void AHeroGoesWithTheGoldWhenAnOlderCopyComesBack()
+    {
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        LogInOn("first device", Auth.SessionToken);
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        var older = Read(done => Account.GetFullUserData((data, _) => done(data)));
+        _server.Dispose();
+        Errors.Allow("/auth/updateUserData failed");
+        Assert.Equal("", Profile.BuyHero(2));
+
+        Account.LoadUserData(older);
+
+        Assert.Equal(StartGold, Gold);
+        Assert.Null(Profile.GetHero(2));
+        Assert.NotNull(Profile.GetHero(1));
+    }
+
+    [Fact]
     public void AChangeMadeWhileTheBackendIsDownIsSentWhenItIsUpAgain()
     {
         Assert.True(Succeeds(Account.SyncUserDataNow));

@@ -76,6 +76,28 @@ public sealed class BattleResultTests : ProfileTest
     }
 
     [Fact]
+    public void EveryWinCountsTowardsAchievementsAlsoAfterTheNextLogin()
+    {
+        for (var win = 0; win < 4; win++)
+            Profile.Win(CampaignMap(1, AiMode.Hard), 100);
+        for (var win = 0; win < 3; win++)
+            Profile.Win(Tables.GetEndlessMap(1)!, 100);
+        AssertCounts();
+        LogIn();
+        AssertCounts();
+
+        static void AssertCounts() =>
+            Assert.Equal((4, 3), (Profile.GetUserCustom("hardMode"), Profile.GetUserCustom("challengeClear")));
+    }
+
+    [Fact]
+    public void AScoreCountsAsAPlayedChallengeAtOnce()
+    {
+        Profile.End(Tables.GetEndlessMap(2)!, 80);
+        Assert.Equal(1, Profile.GetUserCustom("challengeClear"));
+    }
+
+    [Fact]
     public void EndlessMapsKeepTheBestTimeOrScoreBesideThoseOfOlderVersions()
     {
         var (timed, scored) = (Tables.GetEndlessMap(1)!, Tables.GetEndlessMap(2)!);

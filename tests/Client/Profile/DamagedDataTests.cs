@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Profile;
 
 using Game;
 using Kiv;
+using project.game.request;
 
 /// <summary>What cannot be read is reported and kept in a file of its own.</summary>
 public sealed class DamagedDataTests : ProfileTest
@@ -65,6 +66,17 @@ public sealed class DamagedDataTests : ProfileTest
         Assert.False(Profile.GetSelectLocalMap()!["check"].Flag);
         AssertJson("[{'id': 8}]", Profile.GetRecords());
         Assert.Equal(8, Profile.GetSelectRecordId());
+    }
+
+    [Fact]
+    public void AnImpossibleBestTimeDoesNotTakeTheListsOfMapsAway()
+    {
+        Profile.Win(CampaignMap(2), 60);
+        LogIn(Profile.GetSaveUserData().With("challengeMapMap", Tree("{'1': {'time': 1e30}, '2': {'time': 60}}")));
+
+        var maps = Read(GameRequest.ChallengeMaps);
+
+        Assert.Equal((int.MaxValue, 60000), (maps["1"]["time"].Int, maps["2"]["time"].Int));
     }
 
     private IEnumerable<string> KeptAside() =>

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using global::Game.Managers;
+using Hexmarch.Engine.Documents;
 using project.core.view;
 using project.game.page;
 using project.game.view;
@@ -104,6 +105,34 @@ public sealed class MatchChoiceTests
             );
             game.Settle();
         }
+    }
+
+    [Fact]
+    public void ALockedModeCanBeReadAboutAndEdited()
+    {
+        using var game = MenuSteps.InMenu();
+        var edited = 0;
+        View.ShowMapSelect(
+            [.. MapSelect.BuildMatchSections(editable: true, getMapTrophy: null, 0)],
+            onConfirm: null,
+            onEdit: (_, _) => edited++,
+            totalTrophy: 0,
+            onShowUnlock: null,
+            castleMaps: null,
+            onCastleEdit: null,
+            onCastlePlay: null
+        );
+        game.Settle();
+        game.LookAtMenu("mode-locked");
+        Assert.Single(DialogView.GetActiveRoot()!.FindAll<Element>(), card => card.HasClass("map-card--locked"));
+
+        game.Click("map-card-info", index: 1);
+        game.Expect("MAP_MATCH_3_DETAIL");
+        game.Click("BTN_CONFIRM");
+        game.Click("map-card-edit", index: 1);
+        game.Click("MAP_EDIT_NEW");
+
+        Assert.Equal(1, edited);
     }
 
     [Theory]

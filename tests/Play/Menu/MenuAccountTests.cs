@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using global::Game.Spaces;
 using Kiv;
 using Kiv.Halvex.Logic;
+using Microsoft.AspNetCore.Http;
 using static GameDriver;
 
 /// <summary>What the menu shows only to a player with an account.</summary>
@@ -157,6 +158,22 @@ public sealed class MenuAccountTests
 
         game.ExpectToast("MENU_TROPHIES_OVERDUE");
         game.Expect("UNLOCK_HINT");
+    }
+
+    [Fact]
+    public void APlayerWithoutTrophiesHasNoneEvenWhenTheServerNamesNoTotal()
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(English, servers.Address);
+        servers.StartWithAccount(game, "Rowan");
+        servers.Answer("/trophy", http => http.Response.WriteAsync("""{"status":200,"result":{}}"""));
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+
+        game.Click("trophies");
+
+        game.Expect("UNLOCK_HINT");
+        Assert.False(game.Shows("MENU_TROPHIES_OVERDUE"));
     }
 
     /// <summary>The backend's copy replaces the device's at the next login, so what it lacks is lost.</summary>

@@ -167,6 +167,16 @@ public sealed class OverlaysScene : ViewScene
         Assert.Single(Root.Children);
     }
 
+    [Fact]
+    public void TheTextOfAMapsAuthorCannotCoverTheScreen()
+    {
+        Open(English);
+        Notify.Show("<size=999>MMMM</size>");
+        Run(1);
+        var label = Assert.Single(Root.FindAll<Notify>()).Find<GameLabel>()!;
+        Assert.InRange(label.WorldRect.Height, 1, 100);
+    }
+
     [Theory]
     [InlineData(Chinese)]
     [InlineData(English)]

@@ -195,18 +195,14 @@ public sealed class TitleTests
     }
 
     [Fact]
-    public void AFailedCheckForUpdatesIsTriedAgain()
+    public void WithoutAnAnswerFromTheUpdateServerTheGameStartsFromWhatIsInstalled()
     {
         using var game = new GameDriver();
         using var files = LaunchWithUpdates(game, """{"version":"9.0","date":"some day"}""");
-        Assert.SkipUnless(GameCenter.single.CheckNetwork(), "without any network the game does not try again");
-        game.Expect("START_RETRYING");
-        Errors.Allow("is no date");
-        game.Screenshot("start-up-failed");
 
-        File.Delete(game.Folder.At("files/manifest.json"));
-        Resource.Settings.Update = false;
         game.WaitForScene("Login");
+
+        Errors.Expect("is no date");
     }
 
     [Theory]

@@ -120,6 +120,30 @@ public sealed class ContentTests : IDisposable
         Errors.Expect("is no date");
     }
 
+    [Fact]
+    public void ASceneKeepsItsBundlesWhenTheNextOneCannotBeOpened()
+    {
+        Pack(_folder.At("content/Namespace"), [Bundle("Menu", "title", "the menu")]);
+        GameCenter.Init();
+        // This content has no tables.
+        Errors.Allow("cannot be used: it is missing");
+        var failures = new List<string>();
+        var page = new BasePage();
+        page.Receive(SystemMessage.Error, (string text) => failures.Add(text));
+        Project.SetPage(page);
+        Check();
+        Resource.PushBundle();
+        Load("Menu");
+
+        History.Jump("Nowhere");
+        Frames.Until(() => failures.Count > 0);
+
+        Project.SetPage(null);
+        Errors.Expect("there is no scene");
+        Assert.Equal([History.ChangeFailed], failures);
+        Assert.Equal("the menu", Text("title"));
+    }
+
     [Theory]
     [InlineData("Android/Android", false)]
     [InlineData("Android/Android", true)]

@@ -15,7 +15,6 @@ public sealed partial class MapSelect
         element.Append(new MapPicture(card.IsCastle ? CastleFile : CoverFile(card.Id)), "map-card-img");
         element.Append("map-card-shade");
         AddCaption(element, card);
-        AddButtons(element.Append("map-card-buttons"), card);
         if (card.IsChosen)
         {
             element.AddClass("map-card--chosen");
@@ -28,6 +27,8 @@ public sealed partial class MapSelect
             veil.Append("map-card-lock-icon");
             veil.Append(new GameLabel(UnlockPage.NeedText(card.LockRequireTrophy)), "map-card-lock-text");
         }
+        // Above the veil: what a mode is may be read before it is open.
+        AddButtons(element.Append("map-card-buttons"), card);
         if (card.Disabled)
         {
             element.AddClass("map-card--disabled");
@@ -63,7 +64,7 @@ public sealed partial class MapSelect
 
     private void AddButtons(Element corner, MapCardData card)
     {
-        if (card.Desc != "" && !card.Locked)
+        if (card.Desc != "")
             AddButton("map-card-info", () => PageDialog.Describe(this, card.Name, card.Desc));
         if (card.IsCastle && _onCastleEdit is not null)
         {

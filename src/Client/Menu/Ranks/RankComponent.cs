@@ -198,16 +198,11 @@ public sealed class RankComponent : NodeComponent
 
     private void OnTrophies(Json total, Json maps, Json characters)
     {
-        // A failed request answers without a total. What is known stays.
-        var areFresh = total.Count > 0;
-        if (areFresh)
-        {
-            _state[TROPHY_TOTAL] = total;
-            _state[TROPHY_MAPS] = maps;
-            _state[TROPHY_CHARACTERS] = characters;
-            RaiseDataUpdated();
-        }
-        EndTrophyWait(areFresh);
+        _state[TROPHY_TOTAL] = total;
+        _state[TROPHY_MAPS] = maps;
+        _state[TROPHY_CHARACTERS] = characters;
+        RaiseDataUpdated();
+        EndTrophyWait(areFresh: true);
     }
 
     private void EndTrophyWait(bool areFresh)

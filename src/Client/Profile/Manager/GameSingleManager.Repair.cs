@@ -37,17 +37,21 @@ public sealed partial class GameSingleManager
         // Rewards raise the attribute too, so it may be ahead of the stored score.
         if (GetAchievementScore() > GetUserAttr(ProfileAttr.AchievementScore))
             SetUserAttr(ProfileAttr.AchievementScore, GetAchievementScore());
-        if (GetUserCustom(ProfileCounter.SingleClear) < GetFinishChallengeMapId())
-            SetUserCustom(ProfileCounter.SingleClear, GetFinishChallengeMapId());
-        Recount(ProfileCounter.ChallengeClear, endlessMapMap.Count(entry => entry["result"].Count > 0));
-        Recount(ProfileCounter.HardMode, challengeMapMap.Count(entry => entry[HardTime].Number > 0));
-        Recount(ProfileCounter.NightmareMode, challengeMapMap.Count(entry => entry[HellTime].Number > 0));
-        Recount(ProfileCounter.CharacterUnlock, RemoveUnplayableCharacters());
+        RaiseTo(ProfileCounter.SingleClear, GetFinishChallengeMapId());
+        CountPlayedChallenges();
+        RaiseTo(ProfileCounter.HardMode, challengeMapMap.Count(entry => entry[HardTime].Number > 0));
+        RaiseTo(ProfileCounter.NightmareMode, challengeMapMap.Count(entry => entry[HellTime].Number > 0));
+        if (RemoveUnplayableCharacters() is var playable and > 0)
+            SetUserCustom(ProfileCounter.CharacterUnlock, playable);
     }
 
-    private void Recount(string counter, int count)
+    private void CountPlayedChallenges() =>
+        RaiseTo(ProfileCounter.ChallengeClear, endlessMapMap.Count(entry => entry["result"].Count > 0));
+
+    /// <summary>Every win counts, also a second one on the same map, so a counter may be ahead of the maps.</summary>
+    private void RaiseTo(string counter, int count)
     {
-        if (count > 0)
+        if (GetUserCustom(counter) < count)
             SetUserCustom(counter, count);
     }
 

@@ -89,6 +89,7 @@ public sealed partial class GameSingleManager
             using var batch = CacheTools.BatchPlayer();
             bests[endlessVersion] = score;
             SaveEndlessMap();
+            CountPlayedChallenges();
             SaveChangeTime();
             ChangeInfo();
         }
@@ -180,7 +181,8 @@ public sealed partial class GameSingleManager
 
     private static int Milliseconds(float time) => Milliseconds(Seconds(time));
 
-    private static int Milliseconds(double seconds) => int.CreateSaturating(decimal.CreateSaturating(seconds) * 1000);
+    private static int Milliseconds(double seconds) =>
+        int.CreateSaturating(decimal.CreateSaturating(Math.Clamp(seconds, int.MinValue, int.MaxValue)) * 1000);
 
     private Json EndlessBests(int mapId) => endlessMapMap.ObjectAt($"{mapId}").ObjectAt("result");
 

@@ -57,6 +57,10 @@ public sealed partial class GameSingleManager
                 SetAchievementScore(data["achievementScore"].Int);
         }
         InitData();
+
+        // Also the first hero, so that the next copy names what was owned when its gold was counted.
+        if (data.Count > 0 && !data[StoreKey.HeroMap].Exists)
+            queue.QueueUpdate(StoreKey.HeroMap, heroMap);
     }
 
     /// <summary>Queues what has changed; the queue sends it within a few seconds.</summary>
@@ -115,11 +119,9 @@ public sealed partial class GameSingleManager
         ApplyWhenPresent(StoreKey.StrengthenMap, data["buyStrengthen"], StrengthenMapOf);
         ApplyWhenPresent(StoreKey.StrengthenMap, data["strengthenMap"], AsObject);
 
-        // Heroes and finished lessons travel beside the snapshot, under their store keys.
-        var heroes = ReadObject(StoreKey.HeroMap);
-        foreach (var (id, record) in data[StoreKey.HeroMap].Members)
-            heroes[id] = record;
-        Write(StoreKey.HeroMap, heroes);
+        // Heroes and finished lessons travel beside the snapshot, under their store keys. The gold is the copy's, so the
+        // heroes that it was paid for must be too.
+        ApplyWhenPresent(StoreKey.HeroMap, data[StoreKey.HeroMap], AsObject);
 
         if (data[StoreKey.FinishedLessons] is { IsText: true } lessons)
         {

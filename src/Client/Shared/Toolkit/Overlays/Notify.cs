@@ -25,6 +25,8 @@ public sealed class Notify : Element
         var content = this.Append("notify-content");
         content.Append("notify-icon");
         _label = content.Append(new GameLabel(message), "notify-label");
+        // The author of a map writes such texts too, and tags could cover the whole screen.
+        _label.Inner.IsRich = false;
         this.IgnorePointer();
 
         _fadeIn = this.FadeIn(ScaleInDuration, EaseType.easeOutBack);
