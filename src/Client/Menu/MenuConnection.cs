@@ -30,7 +30,6 @@ public sealed class MenuConnection : MenuPart
     {
         StartCheck();
         Page.Every(DataSync, DataSyncSeconds, Common.SyncUserData);
-        Menu.Main.Friends.Connect();
     }
 
     /// <summary>The end of the scene ends the rounds too.</summary>
@@ -46,7 +45,15 @@ public sealed class MenuConnection : MenuPart
         if (IsOffline)
             return;
         Page.Trigger(SystemEvent.Check);
-        Page.Every(OnlineCheck, OnlineCheckSeconds, () => Page.Trigger(SystemEvent.Check));
+        Page.Every(
+            OnlineCheck,
+            OnlineCheckSeconds,
+            () =>
+            {
+                Page.Trigger(SystemEvent.Check);
+                Menu.Main.Friends.ConnectAgain();
+            }
+        );
     }
 
     private void Logout()

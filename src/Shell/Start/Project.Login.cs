@@ -160,8 +160,9 @@ public static partial class Project
     private static void WhenConnected(Action action)
     {
         connectAction ??= action;
+        // The centre has users of its own, and they see to it.
         if (Client.IsRunning)
-            Reconnect();
+            Client.Reconnect();
         else
             Client.Connect();
     }

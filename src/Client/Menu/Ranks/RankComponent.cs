@@ -21,6 +21,7 @@ public static class RankPlayerInfo
     public static readonly Field TitleRef = fields
         .Struct("titleRef", "称号信息", TitleData.fields)
         .Row(TitleData.type, Title);
+    public static readonly Field UserId = fields.String("userId", "用户Id");
 }
 
 /// <summary>

@@ -31,12 +31,12 @@ public sealed partial class ChatComponent
         _page.Send(GuideComponent.Message.Clear, FriendBadge(connectId));
     }
 
-    /// <summary>Lists the friends, first those that the order names. An open panel then shows one of them.</summary>
+    /// <summary>Lists the friends, first those that the order names. The friends' tab, if it is open, then shows one.</summary>
     public void RefreshFriend(Json friends, Json order)
     {
         var ids = order.Select(entry => entry["openId"].Text).ToList();
         _state[FRIEND_LIST] = Json.List(friends.OrderBy(PlaceInOrder));
-        if (!open)
+        if (!open || Tab != Friend)
             return;
         var wanted = _state[FRIEND_KEY].Exists ? _state[FRIEND_KEY] : _state[PEER][OtherUser.UserId];
         var index = wanted.Exists ? IndexOfFriend(wanted.Text) : 0;

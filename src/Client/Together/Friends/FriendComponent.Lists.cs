@@ -40,6 +40,15 @@ public sealed partial class FriendComponent
         }
     }
 
+    /// <summary>
+    /// For a link that has broken for good. A machine that has lost the login to another one does not take it back by itself.
+    /// </summary>
+    public void ConnectAgain()
+    {
+        if (!Kiv.Halvex.Client.Connected)
+            Connect();
+    }
+
     /// <summary>Fetches both lists. The friends who are online come first.</summary>
     public void Load()
     {

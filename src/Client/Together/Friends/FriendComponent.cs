@@ -47,14 +47,8 @@ public sealed partial class FriendComponent : NodeComponent
         _page.OnClick(AGREE_FRIEND, (string openId) => _common.ConfirmFriend(openId));
         _page.OnClick(REFUSE_FRIEND, (string openId) => _common.CancelFriend(openId));
         _page.OnClick(REMOVE_FRIEND, (string openId) => AskToRemove(openId));
-        _page.Receive(
-            SystemMessage.ConnectFail,
-            () =>
-            {
-                _isJoining = false;
-                ShowOffline(true);
-            }
-        );
+        _page.Receive(SystemMessage.ConnectFail, () => OnJoined(false));
+        _page.Receive(CommonComponent.Message.ReconnectFail, () => OnJoined(false));
     }
 
     public void OnDestroy() { }
