@@ -199,7 +199,7 @@ public sealed partial class GameDriver
         Click("BATTLE_PAUSE");
         Click(Shows("BATTLE_KEEP_SCORE") ? "BATTLE_KEEP_SCORE" : "放弃确认标题");
         Click("BTN_CONFIRM");
-        PlayUntil(() => IsOver, "the defeat");
+        PlayUntil(() => IsOver, "the end");
         Settle();
     }
 
