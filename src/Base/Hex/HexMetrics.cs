@@ -100,8 +100,8 @@ public sealed class HexMetrics
     /// </summary>
     public static HexMetrics OfGrid(int lowestColumn) => (lowestColumn & 1) == 0 ? Default : Shifted;
 
-    public HexMode Mode { get; set; }
-    public HexOffset Offset { get; set; }
+    public HexMode Mode { get; }
+    public HexOffset Offset { get; }
     public HexOrientation orientation =>
         Mode == HexMode.Column ? HexOrientation.LayoutPointy : HexOrientation.LayoutFlat;
 

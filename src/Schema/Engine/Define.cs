@@ -76,8 +76,9 @@ public static partial class Define
     /// <summary>A sample record.</summary>
     public static Json Mock(IReadOnlyList<Field> fields) => Parse(fields, index => fields[index].Mock());
 
-    private static Json ReadElement(Field field, IList elements, int index)
+    private static Json ReadElement(Field field, IList elements, int place)
     {
+        var index = field.element ?? place;
         var present = index < elements.Count;
         var element = present ? elements[index] : null;
         if (field.debug)

@@ -12,6 +12,16 @@ public sealed partial class Field
         return this;
     }
 
+    /// <summary>
+    /// The value is this element and not the one of the field's own place. For a new column of a table whose schema ends
+    /// with computed fields, which take places too.
+    /// </summary>
+    public Field At(int element)
+    {
+        this.element = element;
+        return this;
+    }
+
     /// <summary>A null element stays null instead of becoming 0, false or the empty text.</summary>
     public Field AllowNull()
     {

@@ -25,6 +25,7 @@ public sealed partial class Field
     public bool debug;
 
     // The modifiers in Field.Modifiers.cs set and explain these.
+    public int? element;
     public bool isIgnore;
     public bool isReferer;
     public bool isRefererList;

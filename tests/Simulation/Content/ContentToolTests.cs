@@ -29,10 +29,10 @@ public sealed class ContentToolTests : IDisposable
         Write(
             "attr",
             """
-            | id | key    | grows | default |
-            |----|--------|-------|---------|
-            | 4  | attack | yes   | 3       |
-            | 9  | health |       |         |
+            | id | key    | grows |
+            |----|--------|-------|
+            | 4  | attack | yes   |
+            | 9  | health |       |
             """
         );
         Write(
@@ -169,9 +169,9 @@ public sealed class ContentToolTests : IDisposable
         var first = Load(build);
         var second = Load(build);
         var house = first.Get<BuildDefine>("house")!;
-        // Attributes count from the catalogue's default on, and only what a building brings grows.
+        // Only what a building brings grows.
         Assert.Equal(
-            (13, 18, 4),
+            (10, 15, 4),
             (house.Levels[1].Attr.Attack, house.Levels[2].Attr.Attack, house.Levels[2].Effect.Attrs["health"])
         );
         Assert.Equal([5], house.Levels[1].Effect.DirectIds);

@@ -41,7 +41,7 @@ public static class TableForms
     public static readonly TableForm[] All =
     [
         // Attributes and the rules that calculate with them
-        new("attr", Id, Choice<AttrInfoType>("kind", AttrInfoType.NUMBER), Key, Never, Always(true), Number("default")),
+        new("attr", Id, Choice<AttrInfoType>("kind", AttrInfoType.NUMBER), Key, Never, Always(true), Always(0)),
         new("attrGroup") { Row = RuleText.Write },
         new(
             "relationGroup",

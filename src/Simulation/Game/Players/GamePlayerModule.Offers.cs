@@ -112,7 +112,7 @@ public partial class GamePlayerModule
     {
         if (gamePlayer is not { } player)
             return [];
-        var excluded = ReadWithRetry(() => FullyTaken(player));
+        var excluded = FullyTaken(player);
         if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose)
             excluded.UnionWith(ids);
         return [DrawCards(excluded, OfferRandom), _gameLogicModule.RefreshLevelUpCardGold(player)];

@@ -8,7 +8,7 @@ using Kiv;
 
 /// <summary>
 /// Gives the UI access to the local side: change notifications and queries. Notifications come on the frame thread.
-/// Queries come from the main thread, while the side may be changing.
+/// Queries change nothing and must run between two frames, as <c>PlayerService</c> runs them.
 /// </summary>
 [DependsOn(typeof(GameDefineModule))]
 [DependsOn(typeof(RoadModule))]
@@ -79,7 +79,7 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     public GamePlayer? GetPlayer() => gamePlayer;
 
-    public object?[] GetPlayerInfo() => gamePlayer is { } player ? ReadWithRetry(player.GetInfo) : [];
+    public object?[] GetPlayerInfo() => gamePlayer is { } player ? player.GetInfo() : [];
 
     public int[] GetPlayerCardList() => [.. gamePlayer?.account.cardList ?? []];
 
@@ -92,9 +92,7 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     /// <summary>The side's heroes as [id, recruited].</summary>
     public object?[][] GetRecruitList() =>
-        ReadWithRetry(() =>
-            gamePlayer?.account.heroMap.Select(hero => new object?[] { hero.Key, hero.Value.Recruit }).ToArray() ?? []
-        );
+        gamePlayer?.account.heroMap.Select(hero => new object?[] { hero.Key, hero.Value.Recruit }).ToArray() ?? [];
 
     public int[] GetCardList() => map?.CardList ?? [];
 
@@ -147,20 +145,4 @@ public sealed partial class GamePlayerModule : ModuleBase
     }
 
     private static int[][] Slots(List<int>? slots) => [.. (slots?.ToArray() ?? []).Select(id => new[] { id, 0 })];
-
-    /// <summary>Retries a read if the frame thread changed the collection meanwhile.</summary>
-    private static T ReadWithRetry<T>(Func<T> read)
-    {
-        while (true)
-        {
-            try
-            {
-                return read();
-            }
-            catch (InvalidOperationException)
-            {
-                Thread.Yield();
-            }
-        }
-    }
 }
