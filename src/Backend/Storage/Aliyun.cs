@@ -13,9 +13,6 @@ using Kiv.Ashwyrm;
 /// </summary>
 public sealed partial class Aliyun
 {
-    private const string LineEnd = "\r\n";
-    private const int BoundaryLength = 32;
-
     private Aliyun() { }
 
     public static Aliyun Instance { get; } = new();
@@ -37,24 +34,10 @@ public sealed partial class Aliyun
     )
     {
         var token = GetPolicyToken(dir);
-        var boundary = $"--{StringTools.GenerateStr(BoundaryLength)}--";
-        string[] head =
-        [
-            .. FormField(boundary, "key", token.Dir + filename + suffix),
-            .. FormField(boundary, "OSSAccessKeyId", token.Accessid),
-            .. FormField(boundary, "policy", token.Policy),
-            .. FormField(boundary, "Signature", token.Signature),
-            $"--{boundary}",
-            $"Content-Disposition: form-data; name=\"file\"; filename=\"{filename}\"",
-            $"Content-Type: {mime}",
-            "",
-        ];
-        var headBytes = Encoding.UTF8.GetBytes(string.Join(LineEnd, head) + LineEnd);
-        var tailBytes = Encoding.UTF8.GetBytes($"{LineEnd}--{boundary}--{LineEnd}");
-        byte[] body = [.. headBytes, .. fileBytes, .. tailBytes];
-
+        var form = new UploadForm(token.Dir + filename + suffix, token.Accessid, token.Policy, token.Signature);
+        var body = form.WithFile(filename, mime, fileBytes);
         var headers = LoginHeader();
-        headers["Content-Type"] = $"multipart/form-data; boundary={boundary}";
+        headers["Content-Type"] = form.ContentType;
         var upload = HttpTools.Post(
             token.Host,
             body,
@@ -104,7 +87,4 @@ public sealed partial class Aliyun
         var isBackendHost = settings.OSSHost == Ashwyrm.Ashwyrm.settings.Api + ServerAddress.StoragePath;
         return isBackendHost && Auth.IsLogin() ? new() { ["token"] = Auth.SessionToken } : [];
     }
-
-    private static string[] FormField(string boundary, string name, string value) =>
-        [$"--{boundary}", $"Content-Disposition: form-data; name=\"{name}\"", "", value];
 }

@@ -1,5 +1,7 @@
 namespace Kiv.Halvex.Network;
 
+// For applications of this library; the game's own services have queues in their proxies.
+
 /// <summary>
 /// A queue for one consumer, who takes over what was pushed with <see cref="Switch"/> and then reads without a lock.
 /// </summary>

@@ -1,8 +1,8 @@
 namespace Kiv;
 
 using System.Collections;
-using System.Text;
 using Hexmarch;
+using Hexmarch.Backend;
 using Hexmarch.Engine;
 
 /// <summary>
@@ -23,26 +23,11 @@ public sealed partial class GameCenter
     /// <param name="result">The ticket: host, key, OSSAccessKeyId, policy, signature and url.</param>
     public void UploadOSS(string filepath, Json result, string mime, Action<bool, string?, string> CB)
     {
-        var boundary = $"--{StringTools.GenerateStr(32)}--";
         var key = result["key"].Text;
-        var head =
-            Field("key", key)
-            + Field("OSSAccessKeyId", result["OSSAccessKeyId"].Text)
-            + Field("policy", result["policy"].Text)
-            + Field("Signature", result["signature"].Text)
-            + $"--{boundary}\r\nContent-Disposition: form-data; name=\"file\"; filename=\"{Path.GetFileName(filepath)}\"\r\n"
-            + $"Content-Type: {mime}\r\n\r\n";
-        byte[] body =
-        [
-            .. Encoding.UTF8.GetBytes(head),
-            .. File.ReadAllBytes(filepath),
-            .. Encoding.UTF8.GetBytes($"\r\n--{boundary}--\r\n"),
-        ];
-        var headers = new Dictionary<string, string> { ["Content-Type"] = "multipart/form-data; boundary=" + boundary };
+        var form = new UploadForm(key, result["OSSAccessKeyId"].Text, result["policy"].Text, result["signature"].Text);
+        var body = form.WithFile(Path.GetFileName(filepath), mime, File.ReadAllBytes(filepath));
+        var headers = new Dictionary<string, string> { ["Content-Type"] = form.ContentType };
         StartRoutine(HttpTools.Post(result["host"].Text, body, headers, OnAnswer));
-
-        string Field(string name, string value) =>
-            $"--{boundary}\r\nContent-Disposition: form-data; name=\"{name}\"\r\n\r\n{value}\r\n";
 
         void OnAnswer(bool success, WebCall call)
         {

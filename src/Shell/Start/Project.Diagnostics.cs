@@ -30,8 +30,10 @@ public static partial class Project
         TestZoneAndCenterConnection();
         while (VorlanRoomService.Listener.proxy is not { IsConnected: true, needAuth: true, waitAuth: false })
             yield return Wait.RealSeconds(CheckStepSeconds);
+        var isCreated = false;
         TestRoomOperations();
-        while (string.IsNullOrEmpty(ConnectManager.RoomService.CurrentRoom?.identity))
+        CombinedP2PListener.Instance.OnCreateRoomEvent += _ => Volatile.Write(ref isCreated, true);
+        while (!Volatile.Read(ref isCreated))
             yield return Wait.RealSeconds(CheckStepSeconds);
         ConnectManager.RoomService.Leave();
         LogTools.Info("[ ROOM ] the connection check is complete");

@@ -6,6 +6,8 @@ public sealed class ConnectionCheckTests
     public void TheSwitchLogsTheWayIntoARoom()
     {
         using var servers = new TestServers();
+        // The room of the check has no map, so whoever lists the rooms meanwhile skips it.
+        Errors.Allow("DecodeRoom FAILED");
         var before = Machine.CommandLine;
         Machine.CommandLine = ["-netcheck"];
         try

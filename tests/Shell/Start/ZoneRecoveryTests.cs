@@ -14,6 +14,8 @@ public sealed class ZoneRecoveryTests : ShellTest
         using var server = DevelopmentServer.Start(new(Folder.At("servers")) { Sockets = new() { TcpPort = 0 } });
         using var hub = new OnlineHub(server.EndPoint.Port);
         var centre = ConnectManager.ServerSettings!.CenterServerAddress = "centre.invalid";
+        var before = ZoneLatencyService.Settings;
+        ZoneLatencyService.Settings = new() { Key = server.Options.Settings.ZoneKey };
         ServerAddress.Use(server.Address);
         try
         {
@@ -34,6 +36,7 @@ public sealed class ZoneRecoveryTests : ShellTest
         finally
         {
             ServerAddress.Clear();
+            ZoneLatencyService.Settings = before;
             ZoneLatencyService.ClearMapping();
         }
     }

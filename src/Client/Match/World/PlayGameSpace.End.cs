@@ -60,6 +60,7 @@ public partial class PlayGameSpace
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             PlatformLog.Error(error, "the record of the match could not be written");
+            CacheTools.SaveFailed();
         }
     }
 

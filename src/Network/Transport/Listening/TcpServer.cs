@@ -3,6 +3,7 @@ namespace Kiv.Halvex.Network;
 using System.Net;
 using System.Net.Sockets;
 
+/// <summary>The counterpart of a TCP link, for a device that serves others that way. Rooms on the local network use UDP.</summary>
 public sealed class TcpServer : ProtocolServer
 {
     private readonly TcpListener _listener;
