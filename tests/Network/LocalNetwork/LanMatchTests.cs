@@ -2,20 +2,21 @@ namespace Hexmarch.Tests;
 
 public sealed class LanMatchTests : NetworkTest
 {
-    private static readonly string[] OwnNamespace = ["--map-root-user", "--net"];
-
     [Fact]
     public void ThreeDevicesFindARoomAndPlayAMatchOverALossyNetworkAlsoWhenACableIsPulled()
     {
-        var canIsolate =
-            OperatingSystem.IsLinux()
-            && new ChildProcess("unshare", [.. OwnNamespace, "ip", "tuntap", "add", "mode", "tun"]).Succeeds();
-        Assert.SkipUnless(canIsolate, "needs Linux network namespaces, /dev/net/tun and the program ip");
+        LossyNetwork.SkipUnlessPossible();
         var folder = Own(new DataFolder());
         var program = Path.Combine(AppContext.BaseDirectory, typeof(LanDevice).Assembly.GetName().Name!);
         var devices = Array.ConvertAll(
             LanDevice.People,
-            name => Own(new ChildProcess("unshare", [.. OwnNamespace, program, LanDevice.Switch, name, folder.Path]))
+            name =>
+                Own(
+                    new ChildProcess(
+                        "unshare",
+                        [.. LossyNetwork.OwnNamespace, program, LanDevice.Switch, name, folder.Path]
+                    )
+                )
         );
 
         foreach (var device in devices)

@@ -12,6 +12,9 @@ using Microsoft.Win32.SafeHandles;
 /// </summary>
 internal sealed class LossyNetwork
 {
+    /// <summary>What the program "unshare" has to be told.</summary>
+    public static readonly string[] OwnNamespace = ["--map-root-user", "--net"];
+
     private const string Name = "lan";
     private const int BroadcastDevice = 255;
 
@@ -80,6 +83,19 @@ internal sealed class LossyNetwork
             if (!IsUnplugged)
                 write(_tunnel, packet, length);
         }
+    }
+
+    /// <summary>Skips the test where no device can have a network of its own.</summary>
+    public static void SkipUnlessPossible()
+    {
+        var canIsolate = false;
+        if (OperatingSystem.IsLinux())
+        {
+            using var trial = Process.Start("unshare", [.. OwnNamespace, "ip", "tuntap", "add", "mode", "tun"]);
+            trial.WaitForExit();
+            canIsolate = trial.ExitCode == 0;
+        }
+        Assert.SkipUnless(canIsolate, "needs Linux network namespaces, /dev/net/tun and the program ip");
     }
 
     private static SafeFileHandle OpenTunnel()

@@ -123,15 +123,12 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public void WithoutAnAccountRoomsAndRanksSaySoOnceAndNothingElseSpeaks()
+    public void WithoutAnAccountRanksSaySoOnceAndNothingElseSpeaks()
     {
         using var game = MenuSteps.InMenu();
-        foreach (var entry in (string[])["MENU_ROOMS", "RANK_TITLE"])
-        {
-            game.Click(entry);
-            Assert.Equal([Local("MENU_NEEDS_SERVER")], game.Toasts);
-            game.RunUntil(() => game.Toasts.Count == 0, "the end of the toast", seconds: 6);
-        }
+        game.Click("RANK_TITLE");
+        Assert.Equal([Local("MENU_NEEDS_SERVER")], game.Toasts);
+        game.RunUntil(() => game.Toasts.Count == 0, "the end of the toast", seconds: 6);
 
         var atRest = game.Texts;
         var end = Stage.Clock.Time + 125;

@@ -13,6 +13,9 @@ public static class PlayerProcess
     /// <summary>On a loaded machine a toast may have faded before the test asks for it.</summary>
     private static readonly HashSet<string> SeenToasts = [];
 
+    /// <summary>The network of a player without a server.</summary>
+    internal static LossyNetwork? Cable { get; private set; }
+
     /// <summary>Waits for a toast, unless it has been on the screen since it was last expected.</summary>
     public static void ExpectToast(GameDriver game, string text)
     {
@@ -20,15 +23,42 @@ public static class PlayerProcess
             game.ExpectToast(text);
     }
 
-    public static int Run(string server, string language)
+    public static int Run(string server, string language) =>
+        Play(
+            language,
+            server,
+            game =>
+            {
+                ProtectedStorage.Set("userToken", Console.ReadLine()!);
+                game.Launch();
+                game.EnterMenuWithAccount();
+            }
+        );
+
+    /// <summary>Without a server and an account.</summary>
+    internal static int RunLocally(LossyNetwork cable, string name, string language)
+    {
+        Cable = cable;
+        return Play(
+            language,
+            server: "",
+            game =>
+            {
+                game.Launch();
+                game.LogInLocally();
+                global::Game.Managers.GameSingleManager.single.SaveUserName(name, _ => { });
+                game.JumpTo("Main");
+            }
+        );
+    }
+
+    private static int Play(string language, string server, Action<GameDriver> enterMenu)
     {
         // As in a test, a logged error fails the step.
         _ = new TestGuard();
         using (var game = new GameDriver(language, server) { IsRealTime = true })
         {
-            ProtectedStorage.Set("userToken", Console.ReadLine()!);
-            game.Launch();
-            game.EnterMenuWithAccount();
+            enterMenu(game);
             var steps = ReadSteps();
             while (!steps.IsCompleted)
             {

@@ -13,6 +13,7 @@ public sealed class RemotePlayer : IDisposable
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(8);
 
     private readonly Process _process;
+    private readonly Line? _line;
     private readonly BlockingCollection<Json> _answers = [];
     private readonly ConcurrentQueue<string> _log = [];
 
@@ -20,29 +21,37 @@ public sealed class RemotePlayer : IDisposable
     public RemotePlayer(TestServers servers, string name, string language)
     {
         Name = name;
-        Line = new(new Uri($"http://{servers.Address}").Port);
+        _line = new(new Uri($"http://{servers.Address}").Port);
         var account = servers.Server.Accounts.SignInGuest($"device of {name}");
         servers.Server.Accounts.SetPreference(account, "nickName", name);
         var token = servers.Server.Tokens.Issue(TokenKind.Login, account.Id);
-        _process = Process.Start(
-            new ProcessStartInfo(Environment.ProcessPath!, ["--player", $"127.0.0.1:{Line.Port}", language])
-            {
-                RedirectStandardInput = true,
-                RedirectStandardOutput = true,
-                RedirectStandardError = true,
-            }
-        )!;
-        _process.OutputDataReceived += (_, line) => Take(line.Data);
-        _process.ErrorDataReceived += (_, line) => _log.Enqueue(line.Data ?? "");
-        _process.BeginOutputReadLine();
-        _process.BeginErrorReadLine();
+        _process = Start(Environment.ProcessPath!, "--player", $"127.0.0.1:{_line.Port}", language);
         _process.StandardInput.WriteLine(token);
+    }
+
+    /// <summary>Starts the game on a device that has no server, only the local network.</summary>
+    /// <param name="cables">what connects the devices</param>
+    public RemotePlayer(DataFolder cables, int device, string name, string language)
+    {
+        Name = name;
+        _process = Start(
+            "unshare",
+            [
+                .. LossyNetwork.OwnNamespace,
+                Environment.ProcessPath!,
+                "--local-player",
+                cables.Path,
+                $"{device}",
+                name,
+                language,
+            ]
+        );
     }
 
     public string Name { get; }
 
     /// <summary>Everything between this game and the servers goes through it.</summary>
-    public Line Line { get; }
+    public Line Line => _line ?? throw new InvalidOperationException("this player has no server");
 
     public void Do(Action<GameDriver> step) => Run(step, null);
 
@@ -81,7 +90,24 @@ public sealed class RemotePlayer : IDisposable
         if (!_process.WaitForExit(TimeSpan.FromSeconds(20)))
             _process.Kill();
         _process.Dispose();
-        Line.Dispose();
+        _line?.Dispose();
+    }
+
+    private Process Start(string program, params string[] arguments)
+    {
+        var process = Process.Start(
+            new ProcessStartInfo(program, arguments)
+            {
+                RedirectStandardInput = true,
+                RedirectStandardOutput = true,
+                RedirectStandardError = true,
+            }
+        )!;
+        process.OutputDataReceived += (_, line) => Take(line.Data);
+        process.ErrorDataReceived += (_, line) => _log.Enqueue(line.Data ?? "");
+        process.BeginOutputReadLine();
+        process.BeginErrorReadLine();
+        return process;
     }
 
     private Json Run(Delegate step, string? argument)

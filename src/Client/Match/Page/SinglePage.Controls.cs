@@ -130,7 +130,10 @@ public sealed partial class SinglePage
 
     private void AskToLeaveRoom()
     {
-        if (IsMaster && IsOnline)
+        var leavesOthers = IsMaster && !PlayerRoom.IsAlone();
+        if (leavesOthers && PlayerRoom.IsLocal())
+            ConfirmDialog.Ask("局域网主机退出确认标题", "ONLINE_HOST_LEAVES", DeadOut);
+        else if (leavesOthers)
             ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
         else
             ConfirmDialog.Ask("联网退出确认标题", "退出确认描述", DeadOut);

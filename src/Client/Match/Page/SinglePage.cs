@@ -290,7 +290,11 @@ public sealed partial class SinglePage : NodePage
             CreateCard = BattleCards.CreateCard,
             CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: IsOnline),
             CreateDefaultCard = BattleCards.CreateDefaultCard,
-            ReportActions = Tables.MapType == MapType.Room ? [("点赞", Like), ("收藏", Collect)] : [],
+            // The game's own maps were not published, so nobody can like them.
+            ReportActions =
+                Tables.MapType == MapType.Room && !PlayerRoomInfo.IsShipped(MapInfo)
+                    ? [("点赞", Like), ("收藏", Collect)]
+                    : [],
         };
     }
 

@@ -4,6 +4,8 @@ using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
+using Kiv.Ashwyrm;
+using project.game.request;
 
 /// <summary>The matches that are saved on this device, newest first, to replay or to delete.</summary>
 public sealed class RecordDialog() : ListDialog(TemplateName)
@@ -53,7 +55,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
     {
         var type = record["mapType"].Text;
         row.Append(new GameLabel(MapTypeKey(type, record["mapClasses"].Text)), "record-type");
-        if (record["mapName"] is { IsText: true, Text: { Length: > 0 } name })
+        if (MapName(record) is { Length: > 0 } name)
         {
             var isPlayersMap = type is "custom" or "room";
             row.Append(isPlayersMap ? GameLabel.Plain(name) : new GameLabel(name), "record-map-name");
@@ -62,8 +64,30 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         row.Append(new GameLabel(ResultKey(result)), $"record-result-text record-result-text--{result}");
     }
 
+    /// <summary>The game's own maps have a name in each language.</summary>
+    private static string MapName(Json record)
+    {
+        var map = (record["mapType"].Text == "room" ? record["roomInfo"]["mapInfo"] : record["customMap"]).Copy();
+        if (map.IsObject)
+            MapRequest.TranslateName(map);
+        var name = map["name"] is { IsText: true, Text.Length: > 0 } own ? own : record["mapName"];
+        return name.IsText ? name.Text : "";
+    }
+
+    /// <summary>Who else played, in a room that does not hide it.</summary>
+    private static string Opponents(Json record)
+    {
+        var room = record["roomInfo"].IsObject ? record["roomInfo"] : record["matchInfo"];
+        var others = room["playerData"].Where(player => player["user"]["id"].Text != Auth.UserId);
+        return room["roomAnonymous"].Flag
+            ? ""
+            : string.Join(", ", others.Select(player => player["user"]["name"].Text));
+    }
+
     private static void FillBottomRow(Element row, Json record)
     {
+        if (Opponents(record) is { Length: > 0 } names)
+            row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_AGAINST"), names)), "record-duration");
         row.Append(GameLabel.Plain(DateTools.GetEasyFormatTime(record["duration"].Int)), "record-duration");
         if (record["score"].Int is > 0 and var score)
             row.Append(new GameLabel($"{score}"), "record-score");

@@ -129,7 +129,7 @@ internal static class MatchRecord
 
         Json NameAfter(Json info) =>
             record
-                .With("mapName", info["title"].Exists ? info["title"].Text : info["name"].Text)
+                .With("mapName", info["title"].IsText ? info["title"].Text : info["name"].Text)
                 .With("mapClasses", info["classes"].Text);
     }
 

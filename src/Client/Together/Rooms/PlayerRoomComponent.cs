@@ -319,6 +319,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         );
         if (!IsMaster())
             return;
+        // The first name of a room tells who has opened it.
+        if (anonymous && name.Contains(Members[0]["user"]["name"].Text))
+            name = Texts.Translate("ROOM_ANONYMOUS_NAME");
         ChangeRoom(
             GetRoom().With(Room.RoomName, name).With(Room.RoomPassword, password).With(Room.RoomAnonymous, anonymous)
         );

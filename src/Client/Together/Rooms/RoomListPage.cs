@@ -112,12 +112,15 @@ public sealed class RoomListPage : MenuPage
             Toast.Info("房间已满");
             return;
         }
+        AskForPassword(id);
+    }
+
+    private void AskForPassword(string roomId) =>
         View?.ShowCodeInput(
             ViewTools.L("输入房间密码"),
             ViewTools.L("请输入6位房间密码"),
-            code => PlayerRoom.Open(() => Join(id, code))
+            code => PlayerRoom.Open(() => Join(roomId, code))
         );
-    }
 
     /// <summary>The list is replaced every second, also while the player types. So the room is looked up again.</summary>
     private void Join(string roomId, string code)
@@ -125,10 +128,17 @@ public sealed class RoomListPage : MenuPage
         var index = PlayerRoom.IndexOfRoom(roomId);
         var password = PlayerRoomInfo.PasswordOf(PlayerRoom.GetRoom(index));
         if (index < 0)
+        {
             Toast.Info("room_not_found");
+        }
         else if (password != "" && password != code)
+        {
             Toast.Error("密码错误");
+            AskForPassword(roomId);
+        }
         else
+        {
             PlayerRoom.Join(index);
+        }
     }
 }

@@ -1,0 +1,96 @@
+namespace Hexmarch.Tests.Online;
+
+using System.Diagnostics;
+using static GameDriver;
+using static OnlineSteps;
+
+/// <summary>Friends in one network and without a server. Each has a game process and a network of their own.</summary>
+public sealed class LocalRoomTests : IDisposable
+{
+    private static readonly TimeSpan Outage = TimeSpan.FromSeconds(5);
+
+    private readonly DataFolder _cables = new();
+    private readonly List<RemotePlayer> _players = [];
+
+    public void Dispose()
+    {
+        _players.ForEach(player => player.Dispose());
+        _cables.Dispose();
+    }
+
+    [Fact]
+    public void ThreeFriendsFindEachOtherFightLoseACableAndFightAgain()
+    {
+        LossyNetwork.SkipUnlessPossible();
+        var ada = Enter("Ada", English);
+        var ben = Enter("Ben", Chinese);
+        var cleo = Enter("Cleo", English);
+
+        ada.Click("MENU_ROOMS");
+        ada.Expect("ROOM_LOCAL_EMPTY");
+        ada.Screenshot("local-empty");
+        ada.Click("ROOM_CREATE", MapForThree);
+        ada.Screenshot("local-new");
+        ada.Click("ROOM_CREATE");
+        ada.Expect("ROOM_YOU");
+        ben.Click("MENU_ROOMS");
+        ben.Expect("ROOM_JOIN");
+        ben.Screenshot("local-list");
+        ben.Click("ROOM_JOIN");
+        cleo.Click("MENU_ROOMS", "ROOM_JOIN");
+
+        cleo.Expect(ben.Name);
+        cleo.Click("room-message");
+        cleo.Type("Hello, Ada & Ben!");
+        cleo.Click("ROOM_CHAT_SEND");
+        foreach (var player in _players)
+            player.Expect("Hello, Ada & Ben!");
+        ben.Screenshot("local-room");
+
+        Start(ada, ben, cleo);
+        ExpectOrdersToArrive(cleo, ben);
+
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = true);
+        var pulled = Stopwatch.StartNew();
+        ada.Do(static game =>
+            game.RunUntil(
+                () => game.Texts.Exists(text => text.StartsWith("Ben lost the connection")),
+                "the news of the cable"
+            )
+        );
+        Thread.Sleep(Outage > pulled.Elapsed ? Outage - pulled.Elapsed : TimeSpan.Zero);
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = false);
+        ben.WaitForMatchTime(ada.MatchTime() + 2000);
+        ExpectOrdersToArrive(ben, cleo);
+
+        ben.GiveUp();
+        ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ONLINE_GAVE_UP", "Ben")));
+        cleo.GiveUp();
+        Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
+        LeaveReport(ada, ben, cleo);
+
+        Start(ada, ben, cleo);
+        ada.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
+        foreach (var player in (RemotePlayer[])[ben, cleo])
+        {
+            player.Expect("ONLINE_HOST_LEFT");
+            player.Click("BTN_CONFIRM");
+            player.Expect("ROOM_LOCAL_EMPTY");
+        }
+    }
+
+    private static void Start(RemotePlayer master, params RemotePlayer[] members)
+    {
+        foreach (var member in members)
+            member.Click("准备");
+        master.Click("GAME_START");
+        WaitForBattle([master, .. members]);
+    }
+
+    private RemotePlayer Enter(string name, string language)
+    {
+        var player = new RemotePlayer(_cables, device: _players.Count + 1, name, language);
+        _players.Add(player);
+        return player;
+    }
+}
