@@ -102,7 +102,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
                 if (build.GetIdentity() != 0)
                     Held.Add((build.GetAccountId(), $"building {build.MapProp.Key}"));
                 if (build.toolId != 0)
-                    Seen.Add($"tool {Tables.GetTool(build.toolId)!.Name}");
+                    See(build.GetAccountId(), build.toolId);
             }
             foreach (var unit in match.Logic.UnitList)
                 Seen.Add($"troops {unit.MapProp.Key}");
@@ -111,11 +111,21 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
                 foreach (var item in side.account.itemList)
                 {
                     if (item != 0)
-                        Seen.Add($"tool {Tables.GetTool(item)!.Name}");
+                        See(side.id, item);
                 }
             }
         }
+
+        private void See(int side, int item)
+        {
+            var what = NameOf(Tables.GetTool(item)!);
+            Seen.Add(what);
+            Held.Add((side, what));
+        }
     }
+
+    /// <summary>"item cityGate2"</summary>
+    private static string NameOf(Tool item) => $"item {item.Category}{item.Level}";
 
     private void Add(ComputerMatch match, Look look, Marching marching, int number)
     {
@@ -192,7 +202,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             .GetBuildList()
             .Select(row => $"building {row.Key}")
             .Concat(Tables.GetAll<UnitDefine>().Select(row => $"troops {row.Key}"))
-            .Concat(Tables.GetAll<Tool>().Where(row => row.Show).Select(row => $"tool {row.Name}"));
+            .Concat(Tables.GetAll<Tool>().Where(row => row.Show).Select(NameOf));
         to.WriteLine($"never seen: {string.Join(", ", all.Except(_seen))}");
     }
 

@@ -12,10 +12,10 @@ public static class Cost
     private const int Rooms = 20;
     private const int Seconds = 480;
 
-    public static void Print(bool codeAgents)
+    public static void Print(Battlefield[] maps, bool codeAgents)
     {
         List<double> turns = [];
-        Battlefield[] fields = [.. Battlefield.All.Where(field => field.Seats >= 2)];
+        Battlefield[] fields = [.. maps.Where(field => field.Seats >= 2)];
         // The first match compiles the code.
         foreach (var field in fields.Prepend(fields[0]))
         {
@@ -36,6 +36,8 @@ public static class Cost
             match.Play(Seconds);
         }
         turns.Sort();
+        // Other programs interrupt the longest turns.
+        turns.RemoveRange(turns.Count * 999 / 1000, turns.Count / 1000);
         // Five frames a second, one turn in each.
         var share = turns.Average() * 5 * Rooms / 1000 * 100;
         Console.WriteLine(

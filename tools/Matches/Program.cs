@@ -61,8 +61,8 @@ switch (args)
             .Play(int.Parse(args.ElementAtOrDefault(1) ?? "200"), code)
             .Print(Console.Out);
         break;
-    case ["cost"]:
-        Cost.Print(code);
+    case ["cost", ..]:
+        Cost.Print(Fields(args.ElementAtOrDefault(1)), code);
         break;
     default:
         Console.Error.WriteLine(
@@ -77,7 +77,7 @@ switch (args)
                                                how often a person who plays slowly and simply beats a difficulty
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose names begin so: balance 96 match/1,match/3
             matches compare FILE FILE          the first difference between two peers' desync-FRAME.txt, in words
-            matches cost                       what the thinking costs, turn by turn
+            matches cost [MAPS]                what the thinking costs, turn by turn
             --code       with the code agents of room hosts
             --thoughts   with every command of the graphs
             """
@@ -104,6 +104,7 @@ static string? Unknown(string[] words) =>
         ["newcomer", var mode, .. var rest] => UnknownDifficulty([mode])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
+        ["cost", var maps, ..] => UnknownMaps(maps),
         ["balance", .. var rest] => NoNumber(rest) ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         _ => null,
     };

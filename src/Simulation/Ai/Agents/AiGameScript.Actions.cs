@@ -3,7 +3,7 @@ namespace Game.AiScript;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>The actions of a round: attack, upgrade, and supply the front.</summary>
+/// <summary>The actions of a round: attack until nothing can be taken, then upgrade and supply the front.</summary>
 public sealed partial class AiGameScript
 {
     /// <summary>A building above this share of its capacity gets no more troops.</summary>
@@ -13,7 +13,8 @@ public sealed partial class AiGameScript
     /// <summary>Returns false if there was nothing to do.</summary>
     private bool ExecuteOneAction()
     {
-        if (_currentStrategy is AiBehavior.Expansion or AiBehavior.Attack && Attack())
+        _attacks = _attacks && Attack();
+        if (_attacks)
             return true;
         var upgrades = false;
         foreach (var build in AliveBuilds)

@@ -38,6 +38,8 @@ public sealed partial class AiGameScript
     /// </summary>
     private bool Attack()
     {
+        if (!AliveBuilds.Any(build => CanAttack(build) && TroopQueries.CanSpare(build)))
+            return false;
         // A weak agent misjudges the force needed, either way.
         var error = _config.misjudgeRate * (2 * _ramdom.NextDouble() - 1);
         _planner.Margin = (int)(SafeMargin * (1 + error));

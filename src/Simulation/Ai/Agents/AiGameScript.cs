@@ -31,6 +31,9 @@ public sealed partial class AiGameScript : AiScriptBase
 
     private AiBehavior _currentStrategy;
 
+    /// <summary>Whether the round still looks for targets.</summary>
+    private bool _attacks;
+
     /// <summary>The own buildings that have acted in this round, and each building's cooldown end.</summary>
     private readonly HashSet<string> _usedBuilds = [];
     private readonly Dictionary<string, float> _buildCooldown = [];
@@ -90,6 +93,7 @@ public sealed partial class AiGameScript : AiScriptBase
     private void Think()
     {
         _currentStrategy = DecideStrategy();
+        _attacks = _currentStrategy is AiBehavior.Expansion or AiBehavior.Attack;
         _remainingActions = Math.Max(_config.GetRandomActionCount(_ramdom), AliveBuilds.Count());
         _usedBuilds.Clear();
         _context.SetAttackTarget(_aiInfo.id, _aiInfo.player, null);

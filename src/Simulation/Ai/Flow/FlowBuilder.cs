@@ -1,6 +1,5 @@
 namespace Hexmarch.Flow;
 
-using System.Globalization;
 using System.Reflection;
 using System.Text.RegularExpressions;
 
@@ -20,14 +19,9 @@ internal sealed partial class FlowBuilder(
         EachWord = "each ",
         IfWord = "if ",
         ElseWord = "else",
-        DoWord = "do ",
-        NoneWord = "none";
+        DoWord = "do ";
 
-    /// <summary>The steps whose outputs are visible from a line, nearest first.</summary>
-    private sealed record Scope(FlowNode Step, Scope? Above);
-
-    private sealed class FlowException(string text) : Exception(text);
-
+    private readonly FlowExpressions _expressions = new(vocabulary, graph);
     private readonly Dictionary<string, FlowScript.Line> _parts = [];
     private readonly HashSet<string> _used = [];
     private readonly Stack<string> _partStack = [];
@@ -55,7 +49,7 @@ internal sealed partial class FlowBuilder(
         return steps;
     }
 
-    private List<FlowNode> Steps(List<FlowScript.Line> lines, Scope? scope)
+    private List<FlowNode> Steps(List<FlowScript.Line> lines, FlowScope? scope)
     {
         List<FlowNode> steps = [];
         If? choice = null;
@@ -93,7 +87,7 @@ internal sealed partial class FlowBuilder(
     }
 
     /// <summary>Null if the line has an error.</summary>
-    private FlowNode? Step(FlowScript.Line line, Scope? scope)
+    private FlowNode? Step(FlowScript.Line line, FlowScope? scope)
     {
         try
         {
@@ -115,7 +109,7 @@ internal sealed partial class FlowBuilder(
         }
     }
 
-    private FlowNode DoPart(string name, Scope? scope)
+    private FlowNode DoPart(string name, FlowScope? scope)
     {
         if (!_parts.TryGetValue(name, out var part))
             throw new FlowException($"there is no part \"{name}\"{Spelling.Hint(name, _parts.Keys)}");
@@ -131,7 +125,7 @@ internal sealed partial class FlowBuilder(
     }
 
     /// <summary>Attaches the indented lines to the step's exits. A single exit need not be named.</summary>
-    private void AttachExits(FlowNode node, FlowScript.Line line, Scope scope)
+    private void AttachExits(FlowNode node, FlowScript.Line line, FlowScope scope)
     {
         if (node is If or ForEach || node.Exits.Count == 1 && line.Below.TrueForAll(below => below.Exits.Length == 0))
         {
@@ -169,18 +163,18 @@ internal sealed partial class FlowBuilder(
         }
     }
 
-    private FlowNode Make(string text, Scope? scope)
+    private FlowNode Make(string text, FlowScope? scope)
     {
         FlowNode node;
         if (text.StartsWith(IfWord, StringComparison.Ordinal))
         {
-            node = new If(Condition(text[IfWord.Length..], scope));
+            node = new If(_expressions.Condition(text[IfWord.Length..], scope));
         }
         else if (text.StartsWith(EachWord, StringComparison.Ordinal))
         {
             if (text.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [_, var item, "in", var list])
                 throw new FlowException("write \"each NAME in LIST\"");
-            var items = Value(list, scope);
+            var items = _expressions.Value(list, scope);
             if (!items.Type.IsGenericType)
                 throw new FlowException($"{list} is not a list");
             node = new ForEach(item, items);
@@ -194,7 +188,7 @@ internal sealed partial class FlowBuilder(
         return node;
     }
 
-    private FlowNode MakeGameNode(string text, Scope? scope)
+    private FlowNode MakeGameNode(string text, FlowScope? scope)
     {
         var name = text.Split(' ')[0];
         if (!vocabulary.Nodes.TryGetValue(name, out var type))
@@ -223,8 +217,8 @@ internal sealed partial class FlowBuilder(
         foreach (var input in node.Inputs)
         {
             var source = given.Remove(input.Name, out var value)
-                ? Value(value, scope)
-                : Nearest(input.Name, scope)
+                ? _expressions.Value(value, scope)
+                : _expressions.Nearest(input.Name, scope)
                     ?? throw new FlowException(
                         $"{name} needs {input.Name}, and no step above gives one: write {input.Name}=..."
                     );
@@ -263,111 +257,6 @@ internal sealed partial class FlowBuilder(
         {
             throw new FlowException($"{key} cannot be {value}");
         }
-    }
-
-    private FlowValue? Nearest(string name, Scope? scope)
-    {
-        for (var at = scope; at is not null; at = at.Above)
-        {
-            foreach (var (known, value) in at.Step.Values)
-            {
-                if (known.Equals(name, StringComparison.OrdinalIgnoreCase))
-                    return value;
-            }
-        }
-
-        if (vocabulary.Defaults.TryGetValue(name, out var usual))
-            return Nearest(usual, scope);
-        return vocabulary.Variables.TryGetValue(name, out var type)
-            ? new DynamicFlowValue(type, () => graph[name])
-            : null;
-    }
-
-    /// <summary>Parses a number, a quoted text, none, or a name with dotted properties.</summary>
-    private FlowValue Value(string text, Scope? scope)
-    {
-        if (text == NoneWord)
-            return new FlowValue<object>(() => null);
-        if (text.StartsWith('"'))
-            return new FlowValue<string>(() => text[1..^1]);
-        if (int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var integer))
-            return new FlowValue<int>(() => integer);
-        if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
-            return new FlowValue<float>(() => number);
-
-        var path = text.Split('.');
-        var value =
-            Nearest(path[0], scope)
-            ?? throw new FlowException($"unknown name \"{path[0]}\"{Spelling.Hint(path[0], Visible(scope))}");
-        foreach (var property in path[1..])
-        {
-            value =
-                vocabulary.Property(value, property)
-                ?? throw new FlowException(
-                    $"{path[0]} has no \"{property}\"{Spelling.Hint(property, vocabulary.PropertiesOf(value))}"
-                );
-        }
-
-        return value;
-    }
-
-    private IEnumerable<string> Visible(Scope? scope)
-    {
-        for (var at = scope; at is not null; at = at.Above)
-        {
-            foreach (var name in at.Step.Values.Keys)
-                yield return name;
-        }
-
-        foreach (var name in vocabulary.Variables.Keys)
-            yield return name;
-    }
-
-    private Func<bool> Condition(string text, Scope? scope)
-    {
-        Func<bool>[] all = [.. text.Split(" and ").Select(part => Test(part.Trim(), scope))];
-        return () => Array.TrueForAll(all, test => test());
-    }
-
-    private Func<bool> Test(string text, Scope? scope)
-    {
-        switch (text.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-        {
-            case [var flag] when Value(flag, scope) is FlowValue<bool> value:
-                return value.Get;
-            case ["not", var flag] when Value(flag, scope) is FlowValue<bool> value:
-                return () => !value.Get();
-            case [var left, var sign, var right]:
-                return Compare(Value(left, scope), sign, Value(right, scope));
-            default:
-                throw new FlowException($"\"{text}\" is not a condition: write VALUE >= VALUE, FLAG or not FLAG");
-        }
-    }
-
-    private static Func<bool> Compare(FlowValue left, string sign, FlowValue right)
-    {
-        var a = new ValueInput<float>("");
-        var b = new ValueInput<float>("");
-        if (!a.Connect(left) || !b.Connect(right))
-        {
-            return sign switch
-            {
-                "=" => () => Equals(left.Any, right.Any),
-                "!=" => () => !Equals(left.Any, right.Any),
-                _ => throw new FlowException($"only numbers can be compared by \"{sign}\""),
-            };
-        }
-
-        return sign switch
-        {
-            "=" => () => a.Value == b.Value,
-            "!=" => () => a.Value != b.Value,
-            "<" => () => a.Value < b.Value,
-            "<=" => () => a.Value <= b.Value,
-            ">" => () => a.Value > b.Value,
-            ">=" => () => a.Value >= b.Value,
-            _ => throw new FlowException($"\"{sign}\" is not a comparison: use = != < <= > >="),
-        };
     }
 
     private void AddError(FlowScript.Line line, string text)
