@@ -1,0 +1,64 @@
+namespace Hexmarch.Tests.Hud;
+
+using System.Numerics;
+using global::Game;
+using global::Core.Defines;
+using global::Game.Elements;
+using Kiv;
+using static global::Game.GameAction;
+
+/// <summary>The items that fall on armies, as a player uses and sees them.</summary>
+public sealed class ItemEffectTests : HudTest
+{
+    private const int Whirlwind = 39;
+    private const int BlackHole = 40;
+    private const int Hornets = 41;
+
+    [Fact]
+    public void AWhirlwindCarriesTroopsRoundAndPutsThemBack()
+    {
+        Open(Borders);
+        Global.ViewShow = Global.StatusShow = true;
+        Change(_ => Player.ChangeItem(0, Whirlwind));
+        Game.PlayUntil(() => Enemies().Any(unit => unit.State.Health > 5), "an enemy on the march", 60);
+        var troops = Enemies().MaxBy(unit => unit.State.Health)!;
+        Game.View.FreeCamera.SetPosition(troops.SceneObject.Position);
+        Game.Run(0.3f);
+        var before = troops.State.Health;
+        ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(Whirlwind)), PlaceOf(troops))));
+        Game.Play(0.4f);
+        Game.Screenshot("item-whirlwind");
+        Game.Play(3);
+        Assert.True(troops.State.Health < before, $"{troops.State.Health} of {before} are left");
+        foreach (var figure in troops.UnitSkin.objs)
+            Assert.InRange(Vector3.Distance(figure.GetPosition(), troops.SceneObject.Position), 0, 1.5f);
+    }
+
+    [Theory]
+    [InlineData(BlackHole, "black-hole")]
+    [InlineData(Hornets, "hornets")]
+    public void AnItemTakesTroopsOutOfABuilding(int item, string picture)
+    {
+        Open(Borders);
+        Global.ViewShow = Global.StatusShow = true;
+        var target = Game.EnemyCapital;
+        // A full building raises no more, which would hide the loss.
+        Change(_ => target.Data.BattleProp.Health = 200);
+        Change(_ => Player.ChangeItem(0, item));
+        Game.LookAt(target);
+        Game.Run(0.3f);
+        ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(item)), Game.PlaceOf(target))));
+        Game.Play(0.1f);
+        Game.Screenshot($"item-{picture}");
+        Game.Play(2);
+        Assert.InRange(target.State.Health, 100, 195);
+    }
+
+    private Vector2 PlaceOf(UnitElement unit) =>
+        MathTools.ToUIVector2(Game.View.Camera.ToScreen(unit.SceneObject.Position));
+
+    private static IEnumerable<UnitElement> Enemies() =>
+        BigGameService.single.Units.Where(unit =>
+            unit.State is { Relation: Relation.Enemy, Category: UnitState.Troops }
+        );
+}
