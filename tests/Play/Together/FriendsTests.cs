@@ -72,7 +72,7 @@ public sealed class FriendsTests
             member.Expect("Ada");
         }
 
-        ada.Click("back", "back", "好友", "PARTY_KICK");
+        ada.Click("back", "BTN_CONFIRM", "back", "好友", "PARTY_KICK");
         ben.ExpectToast("PARTY_KICKED");
     }
 }

@@ -28,6 +28,7 @@ public sealed class FriendsPage : MenuPage
         if (IsOffline)
             return;
         Menu.Main.Friends.Connect();
+        Menu.Main.Network.Use(isLocal: false);
         Menu.Main.Chat.Connect(Menu.Main.Network);
     }
 

@@ -58,7 +58,7 @@ public sealed class PartyPanel : MenuPart
     }
 
     private string RoomOfCaptain() =>
-        Party.IsCaptain && PlayerRoom.InRoom() && !PlayerRoom.IsSingle()
+        Party.IsCaptain && PlayerRoom.InRoom() && !PlayerRoom.IsSingle() && !PlayerRoom.IsLocal()
             ? PlayerRoom.GetRoom()[PlayerRoomInfo.Id].Text
             : "";
 
@@ -80,6 +80,7 @@ public sealed class PartyPanel : MenuPart
         if (roomId == "" || !isFree || PlayerRoom.InRoom())
             return;
         Toast.Info("PARTY_FOLLOWS");
+        Menu.Main.Network.Use(isLocal: false);
         Menu.Open<RoomListPage>();
         var end = Stage.Clock.Time + FollowSeconds;
         Page.Round(
