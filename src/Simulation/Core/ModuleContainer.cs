@@ -25,8 +25,12 @@ public sealed class ModuleContainer(Core core)
         ArgumentNullException.ThrowIfNull(module);
         if (AutoRegisterDependencies)
             CreateMissingDependencies(module.GetType());
-        if (_modules.ContainsKey(module.Key))
+        if (_modules.TryGetValue(module.Key, out var registered))
+        {
+            if (!ReferenceEquals(registered, module))
+                PlatformLog.Error($"A second module \"{module.Key}\" in the core \"{core.Name}\" is ignored");
             return module;
+        }
 
         module.Core = core;
         _sortedModules.Add(module);

@@ -30,7 +30,8 @@ public sealed class CoreTests : IDisposable
                 + "destroy core, destroy Rules, destroy Troops, destroy Map, destroy Maths, destroy Clock",
             string.Join(", ", core.Lines)
         );
-        Assert.Empty(_log.Lines);
+        Assert.Single(_log.Lines);
+        Errors.Expect("A second module \"Rules\"");
     }
 
     [Fact]

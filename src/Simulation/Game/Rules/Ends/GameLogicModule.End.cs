@@ -59,7 +59,7 @@ public partial class GameLogicModule
             return LogResult("CheckEndByTime", GamePlayer.Status.Fail);
         // A target that became neutral (its owner was eliminated elsewhere) decides nothing.
         var holder = targetBuild?.GetIdentity() ?? 0;
-        if (!boss && holder != 0 && holder != targetIdenity)
+        if (!boss && holder != 0 && holder != targetIdentity)
         {
             var status = HasTaken(player, targetBuild!) ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
             return LogResult("CheckEndByTime", status);
@@ -73,7 +73,7 @@ public partial class GameLogicModule
 
     private bool HasTaken(GamePlayer player, GameBuild target)
     {
-        if (!player.IsEnemy(targetIdenity, targetGroup))
+        if (!player.IsEnemy(targetIdentity, targetGroup))
             return false;
         return target.GetGroup() >= 1
             ? target.GetGroup() == player.GetGroup()

@@ -109,7 +109,7 @@ public partial class GameLogicModule
         targetBuild = FindBuild(map.Target);
         if (targetBuild is not { } target)
             return;
-        targetIdenity = target.GetIdentity();
+        targetIdentity = target.GetIdentity();
         targetGroup = target.GetGroup();
         target.ShowName = map.GetFeature("TargetName") ?? target.GetName();
         UpdateBuild(target, Changed(DefineType.ShowName, ""));

@@ -62,7 +62,7 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
 
     /// <summary>The building that must be captured, followed by its initial owner.</summary>
     private GameBuild? targetBuild;
-    private int targetIdenity;
+    private int targetIdentity;
     private int targetGroup;
 
     /// <summary>Notifies the match core of kills, captures and texts.</summary>

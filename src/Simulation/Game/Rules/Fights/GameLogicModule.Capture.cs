@@ -21,6 +21,7 @@ public partial class GameLogicModule
         var owner = GetPlayerId(build.Account);
         var report = Changed(DefineType.Identity, build.GetIdentity());
         report.AddField(DefineType.Group, build.GetGroup());
+        // Of the troops, not of their side: wandering troops may have none.
         build.Account = unit.Account;
         build.IdProp.Account = unit.GetAccountId();
         build.MapProp.Identity = unit.GetIdentity();
