@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using global::Core;
 using global::Game;
 using global::Core.Defines;
+using global::Game.Defines;
 using MessagePack;
 
 public class CommandTests
@@ -54,8 +55,10 @@ public class CommandTests
     {
         const int walls = 1;
         const int betterWalls = 2;
+        const int blades = 4;
         const int cheer = 33;
         var match = new Match(content: true);
+        Tool Item(int id) => match.Tables.GetTool(id)!;
         var one = match.Side(1);
         var two = match.Side(2);
         var home = match.Build(2, 2, "camp", one, 50);
@@ -71,25 +74,30 @@ public class CommandTests
         Assert.Equal("操作被拒绝", Do(GameAction.BuyItemToBuild, walls, "8,2"));
         Assert.Equal("", Do(GameAction.BuyItemToBuild, walls, Cell(2, 2)));
         Assert.Equal("", Do(GameAction.LevelUpItemByBuild, Cell(2, 2)));
+        var gold = 100 - Item(walls).Buy - Item(walls).LevelUp;
         Assert.Equal(
-            (100 - 5 - 6, betterWalls, match.Tables.GetBuild("camp")!.Levels[0].Attr.Defense + 30),
+            (gold, betterWalls, match.Tables.GetBuild("camp")!.Levels[0].Attr.Defense + 30),
             (one.gold, home.toolId, home.AbilityProp.Attr.Defense)
         );
-        // The replaced badge is sold: its refund of 5 gold pays for one that costs 5.
-        Assert.Equal("", Do(GameAction.BuyItemToBuild, 4, Cell(2, 2)));
-        Assert.Equal((89, 4), (one.gold, home.toolId));
+        // The replaced badge is sold, but never for more than the new one costs.
+        Assert.Equal("", Do(GameAction.BuyItemToBuild, blades, Cell(2, 2)));
+        gold -= Math.Max(0, Item(blades).Buy - Item(betterWalls).Sell);
+        Assert.Equal((gold, blades), (one.gold, home.toolId));
         Assert.Equal(
             ["", "数据异常", ""],
             [Do(GameAction.RemoveItem, "2,2"), Do(GameAction.RemoveItem, "2,2"), Do(GameAction.SwitchItem, 0, "2,2")]
         );
-        Assert.Equal((4, 0), (home.toolId, one.account.installList[0]));
+        Assert.Equal((blades, 0), (home.toolId, one.account.installList[0]));
 
         Assert.All(Enumerable.Range(0, 5), _ => Assert.Equal("", Do(GameAction.BuyItem, cheer)));
         Assert.Equal("道具栏已满", Do(GameAction.BuyItem, cheer));
         Assert.Equal("", Do(GameAction.UseItem, 0, DefineType.BuildByte, "2,2"));
         Assert.Equal("数据异常", Do(GameAction.UseItem, 0, DefineType.BuildByte, "2,2"));
         Assert.Equal("", Do(GameAction.SellItem, 1));
-        Assert.Equal((89 - 5 * 4 + 2, 2), (one.gold, one.account.itemList.Count(slot => slot == 0)));
+        Assert.Equal(
+            (gold - 5 * Item(cheer).Buy + Item(cheer).Sell, 2),
+            (one.gold, one.account.itemList.Count(slot => slot == 0))
+        );
         Assert.Equal(0, foreign.toolId);
     }
 
