@@ -11,7 +11,11 @@ public sealed class DataFolder : IDisposable
         ProtectedStorage.System
     );
 
-    public string Path { get; } = Directory.CreateTempSubdirectory("hexmarch").FullName;
+    /// <summary>In this variable, a test names the folder of a game that it starts as a process.</summary>
+    public const string Variable = "HEXMARCH_TEST_FOLDER";
+
+    public string Path { get; } =
+        Environment.GetEnvironmentVariable(Variable) ?? Directory.CreateTempSubdirectory("hexmarch").FullName;
 
     public DataFolder()
     {

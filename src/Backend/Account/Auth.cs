@@ -73,6 +73,19 @@ public static partial class Auth
     public static Task<Json> accessToken(string Namespace, string mode) =>
         Api.Post("/auth/accessToken", Json.Object().With("namespace", Namespace).With("mode", mode), TokenHeader());
 
+    /// <summary>
+    /// The match that an earlier start of the game has left, as "roomId" and the "seconds" that the seat is still kept.
+    /// </summary>
+    public static void LeftMatch(Action<Json> cb) =>
+        Api.Deliver(
+            Api.Get("/auth/match", null, TokenHeader()),
+            reply => Api.AutoResult(reply, (match, _) => cb(match))
+        );
+
+    /// <summary>The player does not return to that match: it goes on without that side.</summary>
+    public static void GiveUpLeftMatch(Action done) =>
+        Api.Deliver(Api.Delete("/auth/match", null, TokenHeader()), _ => done());
+
     public static Task<Json> ClientServerToken(string ns) =>
         Api.Post("/auth/clientServer", Json.Object().With("namespace", ns), Api.BaseHeader());
 

@@ -61,6 +61,7 @@ public sealed class Menu
             new OwnMaps(this),
             new AuthorPage(this),
             new MenuConnection(this),
+            new ReturnToBattle(this),
         ];
         Page.state[MAIN_PAGE] = true;
     }

@@ -22,6 +22,7 @@ public sealed class MenuConnection : MenuPart
         Page.Receive(NetworkComponent.Message.Reconnecting, OnReconnecting);
         Page.Receive(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
         Page.Receive(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
+        Page.Receive(NetworkComponent.Message.Replaced, OnReplaced);
         // Nothing else tells the waiting screen that the centre could not be reached.
         Page.Receive(PlayerRoomComponent.Message.Fail, CancelMatchmaking);
     }
@@ -86,6 +87,12 @@ public sealed class MenuConnection : MenuPart
     private void OnReconnectFailed()
     {
         Toast.Error("重连失败");
+        if (ResumeAfterReconnect())
+            Menu.Get<RoomListPage>().Leave();
+    }
+
+    private void OnReplaced()
+    {
         if (ResumeAfterReconnect())
             Menu.Get<RoomListPage>().Leave();
     }

@@ -44,6 +44,9 @@ public abstract partial class RoomService
     /// <summary>Whether the other members may be named before the answer to a request to join.</summary>
     protected virtual bool MayNameMembersEarly => false;
 
+    /// <summary>Whether somebody else says whose line has broken.</summary>
+    protected virtual bool HearsOfLines => !IsMaster();
+
     /// <summary>The local network gives a new member its link.</summary>
     protected virtual void AssociateClientConn(RoomClient client) { }
 
@@ -245,7 +248,7 @@ public abstract partial class RoomService
             case ChangeSubType.TransferMaster:
                 RefuseTransfer(ReasonOf(message));
                 break;
-            case ChangeSubType.Line when !IsMaster() && message.clientId != LocalClient.clientId:
+            case ChangeSubType.Line when HearsOfLines && message.clientId != LocalClient.clientId:
                 Notify(listener => listener.OnLine(message.clientId, message.state));
                 break;
             case ChangeSubType.Chat:

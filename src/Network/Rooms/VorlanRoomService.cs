@@ -13,6 +13,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
 
     public static void Register(Vorlan vorlan, byte no) => Listener.Attach(vorlan, no);
 
+    /// <summary>The player has come back to this match with a new start of the game.</summary>
+    public bool HasReturned { get; private set; }
+
     public static void RefreshToken(string token) => Listener.proxy?.Auth(token);
 
     public static void Plugin(ServiceAuthPlugin? plugin) => Listener.proxy?.Plugin(plugin);
@@ -35,6 +38,26 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
 
     /// <summary>Registers this service on a centre client.</summary>
     public VorlanProxy Attach(Vorlan vorlan, byte no) => proxy = vorlan.Register(no, this);
+
+    /// <summary>
+    /// Takes the room of a match that an earlier start of the game has left. <see cref="Rejoin"/> asks for the seat, once
+    /// the match can take its frames.
+    /// </summary>
+    public void ReturnTo(RoomInfo room, string clientId)
+    {
+        using var scope = Enter();
+        SetMatchRoom(room.identity ?? "", clientId);
+        room.running = true;
+        CurrentRoom = room;
+        HasReturned = true;
+    }
+
+    public void Rejoin()
+    {
+        using var scope = Enter();
+        if (CurrentRoom is { running: true } room)
+            OnJoinRoomInternal(new(null, room));
+    }
 
     public override bool IsMaster() => LocalClient.isMaster;
 
@@ -116,11 +139,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     public void OnReconnect(bool success)
     {
         LogTools.Process("[ Vorlan RoomService ] Reconnect status: {0}", [success ? "Success" : "Failed"]);
-        using var scope = Enter();
-        if (!success || CurrentRoom is not { running: true } room)
-            return;
-        LogTools.Process("[ Vorlan RoomService ] Auto Rejoin after reconnect: room={0}", [room.identity]);
-        OnJoinRoomInternal(new(null, room));
+        if (success)
+            Rejoin();
     }
 
     public void OnDisconnect()
@@ -133,6 +153,15 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     public void OnServerShutdown(string reason, long delayMs, string zone) { }
 
     protected override bool MayNameMembersEarly => true;
+
+    /// <summary>The centre sees the lines of all members.</summary>
+    protected override bool HearsOfLines => true;
+
+    protected override void ResetFrames()
+    {
+        base.ResetFrames();
+        HasReturned = false;
+    }
 
     protected override void OnCreateRoomInternal(RoomInfo room)
     {

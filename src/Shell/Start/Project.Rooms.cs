@@ -11,6 +11,7 @@ public static partial class Project
 
     private static void BindRooms()
     {
+        VorlanRoomService.Plugin(new TokenListener());
         var rooms = CombinedP2PListener.Instance;
         rooms.OnConnectEvent += reason =>
         {
@@ -190,4 +191,17 @@ public static partial class Project
 
     private static Json DecodeRoom(byte[] data) =>
         RoomDataSerializer.DecodeRoom(data) ?? throw new InvalidDataException("the data is no room");
+
+    private sealed class TokenListener : ServiceAuthPlugin
+    {
+        public void OnAuthRefresh(string reason)
+        {
+            LogTools.Info("[ SOCKET ] the centre refuses the player: {0}", [reason]);
+            Queue.Send(SystemMessage.CenterRefused, reason);
+        }
+
+        public void OnAuthSuccess() { }
+
+        public void OnAuthWait() { }
+    }
 }

@@ -12,10 +12,15 @@ public sealed class RemotePlayer : IDisposable
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(8);
 
-    private readonly Process _process;
     private readonly Line? _line;
-    private readonly BlockingCollection<Json> _answers = [];
+
+    /// <summary>How the game is started, and the data folder and the login token that it gets.</summary>
+    private readonly string[] _command;
+    private readonly string? _folder,
+        _token;
     private readonly ConcurrentQueue<string> _log = [];
+    private BlockingCollection<Json> _answers = [];
+    private Process _process;
 
     /// <summary>Starts the game on a device that knows the player's account. The first step finds it in the menu.</summary>
     public RemotePlayer(TestServers servers, string name, string language)
@@ -24,9 +29,10 @@ public sealed class RemotePlayer : IDisposable
         _line = new(new Uri($"http://{servers.Address}").Port);
         var account = servers.Server.Accounts.SignInGuest($"device of {name}");
         servers.Server.Accounts.SetPreference(account, "nickName", name);
-        var token = servers.Server.Tokens.Issue(TokenKind.Login, account.Id);
-        _process = Start(Environment.ProcessPath!, "--player", $"127.0.0.1:{_line.Port}", language);
-        _process.StandardInput.WriteLine(token);
+        _token = servers.Server.Tokens.Issue(TokenKind.Login, account.Id);
+        _folder = Directory.CreateTempSubdirectory("hexmarch").FullName;
+        _command = [Environment.ProcessPath!, "--player", $"127.0.0.1:{_line.Port}", language];
+        _process = Start();
     }
 
     /// <summary>Starts the game on a device that has no server, only the local network.</summary>
@@ -34,24 +40,33 @@ public sealed class RemotePlayer : IDisposable
     public RemotePlayer(DataFolder cables, int device, string name, string language)
     {
         Name = name;
-        _process = Start(
+        _command =
+        [
             "unshare",
-            [
-                .. LossyNetwork.OwnNamespace,
-                Environment.ProcessPath!,
-                "--local-player",
-                cables.Path,
-                $"{device}",
-                name,
-                language,
-            ]
-        );
+            .. LossyNetwork.OwnNamespace,
+            Environment.ProcessPath!,
+            "--local-player",
+            cables.Path,
+            $"{device}",
+            name,
+            language,
+        ];
+        _process = Start();
     }
 
     public string Name { get; }
 
     /// <summary>Everything between this game and the servers goes through it.</summary>
     public Line Line => _line ?? throw new InvalidOperationException("this player has no server");
+
+    /// <summary>The game ends at once, as by a crash, and is started again on the same device.</summary>
+    public void CrashAndRestart()
+    {
+        _process.Kill();
+        _process.WaitForExit();
+        _process.Dispose();
+        _process = Start();
+    }
 
     public void Do(Action<GameDriver> step) => Run(step, null);
 
@@ -91,22 +106,28 @@ public sealed class RemotePlayer : IDisposable
             _process.Kill();
         _process.Dispose();
         _line?.Dispose();
+        if (Directory.Exists(_folder))
+            Directory.Delete(_folder, recursive: true);
     }
 
-    private Process Start(string program, params string[] arguments)
+    private Process Start()
     {
-        var process = Process.Start(
-            new ProcessStartInfo(program, arguments)
-            {
-                RedirectStandardInput = true,
-                RedirectStandardOutput = true,
-                RedirectStandardError = true,
-            }
-        )!;
-        process.OutputDataReceived += (_, line) => Take(line.Data);
+        var start = new ProcessStartInfo(_command[0], _command[1..])
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+        };
+        if (_folder is not null)
+            start.Environment[DataFolder.Variable] = _folder;
+        var answers = _answers = [];
+        var process = Process.Start(start)!;
+        process.OutputDataReceived += (_, line) => Take(line.Data, answers);
         process.ErrorDataReceived += (_, line) => _log.Enqueue(line.Data ?? "");
         process.BeginOutputReadLine();
         process.BeginErrorReadLine();
+        if (_token is not null)
+            process.StandardInput.WriteLine(_token);
         return process;
     }
 
@@ -124,12 +145,12 @@ public sealed class RemotePlayer : IDisposable
         return answer["result"];
     }
 
-    private void Take(string? line)
+    private void Take(string? line, BlockingCollection<Json> answers)
     {
         if (line is null)
-            _answers.CompleteAdding();
+            answers.CompleteAdding();
         else if (line.StartsWith(PlayerProcess.AnswerMark, StringComparison.Ordinal))
-            _answers.Add(Json.Parse(line[PlayerProcess.AnswerMark.Length..]));
+            answers.Add(Json.Parse(line[PlayerProcess.AnswerMark.Length..]));
         else
             _log.Enqueue(line);
     }

@@ -34,7 +34,21 @@ internal static class AccountEndpoints
             "GET /auth/loginCode",
             (_, player) => Json.Object().With("code", server.Tokens.IssueLoginCode(player.Id))
         );
-        api.Player("POST /auth/accessToken", (_, player) => server.Tokens.Issue(TokenKind.Centre, player.Id));
+        api.Player(
+            "POST /auth/accessToken",
+            (_, player) =>
+                server.Centre.IsPlaying(player.Id)
+                    ? throw new Refusal("PLAYING_ELSEWHERE")
+                    : server.Tokens.Issue(TokenKind.Centre, player.Id)
+        );
+        api.Player(
+            "GET /auth/match",
+            (_, player) =>
+                server.Centre.FindLeftMatch(player.Id) is var (roomId, timeLeft)
+                    ? Json.Object().With("roomId", roomId).With("seconds", (int)timeLeft.TotalSeconds)
+                    : Json.Object()
+        );
+        api.Change("DELETE /auth/match", (_, player) => server.Centre.GiveUpLeftMatch(player.Id));
         // Every copy of the game can sign this request, so it must not yield a host token. The manager issues those.
         api.Open("POST /auth/clientServer", _ => throw Refusal.AuthError());
         api.Player(

@@ -38,6 +38,29 @@ public sealed class Centre : SocketService<CentreSession>
     /// <summary>Null when no TCP links are offered.</summary>
     public int? TcpPort => (_tcp?.LocalEndpoint as IPEndPoint)?.Port;
 
+    public bool IsPlaying(string playerId)
+    {
+        var isPlaying = false;
+        Locked(() => isPlaying = SessionsOf(playerId).Any(session => session.IsPlaying));
+        return isPlaying;
+    }
+
+    /// <summary>The match that the player's game has left by ending: its room, and how long the seat is still kept.</summary>
+    public (string RoomId, TimeSpan TimeLeft)? FindLeftMatch(string playerId)
+    {
+        (string, TimeSpan)? found = null;
+        Locked(() =>
+        {
+            if (SessionsOf(playerId).FirstOrDefault(session => session.HasLeftMatch) is { } left)
+                found = (left.Seat!.Room.Id, LifeWithoutLink(left) - (Now - left.AwaySince));
+        });
+        return found;
+    }
+
+    /// <summary>The player does not return to that match.</summary>
+    public void GiveUpLeftMatch(string playerId) =>
+        Locked(() => SessionsOf(playerId).Where(session => session.HasLeftMatch).ToList().ForEach(End));
+
     public void ListenForTcp()
     {
         if (Options.Sockets.TcpPort is not { } port)
@@ -114,6 +137,9 @@ public sealed class Centre : SocketService<CentreSession>
             _server.Presence.SetInRoom(session.PlayerId!, session.Seat is not null);
     }
 
+    private IEnumerable<CentreSession> SessionsOf(string playerId) =>
+        Sessions.Where(session => session.PlayerId == playerId);
+
     private void OnOpened(CentreSession session, Link link)
     {
         // Changing links can reorder messages, so that is done only while none matter.
@@ -145,13 +171,21 @@ public sealed class Centre : SocketService<CentreSession>
             return;
         }
 
-        foreach (
-            var older in Sessions
-                .Where(other => other != session && playerId is not null && other.PlayerId == playerId)
-                .ToList()
-        )
+        var others = Sessions
+            .Where(other => other != session && playerId is not null && other.PlayerId == playerId)
+            .ToList();
+        // A match is not taken from the device that plays it.
+        if (session.IsReplaced || others.Exists(other => other.IsPlaying))
         {
-            End(older);
+            Replace(session);
+            return;
+        }
+        foreach (var older in others.Where(other => !other.HasLeftMatch))
+        {
+            if (older.Carrier is null)
+                End(older);
+            else
+                Replace(older);
         }
 
         session.PlayerId = playerId;
@@ -161,9 +195,20 @@ public sealed class Centre : SocketService<CentreSession>
             Guarded(() => ReceiveService(session, early));
     }
 
+    /// <summary>Tells a client that its player is elsewhere. It closes the connection by itself, and does not return.</summary>
+    private void Replace(CentreSession session)
+    {
+        session.Send(Service.Control.Frame(VorlanType.AuthError, [(byte)Service.Rooms, .. "AUTH_SSO"u8]));
+        OnEnded(session);
+        session.PlayerId = null;
+        session.IsReplaced = true;
+    }
+
     private void ReceiveService(CentreSession session, Frame frame)
     {
         var (service, what) = Math.DivRem(frame.Code, ServiceFrames.EventsOfAService);
+        if (session.IsReplaced)
+            return;
         if (!session.IsKnown && session.Early.Count < MostEarlyFrames)
         {
             session.Early.Enqueue(frame);

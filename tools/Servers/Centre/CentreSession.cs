@@ -7,6 +7,15 @@ public sealed class CentreSession : Session
     public HostGrant? Host { get; set; }
     public bool IsKnown => PlayerId is not null || Host is not null;
 
+    /// <summary>The player has come to the centre on another device.</summary>
+    public bool IsReplaced { get; set; }
+
+    /// <summary>The player is in a match and can be reached there.</summary>
+    public bool IsPlaying => Carrier is not null && Seat is { Room.HasMatch: true };
+
+    /// <summary>The player's game has ended in a match, and may start again.</summary>
+    public bool HasLeftMatch => Carrier is null && Seat is { Room.HasMatch: true };
+
     /// <summary>Service frames that have overtaken the token.</summary>
     public Queue<Frame> Early { get; } = [];
     public HashSet<string> Topics { get; } = [];

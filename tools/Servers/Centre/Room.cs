@@ -23,6 +23,9 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>The room host, until it has closed the match.</summary>
     public CentreSession? Host { get; set; }
     public FrameLog Frames { get; } = new();
+
+    /// <summary>A room host closes the match at its end, while the seats of a ranked room stay.</summary>
+    public bool HasMatch => IsRunning && (!IsRanked || Host is not null);
     public IReadOnlyList<Seat> Seats => _seats;
 
     /// <summary>Everybody but the master.</summary>
@@ -62,6 +65,16 @@ public sealed class Room(string id, TimeProvider time)
     {
         foreach (var seat in seats)
             seat.Tell(note);
+    }
+
+    /// <summary>The others see who is away from the match.</summary>
+    public void TellLine(Seat seat, bool works)
+    {
+        if (HasMatch)
+            Tell(
+                _seats.Where(other => other != seat && other.AwaySince is null),
+                new(RoomAct.Line, seat.Id, State: works)
+            );
     }
 
     /// <summary>A message of the match, to the member that it names or to all.</summary>

@@ -37,6 +37,7 @@ public enum RoomAct
     MasterSwitch = 0x502,
     TransferMaster = 0x503,
     Chat = 0x504,
+    Line = 0x505,
     FromMember = 0x600,
     FromMaster = 0x601,
     Find = 0x700,

@@ -41,6 +41,9 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             case RoomAct.Join when player.Seat is { } seat && seat.Room.Id == note.ClientId:
                 Rejoin(seat);
                 break;
+            case RoomAct.Join when FindSeatLeftBy(player) is { } left && left.Room.Id == note.ClientId:
+                Return(player, left);
+                break;
             case RoomAct.Join:
                 Join(player, note.ClientId, note.Data ?? []);
                 break;
@@ -225,6 +228,20 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         seat.OnRejoined();
     }
 
+    /// <summary>A game that has started anew does not know the other members.</summary>
+    private static void Return(CentreSession player, Seat seat)
+    {
+        seat.MoveTo(player);
+        Rejoin(seat);
+        foreach (var other in seat.Room.Seats.Where(other => other != seat && !seat.Room.IsRanked))
+            player.Send(other.JoinNotice.ToFrame());
+    }
+
+    private Seat? FindSeatLeftBy(CentreSession player) =>
+        _rooms
+            .Values.Select(room => room.Find(player.PlayerId!))
+            .FirstOrDefault(seat => seat is not null && seat.Session != player && seat.Session.HasLeftMatch);
+
     private static void CatchUp(Seat seat, Fields request)
     {
         var room = seat.Room;
@@ -239,7 +256,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
 
     private Seat Seat(CentreSession player, Room room, byte[] data)
     {
-        if (player.Seat is { } former)
+        if ((player.Seat ?? FindSeatLeftBy(player)) is { } former)
             Leave(former);
         return room.Admit(player, data);
     }

@@ -21,7 +21,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     private string? _knownMaster;
 
     public Room Room => room;
-    public CentreSession Session => session;
+    public CentreSession Session { get; private set; } = session;
     public string Id { get; } = session.PlayerId!;
     public byte[] Data { get; set; } = data;
     public bool IsReady { get; set; }
@@ -40,7 +40,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public void Tell(RoomNote note)
     {
         if (AwaySince is null)
-            session.Send(note.ToFrame());
+            Session.Send(note.ToFrame());
         // The end of the last match must not be delivered once more into this one.
         if (AwaySince is null && note.Act == RoomAct.Start)
             _kept.Clear();
@@ -56,7 +56,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         if (room.Master is not { } master || master.Id == _knownMaster)
             return;
         _knownMaster = master.Id;
-        session.Send(new RoomNote(RoomAct.MasterSwitch, master.Id).ToFrame());
+        Session.Send(new RoomNote(RoomAct.MasterSwitch, master.Id).ToFrame());
     }
 
     /// <summary>For the creator, who is master without being told.</summary>
@@ -66,11 +66,13 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public void OnCarrierLost(DateTimeOffset now, DateTimeOffset lastHeard)
     {
         ForgetDelivered(lastHeard);
-        if (AwaySince is null && session.Carrier is not null)
+        if (AwaySince is null && Session.Carrier is not null)
         {
             DeliverKept();
             return;
         }
+        if (AwaySince is null)
+            room.TellLine(this, works: false);
         AwaySince ??= now;
         MustRejoin |= room.IsRunning || _kept.Any(kept => kept.Note.Act == RoomAct.End);
         HasRejoined = false;
@@ -93,6 +95,16 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         _knownMaster = null;
     }
 
+    /// <summary>The player has started the game anew, and plays the match from its first frame.</summary>
+    public void MoveTo(CentreSession newSession)
+    {
+        Session.Seat = null;
+        Session = newSession;
+        newSession.Seat = this;
+        MustRejoin = true;
+        _backAt = room.Now;
+    }
+
     public void OnCaughtUp()
     {
         if (HasRejoined)
@@ -101,16 +113,19 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
 
     public void Tick(DateTimeOffset now)
     {
-        if (session.Carrier is { } carrier)
+        if (Session.Carrier is { } carrier)
             ForgetDelivered(carrier.LastHeard);
-        if (AwaySince is not null && session.Carrier is not null && now - _backAt > RejoinTime)
+        if (AwaySince is not null && Session.Carrier is not null && now - _backAt > RejoinTime)
             Return();
     }
 
     private void Return()
     {
         if (AwaySince is not null)
+        {
             DeliverKept();
+            room.TellLine(this, works: true);
+        }
         AwaySince = null;
         MustRejoin = false;
         HasRejoined = false;
@@ -120,7 +135,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     private void DeliverKept()
     {
         while (_kept.TryDequeue(out var kept))
-            session.Send(kept.Note.ToFrame());
+            Session.Send(kept.Note.ToFrame());
     }
 
     private void ForgetDelivered(DateTimeOffset lastHeard)

@@ -5,6 +5,7 @@ using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.view;
+using project.game.component;
 using project.game.request;
 using project.game.view;
 using BattleView = project.game.view.BattleView;
@@ -76,6 +77,8 @@ public sealed partial class SinglePage
         if (!info[Keys.OpenUse].Exists)
             state[Keys.OpenUse] = info["openUser"].Flag;
         state[Keys.ShowChat] = state[Keys.Room].Flag && IsOnline;
+        if (IsOnline && !PlayerRoom.IsLocal())
+            MatchTicket.Keep();
         if (IsMatch && IsOnline)
             PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
         if (info[Keys.MapConfig].Exists)
@@ -165,6 +168,7 @@ public sealed partial class SinglePage
         {
             "client_hash_error" or "master_hash_error" or "all_hash_error" => ("游戏异常", "游戏检测到异常,请检查环境"),
             "reconnect_fail" or "room_not_found" or "time_out" => ("网络中断", "网络连接已经中断"),
+            "elsewhere" => ("其他地方登陆标题", "ONLINE_ELSEWHERE_BATTLE"),
             "game_over" => ("BATTLE_OVER", "对局已经结束"),
             "disband" => ("BATTLE_OVER", "ONLINE_HOST_LEFT"),
             "master_loss" => ("BATTLE_OVER", "ONLINE_HOST_LOST"),

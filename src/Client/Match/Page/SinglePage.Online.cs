@@ -33,6 +33,7 @@ public sealed partial class SinglePage
         Defer(NetworkComponent.Message.Reconnecting, OnReconnecting);
         Defer(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
         Defer(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
+        Defer(NetworkComponent.Message.Replaced, () => Page.Trigger(SingleSystemEvent.Error, "elsewhere"));
     }
 
     /// <summary>The leaver's side gives up, and the others should know why.</summary>
@@ -119,6 +120,7 @@ public sealed partial class SinglePage
     /// <summary>Gives up the seat and the connection.</summary>
     private void LeaveRoom()
     {
+        MatchTicket.Discard();
         if (PlayerRoom.IsConnect())
             PlayerRoom.Leave();
         PlayerRoom.Close();

@@ -6,6 +6,7 @@ using Game.Spaces;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;
+using Kiv.Halvex;
 using project.core.component;
 using project.core.view;
 using project.game.component;
@@ -214,7 +215,10 @@ public sealed partial class SinglePage : NodePage
             if (BattleView.Instance?.GetCardHand() is { } hand)
                 BindCardHand(hand);
         }
-        BattleOverlay.ShowReady(IsMatch, OnReadyComplete, BuildBattleConfig());
+        if (ConnectManager.VorlanRoomService.HasReturned)
+            OnReadyComplete();
+        else
+            BattleOverlay.ShowReady(IsMatch, OnReadyComplete, BuildBattleConfig());
         Page.Trigger(CoreSystemEvent.GameReady);
         if (!IsLesson)
             return;

@@ -82,7 +82,9 @@ public sealed partial class BattleOverlay : Element
         Hide();
         if (isDimmed)
             Overlay.Show(MaskOpacity);
-        return _instance.Value = root.Append(new BattleOverlay { _config = config ?? new() });
+        var overlay = _instance.Value = root.Append(new BattleOverlay { _config = config ?? new() });
+        OverlayManager.Show(overlay, OverlayManager.LayerVeil);
+        return overlay;
     }
 
     private void BuildReady(bool isMatch)

@@ -138,7 +138,10 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
     protected override void OnMapReady()
     {
         LogTools.Action("OnMapReady");
-        _playGameCore.Ready();
+        var centre = ConnectManager.VorlanRoomService;
+        _playGameCore.Ready(isRunning: centre.HasReturned);
+        if (centre.HasReturned)
+            centre.Rejoin();
     }
 
     protected override void StepCore(float seconds)

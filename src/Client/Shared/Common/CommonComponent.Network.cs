@@ -16,6 +16,7 @@ public sealed partial class CommonComponent
     {
         ["AUTH_SSO"] = "该账号在其他设备登陆",
         ["AUTH_ERROR"] = "授权失败请重新登陆",
+        ["PLAYING_ELSEWHERE"] = "ONLINE_PLAYING_ELSEWHERE",
         ["TIME_OUT"] = "网络超时",
         ["timeout"] = "网络超时",
         ["FORMAT_ERROR"] = "数据格式错误",

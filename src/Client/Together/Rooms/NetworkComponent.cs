@@ -84,6 +84,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
         _page.Receive(SystemMessage.ZoneInfo, (Json zone) => OnZoneChosen(zone));
         _page.Receive(SystemMessage.CenterConnectSuccess, OnConnected);
         _page.Receive(SystemMessage.CenterConnectFail, (string error) => OnConnectFailed(error));
+        _page.Receive(SystemMessage.CenterRefused, (string reason) => OnRefused(reason));
         _page.Receive(SystemMessage.CenterReconnecting, OnReconnecting);
         _page.Receive(SystemMessage.CenterReconnectSuccess, () => EndReconnect(Message.ReconnectSuccess));
         _page.Receive(SystemMessage.CenterReconnectFail, OnReconnectFailed);
@@ -206,6 +207,17 @@ public sealed class NetworkComponent : GlobalNodeComponent
         HideOverlayThen(() => Toast.Error($"{Texts.Translate("连接失败")}: {Texts.Translate(reason)}"));
     }
 
+    /// <summary>
+    /// The player has come to the centre on another device, and that one stays. Coming back would throw it out in turn.
+    /// </summary>
+    private void OnRefused(string reason)
+    {
+        Close();
+        _page.Send(Message.Replaced);
+        var text = reason == "AUTH_SSO" ? "ONLINE_ELSEWHERE" : CommonComponent.ErrorText(reason);
+        HideOverlayThen(() => ConfirmDialog.Alert("其他地方登陆标题", text));
+    }
+
     private void OnReconnecting()
     {
         _page.Send(Message.Reconnecting);
@@ -262,5 +274,8 @@ public sealed class NetworkComponent : GlobalNodeComponent
         public static readonly SystemValue Reconnecting = SystemValue.Gain;
         public static readonly SystemValue ReconnectSuccess = SystemValue.Gain;
         public static readonly SystemValue ReconnectFail = SystemValue.Gain;
+
+        /// <summary>The player is at the centre on another device. The player has been told.</summary>
+        public static readonly SystemValue Replaced = SystemValue.Gain;
     }
 }

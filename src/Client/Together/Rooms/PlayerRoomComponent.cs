@@ -159,6 +159,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         _network.Close();
     }
 
+    /// <summary>The player comes back to the match of this room with a new start of the game.</summary>
+    public void ReturnTo(Json room) => TakeRoom(room);
+
     /// <summary>Forgets all rooms. The connection stays open.</summary>
     public void Clear()
     {

@@ -28,7 +28,7 @@ public sealed class RoomListPage : MenuPage
     public RoomListPage(Menu menu)
         : base(menu, NETWORK_PAGE, SHOW_NETWORK_PAGE, back: UIEvent.Back)
     {
-        Page.OnClick(SHOW_NETWORK_PAGE, Open);
+        Page.OnClick(SHOW_NETWORK_PAGE, () => Menu.Get<ReturnToBattle>().Before(Open));
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Join, (int index) => AskToJoin(PlayerRoom.GetRoom(index)));
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Create, ChooseMap);
         Page.OnClick(SWITCH_NETWORK, ChooseZone);

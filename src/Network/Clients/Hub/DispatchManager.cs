@@ -87,7 +87,11 @@ public sealed class DispatchManager
     {
         StopKeepAlive();
         GameClient.Close();
-        CenterClient.Close();
+        // Without a goodbye, the centre keeps the player's seat in a match for a while.
+        if (VorlanRoomService.IsRunning())
+            CenterClient.Abandon();
+        else
+            CenterClient.Close();
         StopP2p();
     }
 

@@ -42,6 +42,9 @@ public sealed partial class Vorlan : Client, ClientListener, VorlanProtocol
 
     public void Close() => Disconnect(true);
 
+    /// <summary>Ends the connection as a broken line would, for good.</summary>
+    public void Abandon() => CloseConnect();
+
     /// <param name="force">Also while a service is joined.</param>
     public void Disconnect(bool force)
     {

@@ -161,7 +161,8 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     /// <summary>
     /// Call when the world is built. An offline match starts at once, an online match when all clients are ready.
     /// </summary>
-    public new void Ready()
+    /// <param name="isRunning">the room plays already, and will send the frames since the start</param>
+    public void Ready(bool isRunning = false)
     {
         base.Ready();
         LogTools.Process(
@@ -171,7 +172,9 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         ReadSeats();
         Enter(Phase.Waiting);
         SyncModule.Ready(this);
-        if (_master && _online)
+        if (isRunning)
+            HandleStart();
+        else if (_master && _online)
             SyncModule.Connect();
         else if (_master)
             MapStart();

@@ -25,7 +25,11 @@ public abstract class BlockingOverlay : Element
         if (instance is { Panel: not null })
             return instance;
         instance?.Remove();
-        return DialogView.GetActiveRoot()?.Append(new T());
+        if (DialogView.GetActiveRoot() is not { } root)
+            return null;
+        var veil = root.Append(new T());
+        OverlayManager.Show(veil, OverlayManager.LayerVeil);
+        return veil;
     }
 
     /// <summary>Lets input through from now on, although the overlay is still seen.</summary>

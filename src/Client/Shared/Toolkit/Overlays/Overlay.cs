@@ -16,6 +16,7 @@ public sealed class Overlay : BlockingOverlay
             return null;
         Hide();
         _instance = root.Append(new Overlay { Style = { BackgroundColor = Colour.Black.WithAlpha(alpha) } });
+        OverlayManager.Show(_instance, OverlayManager.LayerVeil);
         return _instance;
     }
 

@@ -4,13 +4,16 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
-/// Keeps pages, the announcement bar, dialogs and toasts in that order from the bottom up, by reordering siblings.
-/// Within a layer, the element that was shown last is on top.
+/// Keeps pages, the announcement bar, veils, dialogs and toasts in that order from the bottom up, by reordering
+/// siblings. Within a layer, the element that was shown last is on top.
 /// </summary>
 public static class OverlayManager
 {
     public const int LayerPage = 10;
     public const int LayerAnnouncement = 20;
+
+    /// <summary>Masks over the whole screen, and the report of a battle. What a dialog asks can always be answered.</summary>
+    public const int LayerVeil = 25;
     public const int LayerDialog = 30;
     public const int LayerToast = 40;
 

@@ -1,0 +1,69 @@
+namespace project.game.component;
+
+using Game.Managers;
+using Hexmarch;
+using Kiv;
+using Kiv.Ashwyrm;
+using Kiv.Halvex;
+using Kiv.Halvex.Network;
+
+/// <summary>
+/// What it takes to return to the online match that this device plays. It is kept on the disk, so that the next start of
+/// the game finds it when this one ends in the middle of the match.
+/// </summary>
+public sealed class MatchTicket
+{
+    private const string StorageKey = "runningMatch";
+
+    private readonly Json _record;
+
+    private MatchTicket(Json record) => _record = record;
+
+    public string RoomId => _record["roomId"].Text;
+
+    private static GameSingleManager Profile => GameSingleManager.single;
+    private bool IsOfRoom => _record["mapType"].Text == page.RoomPage.MapType;
+
+    /// <summary>Keeps the match that has just begun. A room's record has its password.</summary>
+    public static void Keep()
+    {
+        if (ConnectManager.VorlanRoomService.CurrentRoom is not { identity: { } roomId } room)
+            return;
+        var mapType = Profile.GetMapType();
+        var record = Json.Object()
+            .With("userId", Auth.UserId)
+            .With("roomId", roomId)
+            .With("places", room.number)
+            .With("mapType", mapType)
+            .With("match", mapType == page.RoomPage.MapType ? Profile.GetRoomInfo() : Profile.GetMatchInfo());
+        ProtectedStorage.Set(StorageKey, record.ToString());
+    }
+
+    /// <summary>The match that this player's last game has left; null when it has ended.</summary>
+    public static MatchTicket? Find() =>
+        Json.TryParse(ProtectedStorage.Get(StorageKey) ?? "", out var record) && record["userId"].Text == Auth.UserId
+            ? new(record)
+            : null;
+
+    public static void Discard() => ProtectedStorage.Remove(StorageKey);
+
+    /// <summary>Chooses the match for the battle scene, which then asks the centre for the seat.</summary>
+    public void Use(PlayerRoomComponent playerRoom)
+    {
+        var match = _record["match"];
+        ConnectManager.VorlanRoomService.ReturnTo(
+            new(_record["places"].Int, GameCenter.GetVersion(), null) { identity = RoomId },
+            Auth.UserId
+        );
+        if (IsOfRoom)
+        {
+            playerRoom.ReturnTo(match);
+            Profile.SelectRoomInfo(match);
+        }
+        else
+        {
+            Profile.SetMapType(_record["mapType"].Text);
+            Profile.SaveMatchInfo(match);
+        }
+    }
+}

@@ -1,0 +1,86 @@
+namespace Hexmarch.Tests.Online;
+
+using Hexmarch.Servers;
+using static GameDriver;
+using static OnlineSteps;
+
+/// <summary>A game ends in the middle of an online battle, and a player is on two devices at once.</summary>
+public sealed class ReturnTests : IDisposable
+{
+    private readonly TestServers _servers = new(sockets: TestServers.Patient);
+    private readonly RemotePlayer _ada,
+        _ben;
+
+    public ReturnTests()
+    {
+        _ada = new(_servers, "Ada", English);
+        _ben = new(_servers, "Ben", Chinese);
+    }
+
+    public void Dispose()
+    {
+        _ada.Dispose();
+        _ben.Dispose();
+        _servers.Dispose();
+    }
+
+    [Fact]
+    public void AGameThatCrashedInABattleFindsTheWayBack()
+    {
+        MeetInARoom();
+        _ben.CrashAndRestart();
+        _ada.Do(static game => game.PlayUntil(() => game.Texts.Exists(text => text.StartsWith("Ben lost")), "who is away"));
+        _ada.Screenshot("away");
+
+        _ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        _ben.Screenshot("battle-still-running");
+        _ben.Click("BATTLE_RETURN");
+        _ben.Do(static game => game.WaitForScene("Single"));
+        _ben.WaitForMatchTime(_ada.MatchTime() + 1000);
+        ExpectOrdersToArrive(_ben, _ada);
+        ExpectOrdersToArrive(_ada, _ben);
+        _ben.Screenshot("returned");
+        _ben.GiveUp();
+        var report = _ada.Report();
+        Assert.Equal((1, 2), (report["Ada"]["result"].Int, report["Ben"]["result"].Int));
+        Assert.Equal(report.ToString(), _ben.Report().ToString());
+        LeaveReport(_ada, _ben);
+        // Both are in their room again.
+        _ben.Expect(_ada.Name);
+        _ada.Expect(_ben.Name);
+    }
+
+    [Fact]
+    public void APlayerIsOnlineOnOneDeviceAndNeverThrownOutOfABattle()
+    {
+        using var laptop = new RemotePlayer(_servers, "Ada", Chinese);
+        laptop.Click("MENU_ROOMS");
+        laptop.Expect("ROOM_LIST_EMPTY");
+
+        MeetInARoom();
+        laptop.Expect("ONLINE_ELSEWHERE");
+        laptop.Screenshot("elsewhere");
+        laptop.Click("BTN_CONFIRM");
+        laptop.Expect("MENU_BATTLE");
+
+        laptop.Click("MENU_ROOMS");
+        laptop.Do(static game =>
+            PlayerProcess.ExpectToast(game, $"{Local("连接失败")}: {Local("ONLINE_PLAYING_ELSEWHERE")}")
+        );
+        laptop.Screenshot("playing-elsewhere");
+        ExpectOrdersToArrive(_ada, _ben);
+        ExpectOrdersToArrive(_ben, _ada);
+    }
+
+    private void MeetInARoom()
+    {
+        _ada.Do(static game => game.OpenRoom(MapForTwo));
+        _ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        _ada.Expect(_ben.Name);
+        _ben.Click("准备");
+        _ada.Expect("ROOM_IS_READY");
+        _ada.Click("GAME_START");
+        WaitForBattle(_ada, _ben);
+        ExpectOrdersToArrive(_ben, _ada);
+    }
+}
