@@ -145,6 +145,6 @@ public class SystemMessage
     /// <summary>A member's "id", and as "works" whether its line has come back or broken.</summary>
     public static readonly SystemValue RoomLine = Gain;
 
-    /// <summary>The centre has refused the player's token, or no longer accepts it, with the reason's code.</summary>
-    public static readonly SystemValue CenterRefused = Gain;
+    /// <summary>The player has connected to the centre on another device.</summary>
+    public static readonly SystemValue CenterReplaced = Gain;
 }

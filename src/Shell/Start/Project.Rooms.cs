@@ -197,7 +197,9 @@ public static partial class Project
         public void OnAuthRefresh(string reason)
         {
             LogTools.Info("[ SOCKET ] the centre refuses the player: {0}", [reason]);
-            Queue.Send(SystemMessage.CenterRefused, reason);
+            // Another reason concerns an old token: a new one is on its way whenever the connection is opened.
+            if (reason == "AUTH_SSO")
+                Queue.Send(SystemMessage.CenterReplaced);
         }
 
         public void OnAuthSuccess() { }

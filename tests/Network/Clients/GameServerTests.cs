@@ -215,15 +215,13 @@ public sealed class GameServerTests : ServerTest
         ChatService.Publish("guild", "hello");
         Expect($"{id} in guild: hello");
 
-        // A login elsewhere ends the session; the reconnect gets a new one, which knows no topics.
+        // The reconnect gets a new session, which knows no topics.
         Hear(
             Client.CenterListener,
             nameof(NetworkListener.OnReconnectEvent),
             (bool success) => _heard.Enqueue($"reconnect {success}")
         );
-        var elsewhere = NewPeer(id);
-        elsewhere.Connection.OnReconnectingEvent += () => WebLine(elsewhere).Cut();
-        elsewhere.Proxy.Join();
+        RestartServer(whileDown: () => Until(() => !ConnectManager.CenterClient.IsConnected));
         Expect("reconnect True");
         ChatService.Publish("world", "back");
         Expect($"{id} in world: back");

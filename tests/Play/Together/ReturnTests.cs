@@ -29,7 +29,9 @@ public sealed class ReturnTests : IDisposable
     {
         MeetInARoom();
         _ben.CrashAndRestart();
-        _ada.Do(static game => game.PlayUntil(() => game.Texts.Exists(text => text.StartsWith("Ben lost")), "who is away"));
+        _ada.Do(static game =>
+            game.PlayUntil(() => game.Texts.Exists(text => text.StartsWith("Ben lost")), "who is away")
+        );
         _ada.Screenshot("away");
 
         _ben.Expect("BATTLE_STILL_RUNNING_TEXT");

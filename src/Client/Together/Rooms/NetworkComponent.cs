@@ -84,7 +84,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
         _page.Receive(SystemMessage.ZoneInfo, (Json zone) => OnZoneChosen(zone));
         _page.Receive(SystemMessage.CenterConnectSuccess, OnConnected);
         _page.Receive(SystemMessage.CenterConnectFail, (string error) => OnConnectFailed(error));
-        _page.Receive(SystemMessage.CenterRefused, (string reason) => OnRefused(reason));
+        _page.Receive(SystemMessage.CenterReplaced, OnReplaced);
         _page.Receive(SystemMessage.CenterReconnecting, OnReconnecting);
         _page.Receive(SystemMessage.CenterReconnectSuccess, () => EndReconnect(Message.ReconnectSuccess));
         _page.Receive(SystemMessage.CenterReconnectFail, OnReconnectFailed);
@@ -210,12 +210,11 @@ public sealed class NetworkComponent : GlobalNodeComponent
     /// <summary>
     /// The player has come to the centre on another device, and that one stays. Coming back would throw it out in turn.
     /// </summary>
-    private void OnRefused(string reason)
+    private void OnReplaced()
     {
         Close();
         _page.Send(Message.Replaced);
-        var text = reason == "AUTH_SSO" ? "ONLINE_ELSEWHERE" : CommonComponent.ErrorText(reason);
-        HideOverlayThen(() => ConfirmDialog.Alert("其他地方登陆标题", text));
+        HideOverlayThen(() => ConfirmDialog.Alert("其他地方登陆标题", "ONLINE_ELSEWHERE"));
     }
 
     private void OnReconnecting()
