@@ -64,7 +64,7 @@ public sealed partial class HandleComponent
         var strengthenings = GameSingleManager.single.GetBuildConfig();
         foreach (var (kind, row) in Define.GetRefererData(BuildKeyData.type).Members)
         {
-            prices[kind] = row[BuildInfo.Levels][0][BuildLevelInfo.Attr]["13"].Int;
+            prices[kind] = Tables.Get<BuildDefine>(kind)?.Levels[0].Attr.Need ?? 0;
             names[kind] = row[BuildInfo.Name];
             descriptions[kind] = row[BuildInfo.Desc];
             if (!strengthenings.TryGetValue(kind, out var id))
