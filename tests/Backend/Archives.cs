@@ -20,6 +20,7 @@ public static class Archives
             "html" => "<html>Not found</html>"u8.ToArray(),
             "bomb" => Claiming(size: 2_000_000_000),
             "short entry" => Claiming(size: 1000),
+            "swollen" => Of(("data", new string('x', MapArchive.Largest + 1))),
             "climbing" => Of(("../../outside", "x")),
             _ => throw new ArgumentException(kind),
         };

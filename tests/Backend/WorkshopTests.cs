@@ -100,6 +100,7 @@ public sealed class WorkshopTests : BackendTest
     [InlineData("bomb")]
     [InlineData("short entry")]
     [InlineData("climbing")]
+    [InlineData("swollen")]
     public void AnUnsoundUploadIsRefusedAndTheOldFileStays(string kind)
     {
         LogIn();
@@ -111,6 +112,25 @@ public sealed class WorkshopTests : BackendTest
 
         Assert.Equal(file, Download(no));
         Errors.Expect("HTTP 400");
+    }
+
+    /// <summary>Every visitor downloads the lists, and shows their titles.</summary>
+    [Fact]
+    public void AMapWithTooMuchTextIsCutOrRefused()
+    {
+        LogIn();
+        var title = "a\nb" + new string('c', 100);
+        var map = Fetch(done => Map.CustomCreate(title, "", "battle", "stage", J("{}"), null, "1.0", done));
+        Assert.Equal("ab" + new string('c', 58), Server.Maps.Find(map["map_no"].Text)!.Version.Title);
+
+        foreach (var (length, error) in new[] { (100_000, "invalid_data"), (2_000_000, "invalid_body") })
+        {
+            var data = Json.Object().With("text", new string('x', length));
+            var answer = Answer<Json, string>(done =>
+                Map.CustomCreate("Ford", "", "battle", "stage", data, null, "1.0", done)
+            );
+            Assert.Equal(error, answer.Detail);
+        }
     }
 
     [Fact]
