@@ -100,7 +100,7 @@ public class CodeAgentTests
     public void FullBuildingsSupplyTheFrontUntilItIsNearlyFull()
     {
         GameBuild rear = _match.Build(3, 3, "castle", _side, 130);
-        GameBuild front = _match.Build(6, 3, "castle", _side, 100);
+        GameBuild front = _match.Build(6, 3, "castle", _side, 80);
         GameBuild enemy = _match.Build(9, 3, "castle", _foe, 130);
         rear.strengthenId = 1;
         front.strengthenId = 1;

@@ -15,7 +15,7 @@ public static class AiDifficultyManager
         {
             thinkInterval = new(12, 20),
             actionCountRange = new(2, 4),
-            actionDelay = new(2000, 5000),
+            actionDelay = new(3000, 7000),
             behaviorWeights = [6, 1, 2, 1],
             visionRange = 5,
             searchDepth = 1,

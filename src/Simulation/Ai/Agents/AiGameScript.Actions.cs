@@ -7,7 +7,7 @@ using Game.Defines;
 public sealed partial class AiGameScript
 {
     /// <summary>A building above this share of its capacity gets no more troops.</summary>
-    private const float HighFill = 0.9f;
+    private const float HighFill = 0.7f;
     private const float SupplyShare = 0.8f;
 
     /// <summary>Returns false if there was nothing to do.</summary>

@@ -27,7 +27,7 @@ public sealed partial class AiGameScript
     private const float FullThreshold = 0.85f;
 
     /// <summary>After this time without an attack, one building attacks anyway.</summary>
-    private const int LongestPause = 30000;
+    private const int LongestPause = 25000;
 
     private float _lastAttack;
     private readonly AttackPlanner _planner = new() { Share = 100 };

@@ -12,7 +12,8 @@ public sealed partial class AiGameScript
     {
         if (StrategyForVictory() is { } required)
             return required;
-        if (_ramdom.NextDouble() < _config.misjudgeRate)
+        // Nobody stands still for long, however weak.
+        if (Now < _lastAttack + LongestPause && _ramdom.NextDouble() < _config.misjudgeRate)
             return (AiBehavior)_config.SelectBehavior(_ramdom);
         return AliveBuilds.Any(build => build.Builds.Exists(IsUnowned)) ? AiBehavior.Expansion : AiBehavior.Attack;
     }
