@@ -28,7 +28,7 @@ public class WorldBuilderTests
             {
                 FormatBuildConfigFunc = config =>
                     config.Members.ToDictionary(entry => entry.Key, entry => entry.Value.Int),
-                DefaultHeroInfo = new([new(3, new("3|1|0|0|0|0|0|0"))]),
+                DefaultHeroInfo = new([new(3, new("3|1|0|0|0|0|0|0")), new(4, new("4|1|0|0|0|0|0|0"))]),
             }
         );
         render.MapInfoPlayer(elements);
@@ -96,7 +96,16 @@ public class WorldBuilderTests
         );
         Assert.Equal([AiMode.Easy, AiMode.Hell, AiMode.Easy], logic.PlayerList.Take(3).Select(side => side.aiMode));
         Assert.Equal(12, logic.GetPlayer(1)!.account.strengthenMap["train"]);
-        Assert.NotSame(logic.GetPlayer(2)!.account.heroMap, logic.GetPlayer(3)!.account.heroMap);
+        // Computer players begin with different heroes, and do not share them.
+        int[][] heroes =
+        [
+            [3, 4],
+            [4, 3],
+        ];
+        Assert.Equal(
+            heroes,
+            new[] { 2, 3 }.Select(id => logic.GetPlayer(id)!.account.heroMap.Keys.ToArray()).OrderBy(ids => ids[0])
+        );
 
         var home = logic.FindBuild("2,2")!;
         Assert.Equal(

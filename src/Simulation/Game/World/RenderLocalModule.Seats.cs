@@ -67,13 +67,31 @@ public partial class RenderLocalModule
         }
         var account = player.account;
         account.strengthenMap = renderConfig.DefaultBuildConfig;
-        // A copy, because each side of each match recruits its own heroes.
-        account.heroMap = new(renderConfig.DefaultHeroInfo);
+        account.heroMap = HeroesFrom(renderConfig.DefaultHeroInfo, map.Seed + identity);
         account.Difficulty = difficulty;
         // A player-made map may name an unknown commander, who could send no troops.
         var character = data["characterId"].Int;
         var isKnown = character != 0 && _gameDefineModule.GetCharacter(character) is not null;
         account.characterId = isKnown ? character : DefaultCharacter;
         account.characterLevel = mode is AiMode.Hard or AiMode.Hell ? HardCharacterLevel : 0;
+    }
+
+    /// <summary>
+    /// A copy, because each side of each match recruits its own heroes. Computer players recruit the first one, so each
+    /// map and each side begins with another.
+    /// </summary>
+    private static OrderedDictionary<int, GameHeroInfo> HeroesFrom(
+        OrderedDictionary<int, GameHeroInfo> heroes,
+        int start
+    )
+    {
+        var inOrder = new OrderedDictionary<int, GameHeroInfo>();
+        var first = heroes.Count == 0 ? 0 : (int)((uint)start % (uint)heroes.Count);
+        for (var i = 0; i < heroes.Count; i++)
+        {
+            var (id, hero) = heroes.GetAt((first + i) % heroes.Count);
+            inOrder.Add(id, hero);
+        }
+        return inOrder;
     }
 }
