@@ -97,7 +97,7 @@ public sealed class RequestFormTests : BackendTest
             new(() => Follow.List(1, 9, null), "GET /workshop/follow/list?page=1&size=9&"),
             new(
                 () => Leaderboard.List("k", 9, null),
-                "GET /workshop/leaderboard/k/rank?fields=nick_name%2Cid%2Ccountry%2Ctitle&limit=9&start=0&"
+                "GET /workshop/leaderboard/k/rank?fields=nick_name%2Cid%2Ccountry%2Ctitle%2Cavatar&limit=9&start=0&"
             ),
             new(
                 () => Pay.CreateOrder("c", "p", null, 6, scene: "s"),

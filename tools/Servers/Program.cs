@@ -59,11 +59,17 @@ try
     if (beginsSeason)
         server.Leaderboards.BeginSeason();
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
+    Directory.CreateDirectory(hostData);
+    using var hostLog = TextWriter.Synchronized(
+        new StreamWriter(Path.Combine(hostData, "output.log")) { AutoFlush = true }
+    );
     using var host = hostProgram is null
         ? null
-        : new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, Console.WriteLine);
+        : new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, hostLog.WriteLine);
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}.");
+    if (hostProgram is not null)
+        Console.WriteLine($"The room host writes to {Path.Combine(hostData, "output.log")}.");
     Console.WriteLine($"    ./play -server {server.Address}");
     stop.Wait();
     return 0;

@@ -6,7 +6,7 @@ using Hexmarch.Backend;
 public static class Leaderboard
 {
     /// <summary>
-    /// Calls back with the rows {score, userId, rank, nickName, title} and the player's own {rank, value}. Both are
+    /// Calls back with the rows {score, userId, rank, nickName, title, avatar} and the player's own {rank, value}. Both are
     /// empty after an error. While logged out the callback never runs.
     /// </summary>
     public static void List(string identity, int limit, Action<Json, Json>? callback)
@@ -19,7 +19,7 @@ public static class Leaderboard
             {
                 LogTools.Log("list leaderboard: {0} {1}", [identity, limit]);
                 var query = Json.Object()
-                    .With("fields", "nick_name,id,country,title")
+                    .With("fields", "nick_name,id,country,title,avatar")
                     .With("limit", $"{limit}")
                     .With("start", "0");
                 return Api.Get($"/workshop/leaderboard/{UrlPath.Segment(identity)}/rank", query, Auth.TokenHeader());
@@ -39,5 +39,6 @@ public static class Leaderboard
             .With("userId", entry["user"]["id"])
             .With("rank", entry["rank"].Int)
             .With("nickName", entry["user"]["nick_name"])
-            .With("title", entry["user"]["title"]);
+            .With("title", entry["user"]["title"])
+            .With("avatar", entry["user"]["avatar"]);
 }

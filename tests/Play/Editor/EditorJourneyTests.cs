@@ -49,8 +49,6 @@ public sealed class EditorJourneyTests
         Assert.Equal(saved, MapFile.Write(Draft, StoredMap["data"]).ToFile());
 
         game.Click("退出编辑标题");
-        game.Expect("EDITOR_LEAVE_SAVED");
-        game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");
         GameSingleManager.single.SelectLocalMap(Assert.Single(GameSingleManager.single.GetLocalMaps())["id"].Int);
         game.JumpTo("Single");

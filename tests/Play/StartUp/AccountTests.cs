@@ -129,7 +129,7 @@ public sealed class AccountTests : IDisposable
 
         _servers.Answer("/auth/", http => http.Response.WriteAsync("""{"status":400,"message":"ACCOUNT_EMPTY"}"""));
         game.Click("LOGIN_PLAY");
-        game.ExpectToast("账号为空");
+        game.Expect("账号为空");
     }
 
     [Fact]
@@ -139,7 +139,8 @@ public sealed class AccountTests : IDisposable
         game.CloseNews();
         game.Click("登陆码登陆");
         game.Type("123456");
-        game.ExpectToast("登陆码错误");
+        game.Expect("登陆码错误");
+        Assert.DoesNotContain(Local("登陆码错误"), game.Toasts);
         game.Find("LOGIN_GUEST");
     }
 

@@ -69,6 +69,21 @@ public sealed class FriendsRoomTests : IDisposable
     }
 
     [Fact]
+    public void ABeatenPlayerWatchesWithClockAndChat()
+    {
+        Start(TestServers.Patient);
+        _ada.Do(static game => game.OpenRoom(MapForThree));
+        _ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        _ada.Expect(_ben.Name);
+        StartBattle(master: _ada, member: _ben);
+        _ben.GiveUp();
+        _ben.Expect("BATTLE_OUT");
+        _ben.Do(static game => Assert.Contains(game.Texts, text => text.Length == 5 && text[2] == ':'));
+        _ben.Screenshot("beaten");
+        Say(_ben, "CHAT_GG", _ada);
+    }
+
+    [Fact]
     public void ABattleIsWonByConquest()
     {
         Meet();

@@ -74,6 +74,35 @@ public sealed class ReturnTests : IDisposable
         ExpectOrdersToArrive(_ben, _ada);
     }
 
+    [Fact]
+    public void ADuelIsTakenUpAgainOrGivenUp()
+    {
+        _servers.StartRoomHost();
+        _ada.Do(static game => game.ChooseMode("MAP_MATCH_1"));
+        _ben.Do(static game => game.ChooseMode("MAP_MATCH_1"));
+        _servers.WaitForRoomHost();
+        _ada.Click("MENU_BATTLE");
+        _ben.Click("MENU_BATTLE");
+        WaitForBattle(_ada, _ben);
+        ExpectOrdersToArrive(_ben, _ada);
+
+        _ada.CrashAndRestart();
+        _ada.Expect("BATTLE_STILL_RUNNING_TEXT");
+        _ada.Screenshot("duel-still-running");
+        // Nothing gives the duel up without a word.
+        _ada.Click("btn-close", "MENU_BATTLE", "BATTLE_RETURN");
+        _ada.Do(static game => game.WaitForScene("Single"));
+        _ada.WaitForMatchTime(_ben.MatchTime() + 1000);
+        ExpectOrdersToArrive(_ada, _ben);
+        ExpectOrdersToArrive(_ben, _ada);
+
+        _ben.CrashAndRestart();
+        _ben.Click("BATTLE_GIVE_UP");
+        Assert.Equal(1, _ada.Report()["Ada"]["result"].Int);
+        _ben.Click("MENU_BATTLE");
+        _ben.Expect("MATCH_SEARCHING");
+    }
+
     private void MeetInARoom()
     {
         _ada.Do(static game => game.OpenRoom(MapForTwo));

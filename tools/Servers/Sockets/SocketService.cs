@@ -20,6 +20,7 @@ public abstract class SocketService<TSession> : IDisposable
     private readonly HashSet<Link> _links = [];
     private readonly ITimer _timer;
     private bool _isDisposed;
+    private string _lastWarning = "";
 
     protected SocketService(ServerOptions options)
     {
@@ -169,7 +170,10 @@ public abstract class SocketService<TSession> : IDisposable
         }
         catch (InvalidDataException error)
         {
-            PlatformLog.Warning($"[Servers] {GetType().Name} drops a frame: {error.Message}");
+            // After an outage a client may send hundreds of frames that nobody wants any more.
+            if (error.Message != _lastWarning)
+                PlatformLog.Warning($"[Servers] {GetType().Name} drops a frame: {error.Message}");
+            _lastWarning = error.Message;
         }
         catch (Exception error)
         {

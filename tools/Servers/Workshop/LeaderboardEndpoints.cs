@@ -100,7 +100,8 @@ internal static class LeaderboardEndpoints
             .With("id", player.Id)
             .With("nick_name", player.NickName)
             .With("title", player.Title)
-            .With("country", player.Country);
+            .With("country", player.Country)
+            .With("avatar", player.Avatar);
         return Json.Object().With("value", entry.Value).With("rank", entry.Rank).With("user", user);
     }
 

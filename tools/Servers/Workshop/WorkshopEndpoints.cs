@@ -98,7 +98,10 @@ internal static class WorkshopEndpoints
         {
             if (IsDo(call))
             {
-                maps.Mark(MapOf(call), player, mark);
+                var map = MapOf(call);
+                if (mark == MapMark.Like && map.Owner == player.Id)
+                    throw new Refusal("own_map");
+                maps.Mark(map, player, mark);
             }
             else
             {

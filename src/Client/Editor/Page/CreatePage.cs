@@ -138,16 +138,8 @@ public sealed partial class CreatePage : NodePage
         Page.Trigger(Request.BeautifyStart);
     }
 
-    private void AskToLeave()
-    {
-        var isSaved = !state[Keys.Unsaved].Flag;
-        ConfirmDialog.Ask(
-            "退出编辑标题",
-            isSaved ? "EDITOR_LEAVE_SAVED" : "退出编辑描述",
-            () => JumpTo("Main"),
-            isHarmless: isSaved
-        );
-    }
+    private void AskToLeave() =>
+        ConfirmDialog.AskIf(state[Keys.Unsaved].Flag, "退出编辑标题", "退出编辑描述", () => JumpTo("Main"));
 
     private void StartTest(string mapType)
     {

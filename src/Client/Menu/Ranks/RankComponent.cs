@@ -22,6 +22,7 @@ public static class RankPlayerInfo
         .Struct("titleRef", "称号信息", TitleData.fields)
         .Row(TitleData.type, Title);
     public static readonly Field UserId = fields.String("userId", "用户Id");
+    public static readonly Field Avatar = fields.String("avatar", "头像");
 }
 
 /// <summary>

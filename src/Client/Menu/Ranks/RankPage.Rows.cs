@@ -10,7 +10,6 @@ using project.core.view;
 public sealed partial class RankPage
 {
     private const int LeastRows = 10;
-    private const int AvatarCount = 40;
     private const string DefaultAvatar = "adult_1";
     private const string Blank = "--";
 
@@ -114,7 +113,7 @@ public sealed partial class RankPage
             new(
                 index + 1,
                 record["nickName"].Exists ? record["nickName"].Text : "",
-                record["avatar"].Exists ? record["avatar"].Text : $"adult_{index % AvatarCount + 1}",
+                record["avatar"].Text,
                 record["score"].Int,
                 record["titleRef"],
                 record["userId"].Exists ? record["userId"].Text : ""

@@ -128,7 +128,8 @@ public sealed partial class CommonComponent
 
     private void OnLoginFail(string code)
     {
-        if (LoginFailureText(code) is { } text)
+        // The login page says it by itself, and keeps it on the screen.
+        if (History.CurrentScene != LoginScene && LoginFailureText(code) is { } text)
             Toast.Info(text);
         Page.Send(Message.LoginFail, code);
         if (History.CurrentScene != LoginScene)

@@ -68,6 +68,13 @@ public sealed class VorlanProxy
     {
         join = false;
         _carrier.Disconnect(false);
+        // What waits for a broken line, such as the frames of a lost match, is not meant for the next connection.
+        if (_carrier.IsConnected)
+            return;
+        _outQueue.Clear();
+        _outCompressQueue.Clear();
+        _outPacketQueue.Clear();
+        _outConnQueue.Clear();
     }
 
     /// <summary>The token is sent now when connected, and again with every open of the connection.</summary>
