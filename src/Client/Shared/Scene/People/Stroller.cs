@@ -21,6 +21,9 @@ public sealed class Stroller : RandomMoveHelper
 
     public Vector3 home;
 
+    /// <summary>Degrees by which its ways differ from the others'.</summary>
+    public int bearing;
+
     /// <summary>How far from home it goes.</summary>
     public float range = 2;
 
@@ -46,8 +49,9 @@ public sealed class Stroller : RandomMoveHelper
             agent.radius = 0.14f * size;
             agent.height = 0.4f * size;
             var stroller = figure.Add<Stroller>();
-            // Seeds that lie near to one another begin alike.
-            stroller.randomSeed = (i + 1) * 7919;
+            stroller.randomSeed = i + 1;
+            // Random numbers of neighbouring seeds are alike: without this they would all go the same way.
+            stroller.bearing = i * 137;
             stroller.home = home;
             stroller.run = "Walk";
             stroller.animator = figure.Get<AnimationPlayer>();
@@ -72,7 +76,7 @@ public sealed class Stroller : RandomMoveHelper
     {
         for (var tries = 0; tries < 8; tries++)
         {
-            var angle = random.Next(0, 360) * Vectors.ToRadians;
+            var angle = (bearing + random.Next(0, 360)) * Vectors.ToRadians;
             var distance = range * MathF.Sqrt(random.Next(5, 100) / 100f);
             var target = home + new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)) * distance;
             if (Ground.FindNearest(target, Agent.radius, out var nearest))
