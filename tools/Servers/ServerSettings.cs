@@ -40,6 +40,9 @@ public sealed class ServerSettings
             ["301"] = "湖畔 Lakeside",
             ["302"] = "四岛 Four Islands",
             ["303"] = "雪谷 Snow Valleys",
+            ["401"] = "四方 Four Corners",
+            ["601"] = "环湖 Ring of Towers",
+            ["801"] = "群雄 Eight Crowns",
         };
 
     /// <summary>For the bots that fill up ranked matches.</summary>

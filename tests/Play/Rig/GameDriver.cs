@@ -36,6 +36,9 @@ public sealed partial class GameDriver : IDisposable
     public GameDriver(string language = English, string server = "")
     {
         _server = server;
+        // A test stays on this machine. Only a player with a network of their own looks for others.
+        if (Online.PlayerProcess.Cable is null)
+            Kiv.Halvex.ConnectManager.DiscoveryPorts = [];
         Machine.Language = language == Chinese ? "zh_CN" : "en_US";
         if (!GameWindow.IsOpen)
             Assert.True(GameWindow.Open("Hexmarch under test"), "no window opened");

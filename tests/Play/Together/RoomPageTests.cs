@@ -264,6 +264,44 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
+    public void TheHostGivesAPersonATeamAndEscapeAsksBeforeItLeavesTheOthers()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ben"));
+        _game.Click("ROOM_TEAM", 1);
+        _game.Click("3");
+        _game.LookAtMenu("room-team");
+        _game.Click("BTN_DONE");
+        _game.Expect(Local("ROOM_TEAM_NUMBER", 3));
+        Assert.Equal(3, Menu.PlayerRoom.GetPlayer(1)["data"]["group"].Int);
+
+        _game.Press(Engine.Key.Escape);
+        _game.Expect("ROOM_LEAVE_TEXT");
+        _game.Click("BTN_CANCEL");
+        Assert.True(Menu.PlayerRoom.InRoom());
+        _game.Press(Engine.Key.Escape);
+        _game.Click("BTN_CONFIRM");
+        _game.Expect("ROOM_LIST_EMPTY");
+    }
+
+    [Fact]
+    public void TheListSwitchesBetweenTheServerAndTheLocalNetwork()
+    {
+        Start();
+        _game.Click("MENU_ROOMS");
+        _game.Expect("ROOM_LIST_EMPTY");
+        _game.Click("局域网");
+        _game.Expect("ROOM_YOUR_NAME");
+        _game.ExpectGone("ROOM_LIST_EMPTY");
+        _game.Run(1);
+        _game.LookAtMenu("rooms-local");
+        _game.Click("ROOM_ON_SERVER");
+        _game.Expect("ROOM_LIST_EMPTY");
+        _game.OpenRoom(MapForTwo);
+    }
+
+    [Fact]
     public void AnAnonymousRoomNeverShowsAName()
     {
         Start();

@@ -26,6 +26,13 @@ public static partial class ConnectManager
     public static LogLevel logLevel { get; set; }
     public static bool isOfflineMode { get; internal set; } = true;
 
+    /// <summary>
+    /// Where other devices are looked for. A host whose port is taken listens on one of the next ones. With none, nothing
+    /// is broadcast.
+    /// </summary>
+    public static int[] DiscoveryPorts { get; set; } =
+    [.. Enumerable.Range(LocalNetworkPort, UdpServer.SparePorts + 1)];
+
     /// <summary>Asks the application for a player's record.</summary>
     public static Action<GamePlayer>? OnPlayerInit
     {
@@ -124,8 +131,7 @@ public static partial class ConnectManager
         if (P2PServer.IsRuning)
             return;
         StopCenter();
-        // A host whose port is taken listens on one of the next ones, and must be found there too.
-        P2PServer.StartServer(LocalNetworkPort, [.. Enumerable.Range(LocalNetworkPort, UdpServer.SparePorts + 1)]);
+        P2PServer.StartServer(LocalNetworkPort, DiscoveryPorts);
         P2PRoomService.proxy?.Join();
     }
 

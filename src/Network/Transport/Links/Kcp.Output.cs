@@ -46,6 +46,13 @@ public sealed partial class Kcp
         SendDatagram();
     }
 
+    /// <summary>Flushes without regard to congestion, before the conversation ends.</summary>
+    public void FlushAll()
+    {
+        _ignoresCongestion = true;
+        Flush();
+    }
+
     /// <summary>
     /// A receiver whose window was full says so when it has room again. That may get lost, so the sender asks.
     /// </summary>

@@ -122,10 +122,16 @@ internal sealed class KcpStateObject
         Deliver();
     }
 
+    /// <summary>What still waits is sent once more: a goodbye would else stay behind when the line was busy.</summary>
     public void Stop()
     {
         lock (_lock)
+        {
+            if (_isStopped)
+                return;
             _isStopped = true;
+            _kcp.FlushAll();
+        }
     }
 
     private void SendWhatFits()
