@@ -116,6 +116,9 @@ public sealed class MatchmakingTests : ServerTest
         ben.Queue(mapId: "3");
         ben.Matches.LeaveMatch();
         UntilHeard(anna, "no match: party_left");
+        // Nobody of the party goes on alone.
+        anna.Queue(mapId: "3");
+        Until(() => anna.Count("no match: party_left") == 2);
 
         SearchTogether(anna, ben, carl);
         carl.Queue(mapId: "1");

@@ -34,6 +34,7 @@ public sealed record Outing(string Name, Action<GameDriver, Random> Begin, bool 
         Online("rooms", "main-online"),
         Online("workshop", "main-workshop"),
         Online("ranks", "main-rank", "trophies", "player"),
+        Online("friends", "main-friends"),
         Online("ranked", "main-start"),
     ];
 

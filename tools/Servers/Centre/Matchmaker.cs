@@ -131,6 +131,8 @@ public sealed class Matchmaker(
             _ when !_maps.Exists(map => map.Mode == ticket.Mode) => "unknown_mode",
             _ when !_maps.Exists(ticket.Accepts) => ticket.Party is null ? "invalid_request" : "party_too_large",
             _ when HostFor(ticket) is null => "no_service",
+            // Somebody else of the party has left the queue before this player came.
+            _ when presence.PartyOf(player.PlayerId!) is { IsSearching: false } => "party_left",
             _ => null,
         };
         if (refusal is not null)

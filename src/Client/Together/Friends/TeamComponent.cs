@@ -70,9 +70,10 @@ public sealed class TeamComponent : NodeComponent
     {
         GameCenter.TeamMaxNum = Slots.Count;
         // A member is announced once it has a record, and the game server tells only its id. A member may also come while
-        // the player is away in a battle, so this stays behind.
+        // the player is away in a battle, so this stays behind. It must not hold the page.
+        var players = _players;
         GamePlayer.OnPlayerInit = member =>
-            ProjectUpdateManager.single.Post(() => _players.Get(member.UserId, record => member.Inited(record.Copy())));
+            ProjectUpdateManager.single.Post(() => players.Get(member.UserId, record => member.Inited(record.Copy())));
         Kiv.Halvex.Client.OnTeamChangeInfo = ReadSettings;
         BindControls();
         BindRequests();
