@@ -36,11 +36,11 @@ public sealed class MapKindTests
         game.GiveUp();
         game.Expect("失败");
         Assert.False(capital.Panel!.levelUp.Active, "A building that was given up still offers its upgrade.");
-        PlayAgain(game, map);
+        PlayAgain(game);
 
         LetTheEnemyWin(game);
         game.Expect("失败");
-        PlayAgain(game, map);
+        PlayAgain(game);
 
         game.SetTroops(game.OwnCapital, Overwhelming);
         game.Conquer();
@@ -312,21 +312,9 @@ public sealed class MapKindTests
         game.WaitForStart();
     }
 
-    /// <summary>A match's report has only the way out.</summary>
-    private static void PlayAgain(GameDriver game, string map)
+    private static void PlayAgain(GameDriver game)
     {
-        if (map.StartsWith("match", StringComparison.Ordinal))
-        {
-            game.Click("BATTLE_LEAVE");
-            game.WaitForScene("Main");
-            SelectMap(map);
-            game.JumpTo("Single");
-        }
-        else
-        {
-            game.Click("BATTLE_AGAIN");
-        }
-
+        game.Click("BATTLE_AGAIN");
         WaitForNewMatch(game);
     }
 

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using global::Core;
+using global::Game;
 using global::Core.Basics;
 using global::Core.Defines;
 using global::Game.Basics;
@@ -107,6 +108,7 @@ public class WorldTests
 
         Use("changeBase", "", house);
         Assert.Same(house, one.baseBuild);
+        Assert.Equal([new MatchNotice.CapitalMoved(one)], match.Notices);
         Assert.Equal(
             [("house", "house", 10), ("hall", "base", 40)],
             new[] { hall, house }.Select(build => (build.MapProp.Key, build.ParentKey, build.BattleProp.Health))

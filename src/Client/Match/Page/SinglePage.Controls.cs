@@ -152,6 +152,13 @@ public sealed partial class SinglePage
         DeadOut();
     }
 
+    /// <summary>The same map against the computer. A team may still be fighting on, so the record is saved first.</summary>
+    private void PlayAgain()
+    {
+        Page.Trigger(SingleSystemEvent.LocalStop);
+        Reload();
+    }
+
     /// <summary>To the menu, or back to the editor that is trying its map out.</summary>
     private void Out()
     {

@@ -98,10 +98,11 @@ public sealed partial class SinglePage
             SettlementInfo = "settlementInfo",
             Result = "result";
 
-        /// <summary>In the result: the time or score as a text, and the player's best.</summary>
+        /// <summary>In the result: the time or score as a text, the player's best, and why a victory pays nothing.</summary>
         [StateKey]
         public const string ValueText = "valueText",
-            RecordText = "recordText";
+            RecordText = "recordText",
+            UnpaidText = "unpaidText";
 
         [EventKey, StateKey]
         public const string ShowEvent = "showEvent";

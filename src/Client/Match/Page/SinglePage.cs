@@ -294,12 +294,21 @@ public sealed partial class SinglePage : NodePage
             CreateCard = BattleCards.CreateCard,
             CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: IsOnline),
             CreateDefaultCard = BattleCards.CreateDefaultCard,
-            // The game's own maps were not published, so nobody can like them.
-            ReportActions =
-                Tables.MapType == MapType.Room && !PlayerRoomInfo.IsShipped(MapInfo)
-                    ? [("点赞", Like), ("收藏", Collect)]
-                    : [],
+            ReportActions = [.. ReportActions()],
+            ReportNote = UnpaidNote(hasScore: false),
         };
+    }
+
+    private IEnumerable<(string Key, Action OnClick)> ReportActions()
+    {
+        // The game's own maps were not published, so nobody can like them.
+        if (Tables.MapType == MapType.Room && !PlayerRoomInfo.IsShipped(MapInfo))
+        {
+            yield return ("点赞", Like);
+            yield return ("收藏", Collect);
+        }
+        if (!IsOnline)
+            yield return ("BATTLE_AGAIN", PlayAgain);
     }
 
     /// <summary>Wraiths and rebels are sides in the rules, but part of the map to a player.</summary>

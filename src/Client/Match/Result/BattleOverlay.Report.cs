@@ -50,6 +50,8 @@ public sealed partial class BattleOverlay
             BuildTeamReport(players);
         else
             BuildMatchReport(players);
+        if (_config.ReportNote.Length > 0)
+            this.Append(new GameLabel(_config.ReportNote), "report-note");
         AddLeaveButton(onLeave);
     }
 

@@ -54,6 +54,9 @@ public sealed partial class BattleOverlay : Element
 
         /// <summary>Buttons that stand beside a report's way out.</summary>
         public List<(string Key, Action OnClick)> ReportActions = [];
+
+        /// <summary>The key of a sentence above the buttons, or empty.</summary>
+        public string ReportNote = "";
     }
 
     /// <summary>Null in a scene without a document.</summary>

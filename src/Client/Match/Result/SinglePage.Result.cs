@@ -135,7 +135,7 @@ public sealed partial class SinglePage
     }
 
     /// <summary>Adds the fields that the result panel needs besides those from the profile.</summary>
-    private static void Complete(Json result, Ending ending)
+    private void Complete(Json result, Ending ending)
     {
         result[MapEndInfo.EndType] = Tables.EndType;
         result[MapEndInfo.Difficulty] = Tables.Difficulty;
@@ -143,11 +143,25 @@ public sealed partial class SinglePage
         result[MapEndInfo.Type] = Tables.MapType == MapType.Room ? "Custom" : $"{Tables.MapType}";
         result[Keys.ValueText] = Figure(ending == Ending.Lost ? GameTime : result[MapEndInfo.Value].Int);
         result[Keys.RecordText] = Figure(result[MapEndInfo.Record].Int);
+        if (ending is Ending.Won or Ending.Scored && result[MapEndInfo.Results].Count == 0)
+            result[Keys.UnpaidText] = UnpaidNote(hasScore: ending == Ending.Scored);
         foreach (var reward in result[MapEndInfo.Results])
             reward["icon"] = reward["data"].Exists ? reward["data"]["key"].Text.Split('-')[^1] : "achievementScore";
 
         string Figure(int value) => ending == Ending.Scored ? $"{value}" : DateTools.GetEasyFormatTime(value / 1000);
     }
+
+    /// <summary>Why this kind of battle pays nothing, and what it counts for instead. Online matches give trophies.</summary>
+    private string UnpaidNote(bool hasScore) =>
+        Tables.MapType switch
+        {
+            MapType.Challenge => "BATTLE_UNPAID_AGAIN",
+            MapType.Endless when hasScore => "BATTLE_UNPAID_SCORE",
+            MapType.Endless or MapType.Custom => "BATTLE_UNPAID_WIN",
+            MapType.Match when !IsOnline => "BATTLE_UNPAID_MATCH",
+            MapType.Room => "BATTLE_UNPAID_ROOM",
+            _ => "",
+        };
 
     private void ReportEnd(Json result, Ending ending)
     {

@@ -14,8 +14,8 @@ public partial class GameCore
     protected virtual bool IsRepeating => false;
 
     /// <summary>
-    /// The callback gets [actor, actor's colour, target, target's colour, "kill", "occupy" or "giveUp"] on the frame
-    /// thread. Who gives up has no target.
+    /// The callback gets [actor, actor's colour, target, target's colour, "kill", "occupy", "giveUp" or "moveBase"] on
+    /// the frame thread. The last two have no target.
     /// </summary>
     public void RegisterEventMessage(Action<object?[]>? cb) => _eventMessageCb = cb;
 
@@ -33,6 +33,9 @@ public partial class GameCore
                 break;
             case MatchNotice.Surrender(var player):
                 _eventMessageCb?.Invoke([player.name, Colour(player.id), "", "", "giveUp"]);
+                break;
+            case MatchNotice.CapitalMoved(var player):
+                _eventMessageCb?.Invoke([player.name, Colour(player.id), "", "", "moveBase"]);
                 break;
             case MatchNotice.Event(var text):
                 OnEventNotify(text);

@@ -101,6 +101,7 @@ public partial class GameLogicModule
             report.AddField(DefineType.ToolId, build.toolId);
             ReportUpgrade(build, report);
         }
+        notice?.Invoke(new MatchNotice.CapitalMoved(player));
     }
 
     private void ChangeIdentity(GameBuild build, GameAccount owner)

@@ -14,6 +14,8 @@ public abstract record MatchNotice
 
     public sealed record Surrender(GamePlayer Player) : MatchNotice;
 
+    public sealed record CapitalMoved(GamePlayer Player) : MatchNotice;
+
     /// <summary>The text of a map's event.</summary>
     public sealed record Event(string Text) : MatchNotice;
 
