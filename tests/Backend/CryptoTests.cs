@@ -37,6 +37,10 @@ public sealed class CryptoTests
         Assert.Equal("677f2bff6ea1dea1a356c91e55da2c7f17d441c9", Api.Sign("testkey", "testsecret", new('a', 32)));
         // printf '策略 policy' | openssl sha1 -hmac testsecret -binary | base64
         Assert.Equal("poE67l7532NQFYk0C7dTpDeq/co=", Aliyun.ComputeSignaturePolicy("testsecret", "策略 policy"));
+        Assert.Equal(
+            $"OSS4-HMAC-SHA256 Credential=key/{DateTime.UtcNow:yyyyMMdd}/{Aliyun.settings.Region}/oss/aliyun_v4_request,Signature=sign",
+            Aliyun.Authorization(new("key", "", "sign", "", "", ""))
+        );
         // printf '地图' | openssl md5
         Assert.Equal("823ea45c670ba28045ecf61edf1c56c0", Api.Md5("地图"));
     }

@@ -2,8 +2,10 @@ namespace Hexmarch.Tests;
 
 using System.Net;
 using System.Net.Sockets;
+using Hexmarch.Servers;
 using Kiv.Ashwyrm;
 using Kiv.Network.IpRouting;
+using Microsoft.AspNetCore.Http;
 
 public sealed class TransportTests : BackendTest
 {
@@ -21,6 +23,37 @@ public sealed class TransportTests : BackendTest
         Assert.True(times[1] - times[0] > TimeSpan.FromSeconds(0.95));
         Assert.True(times[2] - times[1] > TimeSpan.FromSeconds(1.95));
         Errors.Expect("POST /auth/guest failed");
+    }
+
+    [Fact]
+    public async Task ASlowChangeActsOnceAndKeepsNoOtherWaiting()
+    {
+        var answers = new FirstAnswers(Time);
+        using var otherIsServed = new ManualResetEventSlim();
+        var acts = 0;
+
+        var slow = Task.Run(() => Send("slow", Act));
+        SpinWait.SpinUntil(() => Volatile.Read(ref acts) == 1);
+        var repeated = Task.Run(() => Send("slow", Act));
+        Assert.Equal("quick", Send("other", () => "quick"));
+        otherIsServed.Set();
+
+        Assert.Equal(["done 1", "done 1"], await Task.WhenAll(slow, repeated));
+        Assert.Throws<IOException>(() => Send("broken", () => throw new IOException()));
+        Assert.Equal("mended", Send("broken", () => "mended"));
+
+        string Act()
+        {
+            var count = Interlocked.Increment(ref acts);
+            return otherIsServed.Wait(TimeSpan.FromSeconds(30)) ? $"done {count}" : "it held the others up";
+        }
+
+        string Send(string id, Func<string> act)
+        {
+            var http = new DefaultHttpContext();
+            http.Request.Headers[Api.RequestIdHeader] = id;
+            return answers.Get(http, act);
+        }
     }
 
     [Theory]
