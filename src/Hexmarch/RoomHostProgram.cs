@@ -54,9 +54,9 @@ public static class RoomHostProgram
         ServerGameCore.PlayerRules = new ProfileRules();
     }
 
-    private static void QuitUnlessConnected(bool isConnected)
+    public static void QuitUnlessConnected(bool isConnected)
     {
-        if (!isConnected)
+        if (!isConnected && !ClientServerMode.IsSwitchingZone)
             App.Quit(1);
     }
 

@@ -143,6 +143,18 @@ public sealed class HostPartsTests
         Assert.Equal(anna["identity"].Int, home["identity"].Int);
     }
 
+    [Fact]
+    public void ASecondMonitorTakesTheHostNamesThatTheFirstLeaves()
+    {
+        var (first, second) = (new BattleMonitorServer(), new BattleMonitorServer());
+        var port = FreePort();
+        first.Start(port, new GameBattleDataProvider(null));
+        second.Start(port, new GameBattleDataProvider(null));
+        Assert.True(first.IsRunning && second.IsRunning);
+        first.Stop();
+        second.Stop();
+    }
+
     private static int FreePort()
     {
         using var listener = new TcpListener(IPAddress.Loopback, 0);

@@ -18,7 +18,12 @@ public sealed class ZoneSwitchTests : ServerTest
         var front = Own(DevelopmentServer.Start(Server.Options with { Settings = settings }));
         var connections = new List<bool>();
         ClientServerMode.OnConnectionChanged += connections.Add;
-        AtEnd(() => ClientServerMode.OnConnectionChanged -= connections.Add);
+        ClientServerMode.OnConnectionChanged += RoomHostProgram.QuitUnlessConnected;
+        AtEnd(() =>
+        {
+            ClientServerMode.OnConnectionChanged -= connections.Add;
+            ClientServerMode.OnConnectionChanged -= RoomHostProgram.QuitUnlessConnected;
+        });
         StartHost(front.Address);
         Until(() => connections.Count > 0);
 
@@ -33,6 +38,13 @@ public sealed class ZoneSwitchTests : ServerTest
             Until(() => player.Match is not null || player.Count("no match: no_service") > 0);
             Assert.Equal(zone == "back", player.Match is not null);
         }
+
+        Errors.Allow("Zone nowhere 不可用");
+        var staying = ClientServerMode.SwitchZoneAsync("nowhere");
+        Until(() => staying.IsCompleted);
+        Assert.Contains(Log.Texts, line => line.Contains("Zone nowhere 不可用"));
+        Assert.True(ClientServerMode.IsConnected);
+        Assert.Null(App.ExitCode);
 
         // The host's own disconnects are no loss of the centre.
         Assert.Equal([true, false, true, false, true], connections);

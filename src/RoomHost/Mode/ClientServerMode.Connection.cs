@@ -47,17 +47,22 @@ public static partial class ClientServerMode
         return true;
     }
 
+    /// <summary>Ends all rooms and goes to another zone. When that has no server, the host stays where it is.</summary>
     public static async Task<bool> SwitchZoneAsync(string zoneId)
     {
         if (!IsEnabled)
             return false;
         LogTools.Process("[ClientServerMode] 切换Zone: {0} -> {1}", [CurrentZone, zoneId]);
-        Disconnect();
         var known = ZoneLatencies?.Find(zone => zone.zoneId == zoneId && zone.isAvailable)?.bestServerInfo;
-        if ((known ?? await BestServerIn(zoneId)) is { } server)
-            return await ConnectToZoneAsync(zoneId, server);
-        PlatformLog.Error($"[ClientServerMode] Zone {zoneId} 不可用");
-        return false;
+        if ((known ?? await BestServerIn(zoneId)) is not { } server)
+        {
+            PlatformLog.Error($"[ClientServerMode] Zone {zoneId} 不可用");
+            return false;
+        }
+        IsSwitchingZone = true;
+        Disconnect();
+        IsSwitchingZone = false;
+        return await ConnectToZoneAsync(zoneId, server);
     }
 
     public static List<string> GetAvailableZones() =>

@@ -16,6 +16,9 @@ public static partial class ClientServerMode
     /// <summary>The host runs on the servers' internal network.</summary>
     public static bool Internal { get; private set; }
 
+    /// <summary>The host leaves one centre for another, so <see cref="OnConnectionChanged"/> tells of no failure.</summary>
+    public static bool IsSwitchingZone { get; private set; }
+
     public static string? Namespace { get; private set; }
     public static string? CurrentZone { get; private set; }
     public static List<string> TargetZones { get; private set; } = [];

@@ -19,6 +19,8 @@ public sealed class BattleMonitorServer
     public static readonly IReadOnlyList<string> Paths = ["status", "state", "players", "units", "builds", "areas"];
 
     private const string Api = "api/";
+    private const string EveryHost = "+",
+        EveryFreeHost = "*";
 
     private volatile Dictionary<string, string> _cache = [];
     private HttpListener? _listener;
@@ -32,12 +34,11 @@ public sealed class BattleMonitorServer
     public bool IsRunning => _listener is not null;
 
     /// <param name="host">"+" answers on every address of the machine.</param>
-    public void Start(int port, IBattleDataProvider provider, string host = "+")
+    public void Start(int port, IBattleDataProvider provider, string host = EveryHost)
     {
         if (IsRunning)
             return;
-        var listener = new HttpListener { Prefixes = { $"http://{host}:{port}/" } };
-        listener.Start();
+        var listener = Listen(host, port);
         _listener = listener;
         _provider = provider;
         _port = port;
@@ -70,6 +71,21 @@ public sealed class BattleMonitorServer
         {
             PlatformLog.Error(error, $"the battle monitor cannot collect \"{path}\"");
             return ErrorDocument(error.Message);
+        }
+    }
+
+    private static HttpListener Listen(string host, int port)
+    {
+        var listener = new HttpListener { Prefixes = { $"http://{host}:{port}/" } };
+        try
+        {
+            listener.Start();
+            return listener;
+        }
+        catch (HttpListenerException) when (host == EveryHost)
+        {
+            // Another listener has every host name. This one answers to those that it leaves.
+            return Listen(EveryFreeHost, port);
         }
     }
 

@@ -67,8 +67,7 @@ public sealed class GameBattleDataProvider(GameCore? core) : IBattleDataProvider
             .With("live", unit.live);
 
     private static Json Describe(GameBuild build) =>
-        Fighter(build)
-            .With("name", build.GetName())
+        Fighter(build, build.GetName())
             .With("status", build.status.ToString())
             .With("characterId", build.characterId)
             .With("range", build.Range)
@@ -84,19 +83,20 @@ public sealed class GameBattleDataProvider(GameCore? core) : IBattleDataProvider
             .With("directId", area.DirectId)
             .With("buffId", area.BuffId);
 
-    private static Json Fighter(FightingObject fighter) =>
-        Placed(fighter)
+    private static Json Fighter(FightingObject fighter, string? name = null) =>
+        Placed(fighter, name)
             .With("group", fighter.GetGroup())
             .With("account", fighter.GetAccountId())
             .With("health", fighter.BattleProp.Health)
             .With("maxHealth", fighter.BattleProp.AllHealth);
 
-    private static Json Placed(OwnedObject thing) =>
-        Json.Object()
-            .With("id", thing.IdProp.Id)
-            .With("key", thing.MapProp.Key)
-            .With("position", Cell(thing.GetPosition()))
-            .With("identity", thing.GetIdentity());
+    private static Json Placed(OwnedObject thing, string? name = null)
+    {
+        var record = Json.Object().With("id", thing.IdProp.Id).With("key", thing.MapProp.Key);
+        if (name is not null)
+            record["name"] = name;
+        return record.With("position", Cell(thing.GetPosition())).With("identity", thing.GetIdentity());
+    }
 
     private static Json Cell(Vector2Int cell) => Json.Object().With("x", cell.X).With("y", cell.Y);
 }
