@@ -105,6 +105,21 @@ public sealed class RoomRecordTests : ProfileTest
     }
 
     [Fact]
+    public void NamesFromOtherPlayersAreOneShortLine()
+    {
+        Join("ann");
+        var name = "An\nn" + new string('!', 500);
+        _room["roomName"] = _room["mapInfo"]["name"] = name;
+        _room["playerData"][0]["user"]["name"] = name;
+
+        var received = ReceivedByPeer();
+
+        Assert.Equal("Ann" + new string('!', 57), received["roomName"].Text);
+        Assert.Equal("Ann" + new string('!', 57), received["mapInfo"]["name"].Text);
+        Assert.Equal("Ann" + new string('!', 21), received["roomData"]["playerList"][0]["user"]["name"].Text);
+    }
+
+    [Fact]
     public void BytesThatAreNoRoomAreRefused()
     {
         Assert.Throws<InvalidDataException>(() => Global.DeserializeRoomData("{}"u8.ToArray()));

@@ -79,6 +79,10 @@ public static partial class Global
     public static Json DeserializeRoomData(byte[] data)
     {
         var room = ParseRoom(UnpackRoom(data));
+        CleanText(room, "roomName", ForeignText.LongestTitle);
+        CleanText(room["mapInfo"], "name", ForeignText.LongestTitle);
+        foreach (var player in room["playerData"].Concat(room["aiData"]))
+            CleanText(player["user"], "name", ForeignText.LongestName);
         MapRequest.TranslateName(room["mapInfo"]);
         if (room["aiData"].Exists)
             FillSlots(room, room["playerData"].Copy());
@@ -90,9 +94,14 @@ public static partial class Global
     public static Json DeserializePlayerData(byte[] data)
     {
         var player = Define.Parse(SerializePlayerFields, Wire.Require<object?[]>(data));
-        if (player["user"].IsObject)
-            player["user"]["name"] = ForeignText.Clean(player["user"]["name"].Text, ForeignText.LongestName);
+        CleanText(player["user"], "name", ForeignText.LongestName);
         return player;
+    }
+
+    private static void CleanText(Json owner, string key, int letters)
+    {
+        if (owner[key].Exists)
+            owner[key] = ForeignText.Clean(owner[key].Text, letters);
     }
 
     private static Field WireField(string key, FieldType type, IReadOnlyList<Field>? nested = null) =>
