@@ -17,5 +17,11 @@ public sealed class P2PPacket(byte action, byte[]? data) : DataPacket
 
     public static P2PPacket? Unpack(Stream stream) => Wire.Decode<P2PPacket>(stream);
 
+    public object? Object() => data is null ? null : Wire.Decode<object>(data);
+
+    public string String() => Items.TextOf(Object());
+
+    public object?[]? Array() => data is null ? null : Wire.Decode<object?[]>(data);
+
     public void Packet(Stream stream) => Wire.Encode(stream, this);
 }

@@ -89,7 +89,7 @@ public sealed partial class SyncService : NetworkListener, ServiceListener, Fram
 
     /// <param name="vision">0 leaves it to the server.</param>
     public static void SwitchArea(string areaId, SyncMode mode, int vision) =>
-        SwitchArea(Wire.Encode<object[]>(vision > 0 ? [areaId, (byte)mode, vision] : [areaId, (byte)mode]));
+        SwitchArea(Wire.EncodeShort(vision > 0 ? [areaId, (byte)mode, vision] : [areaId, (byte)mode]));
 
     public static void SwitchArea(byte[] configuration)
     {
@@ -143,7 +143,7 @@ public sealed partial class SyncService : NetworkListener, ServiceListener, Fram
         SyncGap();
     }
 
-    private static void Send(SyncEvent what, params object?[] values) => SendBytes(what, Wire.Encode(values));
+    private static void Send(SyncEvent what, params object?[] values) => SendBytes(what, Wire.EncodeShort(values));
 
     // All as packets, because the proxy keeps the order only within one way of sending.
     private static void SendBytes(SyncEvent what, byte[] body)

@@ -171,6 +171,24 @@ public sealed class LanRoomTests : NetworkTest
         Until(() => _anna.Heard.Contains("ben ready True"));
     }
 
+    [Fact]
+    public void APingWithoutAClockIsIgnoredInSilence()
+    {
+        var stranger = Own(new RecordingServer());
+        stranger.Udp(0);
+        Pumps.Add(stranger.Refresh);
+        ProtocolConn? link = null;
+        stranger.Connect(_anna.Address, opened => link = opened, Assert.Fail);
+        Until(() => link is not null);
+
+        foreach (var (type, length) in new[] { (P2PType.Ping, 4), (P2PType.Pong, 2), (P2PType.Ping, 8) })
+            stranger.Write(MessageWriter.Get((byte)type, false, new byte[length]), ProtocolType.Speed, link!);
+        Until(() => stranger.Frames.Any(frame => frame.Code == (byte)P2PType.Pong));
+
+        Assert.Single(stranger.Frames, frame => frame.Code == (byte)P2PType.Pong);
+        Assert.DoesNotContain(Log.Texts, line => line.Contains("accept error"));
+    }
+
     private string Find(LanPeer seeker, LanPeer host)
     {
         var roomId = host.Rooms.CurrentRoom!.identity!;

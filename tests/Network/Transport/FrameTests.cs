@@ -142,7 +142,25 @@ public sealed class FrameTests : NetworkTest
         var longer = Wire.Require<RoomMessage>(Pack.Write([null, true, null, 3, "more", new[] { 1, 2 }]));
         Assert.Equal((0, true, "", 3), (longer.data.Length, longer.state, longer.clientId, longer.subType));
         Assert.Null(Wire.Decode<RoomMessage>(Hex("C0")));
+
+        var envelope = new P2PPacket(1, Pack.Write(["call", 7]));
+        Assert.Equal(["call", "7"], envelope.Array()!.Select(Items.TextOf));
+        Assert.Equal("7", new P2PPacket(1, Hex("07")).String());
     }
+
+    [Theory]
+    [InlineData(1u, "01")]
+    [InlineData(-1L, "FF")]
+    [InlineData((byte)200, "CC C8")]
+    [InlineData(300, "CD 012C")]
+    [InlineData(ulong.MaxValue, "CF FFFFFFFFFFFFFFFF")]
+    [InlineData(1f, "CA 3F800000")]
+    [InlineData(null, "C0")]
+    [InlineData(new byte[] { 1, 2 }, "C402 0102")]
+    [InlineData(new ushort[] { 1, 2 }, "92 01 02")]
+    [InlineData(new object[] { 5, new object[] { 6L, "a" } }, "92 05 92 06 A161")]
+    public void WholeNumbersOfAnArrayTakeTheirShortestForm(object? value, string bytes) =>
+        Assert.Equal(Hex("91" + bytes), Wire.EncodeShort([value]));
 
     [Theory]
     [InlineData("91", 100_000)]

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Net;
 using Kiv.Halvex.Network;
+using UdpClient = System.Net.Sockets.UdpClient;
 
 public sealed class KcpTests : NetworkTest
 {
@@ -66,6 +67,31 @@ public sealed class KcpTests : NetworkTest
             near.Write(MessageWriter.Get(9, false, FrameTests.Noise(length)), ProtocolType.Speed, link!);
         Until(() => far.Frames.Count == lengths.Length);
         Assert.Equal(lengths.Select(FrameTests.Noise), far.Frames.Select(frame => frame.Body));
+    }
+
+    [Fact]
+    public void AReplacedLinkBeginsAnewWithTheOtherDevice()
+    {
+        using var first = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+        using var second = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+        var link = new UdpSocket((IPEndPoint)first.Client.LocalEndPoint!);
+        AtEnd(link.Close);
+
+        var ends = 0;
+        var before = ConversationWith(first);
+        link.Replace((IPEndPoint)second.Client.LocalEndPoint!);
+        Assert.False(link.Connected);
+        Assert.NotEqual(before, ConversationWith(second));
+        Assert.Equal((0, 0), (first.Available, ends));
+
+        uint ConversationWith(UdpClient device)
+        {
+            link.Connect(() => { }, () => ends++, error => Assert.Fail(error.Message));
+            link.Write([1], 1, () => { });
+            Until(() => device.Available > 0);
+            IPEndPoint? sender = null;
+            return UdpServer.ReadUintAfter(device.Receive(ref sender), 0);
+        }
     }
 
     [Fact]

@@ -91,7 +91,7 @@ public sealed class VorlanProxy
 
     public void SendObject(byte code, object?[] objects)
     {
-        var bytes = Wire.Encode(objects);
+        var bytes = Wire.EncodeShort(objects);
         var queue = bytes.Length > LongestPlainArray ? _outCompressQueue : _outQueue;
         queue.Enqueue((code, bytes));
     }

@@ -11,7 +11,14 @@ public static class Wire
         .Standard.WithResolver(CompositeResolver.Create(GeneratedResolver.Instance, StandardResolver.Instance))
         .WithSecurity(MessagePackSecurity.UntrustedData);
 
+    private static readonly MessagePackSerializerOptions ShortOptions = Options.WithResolver(
+        CompositeResolver.Create([new ShortNumbers()], [Options.Resolver])
+    );
+
     public static byte[] Encode<T>(T value) => MessagePackSerializer.Serialize(value, Options);
+
+    /// <summary>Whole numbers take their shortest form, whatever their type: for readers that accept every width.</summary>
+    public static byte[] EncodeShort(object?[] values) => MessagePackSerializer.Serialize(values, ShortOptions);
 
     public static void Encode<T>(Stream stream, T value) => MessagePackSerializer.Serialize(stream, value, Options);
 

@@ -104,6 +104,31 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
         Interlocked.Exchange(ref _close, null)?.Invoke();
     }
 
+    /// <summary>
+    /// Makes this the link to another device. The earlier conversation is given up without a word to its owner, and the
+    /// next <see cref="Connect"/> begins a new one.
+    /// </summary>
+    public void Replace(IPEndPoint point)
+    {
+        lock (_lock)
+        {
+            _state?.Stop();
+            _socket?.Dispose();
+            _state = null;
+            _socket = null;
+            _close = null;
+            _error = null;
+            _awaitsAnswer = null;
+            _conv = 0;
+            _lastNetworkQuality = NetworkQuality.Good;
+            _isConnected = false;
+            _isClosed = false;
+            Available = false;
+            RemoteEndPoint = point;
+            LastActivityTime = Environment.TickCount64;
+        }
+    }
+
     /// <summary>Tunes the conversation when the quality of the line has changed.</summary>
     public void CheckAndUpdateNetworkStatus(LocalNetworkStatus localNetworkStatus)
     {

@@ -7,7 +7,7 @@ using System.Text;
 using Hexmarch;
 
 /// <summary>
-/// The addresses of this machine. They come from its interfaces alone: a name look-up can take seconds.
+/// The addresses of this machine. They come from its interfaces: a name look-up can take seconds.
 /// </summary>
 public static class LocalAddresses
 {
@@ -52,7 +52,26 @@ public static class LocalAddresses
     public static bool IsLocalAddress(IPAddress? address) =>
         address is not null && GetLocalIPAddresses().Contains(address);
 
-    public static bool IsLocalEndPoint(IPEndPoint? endPoint) => IsLocalAddress(endPoint?.Address);
+    /// <summary>
+    /// Also knows an address by its host name, such as one behind a router. Not for a receive thread: the look-up can
+    /// take seconds.
+    /// </summary>
+    /// <param name="lookUp">The system's look-up when null.</param>
+    public static bool IsLocalEndPoint(IPEndPoint? endPoint, Func<IPAddress, IPHostEntry>? lookUp = null)
+    {
+        if (endPoint is null || IsLocalAddress(endPoint.Address))
+            return endPoint is not null;
+        try
+        {
+            var host = (lookUp ?? Dns.GetHostEntry)(endPoint.Address);
+            return host.Aliases.Prepend(host.HostName).Contains(GetLocalHostName(), StringComparer.OrdinalIgnoreCase);
+        }
+        catch (SocketException error)
+        {
+            PlatformLog.Warning($"[UDP] Failed to resolve hostname for endpoint {endPoint}: {error.Message}");
+            return false;
+        }
+    }
 
     public static string GetLocalHostName()
     {

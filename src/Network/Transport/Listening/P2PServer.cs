@@ -176,8 +176,6 @@ public sealed class P2PServer : Server, VorlanProtocol
         }
         switch ((P2PType)message.code)
         {
-            case P2PType.Open:
-                break;
             case P2PType.Close:
                 conn.Close();
                 break;
@@ -187,6 +185,10 @@ public sealed class P2PServer : Server, VorlanProtocol
                 break;
             case P2PType.Pong when message.ReadClock() is { } time:
                 OnPongHandle(conn, time);
+                break;
+            case P2PType.Open:
+            // A ping without a clock. Any device on the network can send those, so they leave no line in the log.
+            case P2PType.Ping or P2PType.Pong:
                 break;
             case P2PType.Error:
                 LogTools.Error("Server accept error:{0}", [message.ReadString()]);

@@ -93,6 +93,13 @@ public sealed partial class UdpServer
             Broadcast(AuthMessage);
     }
 
+    /// <summary>Whether both begin with the same bytes.</summary>
+    public static bool CompareBits(ReadOnlySpan<byte> data1, ReadOnlySpan<byte> data2, int length) =>
+        Math.Min(data1.Length, data2.Length) >= length && data1[..length].SequenceEqual(data2[..length]);
+
+    public static uint ReadUintAfter(ReadOnlySpan<byte> data, int offset) =>
+        BinaryPrimitives.ReadUInt32LittleEndian(data[offset..]);
+
     private bool AnswerHandshake(ReadOnlySpan<byte> datagram, IPEndPoint sender)
     {
         if (datagram.SequenceEqual(AuthMessage))
@@ -100,10 +107,11 @@ public sealed partial class UdpServer
             MakeConnect(sender);
             return true;
         }
-        if (datagram.Length != ConnectMessage.Length + sizeof(uint) || !datagram.StartsWith(ConnectMessage))
+        var marker = ConnectMessage.Length;
+        if (datagram.Length != marker + sizeof(uint) || !CompareBits(datagram, ConnectMessage, marker))
             return false;
 
-        var conv = BinaryPrimitives.ReadUInt32LittleEndian(datagram[ConnectMessage.Length..]);
+        var conv = ReadUintAfter(datagram, marker);
         LogTools.Info("[UDP] Connect agent receive point: {0} {1}", [sender, conv]);
         if (PeerAt(sender.Address) is { } known && known.IsOf(conv, sender))
         {
