@@ -184,8 +184,11 @@ public sealed class RoomPageTests : IDisposable
         foreach (var room in rooms)
             room.With("mapInfo", map).With("roomData", rules);
         rooms[0]["roomData"] = Json.Object().With("infinite", true);
-        List(rooms);
+        // Of a room of another version nobody can read more.
+        var other = Json.Object().With("id", "a").With("version", "0.9").With("playerNumber", 1).With("playerTotal", 4);
+        List([.. rooms, other]);
         _game.Expect("ROOM_JOIN");
+        _game.Expect("ROOM_OTHER_VERSION");
         foreach (var state in (string[])["ROOM_JOIN", "ROOM_FULL", "游戏中", "ROOM_TAG_FOG"])
             Assert.Single(_game.Texts, Local(state));
         _game.Run(1);
