@@ -7,7 +7,7 @@ using project.core.view;
 
 /// <summary>
 /// The document view of the main menu. It makes each dialog and page on first use and keeps it. The views only draw:
-/// what the player does comes back through the callbacks that <c>MainPage</c> hands in.
+/// what the player does comes back through the callbacks that the menu's parts hand in.
 /// </summary>
 public sealed partial class MainView : Component
 {
