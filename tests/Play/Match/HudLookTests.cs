@@ -23,6 +23,7 @@ public sealed class HudLookTests : HudTest
             "the capital at the left edge"
         );
         Game.Click(Game.PlaceOf(Capital));
+        Game.Expect(Local("HUD_UPGRADE_WEAKER", 10));
         Click("Fort");
 
         Game.RunUntil(() => Figures() is not null, "the new figures");

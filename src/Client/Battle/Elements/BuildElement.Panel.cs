@@ -67,7 +67,7 @@ public partial class BuildElement
                 list.Entry("health", attr.RecoveryValue + (isTree ? Data.customOriginRecoveryValue : 0));
                 list.Entry("time", Seconds(attr.RecoverySpeedResult));
                 break;
-            case BuildFamily.Altar:
+            case BuildFamily.Altar or BuildFamily.Rebel:
                 list.Entry("defense", defense).Entry("dispatch", attr.DispatchValue);
                 break;
             case BuildFamily.Tower:

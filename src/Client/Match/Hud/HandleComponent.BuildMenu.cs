@@ -114,8 +114,8 @@ public sealed partial class HandleComponent
             {
                 upgrades.Add(
                     row.ParentLevel == 0
-                        ? DescribeUpgrade(kind, "HUD_REBUILD", action: Rebuild)
-                        : DescribeUpgrade(kind, "HUD_UPGRADE", action: kind)
+                        ? DescribeUpgrade(kind, Texts.Translate("HUD_REBUILD"), action: Rebuild)
+                        : DescribeUpgrade(kind, NoteOnUpgrade(row, kind), action: kind)
                 );
             }
             state[Keys.PowerShow] = IsFullyGrown(row) && !building["isPower"].Flag;
@@ -125,10 +125,21 @@ public sealed partial class HandleComponent
         {
             var family = building["parentKey"].Text;
             if (Tables.ConversionOf(family) is { } other)
-                upgrades.Add(DescribeUpgrade(other.Key, "HUD_CONVERT", action: other.Key));
+                upgrades.Add(DescribeUpgrade(other.Key, Texts.Translate("HUD_CONVERT"), action: other.Key));
             state[Keys.RepairShow] = family == BuildFamily.Gate;
         }
         state[Keys.SelfMenuShow] = true;
+    }
+
+    /// <summary>A capital's defence falls as it grows, which nobody would expect.</summary>
+    private static string NoteOnUpgrade(BuildDefine from, string kind)
+    {
+        var loss = DefenceOf(from) - DefenceOf(Tables.Get<BuildDefine>(kind));
+        return loss > 0
+            ? string.Format(null, Texts.Translate("HUD_UPGRADE_WEAKER"), loss)
+            : Texts.Translate("HUD_UPGRADE");
+
+        static int DefenceOf(BuildDefine? building) => building?.Levels[0].Attr.Defense ?? 0;
     }
 
     private Json DescribeUpgrade(string kind, string note, string action) =>
@@ -136,7 +147,7 @@ public sealed partial class HandleComponent
             .With("key", kind)
             .With("name", state[Keys.MenuName][kind])
             .With("desc", state[Keys.MenuDesc][kind])
-            .With("note", Texts.Translate(note))
+            .With("note", note)
             .With("price", state[Keys.MenuNumber][kind])
             .With("action", action);
 
