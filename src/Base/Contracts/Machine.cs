@@ -73,8 +73,15 @@ public static class Machine
 
     private static string ReadOrCreateId(string file)
     {
-        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: IdLength } known)
+        // After a power cut a file may have its length, but only zero bytes.
+        if (
+            File.Exists(file)
+            && File.ReadAllText(file).Trim() is { Length: IdLength } known
+            && known.All(char.IsAsciiLetterOrDigit)
+        )
+        {
             return known;
+        }
         var id = IdOfTheOnlyProfile() ?? Guid.NewGuid().ToString("N");
         try
         {

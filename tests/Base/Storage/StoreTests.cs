@@ -126,6 +126,7 @@ public sealed class StoreTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData("torn")]
+    [InlineData("\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0")]
     public void ADamagedDeviceIdIsFoundInTheNameOfItsOnlyProfile(string damaged)
     {
         var id = Machine.DeviceId;
