@@ -116,6 +116,10 @@ public sealed partial class SyncService : NetworkListener, ServiceListener, Fram
     /// <summary>Asks for the block size.</summary>
     public static void SyncGap() => Send(SyncEvent.Setting, (byte)SettingType.Gap);
 
+    /// <summary>The shown objects with a component of this class or interface, each once.</summary>
+    public static HashSet<SceneObject> FindSceneObjects<T>()
+        where T : class => [.. Scenes.FindAll<T>().OfType<Component>().Select(component => component.SceneObject)];
+
     internal static bool IsLocal(string? userId) => userId is not null && userId == localPlayer?.UserId;
 
     private static GamePlayer? GetPlayer(string userId) => userId.Length == 0 ? null : _players?.GetPlayer(userId);

@@ -130,6 +130,16 @@ public sealed class ViewTests : ShellTest
     }
 
     [Fact]
+    public void AnObjectWithSeveralComponentsOfAClassIsFoundOnce()
+    {
+        var thrown = new SceneObject("thrown");
+        thrown.Add<RigidBody>();
+        thrown.Add<RigidBody>();
+        _ = new SceneObject("empty");
+        Assert.Equal([thrown], SyncService.FindSceneObjects<RigidBody>());
+    }
+
+    [Fact]
     public void TheVelocitiesOfARigidBodyAreCopied()
     {
         var thrown = new SceneObject("thrown").Add<RigidBody>();
