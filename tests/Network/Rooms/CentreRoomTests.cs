@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
 public sealed class CentreRoomTests : ServerTest
@@ -12,15 +13,29 @@ public sealed class CentreRoomTests : ServerTest
         var ben = Connect();
         ben.Rooms.CreateRoom(new byte[100_000], 2, "1");
         UntilHeard(ben, "refused: invalid_request");
+        ben.Rooms.CreateRoom([], 2, new string('1', 1000));
+        UntilHeard(ben, "refused: invalid_request", 2);
         ben.Rooms.Init(ben.Id, new byte[20_000]);
         ListRooms(ben);
         ben.Rooms.Join(anna.Rooms.CurrentRoom!.identity!, "1");
-        UntilHeard(ben, "refused: invalid_request", 2);
+        UntilHeard(ben, "refused: invalid_request", 3);
 
         anna.Rooms.ChangeRoom(new byte[100_000]);
         Assert.True(Assert.Single(ListRooms(ben)).data!.Length < 100);
         ben.Queue("1", new byte[20_000]);
         UntilHeard(ben, "no match: invalid_request");
+    }
+
+    [Fact]
+    public void ManyLargeRoomsCannotMakeTheListTooLongForAClient()
+    {
+        var large = Enumerable.Range(0, 200).Select(_ => RoomOf(60_000));
+        Room[] rooms = [RoomOf(300), .. large, RoomOf(200)];
+        var listed = Rooms.FitIntoList(rooms).ToList();
+        Assert.Equal((rooms[0], rooms[^1]), (listed[0], listed[^1]));
+        Assert.InRange(listed.Sum(room => room.Data.Length), 7 << 20, 8 << 20);
+
+        static Room RoomOf(int bytes) => new("", TimeProvider.System) { Places = 2, Data = new byte[bytes] };
     }
 
     /// <summary>A centre may name the members before it answers the request to join.</summary>

@@ -12,8 +12,10 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     /// <summary>A player's data in a room or a match. A real one has a few hundred bytes.</summary>
     public const int LargestMember = 16 << 10;
 
-    /// <summary>All rooms must fit into one list.</summary>
+    /// <summary>A client takes 16 MiB in one message.</summary>
+    private const int LargestList = 8 << 20;
     private const int LargestRoom = 64 << 10;
+    private const int LongestVersion = 100;
     private const int MostPlaces = 16;
 
     private readonly Dictionary<string, Room> _rooms = [];
@@ -31,7 +33,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             case RoomAct.Find:
                 List<object?[]> listings =
                 [
-                    .. _rooms.Values.Where(room => !room.IsRanked).Select(room => room.Listing),
+                    .. FitIntoList([.. _rooms.Values.Where(room => !room.IsRanked)]).Select(room => room.Listing),
                 ];
                 player.Send(new RoomNote(RoomAct.RoomList, Data: Pack.Write([listings])).ToFrame());
                 break;
@@ -167,11 +169,23 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         }
     }
 
+    /// <summary>All rooms, or without the largest when there are too many for a client. The order stays.</summary>
+    public static IEnumerable<Room> FitIntoList(IReadOnlyList<Room> rooms)
+    {
+        var bytes = 0;
+        var listed = rooms
+            .OrderBy(room => room.Data.Length)
+            .TakeWhile(room => (bytes += room.Data.Length) <= LargestList)
+            .ToHashSet();
+        return rooms.Where(listed.Contains);
+    }
+
     private void Create(CentreSession player, Fields request)
     {
         var places = request.Number(0);
         if (
             places is < 1 or > MostPlaces
+            || request.Text(1).Length > LongestVersion
             || request.Bytes(2).Length > LargestRoom
             || request.Bytes(3).Length > LargestMember
         )
