@@ -70,6 +70,7 @@ public sealed class WorkshopTests : BackendTest
     {
         LogIn("ann");
         var no = Publish("Ford");
+        Assert.Equal("own_map", Refused(done => Map.CustomLike(no, "do", done)));
         var file = Download(no);
         LogIn("mallory");
 

@@ -25,6 +25,7 @@ public class RankTests
             var rival = servers.Server.Accounts.SignInGuest(name);
             servers.Server.Accounts.SetPreference(rival, "nickName", name);
             servers.Server.Accounts.SetPreference(rival, "title", index % 3);
+            servers.Server.Accounts.SetPreference(rival, "avatar", $"adult_{index + 1}");
             boards.Add("trophy_total", rival, 700 - 90 * index);
         }
         SkipHints();
@@ -33,6 +34,9 @@ public class RankTests
         game.Click("RANK_TITLE");
         game.Expect("Isolde");
         game.RunUntil(() => OwnRows().SequenceEqual(["5 Rowan 412", "5 Rowan 412"]), "the player's two rows");
+        var icons = project.core.view.DialogView.GetActiveRoot()!.FindAll<project.core.view.IconView>();
+        var faces = icons.Where(icon => icon.HasClass("rank-avatar")).Select(icon => icon.Style.BackgroundImage);
+        Assert.Equal(5, faces.OfType<object>().Distinct().Count());
         game.Look("ranks");
         game.Click("MAP_MATCH_1");
         game.Expect("301");

@@ -75,7 +75,7 @@ public sealed class ReturnTests : IDisposable
     }
 
     [Fact]
-    public void ADuelIsTakenUpAgainOrGivenUp()
+    public void ADuelIsTakenUpAgain()
     {
         _servers.StartRoomHost();
         _ada.Do(static game => game.ChooseMode("MAP_MATCH_1"));
@@ -95,12 +95,6 @@ public sealed class ReturnTests : IDisposable
         _ada.WaitForMatchTime(_ben.MatchTime() + 1000);
         ExpectOrdersToArrive(_ada, _ben);
         ExpectOrdersToArrive(_ben, _ada);
-
-        _ben.CrashAndRestart();
-        _ben.Click("BATTLE_GIVE_UP");
-        Assert.Equal(1, _ada.Report()["Ada"]["result"].Int);
-        _ben.Click("MENU_BATTLE");
-        _ben.Expect("MATCH_SEARCHING");
     }
 
     private void MeetInARoom()

@@ -34,21 +34,28 @@ internal static class AccountEndpoints
             "GET /auth/loginCode",
             (_, player) => Json.Object().With("code", server.Tokens.IssueLoginCode(player.Id))
         );
-        api.Player(
+        api.PlayerAtCentre(
             "POST /auth/accessToken",
-            (_, player) =>
-                server.Centre.IsPlaying(player.Id)
+            (centre, player) =>
+                centre.IsPlaying(player.Id)
                     ? throw new Refusal("PLAYING_ELSEWHERE")
                     : server.Tokens.Issue(TokenKind.Centre, player.Id)
         );
-        api.Player(
+        api.PlayerAtCentre(
             "GET /auth/match",
-            (_, player) =>
-                server.Centre.FindLeftMatch(player.Id) is var (roomId, timeLeft)
+            (centre, player) =>
+                centre.FindLeftMatch(player.Id) is var (roomId, timeLeft)
                     ? Json.Object().With("roomId", roomId).With("seconds", (int)timeLeft.TotalSeconds)
                     : Json.Object()
         );
-        api.Change("DELETE /auth/match", (_, player) => server.Centre.GiveUpLeftMatch(player.Id));
+        api.PlayerAtCentre(
+            "DELETE /auth/match",
+            (centre, player) =>
+            {
+                centre.GiveUpLeftMatch(player.Id);
+                return true;
+            }
+        );
         // Every copy of the game can sign this request, so it must not yield a host token. The manager issues those.
         api.Open("POST /auth/clientServer", _ => throw Refusal.AuthError());
         api.Player(

@@ -73,9 +73,10 @@ public sealed partial class SinglePage
 
     private void ShowAway()
     {
-        var lines = _away.Values.Select(away =>
-            Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", away.Since, away.Name))
-        );
+        // A player of a ranked match who does not come back leaves without a notice.
+        var lines = _away
+            .Values.Where(away => Stage.Clock.RealTime - away.Since < FRAME_STALL_EXIT_THRESHOLD)
+            .Select(away => Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", away.Since, away.Name)));
         Set(Keys.AwayList, HasEnded ? Json.List() : Json.List(lines));
     }
 
