@@ -38,6 +38,7 @@ public sealed class AreaTests : OnlineShellTest
 
         Until(() => other.Said("heard") is not null);
         Assert.Equal("agent, hit 3 from <1, 0, 0>, relieved, hit 2 from <0, 0, 1>; health 5", other.Said("heard"));
+        Until(() => first.Heard.Count == 3);
         Assert.Equal(["hit 3 from <1, 0, 0>", "agent", "hit 2 from <0, 0, 1>"], first.Heard);
     }
 
