@@ -17,6 +17,9 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     /// <summary>How many teams the sides are parted into, in turn; with 0 everybody fights alone.</summary>
     public int Teams { get; init; }
 
+    /// <summary>The ids of the items that its shop sells, with commas; empty for all.</summary>
+    public string Items { get; init; } = "";
+
     /// <summary>Makes the file of a map on which no match is played.</summary>
     public Func<Chart, SavedMap>? Writer { get; init; }
 
@@ -49,12 +52,13 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
                             .With("difficulty", 0)
                     )
             );
-        return Json.Object()
+        var data = Json.Object()
             .With("statusShow", true)
             .With("viewShow", true)
             .With("infinite", false)
             .With("openItem", true)
             .With("seed", Seed)
             .With("playerList", Json.List(seats));
+        return Items == "" ? data : data.With("useList", Items);
     }
 }

@@ -128,8 +128,7 @@ public sealed partial class MainPage : NodePage
         switch (profile.GetMapType())
         {
             case Lessons.MapType:
-                var lessons = Menu.Get<Lessons>();
-                _greet = () => lessons.OpenGuideDialog(onClose: lessons.ShowFirstTip);
+                _greet = Menu.Get<Lessons>().ReturnFromLesson;
                 break;
             case CampaignMaps.MapType:
                 Menu.Get<SinglePlayerPage>().ShowTab(CampaignMaps.MapType);

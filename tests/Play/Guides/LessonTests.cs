@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Game.Defines;
 using global::Game.Managers;
+using Kiv;
 using static GameDriver;
 
 /// <summary>The hints of a lesson find the way again, whatever the player has done instead of following them.</summary>
@@ -57,6 +58,49 @@ public class LessonTests
         game.Expect("GUIDE_SHOW_ME");
         game.Screenshot("guide-show-me");
         new Newcomer(game).FollowUntil(() => game.Shows("1/2"), "the first march");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheFirstBattlePointsAtTheHeroUntilHeMarches(string language)
+    {
+        using var game = InBattle(
+            "challenge/1",
+            language,
+            prepare: () => CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true)
+        );
+        game.Run(2);
+        Assert.Equal(Local("HINT_HERO_TAB"), Newcomer.Bubble);
+        game.Screenshot("first-battle-hero");
+        var newcomer = new Newcomer(game);
+        newcomer.FollowUntil(
+            () => game.Page.state["handle"]["unitList"][0]["status"].Text == "Moving",
+            "the hero's march"
+        );
+        Assert.Equal([Local("HINT_HERO_TAB"), Local("HINT_HERO_RECRUIT"), Local("HINT_HERO_SEND")], newcomer.Read);
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void AStandingOrderEndsItsLessonWhenTheTroopsArrive(string language)
+    {
+        using var game = InBattle(
+            "single/4",
+            language,
+            prepare: () => Enumerable.Range(1, 3).ToList().ForEach(Profile.FinishGuide)
+        );
+        game.Run(2);
+        var newcomer = new Newcomer(game);
+        newcomer.FollowUntil(() => game.Page.state["marching"].Flag, "the order");
+        Assert.False(game.Page.state["finish"].Flag);
+        newcomer.FinishLesson();
+        game.Expect("GUIDE_LEARNT_4");
+        game.Screenshot("lesson-done");
+        game.Click("BATTLE_NEXT_LESSON");
+        game.WaitForScene("Single");
+        Assert.Equal(5, Profile.GetSelectSingleMapId());
     }
 
     [Fact]

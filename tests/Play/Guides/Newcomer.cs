@@ -33,7 +33,10 @@ public sealed class Newcomer(GameDriver game)
         // The camera shows the map first.
         game.Run(1.5f);
         FollowUntil(() => game.Page.state["finish"].Flag, "the end of the lesson", seconds: 240);
-        game.PlayUntil(() => game.Shows("BATTLE_LESSON_DONE"), "the lesson's result");
+        game.PlayUntil(
+            () => game.Shows("BATTLE_LESSON_DONE") || game.Shows("BATTLE_COURSE_DONE"),
+            "the lesson's result"
+        );
         game.Settle();
     }
 

@@ -40,13 +40,11 @@ public class NewcomerTests
             Led($"lesson-{lesson}").FinishLesson();
             Assert.Equal(Enumerable.Range(1, lesson), Profile.GetFinishedGuides().Order());
             Look($"lesson-{lesson}-done");
-            game.Click(lesson < LessonCount ? "BTN_CONTINUE" : "BTN_DONE");
+            game.Expect($"GUIDE_LEARNT_{lesson}");
+            game.Click(lesson < LessonCount ? "BATTLE_NEXT_LESSON" : "BATTLE_GO_ON");
         }
 
         game.WaitForScene("Main");
-        game.Expect(Local("GUIDE_PROGRESS", LessonCount, LessonCount));
-        Look("lessons-done");
-        game.Click("GUIDE_LATER");
         var tourist = Led("tour");
         tourist.FollowUntil(() => Profile.IsGuideDone("first-tip"), "the end of the tour");
         var stops = project.core.view.GuideConfig.GetSteps("first-tip")!;

@@ -17,6 +17,7 @@ public static class MenuSteps
     {
         GameSingleManager.single.SetGuideDone("new-tip");
         GameSingleManager.single.SetGuideDone("first-tip");
+        GameSingleManager.single.SetGuideDone("first-battle");
     }
 
     /// <summary>Records a win in the profile and pays for it, as the end of a battle does.</summary>

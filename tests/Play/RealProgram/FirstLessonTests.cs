@@ -12,8 +12,8 @@ public sealed class FirstLessonTests
         game.Click("LOGIN_PLAY", next: "GUIDE_GO");
         game.FollowGuide(next: "GUIDE_START_LESSON");
         game.Click("GUIDE_START_LESSON", next: "BATTLE_PAUSE");
-        game.FollowGuide(next: "BTN_CONTINUE");
-        game.Click("BTN_SKIP", next: "GUIDE_LATER");
+        game.FollowGuide(next: "BATTLE_NEXT_LESSON");
+        game.Click("BATTLE_LEAVE", next: "GUIDE_LATER");
         Assert.Contains(game.Texts, text => text.Contains("1 of 10"));
 
         game.Click("GUIDE_LATER", next: "GUIDE_END_TOUR");

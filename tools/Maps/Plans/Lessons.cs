@@ -107,7 +107,11 @@ public static class Lessons
                 map.Road(seat, map.Own(-3, 4, "mansion", 30), map.Free(3, 4, "guard", 20), enemy);
                 map.Road(seat, map.Free(-3, -4, "house", 10), map.Free(3, -4, "flat", 20), enemy);
             }
-        ),
+        )
+        {
+            // Those that are dropped on buildings: unrest, resonance, cheer and slander.
+            Items = "31,32,33,34",
+        },
         // Keep some at home: rebels on the other road.
         new(
             "single/7",

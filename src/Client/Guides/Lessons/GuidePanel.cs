@@ -4,7 +4,7 @@ using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
-/// <summary>The list of lessons beside a finished one: go on with the next, pick another, or leave.</summary>
+/// <summary>The list of lessons beside a finished one, to pick another. The result's own buttons go on and leave.</summary>
 public sealed class GuidePanel : Element
 {
     private const int AnimDuration = 200;
@@ -13,12 +13,8 @@ public sealed class GuidePanel : Element
     private static readonly ElementSlot<GuidePanel> _instance = new();
 
     private readonly ScrollView _listContainer;
-    private readonly Element _btnRow;
-    private readonly Element _doneBtn;
     private Action<int>? _onSelect;
-    private Action? _onSkip;
     private TimedCall? _fade;
-    private int _nextId = -1;
 
     private GuidePanel()
     {
@@ -26,10 +22,6 @@ public sealed class GuidePanel : Element
         IsDisplayed = false;
         _listContainer = this.Append("guide-panel-wrapper").Append(new ScrollView(), "guide-panel-list");
         ViewRoot.EnableDragScroll(_listContainer);
-        _btnRow = this.Append("guide-panel-btn-row");
-        AddButton(_btnRow, "BTN_CONTINUE", "btn-confirm", () => _onSelect?.Invoke(_nextId));
-        AddButton(_btnRow, "BTN_SKIP", "guide-panel-btn--skip", Skip);
-        _doneBtn = AddButton(this, "BTN_DONE", "btn-confirm guide-panel-btn--done", Skip);
     }
 
     /// <summary>The panel on the topmost document of this scene.</summary>
@@ -49,20 +41,15 @@ public sealed class GuidePanel : Element
     /// <param name="list">rows of the table "mapSingle"; without any, nothing is shown</param>
     /// <param name="finishedIds">the lessons that the player has finished</param>
     /// <param name="onSelect">gets the id of the lesson to play; the panel stays open</param>
-    /// <param name="onSkip">the player wants no further lesson</param>
-    public void Show(Json list, IReadOnlySet<int>? finishedIds, Action<int>? onSelect, Action? onSkip)
+    public void Show(Json list, IReadOnlySet<int>? finishedIds, Action<int>? onSelect)
     {
         _onSelect = onSelect;
-        _onSkip = onSkip;
         _listContainer.Clear();
         var lessons = LessonEntry.Read(list, finishedIds);
-        _nextId = lessons.Find(lesson => lesson.IsNext)?.Id ?? -1;
         if (lessons.Count == 0)
             return;
 
         lessons.ForEach(AddLesson);
-        _btnRow.IsDisplayed = _nextId >= 0;
-        _doneBtn.IsDisplayed = _nextId < 0;
         IsDisplayed = true;
         _fade?.Stop();
         _fade = this.FadeIn(AnimDuration);
@@ -71,16 +58,8 @@ public sealed class GuidePanel : Element
     public void Hide()
     {
         _onSelect = null;
-        _onSkip = null;
         _fade?.Stop();
         _fade = this.FadeOut(ExitDuration, () => IsDisplayed = false);
-    }
-
-    private static ActionButton AddButton(Element parent, string key, string look, Action clicked)
-    {
-        var button = parent.Append(new ActionButton(key), $"guide-panel-btn {look}");
-        button.OnClick(SoundType.Click, clicked);
-        return button;
     }
 
     private void AddLesson(LessonEntry lesson)
@@ -96,12 +75,5 @@ public sealed class GuidePanel : Element
             row.Append("guide-item-lock");
         else
             row.OnClick(SoundType.Switch, () => _onSelect?.Invoke(lesson.Id));
-    }
-
-    private void Skip()
-    {
-        var onSkip = _onSkip;
-        Hide();
-        onSkip?.Invoke();
     }
 }

@@ -47,7 +47,7 @@ public sealed class LessonTargets : NodeHelper
             return;
         _nextRefresh = Stage.Clock.RealTime + RefreshSeconds;
         NameTargets();
-        if (_hasFramedBoard)
+        if (_hasFramedBoard || Page.state["mapType"].Text != "Single")
             return;
         _hasFramedBoard = true;
         LookAt(Buildings.Select(build => build.SceneObject));
@@ -120,7 +120,10 @@ public sealed class LessonTargets : NodeHelper
         Name("waypoint", waypoint);
         Name("beyondWaypoint", Neighbours(waypoint).FirstOrDefault(build => build != capital));
         Name("upgradable", FindUpgradable());
-        Name("skillTarget", FindSkillTarget(capital, weakest));
+        var hud = Page!.state["handle"];
+        var item = hud["selectItemList"].FirstOrDefault(slot => slot["held"].Flag)?["id"].Int ?? 0;
+        Name("skillTarget", FindTarget(hud["skillList"][0]["id"].Int, capital, weakest));
+        Name("itemTarget", FindTarget(GameCoreManager.single.Get<Tool>(item)?.DirectId ?? 0, capital, weakest));
     }
 
     /// <summary>The HUD's list of buildings knows which of them can pay an upgrade.</summary>
@@ -131,13 +134,13 @@ public sealed class LessonTargets : NodeHelper
     }
 
     /// <summary>
-    /// A target for the commander's skill: the nearest valid building, or the front for an area skill.
+    /// A target for a skill or an item: the nearest valid building, or the front for an area. Troops that join a full
+    /// building are lost, so one with room comes first.
     /// </summary>
-    private BuildElement? FindSkillTarget(BuildElement? capital, BuildElement? front)
+    private BuildElement? FindTarget(int directId, BuildElement? capital, BuildElement? front)
     {
-        var skillId = Page!.state["handle"]["skillList"][0]["id"].Int;
         if (
-            GameCoreManager.single.GetDirect(skillId) is not { } skill
+            GameCoreManager.single.GetDirect(directId) is not { } skill
             || capital is null
             || Global.IdentityData is not { } player
         )
@@ -150,7 +153,9 @@ public sealed class LessonTargets : NodeHelper
         return Buildings
             .Where(build => skill.ValidTarget(build.GetDataType(), build.GetKey()))
             .Where(build => skill.ValidIdentity(player, build.GetIdentityData()))
-            .MinBy(build => Vector3.Distance(build.GetPosition(), capital.GetPosition()));
+            .OrderBy(build => IsOwn(build) && build.State.Health >= build.State.AllHealth)
+            .ThenBy(build => Vector3.Distance(build.GetPosition(), capital.GetPosition()))
+            .FirstOrDefault();
     }
 
     private void Name(string name, CoreElement? target)

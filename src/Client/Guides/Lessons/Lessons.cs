@@ -19,7 +19,7 @@ public sealed class Lessons : MenuPart
     public Lessons(Menu menu)
         : base(menu) => Page.OnClick(NEW_GUIDE, () => OpenGuideDialog(onClose: null));
 
-    private static Json Rows => Define.LoadData(SingleMapData.type, SingleMapData.fields);
+    public static Json Rows => Define.LoadData(SingleMapData.type, SingleMapData.fields);
 
     protected internal override void OnProfileChange() => RefreshGuideBadge();
 
@@ -34,6 +34,22 @@ public sealed class Lessons : MenuPart
             onClose,
             onEdit: Common.IsEditor() ? id => OpenLesson(id, Menu.EditorScene) : null
         );
+    }
+
+    /// <summary>
+    /// Back from a lesson: to the list, or on to the tour after the last one, and to the campaign for those who know it.
+    /// </summary>
+    public void ReturnFromLesson()
+    {
+        var profile = GameSingleManager.single;
+        var finished = profile.GetFinishedGuides();
+        var isCourseOver = Rows.All(lesson => finished.Contains(lesson["id"].Int));
+        if (!isCourseOver || profile.GetSelectSingleMapId() != Rows[^1]["id"].Int)
+            OpenGuideDialog(onClose: ShowFirstTip);
+        else if (profile.IsGuideDone(Global.TourGuide))
+            Menu.Get<SinglePlayerPage>().Open(CampaignMaps.MapType);
+        else
+            ShowFirstTip();
     }
 
     /// <summary>Points a new player at the lessons. The tour follows when their list is closed.</summary>

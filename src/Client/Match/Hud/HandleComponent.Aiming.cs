@@ -150,7 +150,7 @@ public sealed partial class HandleComponent
         else if (aim.Slot != NoItem && GameCoreManager.single.MapConfig?.ItemCardMode == true)
             PlayerRequest.UseCard(aim.Slot, view.CardHand.HandSize, dataType, target, aim.CardUsed ?? Ignore);
         else if (aim.Slot != NoItem)
-            PlayerRequest.UseItem(aim.Slot, dataType, target, Ignore);
+            PlayerRequest.UseItem(aim.Slot, dataType, target, OnSuccess(() => Page.Trigger(Event.ItemUsed)));
     }
 
     /// <summary>

@@ -20,6 +20,9 @@ public sealed partial class HandleComponent
     /// <summary>The hero whose row is pressed; empty when none is.</summary>
     private string uId = "";
 
+    /// <summary>The player knows both by now, so later battles need not point at them.</summary>
+    public bool HasUsedHeroAndTalent => state[Keys.UnitList].Count > 0 && state[Keys.SelectCardList].Count > 0;
+
     private bool IsTableView => state[Keys.ShowMode].Text == TableView;
 
     private SystemValue HeroDrag => IsTableView ? CoreSystemEvent.SelectArea : CoreSystemEvent.SelectBuild;

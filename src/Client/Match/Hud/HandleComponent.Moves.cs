@@ -28,6 +28,9 @@ public sealed partial class HandleComponent
     /// <summary>The building that the pointer is held on.</summary>
     private Json selectBuildInfo = Json.Missing;
 
+    /// <summary>No building of the player is large enough for the chosen standing order.</summary>
+    public bool IsOrderIdle => state[Keys.OrderIdle].Flag;
+
     private void InitMoves()
     {
         Page.Receive(CoreSystemMessage.GoTo, (Json order) => OnGoTo(order));

@@ -42,6 +42,7 @@ public sealed partial class HandleComponent
         }
         ReadOnce(Keys.RefreshShopInfo, PlayerRequest.FreeRefreshShop);
         state[Keys.InstallBuyShow] = false;
+        DeferChoice();
         Set(Keys.ShopShow, true);
     }
 
@@ -124,6 +125,7 @@ public sealed partial class HandleComponent
         );
         PlayerRequest.GetEmptyInstallList(spares => state[Keys.EmptyInstallList] = CountCopies(spares));
         state[Keys.ShopShow] = false;
+        DeferChoice();
         Set(Keys.InstallBuyShow, true);
     }
 

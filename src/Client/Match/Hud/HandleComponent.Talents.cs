@@ -79,6 +79,13 @@ public sealed partial class HandleComponent
             OpenChoice();
     }
 
+    /// <summary>Back behind its button, where something else needs the room.</summary>
+    private void DeferChoice()
+    {
+        if (state[Keys.SelectCardSimpleShow].Flag)
+            state.With(Keys.SelectCardSimpleShow, false).With(Keys.LevelUpShow, true);
+    }
+
     private void OpenChoice()
     {
         Set(Keys.LevelUpShow, false);
@@ -93,7 +100,9 @@ public sealed partial class HandleComponent
         Set(Keys.SelectCardSimpleShow, state[Keys.SelectCardNumber].Int > 0);
         if (!state[Keys.SelectCardSimpleShow].Flag)
             return;
-        state[Keys.RefreshCardInfo] = offer;
+        // The shop and the badges would lie over the talents.
+        state.With(Keys.RefreshCardInfo, offer).With(Keys.ShopShow, false).With(Keys.InstallBuyShow, false);
+        Page.RefreshUI();
         Page.Trigger(Event.SelectCard);
     }
 

@@ -200,5 +200,8 @@ public sealed partial class HandleComponent : NodeComponent
         public static readonly SystemValue DeployNumber = SystemValue.Gain;
         public static readonly SystemValue DeployTimer = SystemValue.Gain;
         public static readonly SystemValue PathSelect = SystemValue.Gain;
+
+        /// <summary>An item was dropped on the map.</summary>
+        public static readonly SystemValue ItemUsed = SystemValue.Gain;
     }
 }

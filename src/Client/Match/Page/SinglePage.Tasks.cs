@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
 using project.game.component;
@@ -10,7 +11,18 @@ using project.game.request;
 public sealed partial class SinglePage
 {
     /// <summary>A finished lesson stays uncovered for a moment, so that the player sees what the last action does.</summary>
-    private const float LingerSeconds = 2.5f;
+    private const float LingerSeconds = 3;
+
+    private const string MarchWatch = "firstMarch";
+    private const float WatchSeconds = 0.25f;
+
+    /// <summary>An order whose troops do not arrive within this time counts all the same.</summary>
+    private const float LongestMarch = 40;
+
+    /// <summary>The player's troops that were under way at the last look.</summary>
+    private HashSet<object> _marching = [];
+    private float _marchDeadline;
+    private int? _nextLesson;
 
     private void BindTasks()
     {
@@ -22,15 +34,27 @@ public sealed partial class SinglePage
         Count(HandleComponent.Event.BuildUp, "levelup");
         Count(HandleComponent.Event.UseSkill, "skill");
         Count(HandleComponent.Event.UseTool, "tool");
+        Count(HandleComponent.Event.ItemUsed, "item");
         Count(HandleComponent.Event.Install, "install");
         Count(HandleComponent.Event.PathSelect, "path");
-        Count(HandleComponent.Event.DeployRetain, "deploy-retain");
-        Count(HandleComponent.Event.DeployNumber, "deploy-number");
-        Count(HandleComponent.Event.DeployTimer, "deploy-timer");
-        Count(HandleComponent.Event.Deploy, "deploy", "deploy-retain", "deploy-number", "deploy-timer");
+        CountOrder(HandleComponent.Event.DeployRetain, "deploy-retain");
+        CountOrder(HandleComponent.Event.DeployNumber, "deploy-number");
+        CountOrder(HandleComponent.Event.DeployTimer, "deploy-timer");
+        CountOrder(HandleComponent.Event.Deploy, "deploy", "deploy-retain", "deploy-number", "deploy-timer");
 
         void Count(SystemValue hudEvent, params string[] actions) =>
             Page.On(hudEvent, () => Array.ForEach(actions, FinishSingleTask));
+
+        // An order for which every building is too small sends nobody, and teaches nothing.
+        void CountOrder(SystemValue hudEvent, params string[] actions) =>
+            Page.On(
+                hudEvent,
+                () =>
+                {
+                    if (!Handle.IsOrderIdle)
+                        Array.ForEach(actions, FinishSingleTask);
+                }
+            );
     }
 
     private void StartLesson()
@@ -60,11 +84,38 @@ public sealed partial class SinglePage
             if (step["finish"].Flag)
                 next = index + 1;
         }
-        if (next >= steps.Count)
+        if (next >= steps.Count && IsLesson && IsMarch(key))
+            AwaitMarch();
+        else if (next >= steps.Count)
             Finish();
         else if (next > 0)
             ShowStepTip(next);
         Page.RefreshUI();
+    }
+
+    private static bool IsMarch(string key) =>
+        key.Contains("-deploy") || key.EndsWith("-path", StringComparison.Ordinal);
+
+    /// <summary>The player shall see what the order does: the lesson ends when its first troops arrive.</summary>
+    private void AwaitMarch()
+    {
+        Notify.DismissPersistent();
+        _marching = [];
+        _marchDeadline = Stage.Clock.Time + LongestMarch;
+        Set(Keys.Marching, true);
+        Page.Every(MarchWatch, WatchSeconds, WatchMarch);
+    }
+
+    private void WatchMarch()
+    {
+        var marching = BigGameService
+            .single.Units.Where(unit => unit.State is { IsSelf: true, Move.Plan: [_, ..] })
+            .Select(unit => unit.GetId())
+            .ToHashSet();
+        if (_marching.IsSubsetOf(marching) && Stage.Clock.Time < _marchDeadline)
+            _marching = marching;
+        else if (!state[Keys.Finish].Flag)
+            Finish();
     }
 
     private void ShowStepTip(int stepIndex)
@@ -80,7 +131,14 @@ public sealed partial class SinglePage
         Notify.DismissPersistent();
         if (!IsLesson)
             return;
-        Profile.FinishGuide(Profile.GetSelectSingleMapId());
+        Page.CancelRound(MarchWatch);
+        var lesson = Profile.GetSelectSingleMapId();
+        Profile.FinishGuide(lesson);
+        _nextLesson = LessonEntry.Read(Lessons.Rows, Profile.GetFinishedGuides()).Find(entry => entry.IsNext)?.Id;
+        state
+            .With(Keys.Marching, false)
+            .With(Keys.Learnt, $"GUIDE_LEARNT_{lesson}")
+            .With(Keys.CourseOver, _nextLesson is null);
         // The switch is kept for later battles, where a newcomer's plain drags would fail.
         Handle.TurnRouteOff();
         state[Keys.Lingering] = true;
@@ -92,8 +150,16 @@ public sealed partial class SinglePage
     private void ShowGuidePanel()
     {
         Set(Keys.Lingering, false);
-        var lessons = Define.LoadData(SingleMapData.type, SingleMapData.fields);
-        GuidePanel.Instance.Show(lessons, Profile.GetFinishedGuides(), PlayLesson, onSkip: Out);
+        GuidePanel.Instance.Show(Lessons.Rows, Profile.GetFinishedGuides(), PlayLesson);
+    }
+
+    /// <summary>On with the next lesson; after the last one the menu goes on.</summary>
+    private void GoOnLearning()
+    {
+        if (_nextLesson is { } next)
+            PlayLesson(next);
+        else
+            Out();
     }
 
     private void PlayLesson(int id)

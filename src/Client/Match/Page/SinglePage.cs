@@ -221,7 +221,11 @@ public sealed partial class SinglePage : NodePage
             BattleOverlay.ShowReady(IsMatch, OnReadyComplete, BuildBattleConfig());
         Page.Trigger(CoreSystemEvent.GameReady);
         if (!IsLesson)
+        {
+            if (!IsOnline)
+                Guide.ShowGuide(Global.FirstBattleGuide);
             return;
+        }
         ShowStepTip(0);
         ShowLessonGuide();
     }

@@ -77,6 +77,8 @@ public sealed partial class SinglePage
         Page.Log("Data", "End", result.ToString());
         Notify.DismissPersistent();
         StopControls();
+        if (!IsLesson && Handle.HasUsedHeroAndTalent)
+            Profile.SetGuideDone(Global.FirstBattleGuide);
         state
             .With(Keys.Result, result)
             .With(Keys.Die, false)
@@ -220,6 +222,11 @@ public sealed partial class SinglePage
         // A double click must not skip a map.
         if (History.wait)
             return;
+        if (IsLesson)
+        {
+            GoOnLearning();
+            return;
+        }
         Profile.NextChallengeMap();
         Reload();
     }

@@ -11,6 +11,9 @@ public static partial class Global
     /// <summary>The tour of the main menu.</summary>
     public const string TourGuide = "first-tip";
 
+    /// <summary>Points at the hero and the talents in the first battle that has them.</summary>
+    public const string FirstBattleGuide = "first-battle";
+
     public static string LessonGuide(int lessonId) => $"single-{lessonId}";
 
     public static void InitGuide()
@@ -34,6 +37,9 @@ public static partial class Global
             S("main-start", "", "GUIDE_TIP_START"),
         ];
         GuideConfig.Register(TourGuide, GuideMode.Tip, tour, persist: true);
+
+        // It has no target of its own: templates/Guide/FirstBattle.xml knows what matters at the moment.
+        GuideConfig.Register(FirstBattleGuide, GuideMode.Tip, [S("", "", "")], persist: true);
 
         Lesson(1, "selfBase", "GUIDE_UI_TOUCH");
         Lesson(2, "skillDrag", "GUIDE_UI_SKILL");

@@ -30,7 +30,7 @@ public sealed partial class GameSingleManager
     {
         using var batch = CacheTools.BatchPlayer();
         if (record["nickName"].Exists)
-            SetUserName(record["nickName"].Text);
+            SetUserName(IsGuestName(record["nickName"].Text) ? GuestName : record["nickName"].Text);
         if (record["avatar"].Exists)
             SetUserAvatar(record["avatar"].Text);
         if (record["country"] is { Exists: true, Text.Length: > 0 } country)
@@ -42,14 +42,19 @@ public sealed partial class GameSingleManager
 
     public string GetUserId() => Auth.UserId;
 
-    public string GetUserName() => ReadText(StoreKey.UserName, Texts.Translate(GuestName));
+    /// <summary>A guest is called so in the present language, whatever it was at the login.</summary>
+    public string GetUserName()
+    {
+        var name = ReadText(StoreKey.UserName, GuestName);
+        return name == GuestName ? Texts.Translate(GuestName) : name;
+    }
 
     /// <summary>The name is still the one that the game gave, or the server, which ends it with the account's id.</summary>
     public bool NeedsName()
     {
         var name = GetUserName();
         var isNumbered = Auth.IsLogin() && name.EndsWith(GetUserId(), StringComparison.Ordinal);
-        return isNumbered || name == GuestName || name == Texts.Translate(GuestName);
+        return isNumbered || IsGuestName(name);
     }
 
     public string GetUserAvatar() => ReadText(StoreKey.Avatar, "adult_1");
@@ -154,6 +159,8 @@ public sealed partial class GameSingleManager
                 .Where(hero => GetHero(hero.Id) is not null)
                 .Select(hero => (Json)FormatHero(hero.Id, GetHero(hero.Id)!))
         );
+
+    private static bool IsGuestName(string name) => name == GuestName || name == Texts.Translate(GuestName);
 
     /// <summary>
     /// The stored value stays whatever the backend answers. Without an account nothing is sent.
