@@ -97,6 +97,17 @@ public sealed class ReturnTests : IDisposable
         ExpectOrdersToArrive(_ben, _ada);
     }
 
+    [Fact]
+    public void ABattleThatIsGivenUpIsLost()
+    {
+        MeetInARoom();
+        _ben.CrashAndRestart();
+        _ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        _ben.Do(static game => game.Run(1));
+        _ben.Click("BATTLE_GIVE_UP");
+        Assert.Equal(1, _ada.Report()["Ada"]["result"].Int);
+    }
+
     private void MeetInARoom()
     {
         _ada.Do(static game => game.OpenRoom(MapForTwo));
