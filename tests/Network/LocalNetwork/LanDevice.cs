@@ -66,7 +66,9 @@ internal sealed class LanDevice(string name, LossyNetwork network)
                 device.March();
             // Slowly while the others load, or the master would begin without them.
             device.Step(device.Frames.CurrentFrame > 0 ? 0.05f : 0.001f);
-            return device.Frames.CurrentFrame > Frames;
+            // A fast machine plays all frames before a line counts as broken.
+            var hasNews = name == People[1] || _heard.Contains($"{People[1]}'s line is broken");
+            return hasNews && device.Frames.CurrentFrame > Frames;
         });
         Console.WriteLine($"heard {string.Join(", ", _heard.Where(IsNewsOfAMember))}");
         Console.WriteLine($"states {string.Join(' ', device.States(Frames))}");
