@@ -1,6 +1,5 @@
 namespace Hexmarch.Bench;
 
-using System.Diagnostics;
 using System.Text;
 using BenchmarkDotNet.Attributes;
 using global::Game.ClientServer;

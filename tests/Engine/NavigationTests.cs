@@ -92,7 +92,9 @@ public sealed class NavigationTests : StageTest
                 [.. landing, Floors.Ramp(new(3, 0, -1), new(4, 2, 1)), Floors.Box(new(0, 0, -1), new(3, 0, 1))]
             )
         )
+        {
             Assert.False(Ground.FindPath(new(-4, 0, 0), new(8, 2, 0), _way));
+        }
     }
 
     /// <summary>A board full of holes has hundreds of corners that a way may only just touch.</summary>

@@ -2,7 +2,7 @@ namespace Kiv;
 
 /// <summary>
 /// A catalogue of the keys that pages and records use, each with a readable label: "gold-金币". Only tools read it.
-/// Pages declare theirs with <see cref="PageKeys"/>.
+/// Pages declare theirs with <c>PageKeys</c>.
 /// </summary>
 public static class RefData
 {

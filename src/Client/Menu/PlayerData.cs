@@ -1,7 +1,6 @@
 namespace project.game.page;
 
 using Game.Defines;
-using Game.Managers;
 using Game.Spaces;
 using Hexmarch;
 using Kiv;

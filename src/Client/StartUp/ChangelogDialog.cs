@@ -1,6 +1,5 @@
 namespace project.core.view;
 
-using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 

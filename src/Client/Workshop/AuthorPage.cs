@@ -2,7 +2,6 @@ namespace project.game.page;
 
 using Hexmarch;
 using Kiv;
-using project.core.view;
 using project.game.request;
 
 /// <summary>An author's page in the workshop, and following authors.</summary>

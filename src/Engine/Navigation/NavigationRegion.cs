@@ -5,7 +5,6 @@ using NetTopologySuite.Algorithm;
 using NetTopologySuite.Geometries;
 using NetTopologySuite.Triangulate.Polygon;
 using NetTopologySuite.Triangulate.Tri;
-using static Kiv.MathTools;
 
 /// <summary>A connected piece of walkable ground, on the plane: every place in it can be reached from every other.</summary>
 internal sealed class NavigationRegion

@@ -3,7 +3,6 @@ namespace Kiv;
 using System.Collections;
 using System.Text;
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv.Ashwyrm;
 using Kiv.Halvex;
 using Kiv.Halvex.Network;

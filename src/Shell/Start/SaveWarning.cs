@@ -1,8 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-using Kiv.Halvex.Logic;
-
 /// <summary>
 /// Tells the player that nothing can be saved, and tries again until it works. Main thread only, as the stores are.
 /// </summary>

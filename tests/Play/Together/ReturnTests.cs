@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests.Online;
 
-using Hexmarch.Servers;
 using static GameDriver;
 using static OnlineSteps;
 

@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using Hexmarch.Backend;
-using Hexmarch.Engine;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Halvex;

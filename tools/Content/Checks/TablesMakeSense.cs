@@ -2,7 +2,6 @@ namespace Hexmarch.Content;
 
 using Game;
 using Game.Defines;
-using global::Core.Defines;
 
 /// <summary>Rows that the game reads without complaint, but that would do nothing, or be invisible.</summary>
 public static class TablesMakeSense

@@ -1,7 +1,6 @@
 namespace project.core.view;
 
 using Hexmarch;
-using Kiv;
 
 /// <summary>The guides of the game by key. Start-up fills it; pages show a guide through their guide component.</summary>
 public static class GuideConfig

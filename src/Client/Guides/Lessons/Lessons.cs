@@ -1,6 +1,5 @@
 namespace project.game.page;
 
-using Core.Defines;
 using Game.Managers;
 using Hexmarch;
 using Kiv;

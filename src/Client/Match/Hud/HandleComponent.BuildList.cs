@@ -2,7 +2,6 @@ namespace project.game.component;
 
 using Game.Spaces;
 using global::Core.Defines;
-using global::Game.Defines;
 using Hexmarch;
 using Kiv;
 using project.core.view;

@@ -82,9 +82,12 @@ public sealed partial class SinglePage
         if (IsMatch && IsOnline)
             PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
         if (info[Keys.MapConfig].Exists)
+        {
             state
                 .With(Keys.MapConfig, info[Keys.MapConfig])
                 .With(Keys.ShowBottom, !info[Keys.MapConfig]["itemCardMode"].Flag);
+        }
+
         Page.RefreshUI();
     }
 

@@ -4,7 +4,6 @@ using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
 using project.game.component;
-using project.game.define;
 using project.game.request;
 
 // The tasks of a lesson: each step counts one kind of action of the HUD.

@@ -2,7 +2,6 @@ namespace project.game.page;
 
 using Game.Managers;
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
 using project.game.define;

@@ -1,7 +1,6 @@
 namespace project.game.component;
 
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.component;

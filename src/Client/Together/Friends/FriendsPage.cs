@@ -1,6 +1,5 @@
 namespace project.game.page;
 
-using Hexmarch;
 using Kiv;
 using project.core.component;
 using project.core.view;

@@ -5,7 +5,6 @@ using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex;
-using Kiv.Halvex.Network;
 
 /// <summary>
 /// What it takes to return to the online match that this device plays. It is kept on the disk, so that the next start of

@@ -1,7 +1,6 @@
 namespace project.game.page;
 
 using Hexmarch.Engine;
-using Kiv;
 using Kiv.Ashwyrm;
 using project.core.view;
 using project.game.component;

@@ -1,9 +1,7 @@
 namespace project.game.component;
 
 using Game;
-using Game.Managers;
 using Hexmarch;
-using Kiv;
 using project.game.define;
 using project.game.request;
 

@@ -8,12 +8,14 @@ public interface IPoolable
 }
 
 /// <summary>A stack of reusable objects: the last one returned is the first one handed out.</summary>
-/// <param name="maxSize">The most idle objects to keep; 0 means no limit.</param>
 public sealed class ObjectPool<T>
     where T : class
 {
     private readonly Stack<T> _pool;
+
+    /// <summary>The most idle objects to keep; 0 means no limit.</summary>
     private readonly int _maxSize;
+
     private readonly Func<T> _createFunc;
     private readonly Action<T>? _onSpawn;
     private readonly Action<T>? _onDespawn;

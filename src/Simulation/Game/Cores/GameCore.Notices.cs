@@ -3,7 +3,6 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 using Game.Defines;
-using Hexmarch;
 
 /// <summary>Turns the rule engine's notices into messages for the HUD, and ranks the sides.</summary>
 public partial class GameCore

@@ -96,7 +96,7 @@ public static class MatchSettlementHelper
         ];
     }
 
-    /// <param name="ends">The elimination times, ascending. A side that lasted longer ranks higher, but below all live
+    /// <param name="endTimes">The elimination times, ascending. A side that lasted longer ranks higher, but below all live
     /// sides.</param>
     private static int Score(GamePlayer player, List<int> endTimes, GameLogicModule logic, RankRule rankRule) =>
         rankRule switch

@@ -2,9 +2,7 @@ namespace Game;
 
 using System.Text;
 using Core.Basics;
-using Core.Defines;
 using Game.Basics;
-using Hexmarch;
 
 /// <summary>
 /// A copy of all that peers must agree on, kept as named values. Taking it is cheap enough for a running match; it

@@ -1,7 +1,6 @@
 namespace project.core.view;
 
 using System.Numerics;
-using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;

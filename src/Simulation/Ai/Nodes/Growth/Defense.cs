@@ -1,7 +1,6 @@
 namespace Flowgrid.Nodes;
 
 using Core.Defines;
-using Game;
 
 /// <summary>
 /// Like <see cref="Attack"/>, for a building with several enemies. An exposed barracks may become a tower.

@@ -1,7 +1,6 @@
 namespace Flowgrid.Nodes;
 
 using Core;
-using Game;
 using Game.Basics;
 using Game.Defines;
 using Hexmarch.Flow;
