@@ -200,9 +200,9 @@ public sealed class RequestTests : IDisposable
         _game.BeforeStop(() => SocialManager.localPlayer = null);
         var requests = GlobalComponentManager.single.Find<BaseEventComponent>()!;
         Page.Trigger(SystemEvent.AuthLogin, (int)SocialPlatform.Wechat);
-        _game.ExpectToast("授权失败");
+        _game.Expect("授权失败");
         requests.AuthLoginIn(SocialPlatform.Wechat, new() { ["code"] = "42" }, null);
-        _game.ExpectToast("登陆异常");
+        _game.Expect("登陆异常");
 
         Ask(
             SystemMessage.LoginFinish,

@@ -134,7 +134,7 @@ public sealed class PublishingTests : IDisposable
         ben.Report();
         OnlineSteps.LeaveReport(ada, ben);
 
-        ada.Click("back", "back", "工坊", "WORKSHOP_BATTLES", Title, "WORKSHOP_REPORTS", "Ben");
+        ada.Click("back", "BTN_CONFIRM", "back", "工坊", "WORKSHOP_BATTLES", Title, "WORKSHOP_REPORTS", "Ben");
         ada.Do(static game =>
         {
             game.RunUntil(() => game.Texts.Count(text => text == "Ben") == 2, "the report");

@@ -82,7 +82,6 @@ public static class WorkshopSteps
         public void LeaveEditor()
         {
             game.Click("退出编辑标题");
-            game.Click("BTN_CONFIRM");
             game.WaitForScene("Main");
         }
 
