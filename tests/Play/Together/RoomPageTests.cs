@@ -279,6 +279,14 @@ public sealed class RoomPageTests : IDisposable
         _game.Expect(Local("ROOM_TEAM_NUMBER", 3));
         Assert.Equal(3, Menu.PlayerRoom.GetPlayer(1)["data"]["group"].Int);
 
+        // A battle without an enemy would be won at once.
+        _game.Click("ROOM_TEAM", 0);
+        _game.Click("3");
+        _game.Click("BTN_DONE");
+        Page.Send(SystemMessage.RoomReadyPlayer, Guest("Ben"));
+        _game.Click("GAME_START");
+        _game.ExpectToast("ROOM_ONE_TEAM");
+
         _game.Press(Engine.Key.Escape);
         _game.Expect("ROOM_LEAVE_TEXT");
         _game.Click("BTN_CANCEL");

@@ -144,6 +144,13 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     /// <summary>The seat at this position.</summary>
     public Json GetPlayer(int index) => SeatsOf(GetRoom())[index];
 
+    /// <summary>True when all seats are in one team: nobody would have an enemy.</summary>
+    public bool IsOneTeam()
+    {
+        var teams = SeatsOf(GetRoom()).Select(seat => seat[MapPlayerInfo.Data][MapPlayerData.Group].Int).Distinct();
+        return teams.ToList() is [> 0];
+    }
+
     public bool IsSelf(Json player) => player[Member.Id].Text == _common.GetUserId();
 
     public void Open(Action? callback)

@@ -36,7 +36,7 @@ public sealed class RoomPage : MenuPage
     {
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Ready, () => PlayerRoom.Ready());
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Cancel, () => PlayerRoom.Cancel());
-        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Start, () => PlayerRoom.Start());
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Start, Start);
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Show, ShowMap);
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Switch, (int seat) => MoveToSeat(seat));
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Out, (int seat) => PlayerRoom.Kick(seat));
@@ -157,6 +157,14 @@ public sealed class RoomPage : MenuPage
                     PlayerRoom.Leave();
             }
         );
+
+    private void Start()
+    {
+        if (PlayerRoom.IsOneTeam())
+            Toast.Warn("ROOM_ONE_TEAM");
+        else
+            PlayerRoom.Start();
+    }
 
     /// <summary>The team of a person's seat. Computer players have it among their settings.</summary>
     private void EditPlayer(int seat)
