@@ -9,6 +9,7 @@ public sealed class HostedMatchTests : IDisposable
 {
     private const int Duel = 1;
     private const int Brawl = 3;
+    private const int Teams = 4;
 
     private readonly HostRig _host = new();
 
@@ -23,10 +24,12 @@ public sealed class HostedMatchTests : IDisposable
         for (var i = 0; files.Count > 0; i++)
         {
             var room = $"room{i}";
-            if (i % 2 == 0)
+            if (i % 3 == 0)
                 _host.Open(room, Duel, "anna", "bot1");
-            else
+            else if (i % 3 == 1)
                 _host.Open(room, Brawl, "bot1", "anna", "bot2");
+            else
+                _host.Open(room, Teams, "anna", "bot1", "bot2", "bot3");
             if (files.Remove(_host.Cores[^1].Core!.BaseMap.ZipId))
                 clients.Add(_host.Enter(room, "anna"));
             else
@@ -46,7 +49,8 @@ public sealed class HostedMatchTests : IDisposable
                 Assert.Empty(client.Payloads(SyncMessageType.Error));
                 Assert.Single(client.Payloads(SyncMessageType.End));
                 var seats = Json.Parse((string)client.Payloads(SyncMessageType.Settlement).Single()!)["playerList"];
-                var winner = seats.First(seat => seat["detail"]["rank"].Int == 1);
+                // Anna does nothing, but her partner may win for her.
+                var winner = seats.Last(seat => seat["detail"]["rank"].Int == 1);
                 Assert.StartsWith("bot", winner["user"]["id"].Text);
                 Assert.True(winner["detail"]["trophy"].Int >= 10);
             }
@@ -140,6 +144,26 @@ public sealed class HostedMatchTests : IDisposable
         _host.Run(seconds: 2);
 
         Assert.Equal([1, 2], RanksOf(anna));
+    }
+
+    [Fact]
+    public void PartnersAreSeatedTogetherAndWinAndLoseTogether()
+    {
+        _host.Open("room", Teams, "anna", "ben", "carl", "dora");
+        RoomClient[] all = [.. ((string[])["anna", "ben", "carl", "dora"]).Select(name => _host.Enter("room", name))];
+        _host.Run(seconds: 10);
+        Assert.Equal([1, 1, 2, 2], all.Select(client => client.Side.GetGroup()));
+
+        // Anna's capital is lost, and Ben holds out for both.
+        all[0].Command(all[0].Side.id, GameAction.GiveUp);
+        _host.Run(seconds: 5);
+        Assert.Empty(_host.Closed);
+        foreach (var leaver in (string[])["carl", "dora"])
+            HostRig.Rooms.DispatchMessage("room", leaver, (byte)RoomType.Exit, []);
+        _host.Run(seconds: 2);
+        var seats = Json.Parse((string)all[0].Payloads(SyncMessageType.Settlement).Single()!)["playerList"];
+        var ranks = seats.ToDictionary(seat => seat["user"]["name"].Text, seat => seat["detail"]["rank"].Int);
+        Assert.Equal((1, 1, 2, 2), (ranks["anna"], ranks["ben"], ranks["carl"], ranks["dora"]));
     }
 
     [Theory]

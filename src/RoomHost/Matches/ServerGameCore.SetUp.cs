@@ -87,7 +87,9 @@ public sealed partial class ServerGameCore
             .With("version", Machine.Version);
     }
 
-    /// <summary>Seats people and bots in the matchmaker's order, and takes away the seats that stay empty.</summary>
+    /// <summary>
+    /// Seats people and bots in the matchmaker's order, one team after the other, and takes away the seats that stay empty.
+    /// </summary>
     private void SetupMatchPlayers(Json seats, MatchPlayer[] players, PlayerRenderConfig defaults)
     {
         while (seats.Count > players.Length)
@@ -98,9 +100,10 @@ public sealed partial class ServerGameCore
         var averageScore = _realPlayerScores.Count > 0 ? (long)_realPlayerScores.Average(score => (double)score) : 0;
         var botCount = seated.Count - _realPlayerScores.Count;
         var brains = Bots.DrawBrains(Bots.ScoreToBrain(averageScore), botCount, Random.Shared);
-        foreach (var (index, (player, data)) in seated.Index())
+        var seatsByTeam = Enumerable.Range(0, seats.Count).OrderBy(seat => seats[seat]["data"]["group"].Int);
+        foreach (var (seat, (player, data)) in seatsByTeam.ToList().Zip(seated))
         {
-            var identity = seats[index]["identity"].Int;
+            var identity = seats[seat]["identity"].Int;
             var loadout = data;
             if (IsBot(data))
             {
@@ -113,7 +116,7 @@ public sealed partial class ServerGameCore
                 _clients[player.OpenId] = identity;
                 _awaited.Add(player.OpenId);
             }
-            Global.FillPlayerSlot(seats, index, DescribeUser(player.OpenId, data, loadout));
+            Global.FillPlayerSlot(seats, seat, DescribeUser(player.OpenId, data, loadout));
         }
     }
 

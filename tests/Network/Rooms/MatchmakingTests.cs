@@ -85,53 +85,57 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     [Fact]
-    public void APartyWaitsForAllItsMembersAndPlaysInOneMatch()
+    public void APartyWaitsForAllItsMembersAndFightsOnOneSide()
     {
         var host = StartHost();
         var (anna, ben, carl, dora) = (Connect(), Connect(), Connect(), Connect());
-        var party = new Party("blue", [anna.Id, ben.Id], IsSearching: true);
-        foreach (var member in party.Members)
-            Server.Presence.SetParty(member, party);
+        SearchTogether(anna, ben);
 
-        // Carl has waited longest, and there is room for one more beside the party.
-        carl.Queue(mapId: "3");
+        // Carl and Dora have waited longest, and would be opponents.
+        carl.Queue(mapId: "4");
         ListRooms(carl);
-        anna.Queue(mapId: "3");
-        dora.Queue(mapId: "1");
+        dora.Queue(mapId: "4");
+        ListRooms(dora);
+        anna.Queue(mapId: "4");
         ListRooms(anna);
         Assert.Null(host.Match);
-        ben.Queue(mapId: "3");
+        ben.Queue(mapId: "4");
         Until(() => host.Match is not null);
-        Assert.Equal([carl.Id, anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+        Assert.Equal([anna.Id, ben.Id, carl.Id, dora.Id], host.Match!.Players.Select(player => player.OpenId));
     }
 
     [Fact]
-    public void AMemberWhoLeavesTheQueueTakesThePartyAlongAndTooLargeAPartyIsRefused()
+    public void MembersOfAPartyNeverFightEachOtherForTrophies()
     {
         StartHost();
         var (anna, ben, carl) = (Connect(), Connect(), Connect());
+        // A duel and a free-for-all have room for two, but not on one side.
+        foreach (var mode in (string[])["1", "3"])
+        {
+            SearchTogether(anna, ben);
+            anna.Queue(mode);
+            UntilHeard(anna, "no match: party_too_large");
+            anna.Heard.Clear();
+        }
+        SearchTogether(anna, ben, carl);
+        carl.Queue(mapId: "4");
+        UntilHeard(carl, "no match: party_too_large");
+    }
+
+    [Fact]
+    public void AMemberWhoLeavesTheQueueTakesThePartyAlong()
+    {
+        StartHost();
+        var (anna, ben) = (Connect(), Connect());
         SearchTogether(anna, ben);
-        anna.Queue(mapId: "3");
+        anna.Queue(mapId: "4");
         ListRooms(anna);
-        ben.Queue(mapId: "3");
+        ben.Queue(mapId: "4");
         ben.Matches.LeaveMatch();
         UntilHeard(anna, "no match: party_left");
         // Nobody of the party goes on alone.
-        anna.Queue(mapId: "3");
+        anna.Queue(mapId: "4");
         Until(() => anna.Count("no match: party_left") == 2);
-
-        SearchTogether(anna, ben, carl);
-        carl.Queue(mapId: "1");
-        UntilHeard(carl, "no match: party_too_large");
-
-        void SearchTogether(params Peer[] members)
-        {
-            foreach (var member in members)
-            {
-                var party = new Party("blue", [.. members.Select(other => other.Id)], IsSearching: true);
-                Server.Presence.SetParty(member.Id, party);
-            }
-        }
     }
 
     [Theory]
@@ -171,6 +175,13 @@ public sealed class MatchmakingTests : ServerTest
         UntilLogged("not its own");
         ListRooms(peers[1]);
         Assert.Empty(peers[1].Frames);
+    }
+
+    private void SearchTogether(params Peer[] members)
+    {
+        var party = new Party("blue", [.. members.Select(member => member.Id)], IsSearching: true);
+        foreach (var member in members)
+            Server.Presence.SetParty(member.Id, party);
     }
 
     private RoomHost StartHost()

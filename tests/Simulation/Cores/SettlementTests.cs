@@ -87,7 +87,7 @@ public class SettlementTests
         Assert.Equal((1, null), (anna.Heard.Count(line => line == "die"), anna.Settlement));
         anna.Frames.AddAction(new PlayerAction(2, GameAction.GiveUp, null).ToObject());
         anna.Run(5);
-        Assert.Equal([4, 3, 1, 1], anna.Settlement!["playerList"].Select(seat => seat["detail"]["rank"].Int));
+        Assert.Equal([2, 2, 1, 1], anna.Settlement!["playerList"].Select(seat => seat["detail"]["rank"].Int));
         Assert.StartsWith("end Fail", anna.Heard[^1]);
     }
 }

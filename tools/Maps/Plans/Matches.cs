@@ -156,6 +156,32 @@ public static class Matches
                 map.Road(seat, mill, map.Free(-20, 0, "flat", 20));
             }
         ),
+        // Two teams of two: each holds one shore of a river, with a village between the partners and a keep at the ford.
+        new(
+            "match/402",
+            Symmetry.TwoSides,
+            Climate.Mild,
+            map =>
+            {
+                map.Island(48, 40, corners: 3);
+                map.River(new(0, 0), new(-2, 8), new(0, 18));
+                var north = map.Seat(-15, 9);
+                var south = map.SecondSeat(-15, -9);
+                var village = map.Free(-20, 0, "flat", 16);
+                var keep = map.Free(-7, 0, "tower", 14);
+                var northMill = map.Free(-6, 12, "house", 10);
+                var southMill = map.Free(-6, -12, "house", 10);
+                map.Road(north, village, south);
+                map.Road(north, keep, Chart.Opposite(keep));
+                map.Road(south, keep);
+                map.Road(north, northMill, Chart.Opposite(southMill));
+                map.Road(south, southMill);
+            }
+        )
+        {
+            Teams = 2,
+            Woods = 0.4f,
+        },
         // Six sides around a lake: two neighbours each, and a ring of towers on the shore.
         new(
             "match/601",

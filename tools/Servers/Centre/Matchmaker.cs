@@ -7,7 +7,8 @@ using Kiv.Halvex.Network;
 /// <summary>
 /// The queue for ranked matches. Players who want the same mode and map are matched in the order in which they came,
 /// whatever their scores; after a while bots take the empty seats. A party waits until all its members have come, and then
-/// plays in one match. The least busy room host sets the match up.
+/// fights on one side: in a mode without room for that it is refused, since its members could give each other trophies.
+/// The least busy room host sets the match up.
 /// </summary>
 /// <param name="hosts">The room hosts that are connected.</param>
 public sealed class Matchmaker(
@@ -165,15 +166,34 @@ public sealed class Matchmaker(
 
     private Match Gather(Ticket first, MatchMapDefine map)
     {
-        var people = GroupOf(first);
+        List<List<Ticket>> groups = [GroupOf(first)];
         foreach (var other in _queue)
         {
+            var isTaken = groups.Exists(group => group.Contains(other));
+            if (isTaken || other.CsVersion != first.CsVersion || !IsComplete(other) || !other.Accepts(map))
+                continue;
             var group = GroupOf(other);
-            var fits = people.Count + group.Count <= map.PlayerNumber;
-            if (fits && !people.Contains(other) && other.CsVersion == first.CsVersion && IsComplete(other))
-                people.AddRange(other.Accepts(map) ? group : []);
+            if (PartIntoSides(map, [.. groups, group]) is not null)
+                groups.Add(group);
         }
-        return new(map, people);
+        return new(map, PartIntoSides(map, groups)!);
+    }
+
+    /// <summary>Null when a group finds no side with room for all of it.</summary>
+    private static List<Ticket>[]? PartIntoSides(MatchMapDefine map, IEnumerable<List<Ticket>> groups)
+    {
+        List<Ticket>[] sides =
+        [
+            .. Enumerable.Repeat(0, map.PlayerNumber / map.SideSize).Select(_ => new List<Ticket>()),
+        ];
+        foreach (var group in groups.OrderByDescending(group => group.Count))
+        {
+            var emptiest = sides.MinBy(side => side.Count)!;
+            if (emptiest.Count + group.Count > map.SideSize)
+                return null;
+            emptiest.AddRange(group);
+        }
+        return sides;
     }
 
     /// <summary>The tickets of the whole party; for a player without one, the ticket alone.</summary>
@@ -257,21 +277,26 @@ public sealed class Matchmaker(
         public int GroupSize => Party?.Members.Length ?? 1;
 
         public bool Accepts(MatchMapDefine map) =>
-            map.Mode == Mode && (MapId == "" || MapId == $"{map.Id}") && map.PlayerNumber >= GroupSize;
+            map.Mode == Mode && (MapId == "" || MapId == $"{map.Id}") && map.SideSize >= GroupSize;
     }
 
-    private sealed record Match(MatchMapDefine Map, List<Ticket> People)
+    private sealed record Match(MatchMapDefine Map, List<Ticket>[] Sides)
     {
+        public List<Ticket> People { get; } = [.. Sides.SelectMany(side => side)];
         public List<object?[]> Bots { get; } = [];
         public int EmptySeats => Map.PlayerNumber - People.Count;
 
+        /// <summary>The players come side by side: the room host seats them in this order.</summary>
         public object?[] ToArray(string roomId, byte[]? roomData)
         {
-            List<object?[]> players =
-            [
-                .. People.Select(ticket => new object?[] { ticket.PlayerId, ticket.Score, ticket.Data }),
-                .. Bots,
-            ];
+            var bots = new Queue<object?[]>(Bots);
+            var players = new List<object?[]>();
+            foreach (var side in Sides)
+            {
+                players.AddRange(side.Select(ticket => new object?[] { ticket.PlayerId, ticket.Score, ticket.Data }));
+                for (var seat = side.Count; seat < Map.SideSize && bots.Count > 0; seat++)
+                    players.Add(bots.Dequeue());
+            }
             return [roomId, players, Map.Mode, $"{Map.Id}", Bots.Count, roomData];
         }
     }

@@ -144,7 +144,8 @@ public sealed partial class SinglePage
             return;
         die = true;
         StopControls();
-        if (!IsMatch)
+        // A partner may still win it for both.
+        if (!IsMatch || Tables.MapConfig is { TeamMode: true })
         {
             Set(Keys.Die, true);
         }

@@ -12,7 +12,7 @@ public sealed partial class MapSelect
     public const string RandomIcon = "match";
 
     /// <summary>The ids of the match modes, in the order of their cards.</summary>
-    public static readonly IReadOnlyList<int> Modes = [1, 3];
+    public static readonly IReadOnlyList<int> Modes = [1, 4, 3];
 
     private static string CastleFile => Game.Global.CastleMapWithId(CastleGameSpace.MyCastleId);
 

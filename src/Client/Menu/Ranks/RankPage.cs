@@ -18,8 +18,6 @@ public sealed partial class RankPage : PageView
     private const string MapTab = "map";
     private const string CharacterTab = "character";
 
-    private static readonly string[] RankedModes = ["1", "3"];
-
     private readonly PageTabs _tabs = new();
     private readonly ScrollView _subSelector;
     private readonly ScrollView _listContainer;
@@ -79,7 +77,7 @@ public sealed partial class RankPage : PageView
 
     private static IEnumerable<SubItem> SubItems(string tab) =>
         tab == MapTab
-            ? RankedModes.Select(id => new SubItem(id, $"MAP_MATCH_{id}", "Map", $"match-{id}"))
+            ? MapSelect.Modes.Select(id => new SubItem($"{id}", $"MAP_MATCH_{id}", "Map", $"match-{id}"))
             : GameCoreManager
                 .single.GetCharacterList()
                 .Where(character => character.Show)

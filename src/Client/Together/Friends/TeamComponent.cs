@@ -56,6 +56,9 @@ public sealed class TeamComponent : NodeComponent
     public bool IsCaptain => _state[IS_CAPTAIN].Flag;
     public bool IsAllReady => _state[IS_ALL_READY].Flag;
 
+    /// <summary>The player and whoever else is in the party.</summary>
+    public int Size => 1 + Slots.Skip(1).Count(slot => slot.Count > 0);
+
     private Json Slots => _state[LIST];
 
     public static void RegisterRefData()

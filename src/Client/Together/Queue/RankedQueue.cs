@@ -34,7 +34,7 @@ public sealed class RankedQueue : MenuPage
 
     private void CheckVersion(int mapId)
     {
-        if (_isCheckingVersion || Menu.Get<PartyPanel>().Call(mapId))
+        if (_isCheckingVersion || OffersOtherMode(mapId) || Menu.Get<PartyPanel>().Call(mapId))
             return;
         _isCheckingVersion = true;
         var check = AppVersionService.CheckVersion(result =>
@@ -45,6 +45,35 @@ public sealed class RankedQueue : MenuPage
                 Join(mapId);
         });
         GameCenter.single.StartRoutine(check);
+    }
+
+    /// <summary>
+    /// A party fights on one side or not at all: its members could give each other trophies. The matchmaker refuses it too.
+    /// </summary>
+    private bool OffersOtherMode(int mapId)
+    {
+        var party = Menu.Main.Party;
+        var modes = GameCoreManager.single.GetMatchMapList().Where(mode => mode.SideSize >= party.Size).ToList();
+        if (party.IsSolo || !party.IsCaptain || modes.Exists(mode => mapId == 0 || mode.Id == mapId))
+            return false;
+        if (modes.Count == 0)
+            Choose("PARTY_PLAYS_IN_ROOM", "PARTY_OPEN_ROOM", () => Menu.Open<RoomListPage>());
+        else
+            Choose("PARTY_PLAYS_TEAMS", "PARTY_CHANGE_MODE", () => CheckAndJoin(modes[0].Id));
+        return true;
+
+        static void Choose(string text, string yes, Action go) =>
+            ConfirmDialog.Choose(
+                "PARTY_ON_ONE_SIDE",
+                text,
+                "BTN_CANCEL",
+                yes,
+                isChosen =>
+                {
+                    if (isChosen)
+                        go();
+                }
+            );
     }
 
     public void Cancel()

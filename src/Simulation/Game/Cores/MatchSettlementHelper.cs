@@ -11,7 +11,7 @@ public static class MatchSettlementHelper
     private const int TargetScore = 10000;
     private const int BuildingScore = 1000;
 
-    /// <param name="Rank">0 for the winner. Equal scores share a rank.</param>
+    /// <param name="Rank">0 for the winner. Equal scores share a rank, and so do partners: their better one's.</param>
     private readonly record struct Place(Json Seat, GamePlayer Player, int Score, int Rank);
 
     /// <summary>
@@ -88,13 +88,23 @@ public static class MatchSettlementHelper
             .Order()
             .ToList();
         var scores = sides.ConvertAll(side => Score(side.Player, endTimes, logic, rankRule));
+        var best = sides
+            .Zip(scores)
+            .GroupBy(side => PartyOf(side.First.Player), side => side.Second)
+            .ToDictionary(party => party.Key, party => party.Max());
         return
         [
             .. sides
-                .Zip(scores, (side, own) => new Place(side.Seat, side.Player, own, scores.Count(score => score > own)))
+                .Zip(scores, (side, own) => new Place(side.Seat, side.Player, own, RankOf(best[PartyOf(side.Player)])))
                 .OrderBy(place => place.Rank),
         ];
+
+        int RankOf(int score) => best.Values.Count(other => other > score);
     }
+
+    /// <summary>The player's team, or the player alone.</summary>
+    private static (int Team, int Player) PartyOf(GamePlayer player) =>
+        player.GetGroup() >= 1 ? (player.GetGroup(), 0) : (0, player.id);
 
     /// <param name="endTimes">The elimination times, ascending. A side that lasted longer ranks higher, but below all live
     /// sides.</param>

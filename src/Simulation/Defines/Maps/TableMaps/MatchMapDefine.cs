@@ -30,6 +30,9 @@ public sealed class MatchMapDefine : DefineBase
     public int TimeOut;
     public string[] SupportedFeatures = [];
 
+    /// <summary>How many players fight side by side. With teams there are two of them.</summary>
+    public int SideSize => MapConfig is { TeamMode: true } ? PlayerNumber / 2 : 1;
+
     public override void FromData(object?[] data)
     {
         base.FromData(data);
