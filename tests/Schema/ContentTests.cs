@@ -102,14 +102,15 @@ public class ContentTests : RecordTest
     }
 
     [Theory]
-    [InlineData(1, true, 150, "{'levelText': 1, 'max': false, 'allowUpdate': true}", 150)]
-    [InlineData(2, true, 269, "{'levelText': 2, 'max': false, 'allowUpdate': false}", 270)]
-    [InlineData(10, true, 9999, "{'levelText': 10, 'max': false, 'allowUpdate': true}", 1230)]
-    [InlineData(11, true, 9999, "{'levelText': 'Max', 'max': true, 'allowUpdate': false}", 0)]
-    [InlineData(1, false, 9999, "{'levelText': 1, 'max': false, 'allowUpdate': false}", 150)]
-    public void AHeroShowsItsLevelAndTheCostOfTheNext(int level, bool bought, int gold, string shown, int cost)
+    [InlineData(1, true, 0, "{'levelText': 1, 'max': false, 'allowUpdate': true}")]
+    [InlineData(2, true, -1, "{'levelText': 2, 'max': false, 'allowUpdate': false}")]
+    [InlineData(10, true, 0, "{'levelText': 10, 'max': false, 'allowUpdate': true}")]
+    [InlineData(11, true, 0, "{'levelText': 'Max', 'max': true, 'allowUpdate': false}")]
+    [InlineData(1, false, 0, "{'levelText': 1, 'max': false, 'allowUpdate': false}")]
+    public void AHeroShowsItsLevelAndTheCostOfTheNext(int level, bool bought, int spareGold, string shown)
     {
-        GiveGold(gold);
+        var cost = Prices.HeroLevel(level + 1) - Prices.HeroLevel(level);
+        GiveGold(cost + spareGold);
 
         var hero = Hero(level, bought: bought);
 
@@ -120,15 +121,16 @@ public class ContentTests : RecordTest
     [Fact]
     public void AnUpgradeShowsAfterARefresh()
     {
-        GiveGold(200);
+        var first = Prices.HeroLevel(2);
+        GiveGold(first);
         var hero = Hero(level: 1).With("selectKey", "passive");
-        Assert.Equal("gold,150,200", hero["updateConsumeValue"]["content"].Text);
+        Assert.Equal($"gold,{first},{first}", hero["updateConsumeValue"]["content"].Text);
 
         GiveGold(50);
         hero = Define.Refresh(UserHeroInfo.fields, UserHeroInfo.SetData(hero, "level", 2));
 
         AssertHas("{'level': 2, 'levelIndex': 1, 'allowUpdate': false, 'selectKey': 'passive'}", hero);
-        Assert.Equal("gold,270,50", hero["updateConsumeValue"]["content"].Text);
+        Assert.Equal($"gold,{Prices.HeroLevel(3) - first},50", hero["updateConsumeValue"]["content"].Text);
         Assert.NotEmpty(hero["attr"]);
         Assert.Same(hero["info"]["unitInfo"]["levels"][2]["attr"], hero["attr"]);
     }
@@ -147,7 +149,8 @@ public class ContentTests : RecordTest
     [Fact]
     public void ACharacterShowsCostSkinAndTheAttributesOfTheChosenSize()
     {
-        GiveGold(500);
+        var cost = Prices.CommanderLevel(4) - Prices.CommanderLevel(3);
+        GiveGold(cost);
         var levelId = GameCoreManager.single.GetRelationGroupId("character", "level");
 
         var marshal = Parse(
@@ -160,7 +163,7 @@ public class ContentTests : RecordTest
             "{'levelText': 3, 'allowUpdate': true, 'attr': null, 'skinKey': 'golden', 'key': 'marshal-golden'}",
             marshal
         );
-        Assert.Equal(500, marshal["updateConsumeValue"]["number"].Int);
+        Assert.Equal(cost, marshal["updateConsumeValue"]["number"].Int);
         AssertJson($"{{'{AttributeId("attack")}': 2}}", marshal["skinAttr"]);
         AssertJson($"{{'{AttributeId("attack")}': 4}}", middle["attr"]);
     }
@@ -175,7 +178,8 @@ public class ContentTests : RecordTest
         Assert.Same(castle["levels"][0], castle["info"]);
         Assert.NotEmpty(castle["info"]["attr"]);
         Assert.Equal(["castleGold", "castleWall"], powers.Select(power => power["key"].Text));
-        AssertHas("{'number': 1000, 'ok': false, 'content': 'gold,1000,0'}", powers[1]["buy"][0]);
+        var price = Prices.Strengthening("castleWall");
+        AssertHas($"{{'number': {price}, 'ok': false, 'content': 'gold,{price},0'}}", powers[1]["buy"][0]);
     }
 
     [Fact]

@@ -68,7 +68,8 @@ public sealed class AccountLifeTests : ProfileTest
 
         LogInOn("second device", Auth.SessionToken);
 
-        Assert.Equal(StartGold - 1200 - 150 - 600, Gold);
+        var spent = Prices.Hero("ranger") + Prices.HeroLevel(2) + Prices.Trick(id: 21);
+        Assert.Equal(StartGold - spent, Gold);
         Assert.Equal(["1|2|0|0|0|0|0|0", "2|1|21|0|0|0|0|0"], Profile.CurrentHeroList().Select(hero => hero.Text));
     }
 
@@ -105,7 +106,7 @@ public sealed class AccountLifeTests : ProfileTest
         Frames.Until(() => !UpdateQueueManager.single.HasPendingUpdates());
         LogInOn("second device", Auth.SessionToken);
 
-        Assert.Equal(StartGold - 1500, Gold);
+        Assert.Equal(StartGold - Prices.Commander("marksman"), Gold);
         Assert.NotNull(Profile.GetCharacter(1));
     }
 

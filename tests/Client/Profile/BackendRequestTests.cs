@@ -23,12 +23,13 @@ public sealed class BackendRequestTests : ProfileTest
     [Fact]
     public void OnlyWhatWasPaidForIsReported()
     {
+        var price = Prices.Trick(id: 21);
         GameRequest.BuyHero(1, _ => { });
         GameRequest.UnLockHeroItem(1, "active", 22, free: true, _ => { });
         GameRequest.UnLockHeroItem(1, "active", 21, free: false, _ => { });
 
         AssertJson(
-            "{'action': 'unlockHeroItem', 'params': ['1', 'active', '21'], 'changes': {'attr': {'1': [-600, 9399]}}}",
+            $"{{'action': 'unlockHeroItem', 'params': ['1', 'active', '21'], 'changes': {{'attr': {{'1': [{-price}, {StartGold - price}]}}}}}}",
             OnlyReport()
         );
     }

@@ -63,7 +63,7 @@ public sealed class BattleResultTests : ProfileTest
     public void ACampaignMapPaysOnceAndKeepsABestTimeForEachDifficulty()
     {
         Assert.Equal(
-            """[1,[["user",1,300],["user",3,50]],0,95500,0]""",
+            $$"""[1,[["user",1,{{Prices.Victory(mapId: 1)}}],["user",3,50]],0,95500,0]""",
             Text(Profile.Win(CampaignMap(1, AiMode.Hard), 95.5f))
         );
         Assert.Equal("[1,[],95500,120000,0]", Text(Profile.Win(CampaignMap(1, AiMode.Hard), 120)));

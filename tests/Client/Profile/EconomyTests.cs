@@ -8,6 +8,8 @@ using project.game.request;
 /// <summary>Prices, rewards and everything that can be bought or claimed.</summary>
 public sealed class EconomyTests : ProfileTest
 {
+    private const int OneTooFew = -1;
+
     private static readonly Dictionary<string, Action<Action<bool>>> Requests = new()
     {
         ["buy a character"] = done => GameRequest.BuyCharacter(1, done),
@@ -38,16 +40,16 @@ public sealed class EconomyTests : ProfileTest
     };
 
     [Theory]
-    [InlineData("buy a character", 1499, "金币不足")]
-    [InlineData("upgrade a character", 199, "金币不足")]
-    [InlineData("buy a hero", 1199, "金币不足")]
-    [InlineData("upgrade a hero", 149, "金币不足")]
-    [InlineData("unlock an item", 599, "金币不足")]
-    [InlineData("buy a strengthen", 999, "金币不足")]
+    [InlineData("buy a character", OneTooFew, "金币不足")]
+    [InlineData("upgrade a character", OneTooFew, "金币不足")]
+    [InlineData("buy a hero", OneTooFew, "金币不足")]
+    [InlineData("upgrade a hero", OneTooFew, "金币不足")]
+    [InlineData("unlock an item", OneTooFew, "金币不足")]
+    [InlineData("buy a strengthen", OneTooFew, "金币不足")]
     [InlineData("buy a skin", StartGold, "DIAMOND_INSUFFICIENT")]
     [InlineData("dress a hero not owned", StartGold, "尚未拥有")]
     [InlineData("wear a skin not owned", StartGold, "尚未拥有")]
-    [InlineData("buy map slots", 999, "资源不足")]
+    [InlineData("buy map slots", OneTooFew, "资源不足")]
     [InlineData("buy too many map slots", StartGold, "资源不足")]
     [InlineData("buy an owned character", StartGold, "重复购买")]
     [InlineData("buy an owned hero", StartGold, "重复购买")]
@@ -65,7 +67,7 @@ public sealed class EconomyTests : ProfileTest
     [InlineData("copy an unknown map", StartGold, "地图不存在")]
     public void ARefusedRequestSaysWhyAndChangesNothing(string request, int gold, string reason)
     {
-        Gold = gold;
+        Gold = gold == OneTooFew ? PriceOf(request) - 1 : gold;
         var stored = File.ReadAllBytes(StoreFile);
         var owned = $"{Profile.characterMap} {Profile.heroMap} {Profile.strengthenMap}";
 
@@ -124,7 +126,7 @@ public sealed class EconomyTests : ProfileTest
         Assert.True(Succeeds(done => GameRequest.SelectHeroItem(1, "active", 22, done)));
         LogIn();
 
-        Assert.Equal(StartGold - 1000 - 600, Gold);
+        Assert.Equal(StartGold - Prices.MapSlots(2) - Prices.Trick(id: 21), Gold);
         Assert.Equal(45 - 20, Profile.GetUserAttr(ProfileAttr.Diamonds));
         Assert.Equal(12, Profile.GetUserAttr(ProfileAttr.MapSlots));
         Assert.Equal(51, Profile.BuildPlayerData()["characterSkin"].Int);
@@ -188,7 +190,7 @@ public sealed class EconomyTests : ProfileTest
         Profile.ReceiveTask("daily");
         Profile.ReceiveTask("daily");
 
-        Assert.Equal(StartGold + 50 + 100, Gold);
+        Assert.Equal(StartGold + Prices.DailyTask(1) + Prices.DailyTask(2), Gold);
         Assert.Equal([1, 2, 0], announced);
     }
 
@@ -263,4 +265,17 @@ public sealed class EconomyTests : ProfileTest
         );
         Assert.Equal(7, Profile.GetDefaultBuildConfig()["arrow"]);
     }
+
+    private static int PriceOf(string request) =>
+        request switch
+        {
+            "buy a character" => Prices.Commander("marksman"),
+            "upgrade a character" => Prices.CommanderLevel(2),
+            "buy a hero" => Prices.Hero("ranger"),
+            "upgrade a hero" => Prices.HeroLevel(2),
+            "unlock an item" => Prices.Trick(id: 21),
+            "buy a strengthen" => Prices.Strengthening("castleWall"),
+            "buy map slots" => Prices.MapSlots(2),
+            _ => throw new ArgumentException(request),
+        };
 }

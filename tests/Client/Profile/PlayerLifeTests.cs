@@ -25,13 +25,14 @@ public sealed class PlayerLifeTests : ProfileTest
         var goldLeft = PlayFirstEvening();
 
         Assert.Equal(goldLeft, goldOnScreen);
+        Gold = 50_000;
         Assert.True(Succeeds(done => GameRequest.BuyHero(2, done)));
         Assert.True(Succeeds(done => GameRequest.UpgradeHero(2, done)));
         var heroes = Read(GameRequest.Heros);
 
         LogIn();
 
-        AssertFirstEveningIsKept(goldLeft - 1200 - 150);
+        AssertFirstEveningIsKept(50_000 - Prices.Hero("ranger") - Prices.HeroLevel(2));
         Assert.Equal(heroes.ToString(), Read(GameRequest.Heros).ToString());
         Assert.Equal(2, Profile.GetHeroAttr(2, ProfileAttr.Level));
         Assert.Empty(Shown);

@@ -20,7 +20,11 @@ public abstract partial class ProfileTest
         var resultOnScreen = Define.Parse(MapEndInfo.fields, result);
         Assert.Equal(95300, resultOnScreen["value"].Int);
         Assert.True(resultOnScreen["new"].Flag);
-        AssertJson("{'attr': {'1': [300, 10299], '3': [50, 50]}}", Profile.HandleResultTrack((object?[])result[1]!));
+        var reward = Prices.Victory(mapId: 1);
+        AssertJson(
+            $"{{'attr': {{'1': [{reward}, {StartGold + reward}], '3': [50, 50]}}}}",
+            Profile.HandleResultTrack((object?[])result[1]!)
+        );
 
         Assert.True(Succeeds(done => GameRequest.BuyCharacter(Marksman, done)));
         Assert.True(Succeeds(done => GameRequest.UpgradeCharacter(Marksman, done)));
@@ -31,7 +35,8 @@ public abstract partial class ProfileTest
         Assert.True(Profile.SaveCurrentToSaved());
         Profile.RenameSaved(0, "Archers");
         Profile.FinishGuide(1);
-        return StartGold + 300 - 1500 - 200 - 1000 + 300;
+        var spent = Prices.Commander("marksman") + Prices.CommanderLevel(2) + Prices.Strengthening("castleWall");
+        return StartGold + reward - spent + Prices.MainTask(SecondCommanderTask);
     }
 
     protected static void AssertFirstEveningIsKept(int gold)

@@ -40,8 +40,11 @@ public sealed class CampaignJourneyTests
         var record = Assert.Single(GameSingleManager.single.GetRecords());
         var time = DateTools.GetEasyFormatTime(record["duration"].Int);
         Assert.InRange(Global.gameTime / 1000 - record["duration"].Int, 0, 1);
-        Assert.Superset(new HashSet<string> { time, "+300", "+50", Local("新纪录") }, game.Texts.ToHashSet());
-        Assert.Equal(gold + 300, GameSingleManager.single.GetUserAttr("gold"));
+        Assert.Superset(
+            new HashSet<string> { time, $"+{Prices.Victory(mapId: 1)}", "+50", Local("新纪录") },
+            game.Texts.ToHashSet()
+        );
+        Assert.Equal(gold + Prices.Victory(mapId: 1), GameSingleManager.single.GetUserAttr("gold"));
         Assert.Equal("success", record["result"].Text);
 
         var end = Replays.Fingerprint(game);

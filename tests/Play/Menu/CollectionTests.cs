@@ -17,6 +17,7 @@ public class CollectionTests
     public void ARecruitedCommanderLeadsTheNextBattleWithHisLevelAndSkin(string language)
     {
         using var game = InMenu(language, () => GiveDiamonds(20));
+        var gold = Gold;
         game.Click("main-character");
         game.Look("commanders");
         game.ClickAll(NameOf("character", "architect"), NameOf("strengthen", "granite"));
@@ -30,7 +31,7 @@ public class CollectionTests
         game.Look("commander-skin-offer");
         game.ClickAll("COLLECTION_BUY", "COMMANDER_USE");
         game.Expect("COMMANDER_LEADS");
-        game.Expect($"{9999 - 1500 - 200 - 350}");
+        game.Expect($"{gold - Prices.Commander("architect") - Prices.CommanderLevel(3)}");
         game.Look("commander");
         game.Click("COMMANDER_ALL");
         game.Look("commander-choice");
@@ -124,7 +125,7 @@ public class CollectionTests
     [InlineData(Chinese)]
     public void AHeroComesIntoBattleWithHisLevelAndTheTricksOfHisOpenSlots(string language)
     {
-        using var game = InMenu(language);
+        using var game = InMenu(language, () => Profile.SetUserAttr("gold", 50_000));
         game.Click("main-hero");
         game.Look("heroes");
         game.Click(NameOf("hero", "mage"));
@@ -135,7 +136,8 @@ public class CollectionTests
         game.ClickAll(NameOf("trick", "heroStrike"), "HERO_SLOT_attr1");
         game.Expect(Local("HERO_SLOT_LOCKED", 4));
         game.ClickAll("COLLECTION_UPGRADE", "COLLECTION_UPGRADE", "COLLECTION_UPGRADE", "HERO_UNLOCK_FREE");
-        game.Expect($"{9999 - 2400 - 600 - 150 - 270 - 390}");
+        var spent = Prices.Hero("mage") + Prices.Trick(id: 21) + Prices.HeroLevel(4);
+        game.Expect($"{50_000 - spent}");
         game.Click(NameOf("trick", "heroHealth"));
         game.Look("hero");
         var shown = game.Page.state["heroInfo"]["attr"];
@@ -177,6 +179,7 @@ public class CollectionTests
     public void ABoughtStrengtheningIsInUseAndTheFreeOneCanBeChosenAgain(string language)
     {
         using var game = InMenu(language);
+        var gold = Gold;
         game.Click("main-build");
         game.Expect("BUILDINGS_POWER_NONE");
         game.Look("buildings");
@@ -193,7 +196,7 @@ public class CollectionTests
         game.ClickAll("BUILDINGS_POWER_CHANGE", NameOf("strengthen", "bunkerWall"), "COLLECTION_USE");
         game.ExpectGone(NameOf("strengthen", "bunkerGun"));
         Assert.Equal(9, Profile.GetBuildConfig()["bunker"]);
-        Assert.Equal(9999 - 800, Gold);
+        Assert.Equal(gold - Prices.Strengthening("bunkerGun"), Gold);
     }
 
     [Theory]

@@ -19,11 +19,12 @@ public class LoadoutTests
     public void AChangedStrengtheningIsKeptInAPlanAndWorksInTheNextBattle(string language)
     {
         using var game = InMenu(language);
+        var gold = Gold;
         game.ClickAll("main-loadout", NameOf("strengthen", "castleGold"), NameOf("strengthen", "castleWall"));
         game.Look("loadout-strengthenings");
         game.Expect("DIAMOND_BALANCE");
         game.ClickAll("COLLECTION_BUY", "BTN_DONE", "LOADOUT_SAVE", "BTN_CONFIRM");
-        Assert.Equal(9999 - 1000, Gold);
+        Assert.Equal(gold - Prices.Strengthening("castleWall"), Gold);
 
         game.Click(NameOf("strengthen", "castleWall"), 0);
         game.ClickAll(NameOf("strengthen", "castleGold"), "BTN_DONE");
@@ -67,6 +68,7 @@ public class LoadoutTests
     {
         using var game = InMenu(prepare: () =>
         {
+            Profile.SetUserAttr("gold", 50_000);
             Profile.BuyCharacter(Druid);
             Profile.BuyStrengthen(InnerWall);
             Profile.SaveCurrentToSaved();

@@ -10,7 +10,7 @@ public class RewardTests
     public void ABattleWonWithThePointerLeavesItsTimeItsGoldTheNextMapAndATaskToClaim()
     {
         using var game = InMenu();
-        var gold = Gold + 300;
+        var gold = Gold + Prices.Victory(mapId: 1);
 
         // With other talents on offer, the script may lose.
         game.ClickAll("main-single", "GAME_START");
@@ -34,7 +34,7 @@ public class RewardTests
 
         game.Find("BTN_CLAIMED");
         game.Click("back");
-        game.Expect($"{gold + 200}");
+        game.Expect($"{gold + Prices.MainTask(id: 2)}");
     }
 
     [Theory]
@@ -50,13 +50,13 @@ public class RewardTests
         game.Click("main-task");
         game.Click("REWARD_CLAIM", 0);
         game.Click("BTN_CONFIRM");
-        Assert.Equal(gold + 50, Gold);
+        Assert.Equal(gold + Prices.DailyTask(id: 1), Gold);
         var order = game.Texts;
         Assert.True(order.IndexOf(Local("BTN_CLAIMED")) > order.LastIndexOf(Local("REWARD_CLAIM")));
         game.Look("tasks-daily");
 
         game.ClickAll("REWARD_CLAIM_ALL", "BTN_CONFIRM", "REWARD_CLAIM_ALL");
-        Assert.Equal(gold + 50 + 100 + 200 + 300, Gold);
+        Assert.Equal(gold + Enumerable.Range(1, 4).Sum(Prices.DailyTask), Gold);
         Assert.Equal(2, Badge(game, "task"));
         game.Click("主线任务");
         game.Look("tasks-main");
@@ -84,15 +84,15 @@ public class RewardTests
         game.Expect(goldName);
         game.Look("reward-names");
         game.Click("BTN_CONFIRM");
-        Assert.Equal(gold + 200, Gold);
+        Assert.Equal(gold + Prices.Achievement(id: 1), Gold);
         game.Expect("(8/12)");
         game.ExpectGone(goldName);
         game.Look("achievements");
-        game.MoveTo(game.PlaceOf("600", 0));
+        game.MoveTo(game.PlaceOf($"{Prices.Achievement(id: 2)}", 0));
         game.Expect(goldName);
 
         game.ClickAll("单人", "REWARD_CLAIM_ALL", "BTN_CONFIRM");
-        Assert.Equal(gold + 200 + 600 + 200, Gold);
+        Assert.Equal(gold + Prices.Achievement(id: 1) + Prices.Achievement(id: 2) + Prices.Achievement(id: 25), Gold);
         Assert.Equal(5 + 10 + 5, Profile.GetUserAttr("achievementScore"));
         Assert.Equal(0, Badge(game, "achievement"));
     }

@@ -18,7 +18,7 @@ public sealed class SinglePlayerTests
         using var game = MenuSteps.InMenu(language);
         game.Click("MAP_TYPE_CAMPAIGN");
         game.Expect(Local("MENU_MAP_NUMBER", 1, first));
-        game.Expect("300");
+        game.Expect($"{Prices.Victory(mapId: 1)}");
         game.LookAtMenu("campaign-new");
 
         game.Click("困难");
@@ -59,7 +59,7 @@ public sealed class SinglePlayerTests
         game.Click("The Ford");
         Assert.False(game.Shows(Local("MENU_OPENED_BY", "Borders")));
         game.Click("back");
-        game.Expect("10299");
+        game.Expect($"{9999 + Prices.Victory(mapId: 1)}");
         game.Expect("2. The Ford");
 
         game.Click("回放");
