@@ -83,6 +83,25 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void ADragBeginsRightAboveTheOrderBar()
+    {
+        Open(Borders);
+        Click("HUD_DEPLOY");
+        var (house, inView) = (House, Capital.GetPosition());
+        var noteAboveTheBar = Game.PlaceOf("HUD_RETAIN").Y + 30;
+        Game.RunUntil(
+            () =>
+            {
+                inView.Z += 0.05f;
+                Game.View.FreeCamera.SetPosition(inView);
+                return Game.PlaceOf(Capital).Y < noteAboveTheBar;
+            },
+            "the capital at the order bar"
+        );
+        ExpectCommands((AutoMoreMove, () => Game.Drag(Game.PlaceOf(Capital), Game.PlaceOf(house))));
+    }
+
+    [Fact]
     public void ADamagedBuildingSaysHowItIsRepaired()
     {
         Open(Borders);

@@ -54,6 +54,24 @@ public sealed class ItemEffectTests : HudTest
         Assert.InRange(target.State.Health, 100, 195);
     }
 
+    [Fact]
+    public void AnItemThatIsUsedMovesNoOther()
+    {
+        Open(Borders);
+        int[] items = [Whirlwind, BlackHole, Hornets];
+        Change(_ =>
+        {
+            foreach (var (slot, item) in items.Index())
+                Player.ChangeItem(slot, item);
+        });
+        var before = Places(Whirlwind, Hornets);
+        ExpectCommands((UseItem, () => Game.Drag(ItemName(BlackHole), Game.EnemyCapital)));
+        Game.ExpectGone(ItemName(BlackHole));
+        Assert.Equal(before, Places(Whirlwind, Hornets));
+
+        Vector2[] Places(params int[] shown) => [.. shown.Select(item => Game.PlaceOf(ItemName(item)))];
+    }
+
     private Vector2 PlaceOf(UnitElement unit) =>
         MathTools.ToUIVector2(Game.View.Camera.ToScreen(unit.SceneObject.Position));
 

@@ -306,7 +306,8 @@ public partial class BuildElement : CoreElement, Caster, Target
         mapItem?.Colour = colour.Lit(0.7f);
         AreaService.single.ShowMapArea(State.Account, State.Cell);
         RoadService.single.RefreshRoad(State.Cell, this);
-        if (State.Family != BuildFamily.Base)
+        // What a match is about: capitals, and the buildings that rebels hold.
+        if (State.Family is not (BuildFamily.Base or BuildFamily.Rebel))
         {
             MiniMapService.single.CloseMiniMapItem(MiniMapItem);
             return;

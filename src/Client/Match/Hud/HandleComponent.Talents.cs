@@ -20,6 +20,7 @@ public sealed partial class HandleComponent
     private void InitTalents()
     {
         Page.OnClick(Keys.LevelUpHandle, OpenDeferredChoice);
+        Page.OnEvent(Keys.LevelUpHandle, UIEvent.Close, PutChoiceOff);
         Page.OnEvent(Keys.ShowSelectCard, UIEvent.Refresh, RerollCards);
         Page.OnEvent(Keys.ShowSelectCard, UIEvent.Click, (int index) => ChooseCard(index));
         BindCatalogue(Keys.ShowCardInfo, Keys.CardList, Keys.CardShow, ReadCards);
@@ -84,6 +85,12 @@ public sealed partial class HandleComponent
     {
         if (state[Keys.SelectCardSimpleShow].Flag)
             state.With(Keys.SelectCardSimpleShow, false).With(Keys.LevelUpShow, true);
+    }
+
+    private void PutChoiceOff()
+    {
+        DeferChoice();
+        Page.RefreshUI();
     }
 
     private void OpenChoice()

@@ -98,8 +98,19 @@ public sealed partial class HandleComponent
             return;
         Page.Trigger(CoreSystemEvent.ChangeMode, mode);
         if (mode == TableView)
+        {
+            ClosePanels();
             Page.Trigger(CoreSystemEvent.ChangeTableMode, state[Keys.TableMode].Text);
+        }
         SendDragModel();
+    }
+
+    /// <summary>Whoever asks for the whole land wants to see it.</summary>
+    private void ClosePanels()
+    {
+        DeferChoice();
+        state[Keys.InstallBuyShow] = false;
+        Set(Keys.ShopShow, false);
     }
 
     public void TurnRouteOff()
