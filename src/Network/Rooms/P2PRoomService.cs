@@ -42,7 +42,10 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         return masterConn is not null;
     }
 
-    /// <summary>Tells everybody in the room whose line has just broken, or works again.</summary>
+    /// <summary>
+    /// Tells everybody in a battle whose line has just broken, or works again. Between battles a game is silent for seconds
+    /// while it changes its scene.
+    /// </summary>
     public void CheckLines()
     {
         using var scope = Enter();
@@ -50,7 +53,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             return;
         foreach (var client in clients)
         {
-            var isSilent = client.conn is UdpSocket { Silence: > LongestSilence };
+            var isSilent = IsRunning() && client.conn is UdpSocket { Silence: > LongestSilence };
             if (isSilent == client.isSilent)
                 continue;
             client.isSilent = isSilent;

@@ -36,14 +36,16 @@ public sealed class FriendsRoomTests : IDisposable
         EndBattle(winner: _ada, loser: _ben);
 
         // The master leaves the next battle, and the room with it.
-        StartBattle(master: _ada, member: _ben);
+        StartAgain(master: _ada, member: _ben);
         _ada.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
         _ada.Do(static game => game.WaitForScene("Main"));
         _ben.Do(static game => PlayerProcess.ExpectToast(game, Local("ONLINE_PLAYER_LEFT", "Ada")));
         Assert.Equal(1, _ben.Report()["Ben"]["result"].Int);
-        LeaveReport(_ben);
+        FightAgain(_ben);
         _ben.Expect("GAME_START");
         _ben.ExpectGone(_ada.Name);
+        // The room was called after Ada.
+        _ben.Expect("Ben的房间");
     }
 
     [Fact]
@@ -134,7 +136,7 @@ public sealed class FriendsRoomTests : IDisposable
         EndBattle(winner: _ada, loser: _ben, picture: "report");
 
         // The role went to Ben while Ada was away.
-        StartBattle(master: _ben, member: _ada);
+        StartAgain(master: _ben, member: _ada);
         ExpectOrdersToArrive(_ada, _ben);
         EndBattle(winner: _ben, loser: _ada);
 
@@ -213,6 +215,14 @@ public sealed class FriendsRoomTests : IDisposable
         WaitForBattle(master, member);
     }
 
+    /// <summary>The member is ready by leaving the report.</summary>
+    private static void StartAgain(RemotePlayer master, RemotePlayer member)
+    {
+        master.Expect("ROOM_IS_READY");
+        master.Click("GAME_START");
+        WaitForBattle(master, member);
+    }
+
     private static void EndBattle(RemotePlayer winner, RemotePlayer loser, string? picture = null)
     {
         loser.GiveUp();
@@ -230,13 +240,12 @@ public sealed class FriendsRoomTests : IDisposable
             loser.Screenshot(picture);
         }
 
-        LeaveReport(winner, loser);
-        foreach (var player in new[] { winner, loser })
-        {
-            player.Expect(winner.Name);
-            player.Expect(loser.Name);
-            player.Expect("ROOM_IS_WAITING");
-        }
+        // Nobody counts as lost while reading the report.
+        FightAgain(loser);
+        loser.Expect(winner.Name);
+        loser.ExpectGone("ROOM_IS_AWAY");
+        FightAgain(winner);
+        winner.Expect(loser.Name);
     }
 
     private void Start(SocketOptions timeouts)

@@ -67,14 +67,39 @@ public sealed class LocalRoomTests : IDisposable
         ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ONLINE_GAVE_UP", "Ben")));
         cleo.GiveUp();
         Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
-        LeaveReport(ada, ben, cleo);
+        ada.Screenshot("local-report");
 
-        Start(ada, ben, cleo);
+        // Back in the same room. The guests are ready by that, and nobody counts as lost while reading the report.
+        FightAgain(ben, cleo);
+        ada.ExpectGone("ROOM_IS_AWAY");
+        FightAgain(ada);
+        ada.ExpectGone("ROOM_IS_AWAY");
+        ada.Screenshot("local-again");
+        ada.Click("GAME_START");
+        WaitForBattle(ada, ben, cleo);
+
+        // The battle runs on Ada's computer. Whoever leaves it first loses it, and the room stays.
         ada.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
+        foreach (var player in _players)
+        {
+            var report = player.Report();
+            Assert.Equal(
+                (2, 1, 1),
+                (report["Ada"]["result"].Int, report["Ben"]["result"].Int, report["Cleo"]["result"].Int)
+            );
+        }
+        ada.Screenshot("local-forfeit");
+        ben.Screenshot("local-host-left");
+        FightAgain(ada, ben, cleo);
+        ada.Click("GAME_START");
+        WaitForBattle(ada, ben, cleo);
+
+        // Her computer is gone without a word.
+        ada.Kill();
         foreach (var player in (RemotePlayer[])[ben, cleo])
         {
-            player.Expect("ONLINE_HOST_LEFT");
-            player.Click("BTN_CONFIRM");
+            Assert.Equal(2, player.Report()["Ada"]["result"].Int);
+            LeaveReport(player);
             player.Expect("ROOM_LOCAL_EMPTY");
         }
     }

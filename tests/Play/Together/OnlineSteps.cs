@@ -29,7 +29,7 @@ public static class OnlineSteps
             game.Click("MENU_ROOMS");
         game.Click("ROOM_CREATE");
         game.Click(map);
-        game.Click("WORKSHOP_OPEN_ROOM");
+        game.Click("ROOM_CREATE");
         game.Expect("ROOM_YOU");
     }
 
@@ -132,6 +132,15 @@ public static class OnlineSteps
             }
             return sides;
         });
+
+    /// <summary>From the report of a room's battle back into the room.</summary>
+    public static void FightAgain(params RemotePlayer[] players)
+    {
+        foreach (var player in players)
+            player.Click("BATTLE_AGAIN");
+        foreach (var player in players)
+            player.Expect("ROOM_YOU");
+    }
 
     public static void LeaveReport(params RemotePlayer[] players)
     {

@@ -62,10 +62,16 @@ public sealed class RemotePlayer : IDisposable
     /// <summary>The game ends at once, as by a crash, and is started again on the same device.</summary>
     public void CrashAndRestart()
     {
-        _process.Kill();
-        _process.WaitForExit();
+        Kill();
         _process.Dispose();
         _process = Start();
+    }
+
+    /// <summary>The game ends at once, as by a crash.</summary>
+    public void Kill()
+    {
+        _process.Kill();
+        _process.WaitForExit();
     }
 
     public void Do(Action<GameDriver> step) => Run(step, null);

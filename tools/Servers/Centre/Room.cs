@@ -67,10 +67,10 @@ public sealed class Room(string id, TimeProvider time)
             seat.Tell(note);
     }
 
-    /// <summary>The others see who is away from the match.</summary>
+    /// <summary>The others see who is away from the match. Who is back may have missed its end.</summary>
     public void TellLine(Seat seat, bool works)
     {
-        if (HasMatch)
+        if (HasMatch || works && !IsRanked)
         {
             Tell(
                 _seats.Where(other => other != seat && other.AwaySince is null),

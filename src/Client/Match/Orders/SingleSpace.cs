@@ -22,6 +22,7 @@ public class SingleSpace : CoreUISpace
         OnPage();
         Page.On(SingleSystemEvent.FastEnd, Match.FastEnd);
         Page.On(SingleSystemEvent.Error, (string reason) => Match.OnError(reason));
+        Page.On(SingleSystemEvent.Forfeit, Match.Forfeit);
         Page.On(SingleSystemEvent.LocalStop, Match.LocalStop);
     }
 

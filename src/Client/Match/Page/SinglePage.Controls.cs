@@ -132,7 +132,7 @@ public sealed partial class SinglePage
     {
         var leavesOthers = IsMaster && !PlayerRoom.IsAlone();
         if (leavesOthers && PlayerRoom.IsLocal())
-            ConfirmDialog.Ask("局域网主机退出确认标题", "ONLINE_HOST_LEAVES", DeadOut);
+            ConfirmDialog.Ask("局域网主机退出确认标题", "ONLINE_HOST_LEAVES", Forfeit);
         else if (leavesOthers)
             ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
         else
@@ -143,6 +143,20 @@ public sealed partial class SinglePage
     private void DeadOut()
     {
         LeaveRoom();
+        Out();
+    }
+
+    /// <summary>The report follows, for this player too.</summary>
+    private void Forfeit()
+    {
+        SetPaused(false);
+        Page.Trigger(SingleSystemEvent.Forfeit);
+    }
+
+    /// <summary>Back into the room, ready for the next battle.</summary>
+    private void FightAgain()
+    {
+        PlayerRoom.FightsAgain = true;
         Out();
     }
 

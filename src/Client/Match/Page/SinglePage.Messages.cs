@@ -103,7 +103,7 @@ public sealed partial class SinglePage
     private void SaveRoomRecord(string classes, string status, Json meta)
     {
         var reports = Auth.IsLogin() && !Common.IsTest() && IsMaster;
-        if (reports && !IsMatch && MapInfo["classes"].Text == classes)
+        if (reports && !IsMatch && !PlayerRoomInfo.IsShipped(MapInfo) && MapInfo["classes"].Text == classes)
         {
             MapRequest.SaveCustomRecord(
                 MapInfo["map_no"].Text,
@@ -174,8 +174,7 @@ public sealed partial class SinglePage
             "reconnect_fail" or "room_not_found" or "time_out" => ("网络中断", "网络连接已经中断"),
             "elsewhere" => ("其他地方登陆标题", "ONLINE_ELSEWHERE_BATTLE"),
             "game_over" => ("BATTLE_OVER", "对局已经结束"),
-            "disband" => ("BATTLE_OVER", "ONLINE_HOST_LEFT"),
-            "master_loss" => ("BATTLE_OVER", "ONLINE_HOST_LOST"),
+            "disband" or "master_loss" => ("BATTLE_OVER", "ONLINE_NO_HOST"),
             _ => ("BATTLE_OVER", "ONLINE_BROKEN_OFF"),
         };
         ConfirmDialog.Force(title, text, Out);

@@ -59,6 +59,9 @@ public sealed partial class SinglePage : NodePage
 
     /// <summary>Online the role can also be lost: a master whose line was cut comes back as a member.</summary>
     private bool IsMaster => IsOnline ? Kiv.Halvex.Client.RoomRuntimeMaster : state[Keys.Master].Flag;
+
+    /// <summary>Whoever has fought can meet again in the same room.</summary>
+    private bool IsInRoom => IsOnline && !IsMatch && PlayerRoom.InRoom();
     private bool HasEnded => state[Keys.End].Flag;
 
     public void OnInit()
@@ -300,6 +303,7 @@ public sealed partial class SinglePage : NodePage
             CreateDefaultCard = BattleCards.CreateDefaultCard,
             ReportActions = [.. ReportActions()],
             ReportNote = UnpaidNote(hasScore: false),
+            LeaveKey = IsInRoom ? "BATTLE_AGAIN" : "BATTLE_LEAVE",
         };
     }
 
@@ -313,6 +317,8 @@ public sealed partial class SinglePage : NodePage
         }
         if (!IsOnline)
             yield return ("BATTLE_AGAIN", PlayAgain);
+        else if (IsInRoom)
+            yield return ("BATTLE_LEAVE_ROOM", DeadOut);
     }
 
     /// <summary>Wraiths and rebels are sides in the rules, but part of the map to a player.</summary>

@@ -51,7 +51,10 @@ public sealed partial class BattleOverlay
         else
             BuildMatchReport(players);
         if (_config.ReportNote.Length > 0)
-            this.Append(new GameLabel(_config.ReportNote), "report-note");
+        {
+            var note = ViewTools.L(_config.ReportNote).Replace("{0}", _config.ReportNoteName);
+            this.Append(GameLabel.Plain(note), "report-note");
+        }
         AddLeaveButton(onLeave);
     }
 
@@ -196,7 +199,7 @@ public sealed partial class BattleOverlay
         var row = this.Append("report-match-leave-wrap themed");
         foreach (var (key, onClick) in _config.ReportActions)
             AddButton(key, "btn-cancel report-action", onClick);
-        var leave = AddButton("BATTLE_LEAVE", "btn-confirm", () => onLeave?.Invoke());
+        var leave = AddButton(_config.LeaveKey, "btn-confirm", () => onLeave?.Invoke());
         leave.AnswersEscape = true;
 
         Button AddButton(string key, string classes, Action onClick)

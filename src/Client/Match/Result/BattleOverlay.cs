@@ -55,8 +55,12 @@ public sealed partial class BattleOverlay : Element
         /// <summary>Buttons that stand beside a report's way out.</summary>
         public List<(string Key, Action OnClick)> ReportActions = [];
 
-        /// <summary>The key of a sentence above the buttons, or empty.</summary>
-        public string ReportNote = "";
+        /// <summary>The key of a sentence above the buttons, or empty. It may have a place for a name.</summary>
+        public string ReportNote = "",
+            ReportNoteName = "";
+
+        /// <summary>What the way out is called.</summary>
+        public string LeaveKey = "BATTLE_LEAVE";
     }
 
     /// <summary>Null in a scene without a document.</summary>

@@ -7,6 +7,7 @@ using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.view;
+using project.game.component;
 using project.game.define;
 using project.game.request;
 using BattleView = project.game.view.BattleView;
@@ -207,8 +208,22 @@ public sealed partial class SinglePage
             if (seat["isUser"].Flag && seat["user"]["id"].Text == Auth.UserId)
                 state[Keys.SelfSettlementInfo] = seat.With("isSelf", true);
         }
-        BattleOverlay.ShowReport(info, BuildBattleConfig(), IsMatch ? MatchExit : Out);
+        var config = BuildBattleConfig();
+        if (info["leaver"].Exists)
+        {
+            var hasLeft = state[Keys.SelfSettlementInfo][PlayerRoomPlayerInfo.IsMaster].Flag;
+            config.ReportNote = hasLeft ? "ONLINE_YOU_LEFT_FIRST" : "ONLINE_HOST_LEFT";
+            config.ReportNoteName = info["leaver"].Text;
+        }
+        BattleOverlay.ShowReport(info, config, ReportExit());
         Play(state[Keys.SelfSettlementInfo]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
+    }
+
+    private Action ReportExit()
+    {
+        if (IsMatch)
+            return MatchExit;
+        return IsInRoom ? FightAgain : Out;
     }
 
     private void Leave()

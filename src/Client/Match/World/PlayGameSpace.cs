@@ -29,6 +29,13 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
         _playGameCore.FastEnd();
     }
 
+    /// <summary>The battle cannot go on without this device: its player loses, and the others win.</summary>
+    public void Forfeit()
+    {
+        LogTools.Action("PlayGameSpace Forfeit");
+        _playGameCore.EndWithoutMaster();
+    }
+
     /// <summary>This player leaves without a result.</summary>
     public void LocalStop()
     {

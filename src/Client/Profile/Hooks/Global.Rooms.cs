@@ -3,6 +3,7 @@ namespace project.game;
 using Game.Managers;
 using Hexmarch;
 using Kiv;
+using project.game.component;
 
 // Seating in rooms that players make. "aiData" holds the map's own slots and "playerData" the people, the master first.
 // From both comes the slot list "roomData"."playerList", which the match is built from.
@@ -24,7 +25,7 @@ public static partial class Global
         if (!room["roomData"].Exists)
         {
             var mapData = room["mapInfo"]["data"];
-            room["roomName"] = room["playerData"][0]["user"]["name"].Text + Texts.Translate("的房间");
+            room["roomName"] = PlayerRoomInfo.NameAfter(room["playerData"][0]);
             room["roomData"] = mapData.Copy();
             room["version"] = GameCenter.GetVersion();
             room["playerTotal"] = MapSlots(room).Count;

@@ -6,7 +6,8 @@ using project.game.component;
 using project.game.define;
 
 /// <summary>
-/// Choosing the map and the rules of a room on the local network. Its maps are those that every copy of the game has.
+/// Choosing the map and the rules of a room. Its maps are those that every copy of the game has; on a server the workshop
+/// has more.
 /// </summary>
 public sealed class NewRoomPage : MenuPage
 {
@@ -23,6 +24,7 @@ public sealed class NewRoomPage : MenuPage
         : base(menu, NEW_ROOM_PAGE, NEW_ROOM_HANDLE, back: UIEvent.Back)
     {
         Page.OnEvent(NEW_ROOM_HANDLE, UIEvent.Select, (int index) => Choose(index));
+        Page.OnEvent(NEW_ROOM_HANDLE, UIEvent.Show, () => Menu.Get<WorkshopPage>().OpenForRoom());
         Page.OnEvent(NEW_ROOM_HANDLE, UIEvent.Create, () => Menu.Get<RoomPage>().Create(Chosen.Copy()));
         Page.OnChange(NEW_ROOM_HANDLE, (string rule, bool value) => ChangeRule(rule, value));
     }

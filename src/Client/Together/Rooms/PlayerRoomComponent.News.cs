@@ -219,6 +219,9 @@ public sealed partial class PlayerRoomComponent
             former[Member.IsMaster] = false;
             if (!isRunning)
                 Members.Remove(former);
+            // As long as nobody has named it, a room is called after its master.
+            if (GetRoom()[Room.RoomName].Text.Contains(former["user"]["name"].Text))
+                GetRoom()[Room.RoomName] = Room.NameAfter(Members.FirstOrDefault(IsSelf, Json.Missing));
         }
         if (Members.FirstOrDefault(IsSelf) is { } own)
         {

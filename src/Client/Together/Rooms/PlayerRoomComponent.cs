@@ -75,6 +75,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public bool IsInitialized { get; }
 
+    /// <summary>The player has left the last battle's report for the next one.</summary>
+    public bool FightsAgain { get; set; }
+
     private Json Members => GetRoom()[Room.PlayerData];
 
     /// <summary>Returns the shared instance, attached to this page.</summary>

@@ -33,6 +33,9 @@ public static class PlayerRoomInfo
     /// <summary>A map of the game itself, which every copy has. Only maps of the workshop have the time of a version.</summary>
     public static bool IsShipped(Json map) => map[CustomMapInfo.VersionTime].Int == 0;
 
+    /// <summary>What a room is called until its master names it.</summary>
+    public static string NameAfter(Json master) => master["user"]["name"].Text + Texts.Translate("的房间");
+
     /// <summary>Empty for a room without one. A record from the network holds null then.</summary>
     public static string PasswordOf(Json room) => room[RoomPassword].IsText ? room[RoomPassword].Text : "";
 }

@@ -55,6 +55,7 @@ public sealed class RoomListPage : MenuPage
     protected internal override void OnShow()
     {
         State[IS_NETWORK] = true;
+        State[ROOM_NETWORK] = Network.IsLocal ? Local : Server;
         PlayerRoom.Find();
     }
 
@@ -62,12 +63,12 @@ public sealed class RoomListPage : MenuPage
 
     private void Use(bool isLocal)
     {
-        State[ROOM_NETWORK] = isLocal ? Local : Server;
         if (isLocal != Network.IsLocal)
         {
             PlayerRoom.Stop();
             PlayerRoom.Close();
             Network.Use(isLocal);
+            State[ROOM_NETWORK] = isLocal ? Local : Server;
         }
         PlayerRoom.Open(PlayerRoom.Find);
     }
@@ -79,10 +80,8 @@ public sealed class RoomListPage : MenuPage
     {
         if (!PlayerRoom.IsConnect())
             Toast.Error("链接失败");
-        else if (Network.IsLocal)
-            Menu.Open<NewRoomPage>();
         else
-            Menu.Get<WorkshopPage>().OpenForRoom();
+            Menu.Open<NewRoomPage>();
     }
 
     private void AskToJoin(Json room)

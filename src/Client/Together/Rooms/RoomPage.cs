@@ -89,6 +89,8 @@ public sealed class RoomPage : MenuPage
     public void Return()
     {
         var isOnline = !PlayerRoom.IsSingle() && PlayerRoom.IsConnect();
+        var fightsAgain = PlayerRoom.FightsAgain;
+        PlayerRoom.FightsAgain = false;
         if (isOnline)
             Menu.Open(Menu.Get<RoomListPage>());
         else if (!PlayerRoom.InRoom() && Menu.Main.Network.IsLocal)
@@ -101,6 +103,8 @@ public sealed class RoomPage : MenuPage
             // A master who played alone may have left before the end, and the room would count as playing.
             PlayerRoom.End();
             PlayerRoom.Back();
+            if (fightsAgain && !PlayerRoom.IsMaster())
+                PlayerRoom.Ready();
         }
     }
 

@@ -221,7 +221,16 @@ public partial class PlayGameCore
     public void HandleDesync(int frame) => OnFrames(() => _desyncReport.Write(frame, UserId));
 
     /// <summary>Stops the match on this peer after a sync error.</summary>
-    public void HandleError(string error) =>
+    public void HandleError(string error)
+    {
+        var hasLostMaster = error is "disband" or "master_loss" && !_master && !IsWaiting;
+        if (hasLostMaster && !IsMatchMap && HasSettlement)
+            EndWithoutMaster();
+        else
+            BreakOff(error);
+    }
+
+    private void BreakOff(string error) =>
         OnFrames(() =>
         {
             if (IsOver)

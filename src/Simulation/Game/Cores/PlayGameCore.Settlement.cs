@@ -36,13 +36,31 @@ public partial class PlayGameCore
         EndForAll();
     }
 
+    /// <summary>
+    /// Ends a battle of the local network, which cannot go on without the device that makes its frames. Its player has lost,
+    /// and whoever still holds out has won. That device calls this when its player leaves, the others when it is gone.
+    /// </summary>
+    public void EndWithoutMaster() =>
+        OnFrames(() =>
+        {
+            if (IsOver)
+                return;
+            Stop();
+            BaseMap.Data["leaver"] = Seats().FirstOrDefault(IsOfMaster).Player?.name ?? "";
+            MapSettlementBattle(isBrokenOff: true);
+        });
+
+    private static bool IsOfMaster((Json Seat, GamePlayer Player) side) => side.Seat["isMaster"].Flag;
+
     /// <summary>Teams win and lose together.</summary>
-    private void MapSettlementBattle()
+    private void MapSettlementBattle(bool isBrokenOff = false)
     {
         var teams = new Dictionary<int, GamePlayer.Status>();
         foreach (var (seat, player) in Seats())
         {
             player.status = Logic.CheckPlayer(player);
+            if (isBrokenOff)
+                player.status = player.live ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
             var team = seat["data"]["group"].Int;
             if (team == 0)
                 continue;
@@ -60,6 +78,9 @@ public partial class PlayGameCore
                 seat["user"] = MatchSettlementHelper.DescribeUnseated(player).With("id", player.id);
             if (teams.TryGetValue(seat["data"]["group"].Int, out var status))
                 player.status = status;
+            // Also when a partner has saved the team.
+            if (isBrokenOff && IsOfMaster((seat, player)))
+                player.status = GamePlayer.Status.Fail;
             var detail = Json.Object();
             seat["detail"] = detail;
             if (player.status is GamePlayer.Status.Fail)
@@ -81,7 +102,7 @@ public partial class PlayGameCore
     private void EndForAll()
     {
         var humans = Seats().Where(entry => entry.Seat["isUser"].Flag).ToLookup(entry => IsOwn(entry.Seat));
-        if (_online)
+        if (_online && _master)
         {
             foreach (var (seat, player) in humans[false])
                 SyncModule.Notice(SyncMessageType.End, seat["user"]["id"].Text, (byte)player.status);
@@ -96,7 +117,7 @@ public partial class PlayGameCore
         var data = BaseMap.Data;
         _settled = true;
         InvokeCallback(callback => callback.OnSettlement(data));
-        if (_online)
+        if (_online && _master)
             SyncModule.Broadcast(SyncMessageType.Settlement, data.ToString());
     }
 
