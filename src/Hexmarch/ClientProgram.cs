@@ -49,8 +49,10 @@ public static class ClientProgram
     }
 
     /// <param name="server">"HOST:PORT"; empty for the server of "settings.json", or none.</param>
-    public static void Start(string server)
+    /// <param name="isEditor">the menu leads to the game's own maps in the map editor, and to the makers' tools</param>
+    public static void Start(string server, bool isEditor = false)
     {
+        Project.Editor = isEditor;
         Stage.Begin();
         GameWindow.ShowStage();
         Composition.ClientManagers = [GameSingleManager.single];

@@ -10,6 +10,7 @@ public sealed record CommandLine
 
           -server HOST:PORT   play online on this server; without it the game is offline,
                               unless settings.json in the data folder names one
+          -editor             open the game's own maps in the map editor: lists of maps get edit buttons
           -clientserver       host ranked matches for the server, without a window; docs/room-host.md
                               lists the host's own switches
           -hashdebug          compare the state of an online match after every frame and not only after
@@ -22,6 +23,7 @@ public sealed record CommandLine
 
     public string Server { get; private init; } = "";
     public bool IsRoomHost { get; private init; }
+    public bool IsEditor { get; private init; }
     public bool WantsHelp { get; private init; }
 
     /// <summary>A sentence on what is wrong; empty when all was understood.</summary>
@@ -38,6 +40,7 @@ public sealed record CommandLine
                 "-help" or "--help" or "-h" => options with { WantsHelp = true },
                 "-server" => options.WithServer(words.TryDequeue(out var address) ? address : ""),
                 "-clientserver" => options with { IsRoomHost = true },
+                "-editor" => options with { IsEditor = true },
                 "-namespace" or "-zones" or "-env" => options.WithValueOf(word, words),
                 // The match core and the shell read them.
                 "-hashdebug" or "-netcheck" => options,

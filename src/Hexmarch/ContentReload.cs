@@ -18,14 +18,14 @@ public static class ContentReload
             Reload(tool);
     }
 
-    private static string Checkout => Path.GetFullPath(Path.Combine(Machine.ContentFolder, "../.."));
-
     /// <summary>The content tool as the build left it; none in a published game.</summary>
     private static string? FindTool() =>
-        new[] { "Debug", "Release" }
-            .Select(build => Path.Combine(Checkout, $"tools/Content/bin/{build}/net10.0/Hexmarch.Content.dll"))
-            .Where(File.Exists)
-            .MaxBy(File.GetLastWriteTimeUtc);
+        Machine.Checkout is not { } checkout
+            ? null
+            : new[] { "Debug", "Release" }
+                .Select(build => Path.Combine(checkout, $"tools/Content/bin/{build}/net10.0/Hexmarch.Content.dll"))
+                .Where(File.Exists)
+                .MaxBy(File.GetLastWriteTimeUtc);
 
     private static void Reload(string tool)
     {
@@ -58,7 +58,10 @@ public static class ContentReload
     /// <returns>the errors in the content</returns>
     private static string MakeContent(string tool)
     {
-        var start = new ProcessStartInfo("dotnet", [tool, Path.Combine(Checkout, "content"), Machine.ContentFolder])
+        var start = new ProcessStartInfo(
+            "dotnet",
+            [tool, Path.Combine(Machine.Checkout!, "content"), Machine.ContentFolder]
+        )
         {
             RedirectStandardOutput = true,
         };

@@ -31,7 +31,7 @@ var preload = ClientProgram.Preload();
 if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
     return (GameWindow.FoundDisplay ? StartProblem.NoOpenGl : StartProblem.NoDisplay).Report(mayShowWindow: true);
 preload.Wait();
-ClientProgram.Start(options.Server);
+ClientProgram.Start(options.Server, options.IsEditor);
 GameWindow.Run(ClientProgram.Step);
 ClientProgram.FinishUpload(() => GameWindow.Turn(ClientProgram.Step, seconds: 0), TimeSpan.FromSeconds(3));
 ClientProgram.Stop();

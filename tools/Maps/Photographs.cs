@@ -25,7 +25,7 @@ public static class Photographs
             foreach (var file in Directory.GetFiles(Path.Combine(maps, folder)))
             {
                 var map = File.ReadAllBytes(file);
-                var name = $"{folder}-{Path.GetFileName(file).TrimStart('$')}.{MapPictures.NameOf(map)}";
+                var name = $"{ContentMaps.PictureOf(Path.GetRelativePath(maps, file))}.{MapPictures.NameOf(map)}";
                 File.WriteAllBytes(Path.Combine(pictures.FullName, name), MapCamera.Photograph(SavedMap.Read(map)));
                 Console.WriteLine(name);
             }

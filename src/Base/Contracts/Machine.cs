@@ -62,6 +62,16 @@ public static class Machine
         set => _contentFolder = value;
     }
 
+    /// <summary>The checkout whose content the game shows; null for a published game, which has no sources.</summary>
+    public static string? Checkout
+    {
+        get
+        {
+            var folder = Path.GetFullPath(Path.Combine(ContentFolder, "..", ".."));
+            return File.Exists(Path.Combine(folder, "Hexmarch.slnx")) ? folder : null;
+        }
+    }
+
     /// <summary>
     /// A random id, generated at the first start and stored. It identifies the device and reveals nothing about it.
     /// </summary>

@@ -47,7 +47,10 @@ public static class MapArchive
         return map;
     }
 
-    /// <summary>Validates the entries that are present. The caller decides which ones are required.</summary>
+    /// <summary>
+    /// Validates the entries that are present, and drops elements outside the land. The caller decides which entries are
+    /// required.
+    /// </summary>
     public static SavedMap Check(SavedMap map)
     {
         foreach (var (name, entry) in map)
@@ -62,22 +65,31 @@ public static class MapArchive
                 throw new InvalidDataException($"the map is damaged: its entry \"{name}\" cannot be decoded", e);
             }
         }
-        if (map.TryGetValue("b", out var blocks) && map.TryGetValue("info", out var elements))
-            CheckElementCells(PackedBytes.Read<int[][]>(blocks), PackedBytes.Read<string[]>(elements));
+        if (map.TryGetValue("b", out var blocks) && map.TryGetValue("info", out var packed))
+        {
+            var elements = PackedBytes.Read<string[]>(packed);
+            var onBoard = OnBoard(PackedBytes.Read<int[][]>(blocks), elements);
+            if (onBoard.Length < elements.Length)
+                map["info"] = PackedBytes.Write(onBoard);
+        }
         return map;
     }
 
-    /// <summary>Elements must lie on the board, which extends as far as the map's land.</summary>
-    private static void CheckElementCells(int[][] blocks, string[] elements)
+    /// <summary>
+    /// The elements on the board, which extends as far as the map's land. The others stand on nothing, and a battle has no
+    /// place for them in its tables.
+    /// </summary>
+    private static string[] OnBoard(int[][] blocks, string[] elements)
     {
         var columns = Reach(axis: 0);
         var rows = Reach(axis: 1);
-        foreach (var element in elements)
-        {
-            var cell = Json.Parse(element)["offset"].Text.Split(',');
-            var isOnBoard = cell is [var column, var row] && IsWithin(column, columns) && IsWithin(row, rows);
-            Require(isOnBoard, "an element has no cell on the board");
-        }
+        return Array.FindAll(
+            elements,
+            element =>
+                Json.Parse(element)["offset"].Text.Split(',') is [var column, var row]
+                && IsWithin(column, columns)
+                && IsWithin(row, rows)
+        );
 
         int Reach(int axis) => blocks.Select(block => Math.Abs(block.ElementAtOrDefault(axis))).DefaultIfEmpty().Max();
 

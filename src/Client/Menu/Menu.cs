@@ -34,6 +34,7 @@ public sealed class Menu
             new Handbook(this),
             new Replays(this),
             new CastleEntry(this),
+            new MakerTools(this),
             new Rewards(this),
             new Ranks(this),
             new MapRanks(this),

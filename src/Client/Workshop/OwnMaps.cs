@@ -101,8 +101,10 @@ public sealed class OwnMaps : MenuPart
     }
 
     private void RefreshLocalMaps() =>
-        GameRequest.GetLocalList(maps =>
+        GameRequest.GetLocalList(all =>
         {
+            // Castles lie elsewhere, and the castle's card opens them.
+            var maps = Json.List(all.Where(map => !map["castle"].Flag));
             foreach (var map in maps)
             {
                 var file = Game.Global.LocalMapWithId(map["id"].Text);

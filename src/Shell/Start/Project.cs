@@ -27,6 +27,7 @@ public static partial class Project
     /// <summary>The game runs without a game server.</summary>
     public static bool Single { get; private set; }
 
+    /// <summary>The menu leads to the game's own maps in the map editor. The command line decides it.</summary>
     public static bool Editor { get; set; }
 
     /// <summary>Debug mode: the levelled log is written, and no purchases are reported.</summary>

@@ -69,7 +69,10 @@ public sealed class MapFileTests : WithDraft
         var map = MapFile.Write(Draft, Rules);
         var records = GameMaps.Things(map);
         records[0]["offset"] = "3,3";
-        map["info"] = PackedBytes.Write(Array.ConvertAll(records, record => record.ToString()));
+        var outsideTheLand = records[0].Copy().With("offset", "13,13");
+        map["info"] = PackedBytes.Write(
+            Array.ConvertAll([.. records, outsideTheLand, Json.Object()], record => record.ToString())
+        );
 
         MapFile.Load(Draft, map);
 

@@ -37,7 +37,7 @@ public sealed class EditorLooksTests
         game.Run(3);
         game.MoveTo(Pixel(2, 1));
         Look("scenery");
-        game.Click("设置");
+        game.Click("EDITOR_SETTINGS");
         Look("settings");
         game.Click("EDITOR_CLASS_BATTLE");
         game.Click("change goal");

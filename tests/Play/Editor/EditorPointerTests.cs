@@ -254,7 +254,7 @@ public sealed class EditorPointerTests
         game.Click("BTN_DONE");
         game.Place("outpost", 0, 0);
 
-        game.Click("设置");
+        game.Click("EDITOR_SETTINGS");
         game.Click("viewShow");
         game.Click("change goal");
         game.Click("EDITOR_TYPE_DEFEND");

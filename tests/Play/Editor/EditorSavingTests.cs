@@ -100,7 +100,7 @@ public sealed class EditorSavingTests
         game.Expect("EDITOR_CHECKED");
 
         // The record is stored at once, also if the map is never saved.
-        game.Click("设置");
+        game.Click("EDITOR_SETTINGS");
         game.Click("change goal");
         game.Click("EDITOR_TYPE_DEFEND");
         Assert.Equal(("defend", false), (StoredMap["type"].Text, StoredMap["check"].Flag));
@@ -165,7 +165,7 @@ public sealed class EditorSavingTests
         // An endless map's file has another number than its row.
         Editor.LoadEndless();
         EditAndSave(game, CreateSystemEvent.Save, "official/$51");
-        EditAndSave(game, CreateSystemEvent.SaveOfficial, "official/$1");
+        EditAndSave(game, CreateSystemEvent.SaveOfficial, "official/$51");
         Editor.LoadMatch();
         Assert.NotEmpty(EditAndSave(game, CreateSystemEvent.Save, "match/101")["playerList"]);
 

@@ -249,7 +249,6 @@ public sealed class HomeTests
     {
         using var game = MenuSteps.InMenu();
         const string OnePage = "the tabs are one page with one back button, and it always shows a map";
-        const string OwnMaps = "the editor opens only the player's own maps";
         const string OneCross = "the handbook has one cross";
         const string ClaimsItself = "the reward page claims by itself";
         const string DropDown = "a drop-down reports the index";
@@ -262,9 +261,6 @@ public sealed class HomeTests
                 ("showMapPage Close", OnePage),
                 ("showChallengePage Back", OnePage),
                 ("showChallengePage Close", OnePage),
-                ("showMapPage Create", OwnMaps),
-                ("showChallengePage Create", OwnMaps),
-                ("castleMapEntry", OwnMaps),
                 ("difficulty Select", "the stepper reaches every value"),
                 ("showCardInfo Close", OneCross),
                 ("showInstallInfo Close", OneCross),

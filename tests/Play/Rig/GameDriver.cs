@@ -54,6 +54,9 @@ public sealed partial class GameDriver : IDisposable
     /// <summary>Frames take the time that they stand for. A game that plays with other processes needs that.</summary>
     public bool IsRealTime { get; set; }
 
+    /// <summary>The game starts with "-editor".</summary>
+    public bool IsInEditorMode { get; init; }
+
     /// <summary>The name of the scene whose page has started last.</summary>
     public string Scene => History.CurrentScene;
     public BasePage Page => Project.CurrentPage!;
@@ -84,7 +87,7 @@ public sealed partial class GameDriver : IDisposable
     {
         InputState.LetGo();
         _isRunning = true;
-        ClientProgram.Start(_server);
+        ClientProgram.Start(_server, IsInEditorMode);
         Scenes.Opened += _ => _hasJustOpened = true;
     }
 

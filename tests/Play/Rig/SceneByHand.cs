@@ -19,8 +19,6 @@ public static partial class SceneByHand
         (typeof(DialogsScene), "the shared dialogs"),
         (typeof(OverlaysScene), "toasts, notices and loading overlays"),
         (typeof(CampaignScene), "every tag of a server's campaign markup"),
-        (typeof(MapMakerScene), "an editor of the game's numbered maps"),
-        (typeof(TileEditorScene), "a board for trying out terrain templates"),
     ];
 
     public static int Open(string? name)

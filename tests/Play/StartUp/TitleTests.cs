@@ -240,6 +240,7 @@ public sealed class TitleTests
 
     [Theory]
     [InlineData("", "", "")]
+    [InlineData("-editor", "", "")]
     [InlineData("-server 10.0.0.2:9100", "10.0.0.2:9100", "")]
     [InlineData("-server [::1]:9100 -help", "[::1]:9100", "")]
     [InlineData("-server", "", "HOST:PORT")]

@@ -195,7 +195,7 @@ public sealed class PublishingTests : IDisposable
         game.BeginMap();
         if (isVersus)
         {
-            game.Click("设置");
+            game.Click("EDITOR_SETTINGS");
             game.Click("EDITOR_CLASS_BATTLE");
             game.Click("BTN_DONE");
         }

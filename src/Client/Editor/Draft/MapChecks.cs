@@ -16,7 +16,7 @@ public sealed record MapFault(string Key, Vector2Int? Cell = null, int Number = 
 }
 
 /// <summary>The rules that a map must pass before it is played or published. The first that fails is the answer.</summary>
-/// <param name="type">"battle", "fight" or "defend"</param>
+/// <param name="type">"battle", "fight" or "defend", or "castle" for a layout that is raided</param>
 /// <param name="data">the map's rules</param>
 public sealed class MapChecks(MapDraft draft, string type, Json data)
 {
@@ -36,7 +36,7 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
     private sealed record Placed(Vector2Int Cell, DefineElement Definition, Json Detail)
     {
         public int Identity => Detail["identity"].Int;
-        public bool IsCapital => GameCoreManager.single.GetBuild(Definition.DataId)?.ParentKey == BuildFamily.Base;
+        public bool IsCapital => MapElements.IsCapital(Definition);
     }
 
     /// <summary>Null when the map passes.</summary>
@@ -48,6 +48,8 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
             "battle" => CheckBattle(),
             "fight" => CheckFight(),
             "defend" => CheckDefend(),
+            // Nobody owns a castle's buildings.
+            "castle" => Buildings.Any(building => building.IsCapital) ? null : new(NoCapital),
             _ => null,
         };
 

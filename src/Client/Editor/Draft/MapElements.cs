@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Game.Defines;
+using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>
@@ -22,6 +23,10 @@ public sealed class MapElements(MapDraft draft)
 
     public static DefineElement? DefinitionOf(Json? record) =>
         record is null ? null : GameCoreManager.single.GetElement(record["id"].Int);
+
+    public static bool IsCapital(DefineElement? definition) =>
+        definition?.Type == "Builds"
+        && GameCoreManager.single.GetBuild(definition.DataId)?.ParentKey == BuildFamily.Base;
 
     public static Json CreateElementInfo(DefineElement definition) =>
         RefreshElementInfo(definition, Json.Object().With("id", definition.Id));

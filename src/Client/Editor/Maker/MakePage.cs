@@ -62,6 +62,7 @@ public sealed class MakePage : NodePage
         Page.OnClick("save", () => Page.Trigger(Request.Save));
         Page.OnClick(Next, () => LeaveMap(Request.Next));
         Page.OnClick(Prev, () => LeaveMap(Request.Prev));
+        Page.OnClick("out", AskToLeave);
         Page.OnClick("oneClickBeautify", Beautify);
         Page.OnClick("switchType", (string layer) => RefreshType(layer));
         Page.OnClick("selectHandle", (string tool) => RefreshHandle(tool));
@@ -135,6 +136,18 @@ public sealed class MakePage : NodePage
         Common.LoadingStart("美化中");
         Page.Trigger(Request.BeautifyStart);
     }
+
+    private void AskToLeave() =>
+        ConfirmDialog.AskIf(
+            state["unsaved"].Flag,
+            "退出编辑标题",
+            "退出编辑描述",
+            () =>
+            {
+                Common.ReadyJump();
+                Page.Trigger(SystemEvent.JumpScene, "Main");
+            }
+        );
 
     private void LeaveMap(SystemValue request) =>
         ConfirmDialog.AskIf(state["unsaved"].Flag, "EDITOR_UNSAVED", "退出编辑描述", () => Page.Trigger(request));

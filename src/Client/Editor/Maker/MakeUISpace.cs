@@ -91,7 +91,7 @@ public partial class MakeUISpace : BoardUISpace
     {
         try
         {
-            MapFile.Save(Draft, _data, FileOf(id));
+            ContentMaps.Save(Draft, _data, FileOf(id));
             Draft.MarkSaved();
             Page.Send(Message.InfoMessage, "已保存");
         }

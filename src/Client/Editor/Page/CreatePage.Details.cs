@@ -196,7 +196,7 @@ public sealed partial class CreatePage
     {
         if (Detail.Has(Keys.Positions))
             Detail[Keys.Positions] = path;
-        else if (Detail[Keys.AllPositions] is { IsList: true } paths && selectIndex < paths.Count)
+        if (Detail[Keys.AllPositions] is { IsList: true } paths && selectIndex < paths.Count)
             paths[selectIndex] = path;
         SaveElement();
         EndPathPick();

@@ -96,6 +96,7 @@ public sealed partial class CreatePage
             EventList = "eventList",
             EventIndex = "eventIndex",
             EventSelectTarget = "eventSelectTarget",
+            MapKind = "mapKind",
             Unsaved = "unsaved",
             Problem = "problem",
             DetailRows = "detailRows",

@@ -47,7 +47,9 @@ public sealed partial class CreatePage : NodePage
         OnSettings();
         OnEvents();
         Page.Receive(CoreSystemMessage.GameConnect, InitData);
+        Page.Receive(Message.Kind, (string kind) => Set(Keys.MapKind, kind));
         Page.Receive(Message.MapInfo, (Json map) => Set(Keys.MapInfo, map));
+        Page.Receive(Message.NewContent, (string file) => TellNewContent(file));
         Page.Receive(Message.InfoMessage, (string text) => ShowTip(text));
         Page.Receive(Message.ErrorMessage, (string text) => ShowError(text));
         Page.Receive(Message.Unsaved, (bool isUnsaved) => SetIfOther(Keys.Unsaved, isUnsaved));
@@ -141,15 +143,23 @@ public sealed partial class CreatePage : NodePage
     private void AskToLeave() =>
         ConfirmDialog.AskIf(state[Keys.Unsaved].Flag, "退出编辑标题", "退出编辑描述", () => JumpTo("Main"));
 
-    private void StartTest(string mapType)
+    private static void TellNewContent(string file) =>
+        ConfirmDialog.Alert("提示", string.Format(ViewTools.L("EDITOR_NEW_CONTENT"), file));
+
+    private void StartTest(string mapKind)
     {
-        Action<int, Action<bool>>? select = mapType switch
+        if (mapKind == "Castle")
+        {
+            JumpTo("Castle");
+            return;
+        }
+        Action<int, Action<bool>>? select = mapKind switch
         {
             "Single" => GameRequest.SelectSingleMap,
             "Challenge" => GameRequest.SelectChallengeMap,
             "Endless" => GameRequest.SelectEndlessMap,
             "Local" => GameRequest.SelectLocalMap,
-            "Match" => GameRequest.SelectMatchMap,
+            "Match" => (id, done) => GameRequest.SelectMatchMap(id, MapInfo["no"].Text, done),
             _ => null,
         };
         select?.Invoke(MapInfo["id"].Int, _ => JumpTo("Single"));

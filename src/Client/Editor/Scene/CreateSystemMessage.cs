@@ -19,6 +19,14 @@ public class CreateSystemMessage : SystemMessage
     /// <summary>The record of the map that is being edited.</summary>
     public static readonly SystemValue MapInfo = Gain;
 
+    /// <summary>
+    /// "Local" for an own map; for one of the game's "Single", "Challenge", "Endless", "Match" or "Castle".
+    /// </summary>
+    public static readonly SystemValue Kind = Gain;
+
+    /// <summary>The content now has this map file, and no table names it yet.</summary>
+    public static readonly SystemValue NewContent = Gain;
+
     /// <summary>The picked cell, or path, as text.</summary>
     public static readonly SystemValue SelectPosition = Gain,
         SelectPositions = Gain;

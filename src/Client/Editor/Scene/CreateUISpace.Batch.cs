@@ -22,7 +22,7 @@ public partial class CreateUISpace
                 $"{record}",
                 found =>
                 {
-                    var map = NewRecord(UnusedId(), found["map_no"].Text).With("name", found["title"]);
+                    var map = NewRecord(UnusedId(), found["map_no"].Text, found["title"].Text);
                     foreach (var key in (string[])["desc", "type", "classes", "data", "tags"])
                         map[key] = found[key];
                     LoadOnline(map);

@@ -1,5 +1,6 @@
 namespace Game.Spaces;
 
+using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 using Message = CreateSystemMessage;
@@ -29,7 +30,9 @@ public partial class CreateUISpace
         var hasOtherRules = RulesOf(map) != _checkedRules;
         if (hasOtherRules)
             map.With("check", false).With("success", false);
-        Profile.SaveLocalMap(map);
+        // The game's own maps have no record: the save writes their rules into the file.
+        if (_mapType == MapType.Local)
+            Profile.SaveLocalMap(map);
         Draft.MarkChanged(needsCheck: hasOtherRules);
     }
 
@@ -104,7 +107,7 @@ public partial class CreateUISpace
     private void StartTest(string tip)
     {
         EditTip(tip);
-        Page.Send(Message.Test, _mapType.ToString());
+        Page.Send(Message.Test, Kind);
     }
 
     /// <summary>A Test that is asked for during a check takes that check over.</summary>
@@ -127,7 +130,7 @@ public partial class CreateUISpace
     /// <summary>Empty when the map passes; otherwise the player is told and shown why not.</summary>
     public string Check()
     {
-        if (new MapChecks(Draft, _map["type"].Text, _map["data"]).Check() is not { } fault)
+        if (new MapChecks(Draft, _isCastle ? "castle" : _map["type"].Text, _map["data"]).Check() is not { } fault)
             return "";
         Page.Send(Message.CancelElement);
         if (fault.Cell is { } cell)

@@ -21,6 +21,7 @@ public partial class CreateUISpace
         _handle switch
         {
             Handle.Select => SelectHint(cell),
+            Handle.Move when Draft.Elements.GetElementInfo(cell) is not null => new("EDITOR_DO_SELECT"),
             Handle.SelectPositions when _isDragging => new("EDITOR_PATH_GO_ON"),
             Handle.SelectPositions => cell == SelectedCell ? new("EDITOR_PATH_BEGIN") : null,
             Handle.Clear => Hint("EDITOR_DO_ERASE", Draft.EraseError(_type.ToString(), cell)),

@@ -5,7 +5,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-// Where each kind of map is read. The scene opens the selected local map; the other loaders are for the game's makers.
+// Where each kind of map is read. A player edits the selected local map, and editor mode opens the game's own maps too.
 public partial class CreateUISpace
 {
     private const string MapFailed = "地图载入失败";
@@ -17,6 +17,25 @@ public partial class CreateUISpace
         _isLoaded;
 
     private static GameCoreManager Tables => GameCoreManager.single;
+
+    /// <summary>What the page calls the kind of the map: "Castle", or the name of its <see cref="MapType"/>.</summary>
+    private string Kind => _isCastle ? "Castle" : $"{_mapType}";
+
+    /// <summary>Opens what the menu has chosen.</summary>
+    private void LoadSelected()
+    {
+        var chosen = Profile.GetMapType();
+        _isCastle = chosen == "castle";
+        Action load = chosen switch
+        {
+            "single" when Project.Editor => LoadSingle,
+            "challenge" when Project.Editor => LoadChallenge,
+            "endless" when Project.Editor => LoadEndless,
+            "match" when Project.Editor => LoadMatch,
+            _ => LoadLocal,
+        };
+        load();
+    }
 
     public void LoadLocal()
     {
@@ -52,7 +71,8 @@ public partial class CreateUISpace
     public void LoadMatch()
     {
         var zipId = Profile.GetSelectMatchZipId();
-        Begin(MapType.Match, NewRecord(Profile.GetSelectMatchMapId(), zipId).With("classes", "match"));
+        var record = NewRecord(Profile.GetSelectMatchMapId(), zipId, Texts.Find($"MAP_FILE_{zipId}"));
+        Begin(MapType.Match, record.With("classes", "match"));
         if (zipId.Length == 0)
             _isLoaded = true;
         else
@@ -79,11 +99,11 @@ public partial class CreateUISpace
         );
     }
 
-    private static Json NewRecord(int mapId, Json no) =>
+    private static Json NewRecord(int mapId, Json no, string name) =>
         Json.Object()
             .With("id", mapId)
             .With("no", no)
-            .With("name", "")
+            .With("name", name)
             .With("desc", "")
             .With("type", "battle")
             .With("classes", "stage")
@@ -94,16 +114,20 @@ public partial class CreateUISpace
 
     private void LoadSingle(int mapId)
     {
-        Begin(MapType.Single, NewRecord(mapId, mapId));
+        Begin(MapType.Single, NewRecord(mapId, mapId, NameIn("mapSingle", mapId)));
         LoadBuiltIn(Global.SingleMapWithId($"{mapId}"));
     }
 
     private void LoadOfficial(MapType kind, int mapId)
     {
         var row = kind == MapType.Endless ? (BaseMap?)Tables.GetEndlessMap(mapId) : Tables.GetChallengeMap(mapId);
-        Begin(kind, NewRecord(mapId, $"{row?.MapId}"));
+        var table = kind == MapType.Endless ? "mapEndless" : "mapChallenge";
+        Begin(kind, NewRecord(mapId, $"{row?.MapId}", NameIn(table, mapId)));
         LoadBuiltIn(Global.OfficialMapWithId(_map["no"].Text));
     }
+
+    private static string NameIn(string table, int id) =>
+        Texts.Translate(Define.GetRefererData(table, $"{id}")["name"].Text);
 
     /// <summary>The game's own maps have no record: their rules stand in the file.</summary>
     private void LoadBuiltIn(string path)
@@ -115,10 +139,12 @@ public partial class CreateUISpace
     private void Load()
     {
         // A new map has no file until its first save.
-        if (File.Exists(LocalFileOf(_map)))
-            TryLoad(LocalFileOf(_map));
-        else
+        if (!File.Exists(LocalFileOf(_map)))
             _isLoaded = true;
+        else if (_isCastle)
+            LoadBuiltIn(LocalFileOf(_map));
+        else
+            TryLoad(LocalFileOf(_map));
     }
 
     private void Begin(MapType kind, Json map)
@@ -128,6 +154,7 @@ public partial class CreateUISpace
         Draft.Clear();
         Draft.MarkSaved();
         LogTools.Data("Load", "Data", map.ToString());
+        Page.Send(CreateSystemMessage.Kind, Kind);
         ShowMap(map);
     }
 

@@ -2,6 +2,7 @@ namespace Game.Spaces;
 
 using System.Numerics;
 using Game.Defines;
+using Game.Modules;
 using Hexmarch;
 using Kiv;
 using Message = CreateSystemMessage;
@@ -28,7 +29,7 @@ public partial class CreateUISpace
 
     public override void ScreenClick(float x, float y)
     {
-        if (_handle != Handle.Select || DragElement.IsShow())
+        if (_handle is not (Handle.Select or Handle.Move) || DragElement.IsShow())
             return;
         var cell = GetPoint(new Vector2(x, y));
         if (!_selectTarget)
@@ -178,12 +179,15 @@ public partial class CreateUISpace
         Select(cell);
     }
 
-    /// <summary>The goal of the map is named by its cell too.</summary>
+    /// <summary>The goal of the map and the keep of a castle are named by their cells too.</summary>
     private void MoveRecord(Vector2Int from, Vector2Int to)
     {
         Draft.Elements.ChangeElement(from, to);
         Draft.Elements.SetElement(to);
-        if (_map["data"]["target"].Text == MathTools.ToString(from))
-            _map["data"]["target"] = MathTools.ToString(to);
+        foreach (var key in (string[])["target", CastleMapParser.KeyBuild])
+        {
+            if (_map["data"][key].Text == MathTools.ToString(from))
+                _map["data"][key] = MathTools.ToString(to);
+        }
     }
 }

@@ -1,6 +1,7 @@
 namespace Game.Spaces;
 
 using Game.Defines;
+using Game.Modules;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;
@@ -8,7 +9,7 @@ using Kiv;
 // Where each kind of map is written.
 public partial class CreateUISpace
 {
-    /// <summary>The kind that is played after an official save.</summary>
+    /// <summary>The kind of the maps that <see cref="LoadOfficial(int)"/> opens.</summary>
     public MapType mapType = MapType.Challenge;
 
     /// <summary>The file of <see cref="SaveImage"/>.</summary>
@@ -39,7 +40,26 @@ public partial class CreateUISpace
 
     public void SaveImage() => ThumbCamera.SaveThumb(Draft, imagePath);
 
-    public void SaveOfficial(Json map) => Write(map, Global.OfficialMapWithId(map["id"].Text));
+    /// <summary>
+    /// Puts the map among the game's own: an own map as one that the tables may name by its id, a castle in the place of
+    /// the game's castle. Throws when it cannot.
+    /// </summary>
+    public void SaveOfficial(Json map)
+    {
+        if (_mapType != MapType.Local)
+        {
+            Save(map);
+            return;
+        }
+        if (_isCastle)
+        {
+            WriteContent(map, Global.CastleMapWithId(CastleGameSpace.MyCastleId));
+            return;
+        }
+        var file = Global.OfficialMapWithId(map["id"].Text);
+        WriteContent(map, file);
+        Page.Send(CreateSystemMessage.NewContent, ContentMaps.NameOf(file));
+    }
 
     /// <summary>Writes the map where its kind belongs. Throws when it cannot.</summary>
     private void Save(Json map)
@@ -47,10 +67,10 @@ public partial class CreateUISpace
         switch (_mapType)
         {
             case MapType.Single:
-                Write(map, Global.SingleMapWithId(map["id"].Text));
+                WriteContent(map, Global.SingleMapWithId(map["id"].Text));
                 break;
             case MapType.Challenge or MapType.Endless:
-                Write(map, Global.OfficialMapWithId(map["no"].Text));
+                WriteContent(map, Global.OfficialMapWithId(map["no"].Text));
                 break;
             case MapType.Local:
                 SaveLocal(map);
@@ -68,6 +88,8 @@ public partial class CreateUISpace
 
     private void Write(Json map, string path) => MapFile.Save(Draft, map["data"], path);
 
+    private void WriteContent(Json map, string path) => ContentMaps.Save(Draft, map["data"], path);
+
     private string LocalFileOf(Json map) =>
         _isCastle ? Global.CastleMapWithId(map["id"].Text) : Global.LocalMapWithId(map["id"].Text);
 
@@ -75,8 +97,28 @@ public partial class CreateUISpace
     {
         ThumbCamera.SaveThumb(Draft, Global.LocalMapThumbWithId(map["id"].Text));
         MapTags.SaveTags(map, Terrain.blockList.Count);
-        Write(map, LocalFileOf(map));
+        if (_isCastle)
+        {
+            ChooseKeep(map.ObjectAt("data"));
+            WriteContent(map, LocalFileOf(map));
+        }
+        else
+        {
+            Write(map, LocalFileOf(map));
+        }
         Profile.SaveLocalMap(map);
+    }
+
+    /// <summary>A raid has to destroy the castle's first capital, unless its rules name another building.</summary>
+    private void ChooseKeep(Json data)
+    {
+        var named = MapPaths.ParseCell(data[CastleMapParser.KeyBuild].Text);
+        if (named is { } cell && Draft.Elements.GetElementInfo(cell) is not null)
+            return;
+        var keep = Draft.Elements.Records.FirstOrDefault(record =>
+            MapElements.IsCapital(MapElements.DefinitionOf(record.Value))
+        );
+        data[CastleMapParser.KeyBuild] = keep.Value is null ? "" : MathTools.ToString(keep.Key);
     }
 
     private void SaveMatch(Json map)
@@ -91,12 +133,16 @@ public partial class CreateUISpace
         data.Remove("mapConfig");
 
         var modeId = map["id"].Int;
-        if (map["no"].Text.Length == 0)
+        var isNew = map["no"].Text.Length == 0;
+        if (isNew)
         {
             map["no"] = NextMatchZipName(GameCoreManager.single.GetMatchMap(modeId)?.MapFiles, modeId);
             LogTools.Process("[CreateUISpace] Save Match new zip: mapId={0} zipId={1}", [modeId, map["no"].Text]);
         }
-        Write(map, Global.MatchMapWithId(map["no"].Text));
+        var file = Global.MatchMapWithId(map["no"].Text);
+        WriteContent(map, file);
         AppendMatchZipToBytes(modeId, map["no"].Text);
+        if (isNew)
+            Page.Send(CreateSystemMessage.NewContent, ContentMaps.NameOf(file));
     }
 }

@@ -109,11 +109,10 @@ public partial class CreateUISpace : BoardUISpace
         _beautifier = new(Draft);
         _ = new ElementViews(Draft);
         OnPage();
-        _isCastle = Profile.GetMapType() == "castle";
         if (auto)
             LoadOnline(id);
         else
-            LoadLocal();
+            LoadSelected();
     }
 
     private void OnPage()
@@ -137,7 +136,7 @@ public partial class CreateUISpace : BoardUISpace
         Page.On(Request.Check, CheckFlow);
         Page.On(Request.Test, TestFlow);
         Page.On(Request.SaveOfficial, () => SaveOfficialFlow(() => EditTip("保存成功")));
-        Page.On(Request.TestOfficial, () => SaveOfficialFlow(() => Page.Send(Message.Test, mapType.ToString())));
+        Page.On(Request.TestOfficial, () => SaveOfficialFlow(() => Page.Send(Message.Test, Kind)));
         Page.On(Request.BeautifyStart, StartBeautify);
 
         Page.On(Request.SelectPosition, () => BeginPick(Handle.SelectPosition));

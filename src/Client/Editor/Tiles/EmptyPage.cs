@@ -66,6 +66,7 @@ public sealed class EmptyPage : NodePage
     {
         foreach (var (_, type, eventKey, request) in Modes)
             Page.OnClick(eventKey, () => SwitchTo(type, request));
+        Page.OnClick("out", () => Page.Trigger(SystemEvent.JumpScene, "Main"));
         Page.OnClick(SwitchMode, () => Page.Trigger(Request.Switch));
         Page.OnClick(ConfirmTerrain, () => Page.Trigger(Request.Confirm));
         Page.OnClick(CancelTerrain, () => Page.Trigger(Request.Cancel));

@@ -177,7 +177,7 @@ public sealed partial class SinglePage
     private void Out()
     {
         CoverScene();
-        var isTrial = Tables.MapType == MapType.Local && History.Prev() == "Create";
+        var isTrial = History.Prev() == "Create";
         Page.Trigger(SystemEvent.JumpScene, isTrial ? "Create" : "Main");
     }
 

@@ -1,9 +1,14 @@
 namespace project.game.page;
 
+using System.Globalization;
+using Game.Managers;
+using Game.Spaces;
+using Hexmarch;
 using Kiv;
 using project.game.request;
+using project.game.view;
 
-/// <summary>The ways into the castle, and into the editor for its maps.</summary>
+/// <summary>The ways into the castle, and into the editor for castle maps, the game's own among them.</summary>
 public sealed class CastleEntry : MenuPart
 {
     [EventKey]
@@ -17,6 +22,8 @@ public sealed class CastleEntry : MenuPart
         Page.OnClick(CASTLE_MAP_ENTRY, () => Edit(0));
     }
 
+    private static int GameCastleId => int.Parse(CastleGameSpace.MyCastleId, CultureInfo.InvariantCulture);
+
     public void Play() => Menu.JumpTo(Menu.CastleScene);
 
     /// <param name="castleId">0 makes a new castle map</param>
@@ -28,5 +35,17 @@ public sealed class CastleEntry : MenuPart
             return;
         }
         GameRequest.SelectCastleMap(castleId, _ => Menu.JumpTo(Menu.EditorScene));
+    }
+
+    /// <summary>What can be edited. The game's castle gets its record when it is first asked for.</summary>
+    public static List<MapSelect.CastleMapItem> Maps()
+    {
+        var maps = new List<MapSelect.CastleMapItem>();
+        if (GameSingleManager.single.GetLocalMap(GameCastleId) is null)
+            GameSingleManager.single.CreateCastleMap(GameCastleId, Texts.Translate("MAP_CASTLE"));
+        GameRequest.GetCastleMaps(found =>
+            maps.AddRange(found.Select(map => new MapSelect.CastleMapItem(map["id"].Int, map["name"].Text)))
+        );
+        return maps;
     }
 }

@@ -55,7 +55,7 @@ public sealed partial class MapSelect
         foreach (var (id, name) in _castleMaps)
         {
             var label = GameLabel.Plain(name == "" ? $"{id}" : name);
-            var entry = AddEntry(dialog.Body, Game.Global.CastleEditWithId($"{id}"), label);
+            var entry = AddEntry(dialog.Body, Game.Global.CastleMapWithId($"{id}"), label);
             entry.OnClick(SoundType.Click, () => dialog.CloseAnd(() => Edit(id)));
         }
         dialog.AddAction(NewMapKey, () => Edit(0));

@@ -62,17 +62,13 @@ public sealed class MatchModes : MenuPart
             chosen: ChosenId
         );
         sections.Add(MapSelect.BuildCastleSection());
-        var castleMaps = new List<MapSelect.CastleMapItem>();
-        GameRequest.GetCastleMaps(maps =>
-            castleMaps.AddRange(maps.Select(map => new MapSelect.CastleMapItem(map["id"].Int, map["name"].Text)))
-        );
         View?.ShowMapSelect(
             sections,
             onConfirm: id => ChooseMode(id, sections),
             onEdit: editable ? EditMatchMap : null,
             trophies,
             onShowUnlock: Menu.Get<UnlockTrack>().Open,
-            castleMaps,
+            editable ? CastleEntry.Maps() : null,
             onCastleEdit: editable ? castle.Edit : null,
             onCastlePlay: castle.Play
         );

@@ -41,7 +41,9 @@ public sealed partial class GameSingleManager
         SaveLocalMaps(maps);
     }
 
-    public Json CreateLocalMap()
+    public Json CreateLocalMap() => CreateLocalMap(NextLocalMapId(), GetUserName() + Texts.Translate("的地图"));
+
+    private Json CreateLocalMap(int id, string name)
     {
         var settings = Json.Object()
             .With("statusShow", true)
@@ -49,8 +51,8 @@ public sealed partial class GameSingleManager
             .With("hero", true)
             .With("infinite", false);
         var map = Json.Object()
-            .With("id", NextLocalMapId())
-            .With("name", GetUserName() + Texts.Translate("的地图"))
+            .With("id", id)
+            .With("name", name)
             .With("type", "battle")
             .With("classes", "stage")
             .With("check", false)
@@ -60,10 +62,13 @@ public sealed partial class GameSingleManager
         return map;
     }
 
-    public Json CreateCastleMap()
+    public Json CreateCastleMap() => CreateCastleMap(NextLocalMapId(), GetUserName() + Texts.Translate("的地图"));
+
+    /// <param name="id">names the castle's file, which may exist already</param>
+    public Json CreateCastleMap(int id, string name)
     {
         using var batch = CacheTools.BatchPlayer();
-        var map = CreateLocalMap().With("castle", true);
+        var map = CreateLocalMap(id, name).With("castle", true);
         SaveLocalMap(map);
         return map;
     }

@@ -70,7 +70,10 @@ public sealed class MapPictures : Component
             if (picture is not null || !GameWindow.IsOpen)
                 return picture;
             var photograph = MapCamera.Photograph(MapArchive.Read(map));
-            SafeFile.Write(stored, photograph);
+            if (Project.Editor && ContentMaps.IsContent(mapFile))
+                ContentMaps.SavePicture(mapFile, name, photograph);
+            else
+                SafeFile.Write(stored, photograph);
             return Photo.Read(photograph);
         }
         catch (Exception error)
