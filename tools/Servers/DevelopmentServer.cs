@@ -28,6 +28,7 @@ public sealed class DevelopmentServer : IDisposable
         Storage = new(Path.Combine(options.DataFolder, "store"));
         Leaderboards = new(Database, options.Time);
         Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
+        Orders = new(Database, Accounts, options);
         ChatLog = new(Database);
         Friendships = new(Database, Presence, ChatLog);
         Centre = new(this);
@@ -43,6 +44,7 @@ public sealed class DevelopmentServer : IDisposable
     public ObjectStore Storage { get; }
     public Leaderboards Leaderboards { get; }
     public WorkshopMaps Maps { get; }
+    public OrderBook Orders { get; }
     public Presence Presence { get; } = new();
     public ChatLog ChatLog { get; }
     public Friendships Friendships { get; }
@@ -97,6 +99,7 @@ public sealed class DevelopmentServer : IDisposable
         var api = new BackendRoutes(app, this);
         AccountEndpoints.Map(api, this);
         MenuEndpoints.Map(api, this);
+        ShopEndpoints.Map(api, Orders);
         WorkshopEndpoints.Map(api, this);
         LeaderboardEndpoints.Map(api, this);
         SeasonEndpoints.Map(app, Leaderboards);

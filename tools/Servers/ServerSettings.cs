@@ -30,6 +30,10 @@ public sealed class ServerSettings
     public Dictionary<string, Reward[]> GiftCodes { get; init; } =
         new() { ["WELCOME"] = [new("user", Key: 1, Value: 1000)] };
 
+    /// <summary>The packs of diamonds in the test store, which takes no money. An empty list closes it.</summary>
+    public IReadOnlyList<Pack> Packs { get; init; } =
+    [new("diamonds20", 20), new("diamonds50", 50), new("diamonds100", 100)];
+
     /// <summary>The workshop titles of the game's match maps, by file name. The game shows the half in its language.</summary>
     public Dictionary<string, string> MapTitles { get; init; } =
         new()
@@ -58,6 +62,8 @@ public sealed class ServerSettings
 
     /// <summary><paramref name="Address"/> is "HOST:PORT" of the zone's centre; empty means this server.</summary>
     public sealed record Zone(string Id, string Address = "");
+
+    public sealed record Pack(string Id, int Diamonds);
 
     public sealed record Notice(string Title, string Content);
 

@@ -12,6 +12,9 @@ public static class Pay
     public const string ChannelGoogleGamePlay = "google_game_play";
     public const string ChannelAppleIap = "apple_iap";
 
+    /// <summary>Charges nothing: for development servers and trusted networks.</summary>
+    public const string ChannelTestStore = "test_store";
+
     public static string GetChannelString(PayChannel channel) =>
         channel switch
         {
@@ -53,6 +56,19 @@ public static class Pay
 
     public static Task<(Json? Value, string Error)> GetOrder(string orderId) =>
         Send(Method.Get, $"/pay/order/{UrlPath.Segment(orderId)}", Json.Object(), ResultOrReply);
+
+    /// <summary>Pays an order in the test store, and gives the store's receipt.</summary>
+    public static Task<(string? Receipt, string Error)> PayInTestStore(string orderId) =>
+        Send(
+            Method.Post,
+            "/pay/test_store",
+            Json.Object().With("order_id", orderId),
+            reply => reply["result"]["receipt"].TextOrEmpty()
+        );
+
+    /// <summary>What the backend's order book says of the player.</summary>
+    public static Task<(PurseInfo? Value, string Error)> GetPurse() =>
+        Send(Method.Get, "/pay/purse", Json.Object(), reply => PurseInfo.FromJSON(reply["result"]));
 
     /// <summary>
     /// Reports a purchase that the store has completed; <paramref name="token"/> is the store's purchase token.

@@ -65,3 +65,19 @@ public sealed record ProductPriceInfo(string ProductId, string CurrencyCode, str
 {
     public decimal Price => PriceRaw / 1_000_000m;
 }
+
+/// <summary>What the backend's order book says of a player.</summary>
+/// <param name="Diamonds">to add to the earned ones; below zero when more were spent than bought</param>
+/// <param name="Products">what was bought for diamonds</param>
+/// <param name="Receipts">of orders that are paid and not yet delivered</param>
+public sealed record PurseInfo(int Diamonds, List<string> Products, List<string> Receipts)
+{
+    public static PurseInfo? FromJSON(Json node) =>
+        node["diamonds"].Exists
+            ? new(
+                node["diamonds"].Int,
+                PayProductItem.ParseStringArray(node["products"]),
+                PayProductItem.ParseStringArray(node["receipts"])
+            )
+            : null;
+}

@@ -8,6 +8,13 @@ using Hexmarch.Backend;
 /// </summary>
 public static class Shop
 {
+    /// <summary>The payment method of the in-game currency.</summary>
+    public const string PaidInDiamonds = "diamond";
+
+    /// <summary>Why <see cref="Buy"/> refuses.</summary>
+    public const string AlreadyOwned = "already_owned",
+        TooFewDiamonds = "too_few_diamonds";
+
     public static Task<(List<CatalogProduct>? Value, string Error)> Catalog(string slot, string? category = null)
     {
         var body = Json.Object().With("slot", slot).WithText("category", category);

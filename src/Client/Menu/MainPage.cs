@@ -78,6 +78,7 @@ public sealed partial class MainPage : NodePage
         Common.Ready();
         Common.SetPage("main");
         Menu.Get<MenuConnection>().Start();
+        Menu.Get<DiamondShop>().Start();
         Friends.Connect();
         if (Page.param[OPEN_PARAM].Exists)
             Menu.Open(Page.param[OPEN_PARAM].Text);

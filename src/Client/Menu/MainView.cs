@@ -66,14 +66,22 @@ public sealed partial class MainView : Component
         DiamondProductInfo? product,
         int currentBalance,
         Action? onConfirm,
-        Action? onRecharge
-    ) => Ensure<DiamondBuyDialog>().Show(product, currentBalance, onConfirm, onRecharge);
+        Action? onRecharge,
+        Action? onCancel = null
+    ) => Ensure<DiamondBuyDialog>().Show(product, currentBalance, onConfirm, onRecharge, onCancel);
 
     public void ShowRecharge(
         int currentBalance,
         IEnumerable<RechargePackInfo>? packs,
-        Action<RechargePackInfo>? onBuy
-    ) => Ensure<RechargePage>().Show(currentBalance, packs, onBuy);
+        Action<RechargePackInfo>? onBuy,
+        Action? onClose = null
+    ) => Ensure<RechargePage>().Show(currentBalance, packs, onBuy, onClose);
+
+    public void FillRecharge(
+        int currentBalance,
+        IEnumerable<RechargePackInfo> packs,
+        IReadOnlyList<DiamondSource> sources
+    ) => Existing<RechargePage>()?.Fill(currentBalance, packs, sources);
 
     public void ShowCampaign(string? markup, Action<string, string?>? onAct, Func<string, int>? claimState)
     {

@@ -40,6 +40,7 @@ public sealed class Menu
             new MapRanks(this),
             new MatchModes(this),
             new UnlockTrack(this),
+            new DiamondShop(this),
             new SkinOffer(this),
             new CommanderListPage(this),
             new CommanderPage(this),

@@ -3,31 +3,11 @@ namespace Hexmarch.Tests.Profile;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
-using project.core.request;
 using project.game.request;
 
 /// <summary>A player with an account, against the development servers.</summary>
-public sealed class AccountLifeTests : ProfileTest
+public sealed class AccountLifeTests : AccountTest
 {
-    private readonly ServerConnection _connection;
-    private DevelopmentServer _server;
-
-    public AccountLifeTests()
-    {
-        _server = DevelopmentServer.Start(new(Folder.At("server")));
-        _connection = new(_server.Address);
-        LogInOn("first device", token: null);
-    }
-
-    private static ICoreApi Account => CoreRequest.CoreApi;
-
-    public override void Dispose()
-    {
-        _connection.Dispose();
-        _server.Dispose();
-        base.Dispose();
-    }
-
     [Fact]
     public void TheFirstEveningTravelsAsDifferencesAndComesBackOnASecondDevice()
     {
@@ -80,7 +60,7 @@ public sealed class AccountLifeTests : ProfileTest
         LogInOn("first device", Auth.SessionToken);
         Assert.True(Succeeds(Account.SyncUserDataNow));
         var older = Read(done => Account.GetFullUserData((data, _) => done(data)));
-        _server.Dispose();
+        Server.Dispose();
         Errors.Allow("/auth/updateUserData failed");
         Assert.Equal("", Profile.BuyHero(2));
 
@@ -95,14 +75,14 @@ public sealed class AccountLifeTests : ProfileTest
     public void AChangeMadeWhileTheBackendIsDownIsSentWhenItIsUpAgain()
     {
         Assert.True(Succeeds(Account.SyncUserDataNow));
-        var sameServer = _server.Options with { Listen = _server.EndPoint };
-        _server.Dispose();
+        var sameServer = Server.Options with { Listen = Server.EndPoint };
+        Server.Dispose();
 
         Assert.Equal("", Profile.BuyCharacter(1));
         Errors.Allow("/auth/updateUserData failed");
         Assert.False(Succeeds(Account.SyncUserDataNow));
 
-        _server = DevelopmentServer.Start(sameServer);
+        Server = DevelopmentServer.Start(sameServer);
         Frames.Until(() => !UpdateQueueManager.single.HasPendingUpdates());
         LogInOn("second device", Auth.SessionToken);
 
@@ -129,23 +109,6 @@ public sealed class AccountLifeTests : ProfileTest
         Assert.Equal("Bridge", Read(done => MapRequest.GetMyList("stage", "", done))[0]["title"].Text);
         Assert.Equal("地图载入失败", Answer<string>(done => Profile.DownloadCustomMap("unknown", 5, done)));
         Errors.Expect("/map/unknown");
-    }
-
-    /// <summary>
-    /// The steps of the login screen, on a device with an empty data folder. Without a token it makes a guest account.
-    /// </summary>
-    private void LogInOn(string device, string? token)
-    {
-        Machine.DataFolder = Folder.At(device);
-        var player = Read(done =>
-            _ = token is null
-                ? Ashwyrm.Guest(done, error => done(error))
-                : Ashwyrm.Token(token, done, error => done(error))
-        );
-        Assert.True(Auth.IsLogin(), $"{player}");
-        CacheTools.LoadPlayer(Auth.UserId);
-        Account.LoadUserData(Read(done => Account.GetFullUserData((data, _) => done(data))));
-        Profile.Login(player);
     }
 
     private Json LastBatch()

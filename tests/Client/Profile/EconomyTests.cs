@@ -19,7 +19,7 @@ public sealed class EconomyTests : ProfileTest
         ["unlock an item"] = done => GameRequest.UnLockHeroItem(1, "active", 21, free: false, done),
         ["buy a strengthen"] = done => GameRequest.BuyBuildConfig("castle", 2, done),
         ["buy a skin"] = done => GameRequest.BuyCharacterSkin("marshal", 51, done),
-        ["dress a hero not owned"] = done => GameRequest.BuyHeroSkin(6, 62, done),
+        ["dress a hero not owned"] = done => GameRequest.SwitchHeroSkin(6, 0, done),
         ["wear a skin not owned"] = done => GameRequest.SwitchHeroSkin(1, 61, done),
         ["buy map slots"] = done => GameRequest.BuyMapSlot(2, done),
         ["buy too many map slots"] = done => GameRequest.BuyMapSlot(int.MaxValue, done),

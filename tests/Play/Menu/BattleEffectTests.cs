@@ -86,7 +86,7 @@ public class BattleEffectTests
         game.JumpTo("Main");
         game.ClickAll("back", $"main-{kind}", wearer, row["name"].Text);
         game.Look($"skin-offer-{key}");
-        game.Click("COLLECTION_BUY");
+        game.ClickAll("COLLECTION_BUY", "confirm-btn");
 
         before[value] += change;
         Assert.Equal(before, ReadInBattle());

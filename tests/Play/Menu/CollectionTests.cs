@@ -29,7 +29,9 @@ public class CollectionTests
         game.Expect("+18%");
         game.Click(NameOf("strengthen", "granite"));
         game.Look("commander-skin-offer");
-        game.ClickAll("COLLECTION_BUY", "COMMANDER_USE");
+        game.Click("COLLECTION_BUY");
+        game.Look("skin-price");
+        game.ClickAll("confirm-btn", "COMMANDER_USE");
         game.Expect("COMMANDER_LEADS");
         game.Expect($"{gold - Prices.Commander("architect") - Prices.CommanderLevel(3)}");
         game.Look("commander");
@@ -98,8 +100,8 @@ public class CollectionTests
     [Theory]
     [InlineData("main-character, Druid Vera, Recruit")]
     [InlineData("main-character, Marshal Aylin, Upgrade")]
-    [InlineData("main-character, Marshal Aylin, Golden Marshal, Buy", "Not enough diamonds")]
-    [InlineData("main-hero, Sir Roland, Silver Knight, Buy", "Not enough diamonds")]
+    [InlineData("main-character, Marshal Aylin, Golden Marshal, Buy, Get diamonds", "You need more diamonds for this")]
+    [InlineData("main-hero, Sir Roland, Silver Knight, Buy, Get diamonds", "You need more diamonds for this")]
     [InlineData("main-hero, Bruno the Giant, Recruit")]
     [InlineData("main-hero, Sir Roland, Upgrade")]
     [InlineData("main-hero, Sir Roland, Unlock for free, Pursuit, Unlock")]

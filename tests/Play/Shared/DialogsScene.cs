@@ -162,14 +162,14 @@ public sealed class DialogsScene : ViewScene
         OpenDialog("buy");
         Look("buy");
         Assert.Empty(AllShown("diamond-buy-price--insufficient"));
-        Click("BTN_CONFIRM");
+        Click("COLLECTION_BUY");
         OpenDialog("buy");
         ClickBeside();
 
         OpenDialog("too poor");
         Look("too-poor");
         Saying("DIAMOND_INSUFFICIENT");
-        Click("BTN_CONFIRM");
+        Click("DIAMOND_GET");
         Saying("DIAMOND_INSUFFICIENT_TIP", Shown("toast"));
 
         Run(2.5f);

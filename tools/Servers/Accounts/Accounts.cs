@@ -10,6 +10,9 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// <summary>The author of the game's own maps.</summary>
     public const string SystemId = "100000";
 
+    /// <summary>The id of diamonds in the table relationGroup.</summary>
+    public const int DiamondsId = 2;
+
     private const int LongestPreference = 64;
 
     public Account? Find(string? id) =>
@@ -82,6 +85,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         database.Transaction(() =>
         {
             var data = GetUserData(account);
+            var earnedDiamonds = EarnedDiamonds(data);
             foreach (var (key, value) in changes.Members)
             {
                 var path = key.Split('.', 2);
@@ -95,8 +99,16 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                     parent[path[^1]] = value;
                 }
             }
+            // Spending is in the order book, so a smaller number comes from a device that has not heard of the latest rewards.
+            if (EarnedDiamonds(data) < earnedDiamonds)
+                data.ObjectAt("userAttr")[$"{DiamondsId}"] = earnedDiamonds;
             database.Execute($"UPDATE accounts SET user_data = {data} WHERE id = {account.Id}");
         });
+
+    /// <summary>What tasks and achievements have brought, spent or not.</summary>
+    public int EarnedDiamonds(Account account) => EarnedDiamonds(GetUserData(account));
+
+    private static int EarnedDiamonds(Json userData) => userData["userAttr"][$"{DiamondsId}"].Int;
 
     private Account SignIn(string kind, string platform, string name, string? secret)
     {

@@ -1,6 +1,6 @@
 namespace Hexmarch.Servers;
 
-/// <summary>What the menus ask for besides accounts and maps: notices, gift codes, reports and the shop.</summary>
+/// <summary>What the menus ask for besides accounts and maps: notices, gift codes and reports.</summary>
 internal static class MenuEndpoints
 {
     public static void Map(BackendRoutes api, DevelopmentServer server)
@@ -18,21 +18,6 @@ internal static class MenuEndpoints
         api.Player("POST /analytics/{kind}", (_, _) => Json.Object());
         api.Player("POST /economy/report", (_, _) => Json.Object());
         api.Player("GET /workshop/event/{kind}/{key}", (_, _) => Json.List());
-
-        // Nothing is for sale: the lists are empty, and so no product or order is ever found.
-        api.Player("GET /pay/products", (_, _) => Json.Object().With("list", Json.List()));
-        api.Player("POST /shop/catalog", (_, _) => Json.Object().With("products", Json.List()));
-        string[] purchases =
-        [
-            "POST /pay/order/create",
-            "GET /pay/order/{id}",
-            "POST /pay/finish",
-            "POST /shop/buy_intent",
-            "POST /shop/buy",
-            "POST /shop/ad_complete",
-        ];
-        foreach (var route in purchases)
-            api.Player(route, (_, _) => throw Refusal.NotFound());
     }
 
     private static void MapNotices(

@@ -36,6 +36,27 @@ CREATE TABLE IF NOT EXISTS redemptions (
     PRIMARY KEY (code, account)
 );
 
+-- Packs of diamonds. A store gives a receipt when the order is paid.
+CREATE TABLE IF NOT EXISTS orders (
+    id TEXT PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES accounts,
+    pack TEXT NOT NULL,
+    diamonds INTEGER NOT NULL,
+    receipt TEXT NOT NULL DEFAULT '',
+    delivered INTEGER NOT NULL DEFAULT 0,
+    time INTEGER NOT NULL
+);
+CREATE INDEX IF NOT EXISTS orders_of_account ON orders (account);
+
+-- What was bought for diamonds. Products are ids of the table strengthen.
+CREATE TABLE IF NOT EXISTS purchases (
+    account INTEGER NOT NULL REFERENCES accounts,
+    product TEXT NOT NULL,
+    price INTEGER NOT NULL,
+    time INTEGER NOT NULL,
+    PRIMARY KEY (account, product)
+);
+
 CREATE TABLE IF NOT EXISTS maps (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
     no TEXT NOT NULL UNIQUE,

@@ -113,19 +113,15 @@ public sealed class CommanderPage : CollectionPage
     private void ChooseSkin(int index)
     {
         var skin = State[UNIT_SKIN_LIST][index];
-        var commanderKey = Shown["info"]["key"].Text;
         if (skin[StrengthenInfo.Purchase].Flag)
         {
-            GameRequest.SwitchCharacterSkin(commanderKey, skin["id"].Int, _ => ShowWorn(skin));
+            Wear();
             return;
         }
         ShowCommander(Shown[UserCharacterInfo.Type].Text);
-        Offer.Show(
-            skin,
-            MainSpaceEvent.ShowCharacterSkin,
-            buy: () =>
-                GameRequest.BuyCharacterSkin(commanderKey, skin["id"].Int, OnSuccess("购买成功", () => ShowWorn(skin)))
-        );
+        Offer.Show(skin, MainSpaceEvent.ShowCharacterSkin, Wear);
+
+        void Wear() => GameRequest.SwitchCharacterSkin(Shown["info"]["key"].Text, skin["id"].Int, _ => ShowWorn(skin));
     }
 
     private void ShowWorn(Json skin)

@@ -139,19 +139,13 @@ public sealed class HeroPage : CollectionPage
     /// <summary>Puts an owned skin on; any other is offered for sale.</summary>
     private void ChooseSkin(int index)
     {
-        var skin = State[HERO_SKIN_LIST][index]["id"].Int;
-        if (!State[HERO_SKIN_LIST][index][StrengthenInfo.Purchase].Flag)
-        {
-            Offer.Show(
-                State[HERO_SKIN_LIST][index],
-                MainSpaceEvent.ShowHeroSkin,
-                buy: () => GameRequest.BuyHeroSkin(Shown["id"].Int, skin, OnSuccess("购买成功", ShowWornSkin))
-            );
-        }
-        else if (skin != Shown["skin"].Int)
-        {
-            GameRequest.SwitchHeroSkin(Shown["id"].Int, skin, _ => ShowWornSkin());
-        }
+        var skin = State[HERO_SKIN_LIST][index];
+        if (!skin[StrengthenInfo.Purchase].Flag)
+            Offer.Show(skin, MainSpaceEvent.ShowHeroSkin, Wear);
+        else if (skin["id"].Int != Shown["skin"].Int)
+            Wear();
+
+        void Wear() => GameRequest.SwitchHeroSkin(Shown["id"].Int, skin["id"].Int, _ => ShowWornSkin());
     }
 
     private void ShowWornSkin()

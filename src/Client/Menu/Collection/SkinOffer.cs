@@ -15,18 +15,19 @@ public sealed class SkinOffer : MenuPart
     [EventKey]
     private const string SHOW_SKIN = "showSkin";
 
-    private Action _buy = () => { };
+    private Action _wear = () => { };
 
     public SkinOffer(Menu menu)
         : base(menu)
     {
         Page.OnEvent(SHOW_SKIN, UIEvent.Close, Close);
-        Page.OnEvent(SHOW_SKIN, UIEvent.Buy, () => _buy());
+        Page.OnEvent(SHOW_SKIN, UIEvent.Buy, () => Menu.Get<DiamondShop>().BuySkin(State[SKIN_INFO], _wear));
     }
 
-    public void Show(Json skin, SystemValue showOnStage, Action buy)
+    /// <param name="wear">puts the skin on, once it is the player's</param>
+    public void Show(Json skin, SystemValue showOnStage, Action wear)
     {
-        _buy = buy;
+        _wear = wear;
         State[SKIN_INFO] = Define.Refresh(StrengthenInfo.fields, skin);
         Page.Trigger(showOnStage, skin["key"].Text);
         Set(SKIN_SHOW, true);

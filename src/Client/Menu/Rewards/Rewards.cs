@@ -26,11 +26,14 @@ public sealed class Rewards : MenuPart
     public Rewards(Menu menu)
         : base(menu)
     {
-        Page.OnClick(SHOW_TASK_PAGE, () => View?.ShowReward(RewardPage.Tasks, RefreshTask));
-        Page.OnClick(SHOW_ACHIEVEMENT_PAGE, () => View?.ShowReward(RewardPage.Achievements, RefreshTask));
+        Page.OnClick(SHOW_TASK_PAGE, () => Open(RewardPage.Tasks));
+        Page.OnClick(SHOW_ACHIEVEMENT_PAGE, () => Open(RewardPage.Achievements));
         Page.OnClick(RECEIVE_TASK, (string kind, int index) => ClaimTask(kind, index));
         Page.OnClick(RECEIVE_TASK, () => GameRequest.ReceiveTask(State[TASK_TAB].Text, _ => RefreshTask()));
     }
+
+    /// <param name="category">one of <see cref="RewardPage"/></param>
+    public void Open(string category) => View?.ShowReward(category, RefreshTask);
 
     protected internal override void OnProfileChange() => RefreshTask();
 

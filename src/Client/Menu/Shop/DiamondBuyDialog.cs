@@ -27,8 +27,12 @@ public sealed class DiamondBuyDialog : DialogView
 {
     public const string TemplateName = "DiamondBuyDialog";
 
+    /// <summary>The one folder of icons whose pictures have colours of their own.</summary>
+    public const string Photographs = "Portrait";
+
     private readonly DiamondBuyDialogVM _vm;
     private Action? _onConfirm;
+    private Action? _onCancel;
 
     public DiamondBuyDialog()
     {
@@ -38,32 +42,42 @@ public sealed class DiamondBuyDialog : DialogView
 
     protected override bool IsConfirmedByEnter => false;
 
-    public void Show(DiamondProductInfo? product, int currentBalance, Action? onConfirm, Action? onRecharge)
+    /// <param name="onCancel">the player closes the dialog and wants neither</param>
+    public void Show(
+        DiamondProductInfo? product,
+        int currentBalance,
+        Action? onConfirm,
+        Action? onRecharge,
+        Action? onCancel = null
+    )
     {
         if (product is null)
             return;
         var affordable = currentBalance >= product.DiamondPrice;
+        _onCancel = onCancel;
         _onConfirm = affordable ? onConfirm : () => SendToRecharge(onRecharge);
         _vm.Title.Value = product.Title;
         _vm.PriceText.Value = $"{product.DiamondPrice}";
         _vm.BalanceText.Value = $"{currentBalance}";
         _vm.TipText.Value = affordable ? "" : ViewTools.L("DIAMOND_INSUFFICIENT");
         Part("buy-price").SetClass("diamond-buy-price--insufficient", !affordable);
-        Part<Item>("item-view").SetData(product.IconType, product.IconKey, number: 0);
+        Part<ActionButton>("confirm-btn").Caption.locKey = affordable ? "COLLECTION_BUY" : "DIAMOND_GET";
+        var picture = Part<Item>("item-view");
+        picture.SetData(product.IconType, product.IconKey, number: 0);
+        picture.SetClass("item--photo", product.IconType == Photographs);
         ShowDialog();
     }
 
-    public override void Hide()
+    public override void Hide() => Close(_onCancel);
+
+    private void OnConfirm() => Close(_onConfirm);
+
+    private void Close(Action? answer)
     {
         _onConfirm = null;
+        _onCancel = null;
         base.Hide();
-    }
-
-    private void OnConfirm()
-    {
-        var onConfirm = _onConfirm;
-        Hide();
-        onConfirm?.Invoke();
+        answer?.Invoke();
     }
 
     private static void SendToRecharge(Action? onRecharge)

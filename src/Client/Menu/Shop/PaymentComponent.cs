@@ -38,21 +38,46 @@ public sealed class PaymentComponent
     /// <param name="onFail">gets the reason as a code, such as "not_enough"</param>
     public void Buy(Json? consumes, Action? sideEffect, Action? onSuccess, Action<string>? onFail)
     {
+        Approve(consumes, Pay, onFail);
+
+        void Pay()
+        {
+            if (consumes is not { Count: > 0 })
+            {
+                sideEffect?.Invoke();
+                onSuccess?.Invoke();
+            }
+            else if (PaymentTools.Held is null)
+            {
+                onFail?.Invoke("no_manager");
+            }
+            else if (GameSingleManager.single.ConsumeAndChange([.. consumes.Select(ToTriple)], sideEffect))
+            {
+                onSuccess?.Invoke();
+            }
+            else
+            {
+                onFail?.Invoke("consume_failed");
+            }
+        }
+    }
+
+    /// <summary>
+    /// The same up to the payment, which <paramref name="onApproved"/> makes: the player has the money and agrees.
+    /// </summary>
+    public void Approve(Json? consumes, Action onApproved, Action<string>? onFail)
+    {
         if (IsBusy)
         {
             onFail?.Invoke("busy");
-            return;
         }
-        if (consumes is not { Count: > 0 } costs)
+        else if (consumes is not { Count: > 0 } costs)
         {
-            sideEffect?.Invoke();
-            onSuccess?.Invoke();
-            return;
+            onApproved();
         }
-
-        if (PaymentTools.FindInsufficientPremium(costs) is { Count: > 0 } shortfalls)
+        else if (PaymentTools.FindInsufficientPremium(costs) is { Count: > 0 } shortfalls)
         {
-            Recharge(new RechargeRequest(costs, shortfalls), Pay, onFail);
+            Recharge(new RechargeRequest(costs, shortfalls), onApproved, onFail);
         }
         else if (PaymentTools.FindInsufficientNormal(costs) is [var lacking, ..])
         {
@@ -61,23 +86,11 @@ public sealed class PaymentComponent
         }
         else if (OnNeedConfirm is { } confirm && PaymentTools.ContainsNeedConfirm(costs))
         {
-            Ask(confirm, new ConfirmRequest(costs), Pay, () => onFail?.Invoke("user_cancelled"));
+            Ask(confirm, new ConfirmRequest(costs), onApproved, () => onFail?.Invoke("user_cancelled"));
         }
         else
         {
-            Pay();
-        }
-
-        void Pay()
-        {
-            if (GameSingleManager.single.ConsumeAndChange([.. costs.Select(ToTriple)], sideEffect))
-            {
-                onSuccess?.Invoke();
-            }
-            else
-            {
-                onFail?.Invoke("consume_failed");
-            }
+            onApproved();
         }
     }
 

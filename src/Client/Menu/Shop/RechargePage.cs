@@ -15,6 +15,11 @@ public sealed record RechargePackInfo(
     string Icon = ""
 );
 
+/// <summary>A task or an achievement that pays diamonds.</summary>
+/// <param name="Kind">what the page calls them on which it is claimed</param>
+/// <param name="Open">shows the page on which it is claimed</param>
+public sealed record DiamondSource(string Kind, string Text, int Diamonds, int Done, int Goal, Action Open);
+
 public sealed class RechargeVM(Action onClose)
 {
     public Observable<string> Title { get; } = new("");
@@ -22,7 +27,10 @@ public sealed class RechargeVM(Action onClose)
     public Command CloseCommand { get; } = new(onClose);
 }
 
-/// <summary>The page of diamond packs. It buys nothing itself, and stays open after a choice.</summary>
+/// <summary>
+/// The page of diamonds: the packs on sale, and what else pays diamonds. It buys nothing itself, and stays open after a
+/// choice.
+/// </summary>
 public sealed class RechargePage : PageView
 {
     public const string TemplateName = "RechargePage";
@@ -51,17 +59,47 @@ public sealed class RechargePage : PageView
     {
         _onBuy = onBuy;
         _vm.Title.Value = ViewTools.L("RECHARGE_TITLE");
+        Fill(currentBalance, packs, sources: null);
+        Show(onClose);
+    }
+
+    /// <summary>Shows what has changed while the page is open.</summary>
+    public void Fill(int currentBalance, IEnumerable<RechargePackInfo>? packs, IReadOnlyList<DiamondSource>? sources)
+    {
         _vm.BalanceText.Value = $"{currentBalance}";
         _packGrid.Clear();
         foreach (var pack in packs ?? [])
             _packGrid.Add(BuildCard(pack));
-        Show(onClose);
+        Part("packs").IsDisplayed = _packGrid.Children.Count > 0;
+
+        var list = Part("sources");
+        list.Clear();
+        foreach (var source in sources ?? [])
+            list.Add(BuildSource(source));
+        Part("earning").IsDisplayed = list.Children.Count > 0;
     }
 
     public override void Hide()
     {
         _onBuy = null;
         base.Hide();
+    }
+
+    private static Element BuildSource(DiamondSource source)
+    {
+        var row = new Element { Class = "diamond-source" };
+        row.SetClass("diamond-source--reached", source.Done >= source.Goal);
+        row.Append("diamond-icon");
+        row.Append(new GameLabel($"{source.Diamonds}"), "diamond-source-amount");
+        var texts = row.Append("diamond-source-texts");
+        texts.Append(new GameLabel(source.Text));
+        texts.Append(new GameLabel(source.Kind), "diamond-source-kind");
+        if (source.Done >= source.Goal)
+            row.Append(new GameLabel("REWARD_CLAIM"), "btn-action btn-confirm reward-claim");
+        else
+            row.Append(GameLabel.Plain($"{source.Done}/{source.Goal}"), "diamond-source-progress");
+        row.OnClick(SoundType.Click, source.Open);
+        return row;
     }
 
     private Element BuildCard(RechargePackInfo pack)

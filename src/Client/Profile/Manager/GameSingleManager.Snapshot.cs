@@ -15,7 +15,7 @@ public sealed partial class GameSingleManager
             Write(EXPIRABLE_KEY, expirable);
         return Json.Object()
             .With("titleList", GetUserTitleList())
-            .With("userAttr", ToJson(GetUserData()))
+            .With("userAttr", ToJson(GetOwnUserData()))
             .With("userCustom", ToJson(GetUserCustom()))
             .With("characterMap", ReadObject(StoreKey.CharacterMap))
             .With("characterSkin", ReadObject(StoreKey.CharacterSkin))
@@ -90,7 +90,7 @@ public sealed partial class GameSingleManager
 
     private void ApplyNumbers(Json data)
     {
-        ForEachId(data["userAttr"], SetUserAttr);
+        ForEachId(data["userAttr"], (id, value) => SetUserAttr(id, value + CountedByServer(id)));
         ForEachId(data["userCustom"], SetUserCustom);
         SetDailyTaskTime(data["dailyTaskTime"].Int);
         SelectCharacter(data["selectCharacterId"].Int);

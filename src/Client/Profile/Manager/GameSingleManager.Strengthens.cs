@@ -19,6 +19,14 @@ public sealed partial class GameSingleManager
 
     public string BuyStrengthen(int id) => BuyStrengthen(id, alsoDo: null);
 
+    /// <summary>For what has been paid already.</summary>
+    public void GiveStrengthen(int id)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        if (!IsStrengthenBuy(id) && Tables.GetStrengthen(id) is { } strengthen)
+            GiveStrengthen(strengthen);
+    }
+
     /// <summary>Buys a skin and puts it on.</summary>
     public string BuyCharacterSkin(string key, int id) =>
         BuyStrengthen(
@@ -30,10 +38,6 @@ public sealed partial class GameSingleManager
                 SaveCharacterSkin();
             }
         );
-
-    /// <summary>Buys a hero's skin and puts it on.</summary>
-    public string BuyHeroSkin(int heroId, int id) =>
-        GetHero(heroId) is null ? Refusal.NotOwned : BuyStrengthen(id, () => SwitchHeroSkin(heroId, id));
 
     /// <param name="heroId">An owned hero.</param>
     /// <param name="id">An owned skin, or 0 for the usual look.</param>
@@ -106,14 +110,19 @@ public sealed partial class GameSingleManager
             strengthen.Buy,
             () =>
             {
-                strengthenMap[$"{id}"] = 1;
-                SaveStrengthenMap();
-                if (strengthen.Type == "build")
-                    SetUserCustom(ProfileCounter.BuyBuildStrengthen, 1);
-                if (strengthen.Type == "character")
-                    SetUserCustom(ProfileCounter.BuyCharacterSkin, 1);
+                GiveStrengthen(strengthen);
                 alsoDo?.Invoke();
             }
         );
+    }
+
+    private void GiveStrengthen(Strengthen strengthen)
+    {
+        strengthenMap[$"{strengthen.Id}"] = 1;
+        SaveStrengthenMap();
+        if (strengthen.Type == "build")
+            SetUserCustom(ProfileCounter.BuyBuildStrengthen, 1);
+        if (strengthen.Type == "character")
+            SetUserCustom(ProfileCounter.BuyCharacterSkin, 1);
     }
 }

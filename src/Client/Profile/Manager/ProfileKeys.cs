@@ -23,6 +23,7 @@ internal static class StoreKey
     public const string FinishedLessons = "single-guideFinished";
     public const string OldStrengthenList = "single-strengthen-buy";
     public const string AchievementScore = "single-achievement-score";
+    public const string OrderBookDiamonds = "single-orderBook-diamonds";
     public const string FinishedChallengeMap = "single-challengeMap-finish";
     public const string FinishedNewTasks = "single-newTask-finish";
     public const string FinishedDailyTasks = "single-dailyTask-finish";

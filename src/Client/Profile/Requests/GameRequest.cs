@@ -35,6 +35,7 @@ public sealed partial class GameRequest : RequestDefine
     public static void SwitchCharacter(int id, Action<bool> callback) =>
         Apply(() => Profile.SwitchCharacter(id), callback);
 
+    /// <summary>Pays from the profile, without a question. The menu sells skins through its <c>DiamondShop</c>.</summary>
     public static void BuyCharacterSkin(string key, int id, Action<bool> callback) =>
         Trade("buyCharacterSkin", [key, id], () => Profile.BuyCharacterSkin(key, id), callback);
 
@@ -49,9 +50,6 @@ public sealed partial class GameRequest : RequestDefine
 
     public static void UpgradeHero(int id, Action<bool> callback) =>
         Trade("upgradeHero", [id], () => Profile.UpgradeHero(id), callback);
-
-    public static void BuyHeroSkin(int heroId, int id, Action<bool> callback) =>
-        Trade("buyHeroSkin", [heroId, id], () => Profile.BuyHeroSkin(heroId, id), callback);
 
     public static void SwitchHeroSkin(int heroId, int id, Action<bool> callback) =>
         Answer(Profile.SwitchHeroSkin(heroId, id), callback);

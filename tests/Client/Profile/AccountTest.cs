@@ -1,0 +1,52 @@
+namespace Hexmarch.Tests.Profile;
+
+using Hexmarch.Servers;
+using Kiv;
+using Kiv.Ashwyrm;
+using Microsoft.AspNetCore.Http;
+using project.core.request;
+
+/// <summary>A new player with an account at the development servers.</summary>
+public abstract class AccountTest : ProfileTest
+{
+    private readonly ServerConnection _connection;
+
+    protected AccountTest()
+    {
+        Server = DevelopmentServer.Start(new(Folder.At("server")) { Intercept = Serve });
+        _connection = new(Server.Address);
+        LogInOn("first device", token: null);
+    }
+
+    protected DevelopmentServer Server { get; set; }
+
+    protected static ICoreApi Account => CoreRequest.CoreApi;
+
+    public override void Dispose()
+    {
+        _connection.Dispose();
+        Server.Dispose();
+        base.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>Sees every request before the servers do.</summary>
+    protected virtual Task Serve(HttpContext http, RequestDelegate servers) => servers(http);
+
+    /// <summary>
+    /// The steps of the login screen, on a device with an empty data folder. Without a token it makes a guest account.
+    /// </summary>
+    protected void LogInOn(string device, string? token)
+    {
+        Machine.DataFolder = Folder.At(device);
+        var player = Read(done =>
+            _ = token is null
+                ? Ashwyrm.Guest(done, error => done(error))
+                : Ashwyrm.Token(token, done, error => done(error))
+        );
+        Assert.True(Auth.IsLogin(), $"{player}");
+        CacheTools.LoadPlayer(Auth.UserId);
+        Account.LoadUserData(Read(done => Account.GetFullUserData((data, _) => done(data))));
+        Profile.Login(player);
+    }
+}
