@@ -9,7 +9,7 @@ using Hexmarch.Engine.Entities;
 /// Plays one value from a start to an end; a subclass says what the value does. Panels, skins and effects call
 /// <see cref="Forward"/> to show and <see cref="Backward"/> to hide.
 /// </summary>
-public class AnimationHelper : Component
+public class AnimationHelper : Component, IPlayable
 {
     public interface Notice
     {
@@ -107,7 +107,6 @@ public class AnimationHelper : Component
             StartTween(from, to);
     }
 
-    /// <summary>Stops and shows the first value.</summary>
     public void Restore() => JumpTo(valueFrom);
 
     /// <summary>Stops and shows the last value of the last direction.</summary>

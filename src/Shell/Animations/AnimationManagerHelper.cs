@@ -15,7 +15,7 @@ public class AnimationManagerItem
 }
 
 /// <summary>Plays animations, other groups and particle effects together, with one sound.</summary>
-public class AnimationManagerHelper : Component
+public class AnimationManagerHelper : Component, IPlayable
 {
     public bool autoPlay = true;
 

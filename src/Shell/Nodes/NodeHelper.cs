@@ -58,6 +58,10 @@ public partial class NodeHelper : Component, IPageRoot
 
     protected RectNode OwnRect => SceneObject.GetOrAdd<RectNode>();
 
+    /// <summary>The object's group of animations, else its single one.</summary>
+    protected IPlayable? OwnAnimation =>
+        SceneObject.Get<AnimationManagerHelper>() ?? (IPlayable?)SceneObject.Get<AnimationHelper>();
+
     /// <summary>The node that stands for an object: its widget box, else its first node of the wanted class.</summary>
     public static NodeHelper? Of<T>(SceneObject obj)
         where T : NodeHelper => obj.Get<BoxHelper>() ?? (NodeHelper?)obj.Get<T>();

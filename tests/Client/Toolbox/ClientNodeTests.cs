@@ -45,6 +45,71 @@ public class ClientNodeTests : NodeTest
         Assert.All(bars, bar => Assert.True(float.IsFinite(bar.value!.SceneObject.LocalPosition.Y)));
     }
 
+    [Theory]
+    [InlineData("<ManyBadgeHelper dataKey='v' keys='a, b' badgeHelper='#t' />", "{'a':2,'b':3}", "5|A|B")]
+    [InlineData("<RelationGroupAttrHelper dataKey='v' attrKey='inner' child='#t' />", "{'inner':{'n':7}}", "7|A|B")]
+    [InlineData(
+        "<TeachListHelper dataKey='v' indexKey='n' center='#t' left='#a' right='#b' />",
+        "[{'n':1},{'n':8}]",
+        "8|A"
+    )]
+    [InlineData(
+        "<TeachListHelper dataKey='v' indexKey='zero' center='#t' left='#a' right='#b' />",
+        "[{'n':1},{'n':8}]",
+        "1|B"
+    )]
+    [InlineData(
+        "<ResultHelper dataKey='v' text='#t' selfName='#a' otherName='#b' />",
+        "{'success':true,'self':{'name':'me'},'other':{'name':'you'}}",
+        "Won|me|you"
+    )]
+    [InlineData(
+        "<ResultHelper dataKey='v' text='#t' selfName='#a' otherName='#b' />",
+        "{'score':-5,'self':{'name':'me'},'other':{'name':'you'}}",
+        "Lost|me|you"
+    )]
+    [InlineData("<SelectModelHelper dataKey='v' lockItem='#a' price='#b' text='#t' />", "{'own':true}", "")]
+    [InlineData("<SelectModelHelper dataKey='v' lockItem='#a' price='#b' text='#t' />", "{'gold':120}", "120|A|B")]
+    public void ACardShows(string helper, string value, string texts)
+    {
+        Open(
+            $"""
+            <Object>{helper}
+              <Object Id='t'><Text /><NumberHelper dataKey='n' /></Object>
+              <Object Id='a'><Text Content='A' /><ShowHelper /></Object>
+              <Object Id='b'><Text Content='B' /><ShowHelper /></Object>
+            </Object>
+            """,
+            $"{{'v':{value},'n':1,'zero':0}}"
+        );
+        Assert.Equal(texts, string.Join('|', Texts().Split('|', StringSplitOptions.RemoveEmptyEntries)));
+    }
+
+    [Fact]
+    public void ATipAndACardPlayOnceForEachNewValue()
+    {
+        Open(
+            """
+            <Object><GameTextTipHelper dataKey='tip' animation='#slide' /></Object>
+            <Object Id='slide'><AnimationManagerHelper autoPlay='false' list='#move' /></Object>
+            <Object Id='move' Name='move'><SimpleAnimationHelper type='Scale' time='0.1' autoPlay='false' system='false' end='3 3 3' /></Object>
+            <Object Id='card' Name='card' Active='false'><CardShowHelper dataKey='at' end='#slot' anim='#card' /><MultipleAnimationHelper time='0.2' autoPlay='false' system='false' /></Object>
+            <Object Id='slot'><RectNode AnchoredPosition='300 200' /></Object>
+            <Object Name='button'><RectNode SizeDelta='50 50' /><Image /><ShowDataAttrHelper attrKey='speed' eventKey='e' /></Object>
+            """
+        );
+        Bind("{'tip':'new','at':1}");
+        Assert.True(Named("card").Active);
+        Pass(0.4f);
+        Assert.Equal((3, false), (Named("move").LocalScale.X, Named("card").Active));
+        Named("move").LocalScale = Vector3.One;
+        Bind("{'tip':'new','at':1}");
+        Pass(0.04f);
+        Assert.Equal((1, false), (Named("move").LocalScale.X, Named("card").Active));
+        Press(Middle("button"));
+        Assert.Equal("click speed", Heard());
+    }
+
     [Fact]
     public void APieHasASliceForEachValueAboveZero()
     {

@@ -65,20 +65,9 @@ public class ShowHelper : CompareHelper
     {
         if (shown && isHide)
             SceneObject.Active = true;
-        if (SceneObject.Get<AnimationManagerHelper>() is { } group)
-        {
-            if (shown)
-                group.Forward();
-            else
-                group.Backward();
-        }
-        else if (shown)
-        {
-            SceneObject.Get<AnimationHelper>()?.Forward();
-        }
+        if (shown)
+            OwnAnimation?.Forward();
         else
-        {
-            SceneObject.Get<AnimationHelper>()?.Backward();
-        }
+            OwnAnimation?.Backward();
     }
 }

@@ -21,30 +21,13 @@ public class AnimationSwitchHelper : NodeHelper
             Hide();
     }
 
-    public void Show()
-    {
-        if (SceneObject.Get<AnimationManagerHelper>() is { } group)
-            group.Play();
-        else
-            SceneObject.Get<AnimationHelper>()?.Forward();
-    }
+    public void Show() => OwnAnimation?.Play();
 
     public void Hide()
     {
-        if (SceneObject.Get<AnimationManagerHelper>() is { } group)
-        {
-            if (restore)
-                group.Restore();
-            else
-                group.Backward();
-        }
-        else if (restore)
-        {
-            SceneObject.Get<AnimationHelper>()?.Restore();
-        }
+        if (restore)
+            OwnAnimation?.Restore();
         else
-        {
-            SceneObject.Get<AnimationHelper>()?.Backward();
-        }
+            OwnAnimation?.Backward();
     }
 }
