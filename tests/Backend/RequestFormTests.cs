@@ -113,6 +113,8 @@ public sealed class RequestFormTests : BackendTest
                 () => Pay.ListProducts(Pay.GetChannelString(PayChannel.AppleIap)),
                 "GET /pay/products?channel=apple_iap&"
             ),
+            new(() => Pay.PayInTestStore("o"), "POST /pay/test_store", "{'order_id':'o'}"),
+            new(() => Pay.GetPurse(), "GET /pay/purse"),
             new(() => Shop.Catalog("s"), "POST /shop/catalog", "{'slot':'s'}"),
             new(
                 () => Shop.BuyIntent("p", "c", "m"),

@@ -77,6 +77,8 @@ public sealed partial class MainView : Component
         Action? onClose = null
     ) => Ensure<RechargePage>().Show(currentBalance, packs, onBuy, onClose);
 
+    public bool IsRechargeShown => Existing<RechargePage>() is { IsDisplayed: true };
+
     public void FillRecharge(
         int currentBalance,
         IEnumerable<RechargePackInfo> packs,

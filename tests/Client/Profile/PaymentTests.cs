@@ -82,6 +82,18 @@ public sealed class PaymentTests : ProfileTest
         Assert.Equal((StartGold, 7), (Gold, Profile.GetUserAttr(DiamondId)));
     }
 
+    [Fact]
+    public void WithoutAProfileOnlyWhatIsFreeCanBeHad()
+    {
+        Profile.OnDestroy();
+
+        Buy("""[["user",1,1]]""");
+        Buy("[]");
+
+        Assert.Equal("no_manager bought done", string.Join(' ', _events));
+        Assert.Equal(StartGold, Gold);
+    }
+
     private void Buy(string price) =>
         _payment.Buy(Json.Parse(price), () => _events.Add("bought"), () => _events.Add("done"), _events.Add);
 }

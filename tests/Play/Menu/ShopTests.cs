@@ -48,16 +48,64 @@ public sealed class ShopTests
         game.Expect("SHOP_TEST_STORE");
         game.Look("diamonds-packs");
 
-        game.Click("SHOP_FREE", 0);
+        DoubleClick("SHOP_FREE");
         game.Expect("DIALOG_REWARD");
         game.Look("diamonds-delivered");
         game.Click("BTN_CONFIRM");
         game.Click("close-btn");
         game.Look("skin-price-again");
-        game.Click("confirm-btn");
+        DoubleClick("confirm-btn");
         game.ExpectToast("购买成功");
 
         Assert.Equal(51, Profile.CurrentCharacterSkin());
         Assert.Equal(0, Profile.GetUserAttr("crystal"));
+
+        void DoubleClick(string button)
+        {
+            var place = game.PlaceOf(button, 0);
+            game.Click(place);
+            game.Click(place);
+        }
+    }
+
+    /// <summary>First the line breaks after the payment, and comes back. Then it breaks again, and the game is ended.</summary>
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void APaidPackArrivesWhenTheLineIsBackAndAfterARestart(string language)
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(language, servers.Address);
+        servers.StartWithAccount(game, "Rowan");
+        SkipHints();
+        game.JumpTo("Main");
+        BreakAfterPayment();
+
+        game.ClickAll("BTN_CONFIRM", "close-btn");
+        servers.AnswerNormally();
+        game.RunUntil(() => game.Shows("DIALOG_REWARD"), "the delivery", seconds: 20);
+        Assert.Equal(20, Profile.GetUserAttr("crystal"));
+        game.Click("BTN_CONFIRM");
+
+        BreakAfterPayment();
+        game.Restart();
+        servers.AnswerNormally();
+        game.WaitForScene("Login");
+        game.RunUntil(Profile.IsLogin, "the silent login", seconds: 0);
+        game.JumpTo("Main");
+        game.Expect("DIALOG_REWARD");
+        Assert.Equal(40, Profile.GetUserAttr("crystal"));
+
+        void BreakAfterPayment()
+        {
+            game.Click("diamonds");
+            game.Expect("SHOP_TEST_STORE");
+            Errors.Allow("/pay/");
+            Errors.Allow("attempts failed");
+            servers.Answer("/pay/finish", http => Task.Run(http.Abort));
+            game.Click("SHOP_FREE", 0);
+            game.RunUntil(() => game.Shows("SHOP_UNKNOWN_TITLE"), "the notice", seconds: 20);
+            game.Look("diamonds-waiting");
+        }
     }
 }

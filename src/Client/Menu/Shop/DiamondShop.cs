@@ -8,8 +8,6 @@ using Kiv.Ashwyrm;
 using project.core.component;
 using project.core.view;
 using project.game.define;
-using project.game.request;
-using project.game.view;
 
 /// <summary>
 /// Everything that diamonds buy, and the page that says how to get more: in packs, where the server sells any, and from
@@ -20,8 +18,6 @@ public sealed class DiamondShop : MenuPart
     [EventKey]
     private const string SHOW_RECHARGE = "showRecharge";
 
-    /// <summary>The type of achievements that need nobody else.</summary>
-    private const string PlayedAlone = "1";
     private const string OpenOrders = "openOrders";
     private const float OpenOrdersSeconds = 10;
 
@@ -43,8 +39,10 @@ public sealed class DiamondShop : MenuPart
     /// <summary>Delivers what was paid before the game ended or the connection broke.</summary>
     public void Start()
     {
-        if (!IsOffline)
-            SettleOrders(tellsAll: false);
+        if (IsOffline)
+            return;
+        SettleOrders(tellsAll: false);
+        LoadPacks();
     }
 
     protected internal override void OnProfileChange() => FillRecharge();
@@ -70,27 +68,19 @@ public sealed class DiamondShop : MenuPart
         else
             _payment.Approve(costs, BuyFromServer, onFail: null);
 
-        async void BuyFromServer()
-        {
-            switch (await Wait(AccountShop.BuySkin(id)))
-            {
-                case Purchase.Done:
-                    Wear("购买成功");
-                    break;
-                case Purchase.OwnedAlready:
-                    Wear("SHOP_OWNED");
-                    break;
-                case Purchase.TooFewDiamonds:
-                    Toast.Warn("SHOP_SPENT_ELSEWHERE");
-                    break;
-                case Purchase.Failed:
-                    Toast.Error("SHOP_FAILED");
-                    break;
-                case Purchase.Unknown:
-                    WaitForAnswer();
-                    break;
-            }
-        }
+        void BuyFromServer() =>
+            Wait(
+                AccountShop.BuySkin(id),
+                purchase =>
+                {
+                    if (purchase is Purchase.Done)
+                        Wear("购买成功");
+                    else if (purchase is Purchase.OwnedAlready)
+                        Wear("SHOP_OWNED");
+                    else
+                        TellFailure(purchase);
+                }
+            );
 
         void Wear(string toast)
         {
@@ -117,19 +107,29 @@ public sealed class DiamondShop : MenuPart
             onCancel: cancelled
         );
 
-    private async void ShowRecharge(Action? onClose = null)
+    private void ShowRecharge(Action? onClose = null)
     {
         View?.ShowRecharge(Balance, packs: null, BuyPack, onClose);
         FillRecharge();
-        var channel = _payment.ResolveChannel();
-        if (IsOffline || channel != Pay.ChannelTestStore)
+        if (_packs.Count == 0)
+            LoadPacks();
+    }
+
+    /// <summary>Only the test store can be paid on a desktop.</summary>
+    private async void LoadPacks()
+    {
+        if (IsOffline || _payment.ResolveChannel() != Pay.ChannelTestStore)
             return;
-        var (packs, _) = await Pay.ListProducts(channel);
+        var (packs, _) = await Pay.ListProducts(Pay.ChannelTestStore);
         _packs = packs ?? [];
         FillRecharge();
     }
 
-    private void FillRecharge() => View?.FillRecharge(Balance, _packs.Select(DescribePack), FindSources());
+    private void FillRecharge()
+    {
+        if (View is { IsRechargeShown: true } view)
+            view.FillRecharge(Balance, _packs.Select(DescribePack), DiamondSources.Find(Menu, IsOffline));
+    }
 
     private static RechargePackInfo DescribePack(PayProductItem pack) =>
         new(
@@ -138,32 +138,40 @@ public sealed class DiamondShop : MenuPart
             pack.PriceAmount == 0 ? ViewTools.L("SHOP_FREE") : $"{pack.PriceAmount / 100m:0.00} {pack.PriceCurrency}"
         );
 
-    private async void BuyPack(RechargePackInfo info)
+    private void BuyPack(RechargePackInfo info)
     {
-        var pack = _packs.Find(pack => pack.ChannelProductId == info.PackId);
-        if (pack is null)
-            return;
-        switch (await Wait(AccountShop.BuyPack(pack)))
+        if (_packs.Find(pack => pack.ChannelProductId == info.PackId) is { } pack)
         {
-            case Purchase.Done:
-                TellDelivery(info.Diamond);
-                break;
-            case Purchase.Unknown:
-                WaitForAnswer();
-                break;
-            default:
-                Toast.Error("SHOP_FAILED");
-                break;
+            Wait(
+                AccountShop.BuyPack(pack),
+                purchase =>
+                {
+                    if (purchase is Purchase.Done)
+                        TellDelivery(info.Diamond);
+                    else
+                        TellFailure(purchase);
+                }
+            );
         }
     }
 
-    /// <summary>Nothing else can be pressed meanwhile.</summary>
-    private static async Task<Purchase> Wait(Task<Purchase> purchase)
+    /// <summary>Nothing else can be pressed until the purchase has ended.</summary>
+    private async void Wait(Task<Purchase> purchase, Action<Purchase> tell)
     {
         LoadingOverlay.Show("SHOP_WAITING");
         var result = await purchase;
         LoadingOverlay.Hide();
-        return result;
+        // A logout may have ended the menu meanwhile.
+        if (Project.CurrentPage == Page)
+            tell(result);
+    }
+
+    private void TellFailure(Purchase purchase)
+    {
+        if (purchase is Purchase.Unknown)
+            WaitForAnswer();
+        else
+            Toast.Error(purchase is Purchase.TooFewDiamonds ? "SHOP_SPENT_ELSEWHERE" : "SHOP_FAILED");
     }
 
     private void WaitForAnswer()
@@ -185,46 +193,5 @@ public sealed class DiamondShop : MenuPart
     private static void TellDelivery(int diamonds) =>
         RewardDialog.Show(
             Json.List([Define.Parse(ShowDataInfo.fields, Profile.GetResult(ProfileAttr.Diamonds, diamonds))])
-        );
-
-    /// <summary>The next step of everything that pays diamonds. Without an account, what takes other players is left out.</summary>
-    private List<DiamondSource> FindSources()
-    {
-        var sources = new List<DiamondSource>();
-        GameRequest.GetTask("daily", tasks => Add(tasks, RewardPage.Tasks, "每日任务"));
-        if (!IsOffline)
-            GameRequest.GetTask("new", tasks => Add(tasks, RewardPage.Tasks, "主线任务"));
-        GameRequest.GetAchievementAll(
-            IsOffline ? PlayedAlone : "all",
-            levels =>
-            {
-                foreach (var group in levels.Where(Pays).GroupBy(level => level["define"].Text))
-                    Add(group.OrderBy(level => level["level"].Int).Take(1), RewardPage.Achievements, "成就");
-            }
-        );
-        return sources;
-
-        void Add(IEnumerable<Json> records, string page, string kind)
-        {
-            foreach (var record in records.Where(Pays))
-                sources.Add(DescribeSource(record, kind, () => Menu.Get<Rewards>().Open(page)));
-        }
-    }
-
-    private static bool Pays(Json record) => record["show"].Flag && !record["finish"].Flag && DiamondsOf(record) > 0;
-
-    private static int DiamondsOf(Json record) =>
-        record["reward"]
-            .Where(reward => reward["data"]["key"].Text == ProfileAttr.Diamonds)
-            .Sum(reward => reward["number"].Int);
-
-    private static DiamondSource DescribeSource(Json record, string kind, Action open) =>
-        new(
-            kind,
-            record["desc"].Text,
-            DiamondsOf(record),
-            Math.Min(record["number"].Int, record["total"].Int),
-            record["total"].Int,
-            open
         );
 }

@@ -1,0 +1,55 @@
+namespace project.game.page;
+
+using Game.Managers;
+using Hexmarch;
+using project.core.view;
+using project.game.request;
+using project.game.view;
+
+/// <summary>The tasks and the next levels of achievements that pay diamonds.</summary>
+public static class DiamondSources
+{
+    /// <summary>The type of achievements that need nobody else.</summary>
+    private const string PlayedAlone = "1";
+
+    /// <summary>Without an account, what takes other players is left out.</summary>
+    public static List<DiamondSource> Find(Menu menu, bool isOffline)
+    {
+        var sources = new List<DiamondSource>();
+        GameRequest.GetTask("daily", tasks => Add(tasks, RewardPage.Tasks, "每日任务"));
+        if (!isOffline)
+            GameRequest.GetTask("new", tasks => Add(tasks, RewardPage.Tasks, "主线任务"));
+        GameRequest.GetAchievementAll(
+            isOffline ? PlayedAlone : "all",
+            levels =>
+            {
+                foreach (var group in levels.Where(Pays).GroupBy(level => level["define"].Text))
+                    Add(group.OrderBy(level => level["level"].Int).Take(1), RewardPage.Achievements, "成就");
+            }
+        );
+        return sources;
+
+        void Add(IEnumerable<Json> records, string page, string kind)
+        {
+            foreach (var record in records.Where(Pays))
+                sources.Add(DescribeSource(record, kind, () => menu.Get<Rewards>().Open(page)));
+        }
+    }
+
+    private static bool Pays(Json record) => record["show"].Flag && !record["finish"].Flag && DiamondsOf(record) > 0;
+
+    private static int DiamondsOf(Json record) =>
+        record["reward"]
+            .Where(reward => reward["data"]["key"].Text == ProfileAttr.Diamonds)
+            .Sum(reward => reward["number"].Int);
+
+    private static DiamondSource DescribeSource(Json record, string kind, Action open) =>
+        new(
+            kind,
+            record["desc"].Text,
+            DiamondsOf(record),
+            Math.Min(record["number"].Int, record["total"].Int),
+            record["total"].Int,
+            open
+        );
+}
