@@ -51,6 +51,7 @@ public sealed class Menu
             new CampaignMaps(this),
             new EndlessMaps(this),
             new FriendsPage(this),
+            new PlayerName(this),
             new PartyPanel(this),
             new RankedQueue(this),
             new RoomListPage(this),

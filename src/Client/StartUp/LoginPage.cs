@@ -140,9 +140,6 @@ public sealed partial class LoginPage : NodePage
             .With(Keys.NeedPrivacy, Project.Channel.needPrivacy)
             .With(Keys.HasTerms, links.termsUrl != "")
             .With(Keys.HasPrivacy, links.privacyUrl != "")
-            .With(Keys.GuideList, Json.List(["登陆对白1", "登陆对白2", "登陆对白3"]))
-            .With(Keys.IdentityTab, 1)
-            .With(Keys.Avatar, 1)
             .With(Keys.TipInfo, TipTools.Get());
     }
 
@@ -286,16 +283,14 @@ public sealed partial class LoginPage : NodePage
         // The common component asks for the same data, and may have had its answer first.
         if (isKnown || !Common.HasProfile)
             Common.Login(isKnown ? data : Json.Object());
+        if (!isKnown)
+        {
+            ShowWelcome();
+            return;
+        }
         ShowJump();
-        if (isKnown)
-        {
-            Toast.Info("载入成功");
-            Later(() => JumpScene("Main"));
-        }
-        else
-        {
-            CoreRequest.CoreApi.SelectSingleMap(1, _ => JumpScene("Single"));
-        }
+        Toast.Info("载入成功");
+        Later(() => JumpScene("Main"));
     }
 
     private void ShowJump()

@@ -131,7 +131,10 @@ public sealed partial class Monkey : IDisposable
         _game.Restart();
         _game.Resize(1280, 720);
         _game.PressPlay();
-        _game.RunUntil(() => _game.Scene != "Login", "the first scene after the restart");
+        _game.RunUntil(() => _game.Scene != "Login" || _game.Shows("LOGIN_LEARN"), "the first scene after the restart");
+        if (_game.Scene == "Login")
+            _game.Click("LOGIN_LEARN");
+        _game.RunUntil(() => _game.Scene != "Login", "the first lesson");
         _game.WaitForScene(_game.Scene);
         Assert.DoesNotContain(_game.Folder.Files, file => file.EndsWith(".damaged"));
         if (before is not null)

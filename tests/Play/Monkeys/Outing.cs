@@ -62,7 +62,7 @@ public sealed record Outing(string Name, Action<GameDriver, Random> Begin, bool 
             (game, random) =>
             {
                 game.PressPlay();
-                // A new account begins in the first lesson.
+                game.Click("LOGIN_LEARN");
                 game.WaitForScene("Single");
                 MenuSteps.SkipHints();
                 GiveProgress(random);

@@ -36,6 +36,7 @@ public sealed class LoginJourneyTests
         {
             using var log = first.LogEverything();
             first.PressPlay();
+            first.Click("LOGIN_LEARN");
             first.WaitForScene("Single");
             playerId = Auth.UserId;
             var token = Auth.SessionToken;

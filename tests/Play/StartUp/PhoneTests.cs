@@ -79,7 +79,7 @@ public sealed class PhoneTests : IDisposable
         kit.Report(result);
         if (isLetIn)
         {
-            _game.RunUntil(() => _game.Scene != "Login", "the game");
+            _game.Expect("LOGIN_LEARN");
             return;
         }
         _game.ExpectToast("根据国家规定该账号年龄不符合，无法继续游戏");

@@ -62,17 +62,7 @@ public sealed class TitleTests
     public void EveryHandlerOfTheTitleAndTheSharedPanelsHasAControl()
     {
         using var game = Start();
-        const string NoGreeting = "a new player chooses name and avatar in the profile";
-        HandlerCheck.ExpectEveryHandlerHasAControl(
-            game.Page,
-            [
-                .. HandlerCheck.CommonExcuses,
-                ("nextGuide", NoGreeting),
-                ("closeGuide", NoGreeting),
-                ("selectId", NoGreeting),
-                ("inputName", NoGreeting),
-            ]
-        );
+        HandlerCheck.ExpectEveryHandlerHasAControl(game.Page, HandlerCheck.CommonExcuses);
     }
 
     [Fact]

@@ -14,6 +14,7 @@ public sealed class ArrivalTests
         using var servers = new TestServers();
         using var game = Start(English, servers.Address);
         game.PressPlay();
+        game.Click("LOGIN_LEARN");
         game.WaitForScene("Single");
         game.WaitForStart();
         Assert.Equal(("Single", 1), (game.Page.state["mapType"].Text, GameSingleManager.single.GetSelectSingleMapId()));
@@ -36,6 +37,61 @@ public sealed class ArrivalTests
         game.WaitForScene("Main");
         game.Expect("Rowan");
         game.Expect("9999");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WhoComesForAFriendIsInTheFriendsRoomAfterFourSteps(string language)
+    {
+        using var servers = new TestServers(sockets: TestServers.Patient);
+        using var ada = new RemotePlayer(servers, "Ada", English);
+        ada.Do(static game => game.OpenRoom(MapForTwo));
+        using var game = Start(language, servers.Address);
+        game.IsRealTime = true;
+
+        game.PressPlay();
+        game.Expect("LOGIN_JOIN_FRIENDS");
+        game.Screenshot("login-welcome");
+        game.Click("LOGIN_JOIN_FRIENDS");
+        game.WaitForScene("Main");
+        game.Expect("NAME_ASK");
+        game.Screenshot("name-question");
+        game.Press(Hexmarch.Engine.Key.Enter);
+        game.Click("ROOM_JOIN");
+
+        game.Expect("ROOM_YOU");
+        var name = GameSingleManager.single.GetUserName();
+        ada.Expect(name);
+        Assert.Equal(name, servers.Server.Accounts.Find(Kiv.Ashwyrm.Auth.UserId)!.NickName);
+        game.Click("back");
+        game.Click("BTN_CONFIRM");
+        game.Click("back");
+        game.Expect("GUIDE_TIP_GUIDE");
+        game.Click("好友");
+        game.Settle();
+        Assert.False(game.Shows("NAME_ASK"), "a named player is asked for a name again");
+    }
+
+    [Fact]
+    public void ANameThatWasChosenOfflineGoesIntoTheNewAccount()
+    {
+        using var servers = new TestServers();
+        using var game = Start(English, servers.Address);
+        game.CloseNews();
+        game.Click("LOGIN_OFFLINE");
+        game.WaitForScene("Main");
+        game.Rename("Rowan");
+
+        game.Restart();
+        game.PressPlay();
+        game.Click("LOGIN_JOIN_FRIENDS");
+        game.WaitForScene("Main");
+
+        game.Expect("ROOM_CREATE");
+        Assert.False(game.Shows("NAME_ASK"));
+        var account = servers.Server.Accounts.Find(Kiv.Ashwyrm.Auth.UserId)!;
+        Assert.Equal("Rowan", account.NickName);
     }
 
     [Fact]

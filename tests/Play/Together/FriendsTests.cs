@@ -11,12 +11,24 @@ public sealed class FriendsTests
         using var servers = new TestServers(sockets: TestServers.Patient);
         using var ada = new RemotePlayer(servers, "Ada", English);
         using var ben = new RemotePlayer(servers, "Ben", English);
-        var bensId = ben.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
 
-        ada.Click("好友", "FRIEND_ADD_BY_ID");
-        ada.Type(bensId);
+        ada.Click("好友", "FRIEND_FIND");
+        ada.Type("ben");
         ada.Click("BTN_CONFIRM", "添加好友");
-        ben.Click("好友", "FRIEND_ACCEPT");
+        ada.Expect("FRIEND_ASKED");
+        ada.Screenshot("friends-asked");
+        ada.Click("FRIEND_TAKE_BACK");
+        ada.ExpectGone("FRIEND_ASKED");
+        ben.Click("好友");
+        ben.ExpectGone("FRIEND_ACCEPT");
+
+        ada.Click("FRIEND_FIND");
+        ada.Type(ben.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text);
+        ada.Click("BTN_CONFIRM", "添加好友");
+        ada.CrashAndRestart();
+        ada.Click("好友");
+        ada.Expect("FRIEND_ASKED");
+        ben.Click("FRIEND_ACCEPT");
         ada.Expect("在线");
 
         ada.Click("Ben");
@@ -25,7 +37,7 @@ public sealed class FriendsTests
         ben.Click("PARTY_JOIN", "准备");
         ada.Expect("ROOM_IS_READY");
         ada.Screenshot("friends-party");
-        ada.Click("back", "MENU_BATTLE");
+        ada.Click("party-match");
         // There is no room host. Both are told, so both were in the queue.
         ada.ExpectToast("匹配服务正在维护中！");
         ben.ExpectToast("匹配服务正在维护中！");

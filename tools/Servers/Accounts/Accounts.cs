@@ -14,6 +14,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     public const int DiamondsId = 2;
 
     private const int LongestPreference = 64;
+    private const int MostFound = 20;
 
     public Account? Find(string? id) =>
         database
@@ -22,6 +23,22 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                 Account.Read
             )
             .FirstOrDefault();
+
+    /// <summary>The players whose names begin so, exact names first and then those who were here last.</summary>
+    public List<Account> FindByName(string name)
+    {
+        var text = name.Trim();
+        return text.Length == 0
+            ? []
+            : database.Query(
+                $"""
+                SELECT id, platform, nick_name, avatar, country, title, last_time FROM accounts
+                WHERE substr(nick_name, 1, {text.Length}) = {text} COLLATE NOCASE AND id <> {SystemId}
+                ORDER BY nick_name = {text} COLLATE NOCASE DESC, last_time DESC LIMIT {MostFound}
+                """,
+                Account.Read
+            );
+    }
 
     /// <summary>Whose token this is; null when it is not a token of this kind.</summary>
     public Account? FindByToken(TokenKind kind, string? token) => Find(tokens.SubjectOf(kind, token));

@@ -104,12 +104,12 @@ public sealed class AccountChannel(
         return [];
     }
 
-    /// <summary>Without a request of the other's, a refusal ends the friendship.</summary>
+    /// <summary>Without a request of the other's, a refusal takes back the player's own, or ends the friendship.</summary>
     private object?[] ConfirmFriend(string player, string other, bool accepts)
     {
         if (server.Friendships.Answer(sender: other, addressee: player, accepts))
             findPlayer(other)?.Notify(GameChannel.Account, AuthEvent.ConfirmedFriend, player, accepts);
-        else if (!accepts)
+        else if (!accepts && !server.Friendships.Withdraw(player, other))
             server.Friendships.End(player, other);
         return [];
     }

@@ -26,8 +26,19 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
         );
         if (added > 0)
-            presence.Inform(addressee);
+            Inform(sender, addressee);
         return added > 0;
+    }
+
+    /// <summary>Takes a request back. False when the addressee has no such request.</summary>
+    public bool Withdraw(string sender, string addressee)
+    {
+        var withdrawn = database.Execute(
+            $"DELETE FROM friend_requests WHERE sender = {sender} AND addressee = {addressee}"
+        );
+        if (withdrawn > 0)
+            Inform(sender, addressee);
+        return withdrawn > 0;
     }
 
     /// <summary>
@@ -85,12 +96,25 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             Account.Read
         );
 
+    /// <summary>Who has not answered this player yet, the latest first.</summary>
+    public List<Account> AskedBy(string player) =>
+        database.Query(
+            $"""
+            SELECT accounts.* FROM friend_requests JOIN accounts ON id = addressee
+            WHERE sender = {player} ORDER BY friend_requests.rowid DESC
+            """,
+            Account.Read
+        );
+
     /// <summary>Another player as this one may see them. Only friends learn what a player is doing.</summary>
     public Json Describe(Account viewer, Account other)
     {
         var record = other.ToOtherUser();
         if (!AreFriends(viewer.Id, other.Id))
-            return record.With("status", Json.Object().With("isFriend", false));
+        {
+            var isAsked = AskedBy(viewer.Id).Exists(asked => asked.Id == other.Id);
+            return record.With("status", Json.Object().With("isFriend", false).With("isAsked", isAsked));
+        }
         return record
             .With("status", presence.StatusOf(other.Id).With("isFriend", true))
             .With("connectId", ConnectIdOf(viewer.Id, other.Id))

@@ -117,7 +117,8 @@ internal static class WorkshopEndpoints
             "GET /workshop/user/{id}",
             (call, player) =>
             {
-                var author = AuthorOf(call);
+                if (server.Accounts.Find(call.Route("id")) is not { } author)
+                    return FindByName(call.Route("id"), player);
                 var list = maps.List(new(player) { Owner = author.Id });
                 return ListResult(list)
                     .With("user", friendships.Describe(player, author))
@@ -140,6 +141,7 @@ internal static class WorkshopEndpoints
                         "applications",
                         Json.List(friendships.Applicants(player.Id).Select(sender => sender.ToOtherUser()))
                     )
+                    .With("asked", Json.List(friendships.AskedBy(player.Id).Select(asked => asked.ToOtherUser())))
                     .With("partyUnread", CountUnreadPartyLines(player));
             }
         );
@@ -157,6 +159,16 @@ internal static class WorkshopEndpoints
                 }
             }
         );
+
+        // Players look for one another by name too, and several may have the same.
+        Json FindByName(string name, Account player)
+        {
+            var players = server.Accounts.FindByName(name);
+            return players.Count == 0
+                ? throw Refusal.NotFound()
+                : Json.Object()
+                    .With("players", Json.List(players.Select(other => friendships.Describe(player, other))));
+        }
 
         Json DescribeFriend(Account player, string friendId) =>
             friendships.Describe(player, server.Accounts.Find(friendId)!);

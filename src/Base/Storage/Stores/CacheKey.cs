@@ -15,4 +15,8 @@ public static class CacheKey
     public const string SIZE = "size";
     public const string FRAME_RATE = "frameRate";
     public const string NEW_STEP = "newStep";
+
+    /// <summary>What a player of this device has last chosen, for the next profile that has no name yet.</summary>
+    public const string PLAYER_NAME = "playerName",
+        PLAYER_AVATAR = "playerAvatar";
 }

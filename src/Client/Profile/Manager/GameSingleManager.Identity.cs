@@ -38,6 +38,7 @@ public sealed partial class GameSingleManager
         if (record["title"].Exists)
             SetUserTitle(record["title"].Int);
         login = true;
+        TakeNameOfDevice();
     }
 
     public string GetUserId() => Auth.UserId;
@@ -75,12 +76,14 @@ public sealed partial class GameSingleManager
     public void SaveUserName(string name, Action<bool>? callback)
     {
         SetUserName(name);
+        CacheTools.SetVal(CacheKey.PLAYER_NAME, name, player: false);
         PublishPreference("nickName", name, callback);
     }
 
     public void SaveUserAvatar(string avatar, Action<bool>? callback)
     {
         SetUserAvatar(avatar);
+        CacheTools.SetVal(CacheKey.PLAYER_AVATAR, avatar, player: false);
         PublishPreference("avatar", avatar, callback);
     }
 
@@ -159,6 +162,17 @@ public sealed partial class GameSingleManager
                 .Where(hero => GetHero(hero.Id) is not null)
                 .Select(hero => (Json)FormatHero(hero.Id, GetHero(hero.Id)!))
         );
+
+    /// <summary>Whoever has chosen a name offline keeps it, and the picture, in a new account; and the other way round.</summary>
+    private void TakeNameOfDevice()
+    {
+        var name = CacheTools.GetVal(CacheKey.PLAYER_NAME, "", player: false);
+        if (name == "" || !NeedsName())
+            return;
+        SaveUserName(name, callback: null);
+        if (CacheTools.GetVal(CacheKey.PLAYER_AVATAR, "", player: false) is { Length: > 0 } avatar)
+            SaveUserAvatar(avatar, callback: null);
+    }
 
     private static bool IsGuestName(string name) => name == GuestName || name == Texts.Translate(GuestName);
 

@@ -11,6 +11,7 @@ public sealed partial class FriendComponent
     [StateKey]
     private const string FRIEND_LIST = "friendList",
         APPLY_LIST = "applyList",
+        ASKED_LIST = "askedList",
         IS_LOADED = "isLoaded",
         IS_OFFLINE = "isOffline",
         ONLINE = "online",
@@ -95,6 +96,7 @@ public sealed partial class FriendComponent
         friends.ForEach(Players.Keep);
         _state[FRIEND_LIST] = Json.List(friends);
         _state[APPLY_LIST] = answer["applications"].IsList ? answer["applications"] : Json.List();
+        _state[ASKED_LIST] = answer["asked"].IsList ? answer["asked"] : Json.List();
         _state[ONLINE] = friends.Count(friend => friend["status"][OtherStatus.Online].Flag);
         _state[IS_LOADED] = true;
 

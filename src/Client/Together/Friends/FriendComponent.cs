@@ -14,6 +14,7 @@ public sealed partial class FriendComponent : NodeComponent
         AGREE_FRIEND = "agreeFriend",
         REFUSE_FRIEND = "refuseFriend",
         REMOVE_FRIEND = "removeFriend",
+        TAKE_BACK_REQUEST = "takeBackRequest",
         SWITCH_FRIEND_TAB = "switchFriendTab";
 
     /// <summary>The badges of new friends and of new requests.</summary>
@@ -43,7 +44,8 @@ public sealed partial class FriendComponent : NodeComponent
     {
         _page.Receive(Message.FriendList, () => _page.Send(GuideComponent.Message.Clear, FriendsBadge));
         _page.OnEvent(SWITCH_FRIEND_TAB, UIEvent.Select, (string tab) => SwitchTab(tab));
-        _page.OnClick(ADD_FRIEND, (string openId) => AddFriend(openId));
+        _page.OnClick(ADD_FRIEND, (string openId) => Ask(openId));
+        _page.OnClick(TAKE_BACK_REQUEST, (string openId) => TakeBack(openId));
         _page.OnClick(AGREE_FRIEND, (string openId) => _common.ConfirmFriend(openId));
         _page.OnClick(REFUSE_FRIEND, (string openId) => _common.CancelFriend(openId));
         _page.OnClick(REMOVE_FRIEND, (string openId) => AskToRemove(openId));
@@ -52,6 +54,23 @@ public sealed partial class FriendComponent : NodeComponent
     }
 
     public void OnDestroy() { }
+
+    /// <summary>Asks for a friendship, from any scene. The request goes over the game server.</summary>
+    public static void Ask(string userId) => Send("好友申请消息", common => common.AddFriend(userId));
+
+    /// <summary>Withdraws a request that has not been answered.</summary>
+    public static void TakeBack(string userId) => Send("FRIEND_TAKEN_BACK", common => common.CancelFriend(userId));
+
+    private static void Send(string done, Action<CommonComponent> request)
+    {
+        if (!Kiv.Halvex.Client.Connected || GlobalComponentManager.single.Find<CommonComponent>() is not { } common)
+        {
+            Toast.Warn("FRIEND_OFFLINE");
+            return;
+        }
+        request(common);
+        Toast.Info(done);
+    }
 
     private void SwitchTab(string tab)
     {
@@ -63,12 +82,6 @@ public sealed partial class FriendComponent : NodeComponent
 
     private void AskToRemove(string openId) =>
         ConfirmDialog.Ask("FRIEND_REMOVE", "FRIEND_REMOVE_TEXT", () => _common.CancelFriend(openId));
-
-    private void AddFriend(string openId)
-    {
-        Toast.Info("好友申请消息");
-        _common.AddFriend(openId);
-    }
 
     public static class Message
     {

@@ -17,7 +17,7 @@ public sealed class FriendsPage : MenuPage
         : base(menu, FRIENDS_PAGE, SHOW_FRIENDS_PAGE, back: UIEvent.Back)
     {
         Page.OnClick(SHOW_FRIENDS_PAGE, Open);
-        Page.OnEvent(SHOW_FRIENDS_PAGE, UIEvent.Search, AskForPlayerId);
+        Page.OnEvent(SHOW_FRIENDS_PAGE, UIEvent.Search, FindPlayer);
         Page.OnEvent(SHOW_FRIENDS_PAGE, UIEvent.Refresh, OnShow);
         Page.OnEvent(SHOW_FRIENDS_PAGE, UIEvent.Send, OpenPartyChat);
     }
@@ -26,6 +26,7 @@ public sealed class FriendsPage : MenuPage
     {
         if (IsOffline)
             return;
+        Menu.Get<PlayerName>().Ask();
         Menu.Main.Friends.Connect();
         Menu.Main.Network.Use(isLocal: false);
         Menu.Main.Chat.Connect(Menu.Main.Network);
@@ -46,7 +47,5 @@ public sealed class FriendsPage : MenuPage
         Page.Click(ChatComponent.SWITCH_CHAT_TAB, ChatComponent.PartyTab);
     }
 
-    /// <summary>The number stands in everybody's profile, with a button that copies it.</summary>
-    private static void AskForPlayerId() =>
-        View?.ShowInput(ViewTools.L("FRIEND_ADD_BY_ID"), "", id => PlayerDialog.Show(id.Trim()));
+    private static void FindPlayer() => View?.ShowInput(ViewTools.L("FRIEND_FIND_HINT"), "", PlayerDialog.Show);
 }

@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -9,6 +10,9 @@ using project.game.component;
 /// <summary>The party on the home screen. Its captain takes it along into rooms and ranked matches.</summary>
 public sealed class PartyPanel : MenuPart
 {
+    [EventKey]
+    private const string PARTY_MATCH = "partyMatch";
+
     private const string RoomNews = "partyRoom";
     private const string FollowRound = "followCaptain";
     private const float FollowSeconds = 10;
@@ -19,6 +23,7 @@ public sealed class PartyPanel : MenuPart
     public PartyPanel(Menu menu)
         : base(menu)
     {
+        Page.OnClick(PARTY_MATCH, StartMatch);
         Page.On(TeamComponent.Event.UpdateTeam, (Json _) => Page.RefreshUI());
         Page.On(TeamComponent.Event.UpdateTeamPlayers, (Json _) => Page.RefreshUI());
         Page.On(TeamComponent.Event.Search, (int mapId) => JoinSearch(mapId));
@@ -42,6 +47,13 @@ public sealed class PartyPanel : MenuPart
         else
             Party.Search(mapId);
         return true;
+    }
+
+    /// <summary>In the smallest mode whose sides have room for the party. The queue says what to do without any.</summary>
+    private void StartMatch()
+    {
+        var modes = GameCoreManager.single.GetMatchMapList().Where(mode => mode.SideSize >= Party.Size);
+        Menu.Get<RankedQueue>().CheckAndJoin(modes.MinBy(mode => mode.SideSize)?.Id ?? 0);
     }
 
     /// <summary>Nobody is called away from the report of the match that begins now.</summary>

@@ -12,19 +12,17 @@ using project.core.define;
 /// </summary>
 public sealed class PlayerDialog : DialogView
 {
-    private readonly string _userId;
     private readonly DialogFrame _frame;
 
-    private PlayerDialog(string userId)
+    private PlayerDialog()
     {
-        _userId = userId;
         AddClass("dialog-overlay");
         _frame = BuildFrame("PLAYER_CARD");
         _frame.Panel.AddClass("player-dialog-panel");
         _frame.OnDismiss(Hide);
-        _frame.Body.Append(new GameLabel("加载中"), "player-wait");
     }
 
+    /// <param name="userId">Or the beginning of a name, which may fit several players.</param>
     public static void Show(string userId)
     {
         if (!Auth.IsLogin())
@@ -34,9 +32,9 @@ public sealed class PlayerDialog : DialogView
         }
         if (userId == "" || GetActiveRoot() is not { } root)
             return;
-        var dialog = root.Append(new PlayerDialog(userId));
+        var dialog = root.Append(new PlayerDialog());
         dialog.ShowDialog();
-        User.Detail(userId, (answer, _) => dialog.ShowPlayer(answer));
+        dialog.Load(userId);
     }
 
     public override void Hide() => AnimateOut(Remove);
@@ -55,40 +53,84 @@ public sealed class PlayerDialog : DialogView
         return row;
     }
 
-    private void ShowPlayer(Json answer)
+    private void Load(string userId)
     {
-        var player = answer["user"];
         _frame.Body.Clear();
-        if (!player.IsObject)
+        _frame.Body.Append(new GameLabel("加载中"), "player-wait");
+        User.Detail(userId, (answer, _) => ShowAnswer(answer));
+    }
+
+    private void ShowAnswer(Json answer)
+    {
+        var found = answer["players"];
+        if (found.Count == 1)
         {
-            _frame.Body.Append(new GameLabel("PLAYER_UNKNOWN"), "player-wait");
+            Load(found[0][OtherUser.UserId].Text);
             return;
         }
+        _frame.Body.Clear();
+        if (answer["user"].IsObject)
+            ShowPlayer(answer["user"], answer);
+        else if (found.Count > 0)
+            ShowChoice(found);
+        else
+            _frame.Body.Append(new GameLabel("PLAYER_UNKNOWN"), "player-wait");
+    }
 
+    private void ShowChoice(Json players)
+    {
+        var list = _frame.Body.Append(new ScrollView(), "player-choice");
+        foreach (var player in players)
+        {
+            var row = AddFace(list, player, IdOf(player));
+            row.AddClass("player-choice-row");
+            row.OnClick(SoundType.Click, () => Load(player[OtherUser.UserId].Text));
+        }
+    }
+
+    private static GameLabel IdOf(Json player) =>
+        GameLabel.Plain(string.Format(ViewTools.L("PROFILE_ID"), player[OtherUser.ShowId].Text));
+
+    private void ShowPlayer(Json player, Json answer)
+    {
+        var userId = player[OtherUser.UserId].Text;
         var status = player[OtherUser.Status];
         var isFriend = status[OtherStatus.IsFriend].Flag;
-        var note = isFriend
-            ? new GameLabel(status[OtherStatus.Online].Flag ? "在线" : "离线")
-            : GameLabel.Plain(string.Format(ViewTools.L("PROFILE_ID"), player[OtherUser.ShowId].Text));
-        AddFace(_frame.Body, player, note);
+        AddFace(
+            _frame.Body,
+            player,
+            isFriend ? new GameLabel(status[OtherStatus.Online].Flag ? "在线" : "离线") : IdOf(player)
+        );
         if (answer["list"].Count > 0)
         {
             var maps = string.Format(ViewTools.L("PLAYER_MAPS"), answer["list"].Count, answer["like"].Int);
-            _frame.Body.Append(GameLabel.Plain(maps), "player-maps");
+            AddNote(GameLabel.Plain(maps));
         }
 
-        if (_userId == Auth.UserId)
-            _frame.Body.Append(new GameLabel("PLAYER_IS_YOU"), "player-maps");
+        if (userId == Auth.UserId)
+        {
+            AddNote(new("PLAYER_IS_YOU"));
+        }
         else if (isFriend)
-            _frame.Body.Append(new GameLabel("PLAYER_IS_FRIEND"), "player-maps");
+        {
+            AddNote(new("PLAYER_IS_FRIEND"));
+        }
+        else if (status["isAsked"].Flag)
+        {
+            AddNote(new("FRIEND_ASKED"));
+            _frame.AddAction("FRIEND_TAKE_BACK", "btn-cancel", () => Act(() => FriendComponent.TakeBack(userId)));
+        }
         else
-            _frame.AddAction("添加好友", "btn-confirm", AddFriend);
+        {
+            _frame.AddAction("添加好友", "btn-confirm", () => Act(() => FriendComponent.Ask(userId)));
+        }
     }
 
-    private void AddFriend()
+    private void AddNote(GameLabel text) => _frame.Body.Append(text, "player-maps");
+
+    private void Act(Action action)
     {
-        GlobalComponentManager.single.Find<CommonComponent>()?.AddFriend(_userId);
-        Toast.Info("好友申请消息");
+        action();
         Hide();
     }
 }

@@ -10,8 +10,10 @@ public sealed class RoomListPage : MenuPage
 {
     /// <summary>"isNetwork": what is made from the workshop now is a room for others.</summary>
     [StateKey]
-    private const string NETWORK_PAGE = "netWorkPage",
-        IS_NETWORK = "isNetwork";
+    public const string NETWORK_PAGE = "netWorkPage";
+
+    [StateKey]
+    private const string IS_NETWORK = "isNetwork";
 
     /// <summary>Whose rooms are listed: "server" or "local".</summary>
     [StateKey]
@@ -56,6 +58,7 @@ public sealed class RoomListPage : MenuPage
     {
         State[IS_NETWORK] = true;
         State[ROOM_NETWORK] = Network.IsLocal ? Local : Server;
+        Menu.Get<PlayerName>().Ask();
         PlayerRoom.Find();
     }
 

@@ -117,6 +117,8 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
             // The click or key that opened the field is not meant for it.
             _isJustShown = false;
             TakeFocus();
+            // What is typed now replaces a suggested text.
+            _editor.SelectAll();
             return;
         }
 
