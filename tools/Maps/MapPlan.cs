@@ -20,6 +20,9 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     /// <summary>The ids of the items that its shop sells, with commas; empty for all.</summary>
     public string Items { get; init; } = "";
 
+    /// <summary>The brain of its easy computer players, from 1 to 100, where it is not the best one.</summary>
+    public int? Brain { get; init; }
+
     /// <summary>Makes the file of a map on which no match is played.</summary>
     public Func<Chart, SavedMap>? Writer { get; init; }
 
@@ -39,19 +42,7 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     {
         var seats = Enumerable
             .Range(1, chart.Sides)
-            .Select(side =>
-                Json.Object()
-                    .With("identity", side)
-                    .With("name", "")
-                    .With(
-                        "data",
-                        Json.Object()
-                            .With("aiMode", "easy")
-                            .With("characterId", Characters[side % Characters.Length])
-                            .With("group", chart.TeamOf(side))
-                            .With("difficulty", 0)
-                    )
-            );
+            .Select(side => Json.Object().With("identity", side).With("name", "").With("data", Seat(chart, side)));
         var data = Json.Object()
             .With("statusShow", true)
             .With("viewShow", true)
@@ -60,5 +51,15 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
             .With("seed", Seed)
             .With("playerList", Json.List(seats));
         return Items == "" ? data : data.With("useList", Items);
+    }
+
+    private Json Seat(Chart chart, int side)
+    {
+        var seat = Json.Object()
+            .With("aiMode", "easy")
+            .With("characterId", Characters[side % Characters.Length])
+            .With("group", chart.TeamOf(side))
+            .With("difficulty", 0);
+        return Brain is { } brain ? seat.With("brain", brain) : seat;
     }
 }

@@ -125,7 +125,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
     }
 
     /// <summary>"item cityGate2"</summary>
-    private static string NameOf(Tool item) => $"item {item.Category}{item.Level}";
+    internal static string NameOf(Tool item) => $"item {item.Category}{item.Level}";
 
     private void Add(ComputerMatch match, Look look, Marching marching, int number)
     {

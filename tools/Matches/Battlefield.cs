@@ -97,5 +97,8 @@ public sealed class Battlefield
         );
     }
 
+    public int BrainOf(int seat) =>
+        _data["playerList"][seat]["data"]["brain"] is { Exists: true } brain ? brain.Int : 100;
+
     public int TeamOf(int seat) => _data["playerList"][seat]["data"]["group"].Int;
 }

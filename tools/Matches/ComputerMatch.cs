@@ -14,8 +14,14 @@ public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1)
     /// <summary>A player who opens like a normal computer player and then does nothing.</summary>
     public static Seat IdleAfter(int seconds) => new(AiMode.Normal) { IdleFrom = seconds };
 
-    /// <summary>Played by a <see cref="Matches.Newcomer"/>.</summary>
-    public static Seat Newcomer { get; } = new(AiMode.Easy) { IdleFrom = 0 };
+    /// <summary>Plays the side in place of the computer; null for computer players.</summary>
+    public Func<ComputerMatch, int, Person>? Person { get; private init; }
+
+    public static Seat Newcomer { get; } = Of((match, side) => new Newcomer(match, side));
+    public static Seat Presser { get; } = Of((match, side) => new Presser(match, side));
+
+    private static Seat Of(Func<ComputerMatch, int, Person> person) =>
+        new(AiMode.Easy) { IdleFrom = 0, Person = person };
 }
 
 /// <summary>
@@ -35,7 +41,7 @@ public sealed class ComputerMatch
     private readonly CurrentMatch _settings = new() { MapType = MapType.Local };
     private readonly int _seed;
     private readonly bool _codeAgents;
-    private readonly List<Newcomer> _newcomers = [];
+    private readonly List<Person> _people = [];
 
     /// <param name="codeAgents">They are played by the code agents of room hosts, on seats of people, and not by the
     /// graphs.</param>
@@ -47,8 +53,8 @@ public sealed class ComputerMatch
         _codeAgents = codeAgents;
         for (var i = 0; i < seats.Length; i++)
         {
-            if (seats[i] == Seat.Newcomer)
-                _newcomers.Add(new(this, i + 1));
+            if (seats[i].Person is { } person)
+                _people.Add(person(this, i + 1));
         }
         using (_settings.Enter())
         {
@@ -107,7 +113,7 @@ public sealed class ComputerMatch
         using (_settings.Enter())
         {
             StopIdleSides();
-            _newcomers.ForEach(newcomer => newcomer.Look());
+            _people.ForEach(person => person.Look());
             Core.OnUpdate(FrameTime);
             Core.Update(FrameTime);
         }
@@ -177,7 +183,9 @@ public sealed class ComputerMatch
 
     /// <summary>Maps give all seats one difficulty; here each has its own.</summary>
     private void Sit(GameLogicModule logic, Seat seat, int at) =>
-        logic.MakeAi(at + 1, Field.TeamOf(at), 100, seat.Mode).account.strengthenMap = Strengthenings;
+        logic
+            .MakeAi(at + 1, Field.TeamOf(at), seat.Mode == AiMode.Easy ? Field.BrainOf(at) : 100, seat.Mode)
+            .account.strengthenMap = Strengthenings;
 
     private static int BrainOf(AiMode mode) =>
         mode switch

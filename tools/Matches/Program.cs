@@ -17,6 +17,12 @@ if (args is ["compare", var reportA, var reportB])
 
 ContentFiles.Use();
 LogTools.debug = false;
+var log = PlatformLog.Sink;
+PlatformLog.Sink = (level, text) =>
+{
+    if (level != Severity.Info)
+        log(level, text);
+};
 GameCoreManager.single.OnInit();
 var code = args.Contains("--code");
 var thoughts = args.Contains("--thoughts");
@@ -48,8 +54,10 @@ switch (args)
             code
         );
         break;
-    case ["newcomer", var mode, ..]:
-        Newcomer.Print(
+    case [("newcomer" or "presser") and var person, var mode, ..]:
+        Person.Print(
+            Seats(person)[0],
+            person,
             Fields(args.ElementAtOrDefault(3)),
             Enum.Parse<AiMode>(mode, ignoreCase: true),
             int.Parse(args.ElementAtOrDefault(2) ?? "10"),
@@ -61,6 +69,9 @@ switch (args)
             .Play(int.Parse(args.ElementAtOrDefault(1) ?? "200"), code)
             .Print(Console.Out);
         break;
+    case ["worth", ..]:
+        Worth.Print(int.Parse(args.ElementAtOrDefault(1) ?? "60"));
+        break;
     case ["cost", ..]:
         Cost.Print(Fields(args.ElementAtOrDefault(1)), code);
         break;
@@ -68,13 +79,16 @@ switch (args)
         Console.Error.WriteLine(
             """
             matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7; the side "idle" stops after a minute,
-                                               the side "newcomer" plays slowly and simply
+                                               "newcomer" and "presser" play as below
             matches watch NUMBER [MAPS]        tells a match of the balance
             matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
             matches idle MODE SECONDS [COUNT [MAPS]]
                                                how soon a difficulty defeats a player who stops playing after SECONDS
             matches newcomer MODE [COUNT [MAPS]]
                                                how often a person who plays slowly and simply beats a difficulty
+            matches presser MODE [COUNT [MAPS]]
+                                               how often a person wins who presses only "Upgrade all" and "All-out attack"
+            matches worth [COUNT]              what each item is worth for its price
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose names begin so: balance 96 match/1,match/3
             matches compare FILE FILE          the first difference between two peers' desync-FRAME.txt, in words
             matches cost [MAPS]                what the thinking costs, turn by turn
@@ -92,7 +106,7 @@ static string? Unknown(string[] words) =>
         ["watch", var text, ..] when int.TryParse(text, out _) => UnknownMaps(words.ElementAtOrDefault(2)),
         ["watch", var map, ..] when !File.Exists(Path.Combine(Machine.ContentFolder, map)) => NoSuchMap(map),
         ["watch", var map, var sides, .. var rest] => UnknownDifficulty([
-            .. sides.Split(',').Where(side => side is not ("idle" or "newcomer")),
+            .. sides.Split(',').Where(side => side is not ("idle" or "newcomer" or "presser")),
         ])
             ?? WrongNumber(map, sides.Split(',').Length)
             ?? NoNumber(rest),
@@ -101,9 +115,10 @@ static string? Unknown(string[] words) =>
             ?? NoNumber([opening])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
-        ["newcomer", var mode, .. var rest] => UnknownDifficulty([mode])
+        ["newcomer" or "presser", var mode, .. var rest] => UnknownDifficulty([mode])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
+        ["worth", .. var rest] => NoNumber(rest),
         ["cost", var maps, ..] => UnknownMaps(maps),
         ["balance", .. var rest] => NoNumber(rest) ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         _ => null,
@@ -134,6 +149,7 @@ static Seat[] Seats(string sides) =>
                 {
                     "idle" => Seat.IdleAfter(60),
                     "newcomer" => Seat.Newcomer,
+                    "presser" => Seat.Presser,
                     _ => new(Enum.Parse<AiMode>(side, ignoreCase: true)),
                 }
             ),

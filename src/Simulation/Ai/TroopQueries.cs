@@ -50,6 +50,16 @@ internal static class TroopQueries
     private static bool IsThreatenedCapital(GameBuild build) =>
         build.ParentKey == BuildFamily.Base && build.IsThreatened;
 
+    /// <summary>A side that has left most of its buildings nearly empty, as after an all-out attack.</summary>
+    public static bool IsUnguarded(GamePlayer? side)
+    {
+        if (side is null)
+            return false;
+        GameBuild[] villages = [.. side.buildList.Where(build => build != side.baseBuild)];
+        var empty = villages.Count(build => 5 * build.Troops < build.Capacity);
+        return villages.Length >= 4 && 4 * empty >= 3 * villages.Length;
+    }
+
     /// <summary>The number of troops marching to each building, counting the units that match the filter.</summary>
     public static OrderedDictionary<GameBuild, int> IncomingTroops(GameLogicModule logic, Func<GameUnit, bool> filter)
     {

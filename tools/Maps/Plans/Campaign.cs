@@ -5,6 +5,8 @@ namespace Hexmarch.Maps;
 /// </summary>
 public static class Campaign
 {
+    private const int GentleBrain = 40;
+
     public static readonly MapPlan[] Plans =
     [
         // Borders: the villages in between were ours.
@@ -22,7 +24,10 @@ public static class Campaign
                 map.Road(seat, map.Own(-7, 4, "house", 15), map.Free(0, 5, "tower", 12), north, enemy);
                 map.Road(seat, map.Free(-7, -4, "house", 10), map.Free(0, -5, "guard", 20), south, enemy);
             }
-        ),
+        )
+        {
+            Brain = GentleBrain,
+        },
         // The ford: one bridge, and boats for whoever is clever.
         new(
             "official/$2",
@@ -42,7 +47,10 @@ public static class Campaign
                 map.Road(north, map.Wharf(-4, 3));
                 map.Give(2, Chart.Opposite(north), "house", 15);
             }
-        ),
+        )
+        {
+            Brain = GentleBrain,
+        },
         // Two bridges.
         new(
             "official/$3",
@@ -62,7 +70,10 @@ public static class Campaign
                 map.Give(2, Chart.Opposite(north), "flat", 20);
                 map.Give(2, Chart.Opposite(bridge), "guard", 20);
             }
-        ),
+        )
+        {
+            Brain = GentleBrain,
+        },
         // Uprising: nobody else is there, but they multiply.
         new(
             "official/$4",

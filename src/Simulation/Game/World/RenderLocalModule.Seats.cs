@@ -8,7 +8,7 @@ using Hexmarch;
 /// <summary>Creates the sides of the player list: humans with their loadouts, and computer players.</summary>
 public partial class RenderLocalModule
 {
-    private const int Brain = 100;
+    private const int BestBrain = 100;
     private const int HardCharacterLevel = 11;
     private const int DefaultCharacter = 1;
 
@@ -59,7 +59,9 @@ public partial class RenderLocalModule
             };
         }
 
-        var player = _gameLogicModule.MakeAi(identity, group, Brain, mode);
+        // The first maps of the campaign have gentle opponents, but not for those who ask for hard ones.
+        var brain = mode == AiMode.Easy && data["brain"].Exists ? data["brain"].Int : BestBrain;
+        var player = _gameLogicModule.MakeAi(identity, group, brain, mode);
         if (seat["name"].Text is { Length: > 0 } name)
         {
             player.name = name;

@@ -21,6 +21,9 @@ public sealed class FindAttackTarget : MultiSourceNode
     /// <summary>1 to consider only enemy capitals.</summary>
     public int _capitals;
 
+    /// <summary>1 to consider only sides that have sent nearly all their troops away at once.</summary>
+    public int _unguarded;
+
     private readonly AttackPlanner _planner = new();
 
     protected internal override void RegisterPorts()
@@ -32,9 +35,19 @@ public sealed class FindAttackTarget : MultiSourceNode
             _planner.Roads = _roads;
             _planner.Margin = _margin;
             _planner.Share = _share;
-            _planner.IsTarget = _capitals == 1 ? TroopQueries.IsCapital : null;
-            return _planner.Search(agent.Value!.player, core.Value!.GetModule<GameLogicModule>()!, sources);
+            var logic = core.Value!.GetModule<GameLogicModule>()!;
+            _planner.IsTarget = Targets(logic);
+            return _planner.Search(agent.Value!.player, logic, sources);
         });
         AddValueOutput("Pre", () => _share / 100f);
+    }
+
+    private Func<GameBuild, bool>? Targets(GameLogicModule logic)
+    {
+        if (_capitals == 1)
+            return TroopQueries.IsCapital;
+        if (_unguarded == 1)
+            return target => TroopQueries.IsUnguarded(logic.GetPlayer(target.GetAccountId()));
+        return null;
     }
 }

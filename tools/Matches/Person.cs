@@ -1,0 +1,69 @@
+namespace Hexmarch.Matches;
+
+using Core;
+using Core.Basics;
+using Core.Defines;
+using Game;
+using Game.Basics;
+
+/// <summary>A scripted player who thinks now and then and gives the commands of the HUD's buttons.</summary>
+public abstract class Person(ComputerMatch match, int side, int secondsPerThought)
+{
+    private const int LongestMatch = 1800;
+
+    private int _nextThought;
+
+    /// <summary>Called after every frame.</summary>
+    public void Look()
+    {
+        if (match.Seconds < _nextThought)
+            return;
+        if (_nextThought > 0)
+            Think();
+        _nextThought = match.Seconds + secondsPerThought;
+    }
+
+    protected abstract void Think();
+
+    protected IEnumerable<GameBuild> Own => Player.buildList.OfType<GameBuild>();
+
+    protected IEnumerable<GameBuild> Capitals() =>
+        match
+            .Sides.Where(other => other.live && !other.IsPartner(Player))
+            .Select(other => other.baseBuild)
+            .OfType<GameBuild>();
+
+    protected static int Troops(Build build) => build.BattleProp.Health;
+
+    protected void Order(GameAction action, params object?[] data) =>
+        match.Core.GetModule<FrameModule>()!.AddAction(new PlayerAction(side, action, data).ToObject());
+
+    private GamePlayer Player => match.Logic.GetPlayer(side)!;
+
+    /// <summary>How often a person in the first seat wins against one difficulty.</summary>
+    public static void Print(Seat person, string name, Battlefield[] fields, AiMode mode, int count, bool codeAgents)
+    {
+        var all = 0;
+        var won = 0;
+        var chance = 0.0;
+        foreach (var field in fields.Where(field => field.Seats >= 2))
+        {
+            var matches = new ComputerMatch[count];
+            Parallel.For(0, count, i => matches[i] = Play(person, field, mode, seed: i + 1, codeAgents));
+            var wins = matches.Count(match => match.Winner?.id == 1);
+            Console.WriteLine(
+                $"{field.Name}: wins {wins} of {count}, {string.Join(' ', matches.Select(match => match.Seconds).Order().Select(ComputerMatch.Clock))}"
+            );
+            all += count;
+            chance += (double)count / field.Seats;
+            won += wins;
+        }
+        Console.WriteLine($"a {name} beats {mode} in {won} of {all} matches; equals would win {chance:0}");
+    }
+
+    private static ComputerMatch Play(Seat person, Battlefield field, AiMode mode, int seed, bool codeAgents)
+    {
+        Seat[] seats = [person, .. Enumerable.Repeat(new Seat(mode), field.Seats - 1)];
+        return new ComputerMatch(field, seats, seed, codeAgents).Play(LongestMatch);
+    }
+}

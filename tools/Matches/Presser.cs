@@ -1,0 +1,24 @@
+namespace Hexmarch.Matches;
+
+using Game;
+
+/// <summary>
+/// A person who has found two buttons and presses nothing else: "Upgrade all", and "All-out attack" as soon as it is ready
+/// again, always on the weakest building next to their own.
+/// </summary>
+public sealed class Presser(ComputerMatch match, int side) : Person(match, side, secondsPerThought: 8)
+{
+    /// <summary>The button keeps half of the capital's troops at home.</summary>
+    private const float CapitalShare = 0.5f;
+
+    protected override void Think()
+    {
+        var weakest = Own.SelectMany(build => build.Builds.Where(build.IsEnemy)).MinBy(Troops);
+        if (weakest is not null && Own.Sum(Troops) > Troops(weakest) * Ratio)
+            Order(GameAction.AllMove, weakest.GetId(), 1f, CapitalShare);
+        else
+            Order(GameAction.AutoUpgradeBuilds);
+    }
+
+    private const int Ratio = 4;
+}
