@@ -64,6 +64,19 @@ public sealed class MapElements(MapDraft draft)
         SetElement(cell);
     }
 
+    /// <summary>A new capital goes to the first side without one: each side needs just one.</summary>
+    public void GiveToNextSide(Vector2Int cell)
+    {
+        if (GetElementInfo(cell) is not { } capital || !IsCapital(DefinitionOf(capital)))
+            return;
+        var taken = _elementDic
+            .Values.Where(record => IsCapital(DefinitionOf(record)))
+            .Select(record => record["detail"]["identity"].Int)
+            .ToHashSet();
+        capital["detail"]["identity"] = Enumerable.Range(1, MapDraft.Seats).FirstOrDefault(side => !taken.Contains(side));
+        SaveElement(capital);
+    }
+
     /// <summary>Moves the record, and the events that name its cell.</summary>
     public void ChangeElement(Vector2Int from, Vector2Int to)
     {

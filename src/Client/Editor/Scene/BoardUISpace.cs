@@ -81,6 +81,14 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
         var height = HeightPerDepth * Math.Max(extent.Z, DepthPerWidth * extent.X);
         freeCamera.SetHeight(Math.Max(height, freeCamera.SceneObject.Position.Y));
         freeCamera.SetPosition(middle);
+
+        // The palette covers the left quarter of the window.
+        const float MiddleBesidePalette = 0.56f;
+        var window = freeCamera.Camera.PixelSize;
+        if (GroundAt(MiddleBesidePalette) is { } beside && GroundAt(0.5f) is { } centre)
+            freeCamera.SetPosition(middle + centre - beside);
+
+        Vector3? GroundAt(float part) => freeCamera.Camera.ToRay(new(part * window.X, window.Y / 2)).MeetsGround(0);
     }
 
     /// <summary>Harbours and wharves fit on few cells, so each valid cell shows a translucent preview.</summary>

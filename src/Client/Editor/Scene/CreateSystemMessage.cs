@@ -20,7 +20,7 @@ public class CreateSystemMessage : SystemMessage
     public static readonly SystemValue MapInfo = Gain;
 
     /// <summary>
-    /// "Local" for an own map; for one of the game's "Single", "Challenge", "Endless", "Match" or "Castle".
+    /// "Local" or "OwnCastle" for an own map; for one of the game's "Single", "Challenge", "Endless", "Match" or "Castle".
     /// </summary>
     public static readonly SystemValue Kind = Gain;
 

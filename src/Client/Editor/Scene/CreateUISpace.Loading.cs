@@ -18,8 +18,13 @@ public partial class CreateUISpace
 
     private static GameCoreManager Tables => GameCoreManager.single;
 
-    /// <summary>What the page calls the kind of the map: "Castle", or the name of its <see cref="MapType"/>.</summary>
-    private string Kind => _isCastle ? "Castle" : $"{_mapType}";
+    /// <summary>
+    /// What the page calls the kind of the map: "Castle" for the game's, "OwnCastle", or the name of its <see cref="MapType"/>.
+    /// </summary>
+    private string Kind =>
+        !_isCastle ? $"{_mapType}"
+        : _map["id"].Text == CastleGameSpace.MyCastleId ? "Castle"
+        : "OwnCastle";
 
     /// <summary>Opens what the menu has chosen.</summary>
     private void LoadSelected()
@@ -154,8 +159,8 @@ public partial class CreateUISpace
         Draft.Clear();
         Draft.MarkSaved();
         LogTools.Data("Load", "Data", map.ToString());
-        Page.Send(CreateSystemMessage.Kind, Kind);
         ShowMap(map);
+        Page.Send(CreateSystemMessage.Kind, Kind);
     }
 
     private void ShowMap(Json map)

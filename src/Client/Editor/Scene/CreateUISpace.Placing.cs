@@ -171,9 +171,15 @@ public partial class CreateUISpace
         Draft.ItemAt(cell)!.SetAngle(isBackHome ? _pickedAngle : DragElement.Get());
         Terrain.RefreshBlock(MathTools.ToVector3(cell));
         if (_select)
+        {
             MoveRecord(_dragStart, cell);
+        }
         else if (hasRecord)
+        {
             Draft.Elements.AddElement(cell, MapElements.CreateElementInfo(_dragged!));
+            if (!_isCastle)
+                Draft.Elements.GiveToNextSide(cell);
+        }
         if (!isBackHome)
             Draft.MarkChanged(needsCheck: hasRecord);
         Select(cell);

@@ -122,7 +122,7 @@ public sealed partial class SinglePage
         {
             ConfirmUnlessDecided(
                 "退出确认标题",
-                Tables.MapType == MapType.Local ? "本地退出确认描述" : "退出确认描述",
+                Tables.MapType == MapType.Local || IsTrial ? "本地退出确认描述" : "退出确认描述",
                 Out
             );
         }
@@ -173,12 +173,14 @@ public sealed partial class SinglePage
         Reload();
     }
 
-    /// <summary>To the menu, or back to the editor that is trying its map out.</summary>
+    /// <summary>The editor is trying its map out.</summary>
+    private static bool IsTrial => History.Prev() == "Create";
+
+    /// <summary>To the menu, or back to the editor.</summary>
     private void Out()
     {
         CoverScene();
-        var isTrial = History.Prev() == "Create";
-        Page.Trigger(SystemEvent.JumpScene, isTrial ? "Create" : "Main");
+        Page.Trigger(SystemEvent.JumpScene, IsTrial ? "Create" : "Main");
     }
 
     /// <summary>Reloads the scene with the selected map.</summary>
