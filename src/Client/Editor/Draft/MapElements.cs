@@ -73,7 +73,9 @@ public sealed class MapElements(MapDraft draft)
             .Values.Where(record => IsCapital(DefinitionOf(record)))
             .Select(record => record["detail"]["identity"].Int)
             .ToHashSet();
-        capital["detail"]["identity"] = Enumerable.Range(1, MapDraft.Seats).FirstOrDefault(side => !taken.Contains(side));
+        capital["detail"]["identity"] = Enumerable
+            .Range(1, MapDraft.Seats)
+            .FirstOrDefault(side => !taken.Contains(side));
         SaveElement(capital);
     }
 

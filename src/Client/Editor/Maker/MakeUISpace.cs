@@ -3,8 +3,6 @@ namespace Game.Spaces;
 using Game.Defines;
 using Hexmarch;
 using Kiv;
-using Handle = CreateUISpace.Handle;
-using Layer = CreateUISpace.Type;
 using Message = MakeSystemMessage;
 using Request = MakeSystemEvent;
 
@@ -12,56 +10,29 @@ using Request = MakeSystemEvent;
 /// The map maker: a reduced editor for the game's numbered maps. It edits the board and what stands on it. The sides,
 /// rules, walls and events of a map pass through it unchanged.
 /// </summary>
-public partial class MakeUISpace : BoardUISpace
+public class MakeUISpace : DraftUISpace
 {
-    private const int BlocksPerDecoration = 2;
-
-    public CreateGameSpace gameSpace = null!;
-    public DragElement DragElement = null!;
-    public DragRoad DragRoad = null!;
-    public SelectTag SelectTag = null!;
-    public TipElement TipElement = null!;
-
-    /// <summary>Names the cell under a drag, in debug mode.</summary>
-    public CellCursor cursor = null!;
-
     /// <summary>The number of the open map.</summary>
     public int mapId;
 
     /// <summary>Where the maps lie; empty for the game's own.</summary>
     public string mapFolder = "";
 
-    private Handle _handle;
-    private Layer _type;
-    private DefineElement? _element;
-    private Strokes _strokes = null!;
-    private Beautifier _beautifier = null!;
-
     /// <summary>The rules and sides that the open map came with; null when it has none.</summary>
     private Json? _data;
 
-    public MapDraft Draft { get; private set; } = null!;
+    protected override Messages Notices { get; } =
+        new(Message.DragEnter, Message.DragExit, Message.InfoMessage, Message.ErrorMessage, Message.BeautifyEnd);
 
-    public override void Init() => gameSpace.Init();
+    protected override int BlocksPerDecoration => 2;
 
     public override void InitAfter()
     {
-        Draft = gameSpace.Render();
+        OpenBoard();
         Draft.StatusChanged += () => Page.Send(Message.Unsaved, Draft.HasChanges);
-        _strokes = new(Draft);
-        _beautifier = new(Draft);
-        _ = new ElementViews(Draft);
         Load(mapId);
         OnPage();
         Connect();
-    }
-
-    public override void OnUpdate()
-    {
-        if (_beautifier is not { IsRunning: true })
-            return;
-        _beautifier.Step();
-        ReportBeautifyEnd();
     }
 
     /// <summary>A number without a file gives an empty board.</summary>
@@ -106,7 +77,7 @@ public partial class MakeUISpace : BoardUISpace
     {
         Page.On(Request.HandleEvent, (string tool) => _handle = Parse(tool, otherwise: _handle));
         Page.On(Request.TypeEvent, (string layer) => _type = Parse(layer, otherwise: _type));
-        Page.On(Request.ElementEvent, (int id) => _element = GameCoreManager.single.GetElement(id) ?? _element);
+        Page.On(Request.ElementEvent, (int id) => ChooseElement(id));
         Page.On(Request.ClearEvent, () => _element = null);
         Page.On(Request.SelectElementDown, BeginPaletteDrag);
         Page.On(Request.SelectElementDrag, () => ScreenDrag(PointerPosition.X, PointerPosition.Y));
@@ -115,10 +86,11 @@ public partial class MakeUISpace : BoardUISpace
         Page.On(Request.BeautifyStart, StartBeautify);
         Page.On(Request.Next, () => Load(mapId + 1));
         Page.On(Request.Prev, () => Load(mapId - 1));
-
-        static T Parse<T>(string name, T otherwise)
-            where T : struct => Enum.TryParse(name, ignoreCase: true, out T value) ? value : otherwise;
     }
+
+    /// <summary>It has no sides and no settings.</summary>
+    protected override void AddRecord(Vector2Int cell, DefineElement element) =>
+        Draft.Elements.AddElement(cell, Json.Object().With("id", element.Id).With("detail", Json.Object()));
 
     /// <summary>Nothing of one map may be saved under the number of the next.</summary>
     private void ClearMap()
@@ -126,18 +98,6 @@ public partial class MakeUISpace : BoardUISpace
         _data = null;
         Draft.Clear();
         Draft.MarkSaved();
-    }
-
-    private void StartBeautify()
-    {
-        _beautifier.Start(BlocksPerDecoration);
-        ReportBeautifyEnd();
-    }
-
-    private void ReportBeautifyEnd()
-    {
-        if (!_beautifier.IsRunning)
-            Page.Send(Message.BeautifyEnd);
     }
 
     private string FileOf(int id)

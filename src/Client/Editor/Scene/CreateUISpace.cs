@@ -1,6 +1,5 @@
 namespace Game.Spaces;
 
-using Game.Defines;
 using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -12,62 +11,21 @@ using Request = CreateSystemEvent;
 /// The map editor. It holds the <see cref="MapDraft"/>, answers the requests of <c>CreatePage</c>, and turns the pointer
 /// into edits with the tool and the element that the page has chosen.
 /// </summary>
-public partial class CreateUISpace : BoardUISpace
+public partial class CreateUISpace : DraftUISpace
 {
-    /// <summary>What the pointer does.</summary>
-    public enum Handle
-    {
-        None,
-        Move,
-        Select,
-        Link,
-        Brush,
-        Clear,
-        SelectPosition,
-        SelectPositions,
-    }
-
-    /// <summary>The layer that it works on.</summary>
-    public enum Type
-    {
-        None,
-        Landforms,
-        Terrains,
-        Roads,
-        Builds,
-        Elements,
-        Decorations,
-    }
-
-    private const int BlocksPerDecoration = 3;
-
-    public CreateGameSpace gameSpace = null!;
-
     /// <summary>Looks down on the map for its thumbnail.</summary>
     public Camera ThumbCamera = null!;
-    public DragElement DragElement = null!;
-    public DragRoad DragRoad = null!;
     public DragSelectPositions DragSelectPositions = null!;
-    public SelectTag SelectTag = null!;
-    public TipElement TipElement = null!;
-    public CellCursor cursor = null!;
 
-    private Handle _handle,
-        _tmpHandle;
-    private Type _type;
+    /// <summary>The tool to which the end of a pick returns.</summary>
+    private Handle _tmpHandle;
 
-    /// <summary>What the page has chosen to paint with or to place.</summary>
-    private DefineElement? _element;
-    private string _elementName = "";
-    private Strokes _strokes = null!;
-    private Beautifier _beautifier = null!;
+    protected override Messages Notices { get; } =
+        new(Message.DragEnter, Message.DragExit, Message.InfoMessage, Message.ErrorMessage, Message.BeautifyEnd);
 
-    /// <summary>There once the player is logged in.</summary>
-    public MapDraft Draft { get; private set; } = null!;
+    protected override int BlocksPerDecoration => 3;
 
     private static GameSingleManager Profile => GameSingleManager.single;
-
-    public override void Init() => gameSpace.Init();
 
     public override void InitAfter()
     {
@@ -75,15 +33,6 @@ public partial class CreateUISpace : BoardUISpace
             Open();
         else
             Page.Receive(SystemMessage.LoginFinish, Open);
-    }
-
-    public override void OnUpdate()
-    {
-        if (Draft is null)
-            return;
-        if (_beautifier.IsRunning)
-            StepBeautify();
-        ShowHint();
     }
 
     /// <summary>Marks a cell and brings it into view.</summary>
@@ -103,11 +52,8 @@ public partial class CreateUISpace : BoardUISpace
 
     private void Render()
     {
-        Draft = gameSpace.Render();
+        OpenBoard();
         Draft.StatusChanged += OnStatusChanged;
-        _strokes = new(Draft);
-        _beautifier = new(Draft);
-        _ = new ElementViews(Draft);
         OnPage();
         if (auto)
             LoadOnline(id);
@@ -117,13 +63,10 @@ public partial class CreateUISpace : BoardUISpace
 
     private void OnPage()
     {
-        Page.On(Request.HandleEvent, (string tool) => Choose(() => _handle = HandleOf(tool)));
-        Page.On(
-            Request.TypeEvent,
-            (string layer) => Choose(() => _type = Enum.TryParse(layer, out Type type) ? type : _type)
-        );
-        Page.On(Request.SelectElement, (int elementId) => ChooseElement(elementId));
-        Page.On(Request.DragElement, (int elementId) => ChooseElement(elementId));
+        Page.On(Request.HandleEvent, (string tool) => Choose(() => _handle = Parse(tool, otherwise: _handle)));
+        Page.On(Request.TypeEvent, (string layer) => Choose(() => _type = Parse(layer, otherwise: _type)));
+        Page.On(Request.SelectElement, (int elementId) => Choose(() => ChooseElement(elementId)));
+        Page.On(Request.DragElement, (int elementId) => Choose(() => ChooseElement(elementId)));
         Page.On(Request.ClearEvent, () => _element = null);
         Page.On(Request.SelectElementDown, BeginPaletteDrag);
         Page.On(Request.SelectElementDrag, () => ScreenDrag(PointerPosition.X, PointerPosition.Y));
@@ -153,28 +96,11 @@ public partial class CreateUISpace : BoardUISpace
         Page.On(Request.GetEvents, SendEvents);
     }
 
-    private Handle HandleOf(string tool) =>
-        tool switch
-        {
-            "move" => Handle.Move,
-            "select" => Handle.Select,
-            "link" => Handle.Link,
-            "brush" => Handle.Brush,
-            "clear" => Handle.Clear,
-            _ => _handle,
-        };
-
     /// <summary>Another tool, layer or element ends the selection.</summary>
     private void Choose(Action choice)
     {
         choice();
         Page.Send(Message.CancelElement);
-    }
-
-    private void ChooseElement(int elementId)
-    {
-        _elementName = Define.GetRefererData("element", $"{elementId}")["name"].Text;
-        Choose(() => _element = Tables.GetElement(elementId));
     }
 
     private void ChangeEvents(Action<MapEvents> change)
@@ -195,23 +121,6 @@ public partial class CreateUISpace : BoardUISpace
         Page.Send(Message.PieceNames, names);
         Page.Send(Message.EventList, Draft.Events.GetEventListJSON());
     }
-
-    private void StartBeautify()
-    {
-        _beautifier.Start(BlocksPerDecoration);
-        if (!_beautifier.IsRunning)
-            Page.Send(Message.BeautifyEnd);
-    }
-
-    private void StepBeautify()
-    {
-        _beautifier.Step();
-        if (!_beautifier.IsRunning)
-            Page.Send(Message.BeautifyEnd);
-    }
-
-    private void EditTip(string text, bool warn = false) =>
-        Page.Send(warn ? Message.ErrorMessage : Message.InfoMessage, text);
 
     /// <summary>
     /// After a second, in which the player reads what is coming. It waits for a drag to end, because a dragged building

@@ -3,16 +3,15 @@ namespace Game.Spaces;
 using System.Numerics;
 using Hexmarch;
 using Kiv;
-using Message = CreateSystemMessage;
 
 // The pointer's gestures, passed to the tool. Brushes, the eraser and strokes are here.
-public partial class CreateUISpace
+public abstract partial class DraftUISpace
 {
-    private bool _isDragging;
+    protected bool _isDragging;
 
     /// <summary>Where the drag began, and the last cell that a brush has touched.</summary>
-    private Vector2Int _dragStart,
-        _lastCell;
+    protected Vector2Int _dragStart;
+    private Vector2Int _lastCell;
 
     /// <summary>Why a release here would build nothing; empty when it would.</summary>
     private string _dragError = "";
@@ -25,13 +24,9 @@ public partial class CreateUISpace
         if (Draft is null)
             return false;
         var cell = GetPoint(new Vector2(x, y));
-        if (_handle == Handle.SelectPositions)
-            return cell == SelectedCell;
-        if (_elementInfo is not null && cell != SelectedCell)
-            Page.Send(Message.CancelElement);
         return _handle switch
         {
-            Handle.Select => !_selectTarget && CanBeMoved(cell),
+            Handle.Select => CanBeMoved(cell),
             Handle.Link => _element is not null && _strokes.StartError(_element.Key, cell).Length == 0,
             Handle.Brush or Handle.Clear => true,
             _ => false,
@@ -43,25 +38,10 @@ public partial class CreateUISpace
         _isDragging = true;
         _dragStart = _lastCell = PointerCell;
         _dragError = "";
-        switch (_handle)
-        {
-            case Handle.SelectPositions:
-                BeginPath();
-                break;
-            case Handle.Link:
-                DragRoad.Hide();
-                DragRoad.Show();
-                DragRoad.SetStart(_dragStart, Draft.CellY(_dragStart));
-                break;
-            case Handle.Brush or Handle.Clear:
-                BeginBrush();
-                Touch(_dragStart);
-                GameCenter.single.PlayEFF(SoundType.Page);
-                break;
-        }
+        BeginTool();
         if (GameCenter.IsMobile())
             SmallCamera?.Show();
-        Page.Send(Message.DragEnter);
+        Page.Send(Notices.DragEnter);
     }
 
     public override void ScreenDrag(float x, float y)
@@ -69,23 +49,8 @@ public partial class CreateUISpace
         if (!_isDragging)
             return;
         var ground = GetRealPoint(new(x, y));
-        var cell = GetPoint(ground);
         SmallCamera?.Set(ground);
-        switch (_handle)
-        {
-            case Handle.Select:
-                DragPiece(cell, ground);
-                break;
-            case Handle.SelectPositions:
-                DragPath(cell, ground);
-                break;
-            case Handle.Link:
-                DragStroke(cell);
-                break;
-            case Handle.Brush or Handle.Clear:
-                DragBrush(new(x, y));
-                break;
-        }
+        DragTool(new(x, y), GetPoint(ground), ground);
     }
 
     public override void ScreenDragExit()
@@ -96,14 +61,43 @@ public partial class CreateUISpace
         // The reason under the pointer goes with the release, and a quick hand has not read it.
         if (_dragError is not ("" or PutBack) && (DragElement.IsShow() || DragRoad.IsShow()))
             EditTip(_dragError, warn: true);
+        EndTool();
+        SmallCamera?.Hide();
+        Page.Send(Notices.DragExit);
+    }
+
+    protected virtual void BeginTool()
+    {
+        if (_handle == Handle.Link)
+        {
+            DragRoad.Hide();
+            DragRoad.Show();
+            DragRoad.SetStart(_dragStart, Draft.CellY(_dragStart));
+        }
+        else if (_handle is Handle.Brush or Handle.Clear)
+        {
+            BeginBrush();
+            Touch(_dragStart);
+            GameCenter.single.PlayEFF(SoundType.Page);
+        }
+    }
+
+    protected virtual void DragTool(Vector2 pixel, Vector2Int cell, Vector3 ground)
+    {
+        if (_handle == Handle.Select)
+            DragPiece(cell, ground);
+        else if (_handle == Handle.Link)
+            DragStroke(cell);
+        else if (_handle is Handle.Brush or Handle.Clear)
+            DragBrush(pixel);
+    }
+
+    protected virtual void EndTool()
+    {
         if (DragElement.IsShow())
             DropPiece();
         if (DragRoad.IsShow())
             EndStroke();
-        if (_handle == Handle.SelectPositions)
-            EndPath();
-        SmallCamera?.Hide();
-        Page.Send(Message.DragExit);
     }
 
     private void DragBrush(Vector2 pixel)

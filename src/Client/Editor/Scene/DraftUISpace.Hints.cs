@@ -5,7 +5,7 @@ using Kiv;
 
 // The cell under the pointer shows what a click will do there, or why it will do nothing. The hints use the same
 // checks as the tools.
-public partial class CreateUISpace
+public abstract partial class DraftUISpace
 {
     private void ShowHint()
     {
@@ -17,13 +17,10 @@ public partial class CreateUISpace
             cursor.Hide();
     }
 
-    private CellHint? HintAt(Vector2Int cell) =>
+    protected virtual CellHint? HintAt(Vector2Int cell) =>
         _handle switch
         {
             Handle.Select => SelectHint(cell),
-            Handle.Move when Draft.Elements.GetElementInfo(cell) is not null => new("EDITOR_DO_SELECT"),
-            Handle.SelectPositions when _isDragging => new("EDITOR_PATH_GO_ON"),
-            Handle.SelectPositions => cell == SelectedCell ? new("EDITOR_PATH_BEGIN") : null,
             Handle.Clear => Hint("EDITOR_DO_ERASE", Draft.EraseError(_type.ToString(), cell)),
             Handle.Link when _element is not null => LinkHint(cell),
             Handle.Brush when _element is not null => BrushHint(cell),
@@ -32,8 +29,6 @@ public partial class CreateUISpace
 
     private CellHint? SelectHint(Vector2Int cell)
     {
-        if (_selectTarget)
-            return Draft.ItemAt(cell)?.type == "Build" ? new("EDITOR_DO_TARGET") : null;
         if (DragElement.IsShow())
         {
             var goesBack = _select && _dragError.Length > 0;
