@@ -35,6 +35,15 @@ public class EngineTests : SceneTest
         (typeof(BaseEngine), null, false),
     ];
 
+    /// <summary>The rules count no flight for them.</summary>
+    private static readonly Type[] _hitAfterTheirCastTime =
+    [
+        typeof(AutoEngine),
+        typeof(MultipleAutoEngine),
+        typeof(MultipleEngine),
+        typeof(MultipleSpitEngine),
+    ];
+
     private readonly Fighter _caster;
     private readonly Fighter _target;
     private readonly Change[] _changes = [Change.Make(), Change.Make()];
@@ -206,6 +215,21 @@ public class EngineTests : SceneTest
     }
 
     [Fact]
+    public void ShotsWithoutACountedFlightHitWhenTheCastTimeIsOver() =>
+        Assert.All(
+            _hitAfterTheirCastTime,
+            type =>
+            {
+                var target = MakeFighter(Fighter.Cell(4, 0));
+                CastLong(type, "fire", _caster, target);
+                Run(0.45f);
+                Assert.Empty(target.Changes);
+                Run(0.1f);
+                Assert.Equal(_changes, target.Changes);
+            }
+        );
+
+    [Fact]
     public void ACastThatIsCancelledBeforeItMarksGivesItsChangesAndReleasesNothing()
     {
         _target.figures = 0;
@@ -367,7 +391,7 @@ public class EngineTests : SceneTest
     private BaseEngine CastLong(Type engine, string? effect, Fighter caster, Fighter target)
     {
         var skill = Skill(engine, effect);
-        skill.castTime = 0.2f;
+        skill.castTime = _hitAfterTheirCastTime.Contains(engine) ? 0.5f : 0.2f;
         var flies = engine.IsAssignableTo(typeof(ProjectileEngine)) || engine.IsAssignableTo(typeof(VolleyEngine));
         skill.sustainedTime = flies ? 0 : 1;
         return Cast(skill, caster, target);

@@ -50,6 +50,10 @@ public sealed class ItemEffectTests : HudTest
         ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(item)), Game.PlaceOf(target))));
         Game.Play(0.1f);
         Game.Screenshot($"item-{picture}");
+        // A swarm has to fly there first.
+        Assert.Equal(item == Hornets, target.Data.BattleProp.Health == 200);
+        Game.Play(0.6f);
+        Game.Screenshot($"item-{picture}-2");
         Game.Play(2);
         Assert.InRange(target.State.Health, 100, 195);
     }

@@ -95,6 +95,10 @@ public partial class BaseEngine
     protected float CalcLineTime(Vector3 source, Vector3 target) =>
         skill.speed > 0 ? Vector3.Distance(source, target) / skill.speed : 0;
 
+    /// <summary>Seconds of flight of a homing shot: the skill's cast time, or what its speed takes.</summary>
+    protected float CalcHomingTime(Vector3 source, Vector3 target) =>
+        skill.castTime > 0 ? skill.castTime : CalcLineTime(source, target);
+
     /// <summary>The wanted component of a new effect. An effect without it goes straight back to the pool.</summary>
     protected T? MakeEffect<T>(SceneObject? parent = null)
         where T : class

@@ -65,6 +65,12 @@ public partial class BaseEngine : Component
     /// </summary>
     protected virtual bool EndsByItself => false;
 
+    /// <summary>
+    /// Seconds before the effect begins. The rules count no flight for some plans: their shots are under way during the
+    /// cast time, so that the blow and the loss come together.
+    /// </summary>
+    protected virtual float CastDelay => skill.castTime;
+
     private bool HasReadyPhase => skill.castType is SkillCastType.Ready or SkillCastType.ReadyAndSustained;
     private bool IsSustained => skill.castType is SkillCastType.Sustained or SkillCastType.ReadyAndSustained;
 
@@ -229,8 +235,8 @@ public partial class BaseEngine : Component
         _notice?.Start(skill);
         if (!IsRunning)
             return;
-        if (skill.castTime > 0)
-            CallLater(nameof(Now), Now, skill.castTime);
+        if (CastDelay > 0)
+            CallLater(nameof(Now), Now, CastDelay);
         else
             Now();
     }

@@ -4,6 +4,7 @@ namespace Kiv;
 public class AutoEngine : VolleyEngine
 {
     protected override int ShotCount => skill.number;
+    protected override float CastDelay => 0;
     protected override bool NeedsShooters => false;
 
     protected override bool Aim()
@@ -21,7 +22,7 @@ public class AutoEngine : VolleyEngine
     {
         var muzzle = GetOrigin();
         shot.effect = MakeEffect<LaunchEffect>();
-        shot.Curve(muzzle, skill.distance, CalcLineTime(muzzle.Position, shot.target));
+        shot.Curve(muzzle, skill.distance, CalcHomingTime(muzzle.Position, shot.target));
     }
 
     protected override void Land(int index, Shot shot)

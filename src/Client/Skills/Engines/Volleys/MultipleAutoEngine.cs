@@ -6,6 +6,7 @@ namespace Kiv;
 public class MultipleAutoEngine : VolleyEngine
 {
     protected override int ShotCount => skill.number * GetNumber();
+    protected override float CastDelay => 0;
 
     protected override bool Aim()
     {
@@ -17,6 +18,6 @@ public class MultipleAutoEngine : VolleyEngine
     {
         var muzzle = GetOrigin(shooter);
         shot.effect = MakeEffect<LaunchEffect>();
-        shot.Curve(muzzle, skill.distance, CalcLineTime(muzzle.Position, shot.target));
+        shot.Curve(muzzle, skill.distance, CalcHomingTime(muzzle.Position, shot.target));
     }
 }

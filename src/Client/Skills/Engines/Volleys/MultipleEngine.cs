@@ -11,6 +11,7 @@ public class MultipleEngine : VolleyEngine
     private readonly Dictionary<int, DefaultEffect> _effects = [];
 
     protected override int ShotCount => GetNumber();
+    protected override float CastDelay => 0;
 
     protected override bool Aim()
     {

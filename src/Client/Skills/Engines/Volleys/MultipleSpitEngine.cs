@@ -6,6 +6,7 @@ namespace Kiv;
 public class MultipleSpitEngine : VolleyEngine
 {
     protected override int ShotCount => GetNumber();
+    protected override float CastDelay => 0;
 
     protected override bool Aim()
     {
