@@ -33,12 +33,17 @@ public class ServiceTests : SceneTest
         events.On(0, 0, (object value) => _heard.Add("category 0 is no category"));
         events.On(0, (byte category, int value) => _heard.Add($"number {category} {value}"));
         events.On(0, 2, () => _heard.Add("no value"));
+        events.On(0, 3, (int[] value) => _heard.Add($"{value.Length} numbers"));
         object?[] info = [1];
 
         events.Emit(0, 2, info);
         AssertHeard("type 2", "category");
         events.Emit(0, info);
         AssertHeard("type 0");
+        events.Emit(0, 3, new Uri("test:of-another-class"));
+        AssertHeard("type 3");
+        events.Emit<object>(0, 3, new[] { 1, 2 });
+        AssertHeard("type 3", "2 numbers");
         events.Emit(0);
         AssertHeard("number 0 0");
         events.Emit(0, (byte)2);

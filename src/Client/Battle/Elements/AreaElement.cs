@@ -140,7 +140,7 @@ public class AreaElement : DataElement, Caster, CastSkin, Move
                 PathPart.StopHexPosition(move.Positions[index]);
                 break;
             case { Event: MessageEvent.Skill }:
-                Caster.MakeEngine(this, message)?.Ignition();
+                BigGameService.single.MakeEngine(this, message)?.Ignition();
                 break;
             case { Event: MessageEvent.OnOpen or MessageEvent.OnClose }:
                 var isOpen = message.Event == MessageEvent.OnOpen;

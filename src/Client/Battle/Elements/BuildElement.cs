@@ -4,7 +4,6 @@ using System.Numerics;
 using Fog;
 using Game.Basics;
 using Game.Effects;
-using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -27,6 +26,7 @@ public partial class BuildElement : CoreElement, Caster, Target
     public SpriteRenderer? mapItem;
 
     private readonly Vision _vision = new();
+    private readonly Territory _territory;
     private readonly InfoEvent _info = new(CoreEventType.Build);
     private readonly List<RoadShow> _waveRoads = [];
     private MiniMapItem? MiniMapItem;
@@ -35,10 +35,11 @@ public partial class BuildElement : CoreElement, Caster, Target
         TargetGuide;
     private FogOfWar? FogOfWar;
     private DefaultEffect? Damage;
-    private Account? _lastAccount;
     private Action<BuildElement, string>? mapRemoveCb;
     private int _angle;
     private bool _isSelected;
+
+    public BuildElement() => _territory = new(() => State.Cell);
 
     public BuildState State { get; private set; } = null!;
 
@@ -167,7 +168,7 @@ public partial class BuildElement : CoreElement, Caster, Target
                     ShowChange(change.Change);
                 break;
             case MessageEvent.Skill:
-                Caster.MakeEngine(this, message)?.Ignition();
+                BigGameService.single.MakeEngine(this, message)?.Ignition();
                 break;
         }
     }
@@ -201,7 +202,7 @@ public partial class BuildElement : CoreElement, Caster, Target
         base.OnRecovery();
         Cancel();
         SetMapKey("", null);
-        LeaveTerritory();
+        _territory.Set(null);
         AreaService.single.ShowMapArea(null, State.Cell);
         MiniMapService.single.CloseMiniMapItem(MiniMapItem);
         BuffManager.Clear();
@@ -267,7 +268,6 @@ public partial class BuildElement : CoreElement, Caster, Target
     private void ChangeSide(BuildState before)
     {
         RefreshEntityData();
-        LeaveTerritory();
         JoinTerritory();
         mapRemoveCb?.Invoke(this, mapKey);
 
@@ -285,19 +285,7 @@ public partial class BuildElement : CoreElement, Caster, Target
     }
 
     /// <summary>A gate holds a passage, not land.</summary>
-    private void JoinTerritory()
-    {
-        _lastAccount = State.Family == BuildFamily.Gate ? null : State.Account;
-        if (_lastAccount is not null)
-            AreaService.single.Join(_lastAccount, State.Cell);
-    }
-
-    private void LeaveTerritory()
-    {
-        if (_lastAccount is not null)
-            AreaService.single.Leave(_lastAccount, State.Cell);
-        _lastAccount = null;
-    }
+    private void JoinTerritory() => _territory.Set(State.Family == BuildFamily.Gate ? null : State.Account);
 
     private void RefreshSide()
     {

@@ -45,7 +45,7 @@ public partial class UnitElement
         CancelCalls(nameof(BeDestroy));
         SetPanelVisible(false);
         PathPart.Clear();
-        ShowRoad(null);
+        _road.Clear(State);
         LeaveCell();
         _vision.Clear();
         ClearPlugin(ref FogOfWar);
@@ -58,7 +58,6 @@ public partial class UnitElement
         Hide();
         UnitSkin.Destroy();
         _info.Forget();
-        _finishedPlan = null;
         readyEngine = null;
         signNum = 0;
         _isDying = willDestroy = destroy = false;

@@ -2,7 +2,6 @@ namespace Game.Elements;
 
 using System.Numerics;
 using Fog;
-using Game.Basics;
 using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
@@ -18,11 +17,10 @@ public partial class UnitElement : Move, GridPathPart.Notice
     public int rotateSpeed = 5;
 
     private readonly Vision _vision = new();
+    private readonly RoadAhead _road = new();
     private FogOfWar? FogOfWar;
     private Vector2Int _lastReach;
     private bool _isOnCell;
-    private (Vector2Int[] Plan, int Index)? _shownRoad;
-    private Vector2Int[]? _finishedPlan;
 
     /// <summary>The cell on which the view has registered it.</summary>
     public Vector2Int Offset { get; private set; }
@@ -75,7 +73,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
         switch (message)
         {
             case { Event: MessageEvent.Move, Params: [int index, int progress] } when index < move.Positions.Length:
-                _finishedPlan = null;
+                _road.Begin();
                 if (move.Type == MoveProp.Type.Line)
                     PathPart.MoveLinePosition(move.Positions, index, move.Plan, move.PlanIndex, move.MoveTime);
                 else
@@ -88,8 +86,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
                 Log($"{message.Event} Err", "{0} {1}", message.Params?[0], move.Positions.Length);
                 break;
             case { Event: MessageEvent.Arrive }:
-                _finishedPlan = move.Plan;
-                RefreshRoad();
+                _road.Finish(State);
                 break;
             case { Event: MessageEvent.Stop }:
                 PathPart.Stop();
@@ -150,29 +147,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
         FogOfWar?.radius = State.View;
     }
 
-    private void RefreshRoad()
-    {
-        var move = State.Move;
-        var isWanted =
-            exist
-            && !_isDying
-            && State is { IsSelf: true, Status: GameUnitStatus.Moving }
-            && move.Plan != _finishedPlan;
-        ShowRoad(isWanted ? (move.Plan, move.PlanIndex) : null);
-    }
-
-    private void ShowRoad((Vector2Int[] Plan, int Index)? road)
-    {
-        if (road == _shownRoad)
-            return;
-        // The kinds of road that a unit can use are fixed when it is made.
-        var types = Data.RoadProp.GetAllType();
-        if (road is { } next)
-            RoadService.single.ShowRoads(next.Plan, next.Index, types);
-        if (_shownRoad is { } last)
-            RoadService.single.HideRoads(last.Plan, last.Index, types);
-        _shownRoad = road;
-    }
+    private void RefreshRoad() => _road.Refresh(State, isAlive: exist && !_isDying);
 
     /// <summary>The building at the nearer end of the present road.</summary>
     private BuildElement? FindNeighbour()

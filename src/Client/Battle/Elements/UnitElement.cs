@@ -21,7 +21,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     public BuffManager BuffManager = null!;
 
     /// <summary>Stands for the unit on the minimap and in the table view.</summary>
-    public SpriteRenderer mapItem = null!;
+    public MapDot mapItem = null!;
 
     private readonly InfoEvent _info = new(CoreEventType.Unit);
     private BaseEngine? readyEngine;
@@ -124,7 +124,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         if (state.Health == before.Health && state.Status == before.Status)
             return;
         NeedRefresh();
-        SizeMapItem();
+        RefreshMapItem();
         if (signNum == 0)
             RefreshPanel();
     }
@@ -200,7 +200,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
                 if (ShowsChange(change))
                     ShowChange(change.Change);
                 break;
-            case MessageEvent.Skill when Caster.MakeEngine(this, message) is { } engine:
+            case MessageEvent.Skill when BigGameService.single.MakeEngine(this, message) is { } engine:
                 Ignite(engine);
                 break;
             default:
@@ -291,30 +291,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         Panel.SetHealth(State.Health, State.AllHealth);
     }
 
-    private void RefreshMapItem()
-    {
-        mapItem.Colour = SideLook.Colour(State.Identity, State.Relation);
-        SizeMapItem();
-    }
-
-    /// <summary>The dot's area grows with the troops, as far as the player may count them.</summary>
-    private void SizeMapItem()
-    {
-        const float Smallest = 0.55f,
-            Largest = 1.5f,
-            ManyTroops = 150,
-            UnknownTroops = 15;
-        var isKnown = ShowHealth();
-        var troops = isKnown ? State.Health : UnknownTroops;
-
-        // In the table view the plate with the number takes the dot's place.
-        var layer = isKnown ? BattleView.MiniMapOnlyLayer : BattleView.MapLayer;
-        mapItem.SceneObject.Layer = layer;
-        foreach (var rim in mapItem.SceneObject.Children)
-            rim.Layer = layer;
-        var width = MathTools.Lerp(Smallest, Largest, MathF.Sqrt(Math.Clamp(troops / ManyTroops, 0, 1)));
-        mapItem.SceneObject.LocalScale = new(isKnown ? width * MiniMapService.single.DotScale : width);
-    }
+    private void RefreshMapItem() => mapItem.Set(State, ShowHealth());
 
     private bool ShowsChange(ChangeMessage message)
     {

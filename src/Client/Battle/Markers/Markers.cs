@@ -18,7 +18,10 @@ public abstract class RangeMarker : Component
     public void Hide() => SceneObject.Active = false;
 
     /// <param name="s">1 is one cell, 2 takes in its neighbours</param>
-    public virtual void SetSize(float s) => SetWidth(2 * s - 1);
+    public virtual void SetSize(float s) => SetWidth(WidthOf(s));
+
+    /// <summary>How many cells wide a range is; nothing for a range of 0.</summary>
+    public static float WidthOf(float range) => Math.Max(0, 2 * range - 1);
 
     protected void SetWidth(float cells) => SceneObject.LocalScale = new(cells * radius, 1, cells * radius);
 }

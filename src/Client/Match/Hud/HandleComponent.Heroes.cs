@@ -38,7 +38,7 @@ public sealed partial class HandleComponent
         Page.OnEvent(List, UIEvent.Exit, (int _) => BeginHeroDrag());
         Page.OnEvent(List, UIEvent.Drag, (int _) => MoveHeroDrag());
         Page.OnEvent(List, UIEvent.Up, (int _) => EndHeroDrag());
-        Page.Receive(CoreSystemMessage.UnitMove, (string cell) => PlayerRequest.UnitMove(uId, Cell(cell), Ignore));
+        Page.Receive(CoreSystemMessage.UnitMove, (object? cell) => PlayerRequest.UnitMove(uId, Cell(cell), Ignore));
 
         Page.OnEvent(Keys.HeroSelectHandle, UIEvent.Recruit, (int index) => Recruit(state[Keys.HeroSelectList][index]));
         Page.OnEvent(Keys.HeroSelectHandle, UIEvent.Close, () => Set(Keys.HeroSelectShow, false));

@@ -33,8 +33,8 @@ public sealed partial class HandleComponent
 
     private void InitMoves()
     {
-        Page.Receive(CoreSystemMessage.GoTo, (Json order) => OnGoTo(order));
-        Page.Receive(CoreSystemMessage.CancelAuto, (string cell) => PlayerRequest.CancelAuto(Cell(cell), Ignore));
+        Page.Receive(CoreSystemMessage.GoTo, (object? order) => OnGoTo((MarchOrder)order!));
+        Page.Receive(CoreSystemMessage.CancelAuto, (object? cell) => PlayerRequest.CancelAuto(Cell(cell), Ignore));
 
         Page.OnClick(Keys.SelectRatio, (string option) => ChooseRatio(option));
         Page.OnEvent(Keys.Deploy, UIEvent.Click, () => ShowDeployPanel(true));
@@ -85,59 +85,18 @@ public sealed partial class HandleComponent
         return choices;
     }
 
-    private void OnGoTo(Json order)
+    private void OnGoTo(MarchOrder order)
     {
         var isStanding = state[Keys.DeployShow].Flag || deploy;
         deploy = false;
-        if (!SendMove(order, isStanding))
-            return;
+        if (isStanding)
+            PlayerRequest.AutoMarch(order, ChosenIn(state), Ignore);
+        else
+            PlayerRequest.March(order, state[Keys.RatioValue].Float, Ignore);
+        if (order.Path.Length > 0)
+            Page.Trigger(Event.PathSelect);
         Play(SoundType.Cast);
         Page.Trigger(state[Keys.DeployShow].Flag ? Event.Deploy : Event.GoTo);
-    }
-
-    /// <summary>
-    /// The order's keys tell its form. The HUD's switches do not: a formation always has many sources, and a zoom
-    /// changes the view without them. False for an order that names no target.
-    /// </summary>
-    private bool SendMove(Json order, bool isStanding)
-    {
-        var ratio = state[Keys.RatioValue].Float;
-        var (mode, value) = ChosenIn(state);
-        var path = Cells(order["pList"]);
-        var hasPath = path.Length >= 2;
-
-        if (Cells(order["bList"]) is [.. var sources, var last] && sources.Length > 0)
-        {
-            hasPath &= state[Keys.ShowMode].Text == DefaultView;
-            if (hasPath && isStanding)
-                PlayerRequest.AutoMoreMoveByPath(sources, path[^1], mode, value, path, Ignore);
-            else if (hasPath)
-                PlayerRequest.MoreMoveByPath(sources, path[^1], ratio, path, Ignore);
-            else if (isStanding)
-                PlayerRequest.AutoMoreMove(sources, last, mode, value, Ignore);
-            else
-                PlayerRequest.MoreMove(sources, last, ratio, Ignore);
-        }
-        else if (order.Has("aKey") && (hasPath || order.Has("bKey")))
-        {
-            var source = Cell(order["aKey"]);
-            if (hasPath && isStanding)
-                PlayerRequest.AutoMoveByPath(source, path[^1], mode, value, path, Ignore);
-            else if (hasPath)
-                PlayerRequest.MoveByPath(source, path[^1], ratio, path, Ignore);
-            else if (isStanding)
-                PlayerRequest.AutoMove(source, Cell(order["bKey"]), mode, value, Ignore);
-            else
-                PlayerRequest.Move(source, Cell(order["bKey"]), ratio, Ignore);
-        }
-        else
-        {
-            return false;
-        }
-
-        if (hasPath)
-            Page.Trigger(Event.PathSelect);
-        return true;
     }
 
     private void ChooseRatio(string option)

@@ -176,7 +176,10 @@ public sealed partial class HandleComponent : NodeComponent
     /// <summary>The answer to a command whose outcome shows on the map.</summary>
     private static void Ignore(bool worked) { }
 
+    /// <summary>A building's cell as commands carry it.</summary>
     private static byte[] Cell(Json text) => MathTools.ToVector2Byte(text.Text);
+
+    private static byte[] Cell(object? cell) => MathTools.ToVector2Byte((Vector2Int)cell!);
 
     private static object?[] Cells(IEnumerable<Json> texts) => [.. texts.Select(Cell)];
 

@@ -5,7 +5,6 @@ using Game.Defines;
 using Game.Elements;
 using Game.Scripts.Panel;
 using global::Core.Defines;
-using Hexmarch;
 using Kiv;
 
 // Drags that begin on the HUD: a skill or an item looks for its target, a command for a territory or a building.
@@ -263,18 +262,15 @@ public partial class CoreUISpace
         Unmark(target);
         if (_commandKey == "move")
         {
-            Page.Send(CoreSystemMessage.UnitMove, CellText(target));
+            Page.Send(CoreSystemMessage.UnitMove, (object)target.Offset);
         }
         else if (_commandKey == "cancel")
         {
-            Page.Send(CoreSystemMessage.CancelAuto, CellText(target));
+            Page.Send(CoreSystemMessage.CancelAuto, (object)target.Offset);
         }
         else if (_commandKey is "goTo" or "deploy" && Formation.Count > 0)
         {
-            Page.Send(
-                CoreSystemMessage.GoTo,
-                Json.Object().With("bList", CellTexts(Formation.Append(target).Select(build => build.Offset)))
-            );
+            SendOrder(isGroup: true, Formation, target, path: []);
         }
     }
 

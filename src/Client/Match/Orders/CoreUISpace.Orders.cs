@@ -159,21 +159,12 @@ public partial class CoreUISpace
         orderCount?.Hide();
         Page.Send(CoreSystemMessage.EndSelectBuild);
         if (_targetElement is { } target && Senders is { Count: > 0 } senders)
-            Page.Send(CoreSystemMessage.GoTo, DescribeOrder(senders, target));
+            SendOrder(_multiple || _showMode == ShowMode.Table, senders, target, DrawsPath ? [.. _selectPathList] : []);
     }
 
-    private Json DescribeOrder(List<BuildElement> senders, BuildElement target)
+    private void SendOrder(bool isGroup, List<BuildElement> senders, BuildElement target, Vector2Int[] path)
     {
-        var order = Json.Object();
-        // In the table view the HUD always sends the order of many sources.
-        if (_multiple || _showMode == ShowMode.Table)
-            order["bList"] = CellTexts(senders.Append(target).Select(build => build.Offset));
-        else
-            order["aKey"] = CellText(senders[0]);
-        if (DrawsPath)
-            order["pList"] = CellTexts(_selectPathList);
-        else if (order["aKey"].Exists)
-            order["bKey"] = CellText(target);
-        return order;
+        Vector2Int[] from = [.. senders.Select(build => build.Offset)];
+        Page.Send(CoreSystemMessage.GoTo, (object)new MarchOrder(isGroup, from, target.Offset, path));
     }
 }

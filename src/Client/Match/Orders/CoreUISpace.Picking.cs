@@ -49,9 +49,6 @@ public partial class CoreUISpace
 
     private static string CellText(BuildElement build) => MathTools.ToString(build.Offset);
 
-    private static Json CellTexts(IEnumerable<Vector2Int> cells) =>
-        Json.List(cells.Select(cell => (Json)MathTools.ToString(cell)));
-
     private static GridInfo? InfoAt(Vector3 point) => Map.Get(HexCube.FromPosition(point).ToOffset());
 
     private static bool IsInMap(Vector3 point) => InfoAt(point) is { } info && AreaService.single.IsArea(info.offset);

@@ -25,9 +25,11 @@ public class CoreSystemMessage : SystemMessage
     public static readonly SystemValue HandleSelectTarget = Gain;
     public static readonly SystemValue HandleCancelTarget = Gain;
 
-    // Each with a building's cell "x,y".
+    // Each with a building's cell as an object.
     public static readonly SystemValue UnitMove = Gain;
     public static readonly SystemValue CancelAuto = Gain;
+
+    /// <summary>A building is chosen while machines are sent. Carries its cell "x,y", which is its row's id.</summary>
     public static readonly SystemValue SelectMachineBuild = Gain;
 
     // With the building's info: it was clicked, joined the formation, left it.
@@ -45,7 +47,7 @@ public class CoreSystemMessage : SystemMessage
     public static readonly SystemValue ChangeSize = Gain;
     public static readonly SystemValue ChangeMode = Gain;
 
-    /// <summary>An order to march: its sources, and its target or path.</summary>
+    /// <summary>Carries a <see cref="MarchOrder"/>.</summary>
     public static readonly SystemValue GoTo = Gain;
 
     // A drag from a building begins, reaches a target (its relation, then its info), loses it, ends.

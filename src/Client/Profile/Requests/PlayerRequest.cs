@@ -2,8 +2,10 @@ namespace project.game.request;
 
 using Game;
 using Game.Basics;
+using Game.Spaces;
 using Hexmarch;
 using Kiv;
+using project.game.component;
 using project.game.define;
 
 /// <summary>
@@ -16,6 +18,42 @@ public sealed partial class PlayerRequest : RequestDefine
     public static readonly PlayerRequest Instance = new();
 
     private static PlayerService Service => PlayerService.single;
+
+    /// <summary>Sends this share of the troops as the player has ordered on the map.</summary>
+    public static void March(MarchOrder order, float share, Action<bool> callback)
+    {
+        var (from, to, path) = Cells(order);
+        if (order.IsGroup && path.Length > 0)
+            MoreMoveByPath(from, to, share, path, callback);
+        else if (order.IsGroup)
+            MoreMove(from, to, share, callback);
+        else if (path.Length > 0)
+            MoveByPath(from[0], to, share, path, callback);
+        else
+            Move(from[0], to, share, callback);
+    }
+
+    /// <summary>The buildings keep sending troops as the player has ordered on the map.</summary>
+    public static void AutoMarch(MarchOrder order, StandingOrder standing, Action<bool> callback)
+    {
+        var (from, to, path) = Cells(order);
+        var (mode, value) = standing;
+        if (order.IsGroup && path.Length > 0)
+            AutoMoreMoveByPath(from, to, mode, value, path, callback);
+        else if (order.IsGroup)
+            AutoMoreMove(from, to, mode, value, callback);
+        else if (path.Length > 0)
+            AutoMoveByPath(from[0], to, mode, value, path, callback);
+        else
+            AutoMove(from[0], to, mode, value, callback);
+    }
+
+    private static (object?[] From, object? To, object?[] Path) Cells(MarchOrder order) =>
+        (
+            [.. order.From.Select(MathTools.ToVector2Byte)],
+            MathTools.ToVector2Byte(order.To),
+            [.. order.Path.Select(MathTools.ToVector2Byte)]
+        );
 
     // Troops. The ratio is the share of a building's troops to send.
     public static void Move(object? a, object? b, float ratio, Action<bool> callback) =>

@@ -15,7 +15,12 @@ public sealed class EventService : GameService
     // Copy-on-write, so an emission calls exactly the listeners that were registered when it began.
     private readonly Dictionary<(byte Type, int Category), Event[]> _events = [];
 
-    private sealed record Event(string Key, Type Kind, Delegate Handler, bool Once);
+    /// <param name="Wanted">what the handler takes: of the kind "any object", it hears only objects of this class</param>
+    private sealed record Event(string Key, Type Kind, Type Wanted, Delegate Handler, bool Once)
+    {
+        public bool Takes(object? value) =>
+            Kind != typeof(object) || (value is null ? !Wanted.IsValueType : Wanted.IsInstanceOfType(value));
+    }
 
     public static EventService single { get; private set; } = new();
 
@@ -26,16 +31,16 @@ public sealed class EventService : GameService
     public void OnDestroy() => single = new();
 
     public string On(byte type, byte category, Action handler, bool once = false) =>
-        Add(type, category, typeof(void), handler, once);
+        Add(type, category, typeof(void), typeof(void), handler, once);
 
     public string On(byte type, Action<byte> handler, bool once = false) =>
-        Add(type, AnyCategory, typeof(void), handler, once);
+        Add(type, AnyCategory, typeof(void), typeof(void), handler, once);
 
     public string On<T>(byte type, byte category, Action<T> handler, bool once = false) =>
-        Add(type, category, KindOf<T>(), handler, once);
+        Add(type, category, KindOf<T>(), typeof(T), handler, once);
 
     public string On<T>(byte type, Action<byte, T> handler, bool once = false) =>
-        Add(type, AnyCategory, KindOf<T>(), handler, once);
+        Add(type, AnyCategory, KindOf<T>(), typeof(T), handler, once);
 
     public string Once(byte type, byte category, Action handler) => On(type, category, handler, once: true);
 
@@ -72,7 +77,7 @@ public sealed class EventService : GameService
     {
         foreach (var listener in Listeners(type, list))
         {
-            if (listener.Kind != kind)
+            if (listener.Kind != kind || !listener.Takes(value))
                 continue;
             if (listener.Once)
                 Remove(type, list, listener.Key);
@@ -90,7 +95,7 @@ public sealed class EventService : GameService
                 case Action<byte, T> withBoth:
                     withBoth(category, value);
                     break;
-                // A listener that asks for a narrower class than the emitter declared, such as an array.
+                // The emitter has declared a wider class than the listener.
                 default:
                     listener.Handler.DynamicInvoke(list == AnyCategory ? [category, value] : [value]);
                     break;
@@ -98,10 +103,10 @@ public sealed class EventService : GameService
         }
     }
 
-    private string Add(byte type, int list, Type kind, Delegate handler, bool once)
+    private string Add(byte type, int list, Type kind, Type wanted, Delegate handler, bool once)
     {
         var key = StringTools.GenerateStr(IdLength);
-        _events[(type, list)] = [.. Listeners(type, list), new(key, kind, handler, once)];
+        _events[(type, list)] = [.. Listeners(type, list), new(key, kind, wanted, handler, once)];
         return key;
     }
 

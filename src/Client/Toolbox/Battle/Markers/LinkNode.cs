@@ -18,7 +18,11 @@ public class LinkNode : Component
 
     public void Init(UnitElement element) => _unitElement = element;
 
-    public void SetSize(float size) => center.LocalScale = new((2 * size - 1) * radius, 1, (2 * size - 1) * radius);
+    public void SetSize(float size)
+    {
+        var width = RangeMarker.WidthOf(size) * radius;
+        center.LocalScale = new(width, 1, width);
+    }
 
     public void To(Vector3 position)
     {
