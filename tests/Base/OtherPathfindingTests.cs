@@ -66,6 +66,29 @@ public class OtherPathfindingTests
         }
     }
 
+    [Theory]
+    [InlineData(1, 1, 9, 9)]
+    [InlineData(11, 6, 14, 9)]
+    public void AnAreaMayBeginOnAnyColumn(int x, int y, int goalX, int goalY)
+    {
+        var cells = Enumerable
+            .Range(0, 16)
+            .ToDictionary(x => x, _ => Enumerable.Range(0, 11).ToDictionary(y => y, _ => 1));
+        var map = new MultiJPS(new HexJPSInstance(HexMetrics.Default), cells);
+        Area(0, 0, 6, 6, new Vector2Int(2, 4));
+        Area(0, 4, 6, 11, new(2, 4), new(4, 7));
+        Area(4, 5, 11, 11, new(4, 7), new(9, 7));
+        Area(9, 5, 16, 11, new(9, 7), new(12, 5));
+        Area(10, 0, 16, 7, new Vector2Int(12, 5));
+
+        Assert.True(map.FindPath(new(x, y), new(goalX, goalY), 1, out var path));
+        Assert.Equal(new(goalX, goalY), path[^1]);
+        PathfindingTests.AssertConnected([new(x, y), .. path], HexMetrics.Default);
+
+        void Area(int left, int low, int right, int high, params Vector2Int[] portals) =>
+            map.AddArea([new(left, low), new(right, low), new(right, high), new(left, high)], portals);
+    }
+
     [Fact]
     public void RunsOfFreeCellsArePrecomputedForRowsAndColumns()
     {

@@ -30,9 +30,15 @@ public sealed class MultiNode : LinkNode
 /// <summary>A polygonal area of a large map. The polygon's highest column and row belong to the next area.</summary>
 public sealed class MultiArea
 {
+    /// <summary>The kind of cells that belong to another area.</summary>
+    private const int Beyond = -1;
+
     public readonly Vector2Int[] Polygon;
 
-    /// <summary>The lowest column and row: the origin of the area's own grid.</summary>
+    /// <summary>
+    /// The origin of the area's own grid. Its column is even, as on the map: odd columns are shifted, and have other
+    /// neighbours.
+    /// </summary>
     public readonly Vector2Int Start;
     internal readonly JPSGrid _grid;
     internal readonly List<MultiNode> _nodes = [];
@@ -42,15 +48,14 @@ public sealed class MultiArea
     {
         Polygon = polygon;
         _outline = Array.ConvertAll(polygon, corner => new Vector3(corner.X, 0, corner.Y));
-        Start = new(polygon.Min(corner => corner.X), polygon.Min(corner => corner.Y));
+        var firstColumn = polygon.Min(corner => corner.X);
+        Start = new(firstColumn & ~1, polygon.Min(corner => corner.Y));
         var cells = new int[polygon.Max(corner => corner.X) - Start.X, polygon.Max(corner => corner.Y) - Start.Y];
         for (var x = 0; x < cells.GetLength(0); x++)
         {
-            if (navigable.TryGetValue(Start.X + x, out var column))
-            {
-                for (var y = 0; y < cells.GetLength(1); y++)
-                    cells[x, y] = column.GetValueOrDefault(Start.Y + y);
-            }
+            var column = navigable.GetValueOrDefault(Start.X + x) ?? [];
+            for (var y = 0; y < cells.GetLength(1); y++)
+                cells[x, y] = Start.X + x < firstColumn ? Beyond : column.GetValueOrDefault(Start.Y + y);
         }
 
         _grid = new(cells);
