@@ -127,6 +127,19 @@ public class DefineModuleTests
     }
 
     [Fact]
+    public void AChangeReadsWhatItHasWritten()
+    {
+        var change = new Change
+        {
+            type = ChangeType.SubHealth,
+            specialList = [3, 4],
+            value = 12,
+            values = [5, 7],
+        };
+        Assert.Equivalent(change, Change.Parse(change.Object()), strict: true);
+    }
+
+    [Fact]
     public void ALevelWithoutEffectColumnHasAnEmptyEffectAndAnEmptyView()
     {
         object?[] level = [null, true, 2, 3000, 0, 0, 1, null, null, null, null, null, null, null];
