@@ -239,6 +239,7 @@ public sealed class HudCommandTests : HudTest
     [Fact]
     public void GoldBuysItemsAndBadges()
     {
+        const int Incite = 29;
         const int Cheer = 33;
         const int WallsBadge = 1;
         Open(Borders);
@@ -259,8 +260,11 @@ public sealed class HudCommandTests : HudTest
             (SellItem, () => Click("sell", "HUD_CLOSE")),
             (null, () => Change(_ => Player.ChangeItem(3, Cheer))),
             (null, () => Game.Drag(ItemName(Cheer), Game.EnemyCapital)),
+            (null, () => Change(_ => Player.ChangeItem(4, Incite))),
+            (null, () => Game.Drag(ItemName(Incite), Game.EnemyCapital)),
             (UseItem, () => Game.Drag(ItemName(Cheer), Capital))
         );
+        Game.ExpectToast("HUD_AIM_KIND");
         Assert.Equal(3, LastArguments[0]);
         Assert.Equal(2, State["refreshShopInfo"]["level"].Int);
 

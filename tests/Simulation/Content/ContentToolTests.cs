@@ -29,10 +29,11 @@ public sealed class ContentToolTests : IDisposable
         Write(
             "attr",
             """
-            | id | key    | grows |
-            |----|--------|-------|
-            | 4  | attack | yes   |
-            | 9  | health |       |
+            | id | key         | grows |
+            |----|-------------|-------|
+            | 4  | attack      | yes   |
+            | 5  | attackSpeed |       |
+            | 9  | health      |       |
             """
         );
         Write(
@@ -64,10 +65,10 @@ public sealed class ContentToolTests : IDisposable
             """
             Houses first. Numbers and words may stand apart.
 
-            | id | key   | family | level | attack | growth | effect            |
-            |----|-------|--------|-------|--------|--------|-------------------|
-            | 8  | house | house  | 1     | 10     | 50     | health 4, can zap |
-            | 9  | tower | tower  | 1     |        |        |                   |
+            | id | key   | family | level | attack | attackSpeed | growth | effect            |
+            |----|-------|--------|-------|--------|-------------|--------|-------------------|
+            | 8  | house | house  | 1     | 10     | 900         | 50     | health 4, can zap |
+            | 9  | tower | tower  | 1     |        |             |        |                   |
 
             | key   | name         | desc                    |
             |-------|--------------|-------------------------|
@@ -145,6 +146,18 @@ public sealed class ContentToolTests : IDisposable
                 [
                     $"content/tables/direct.md:3: \"zap\" would never act: its mode \"{mode}\" does not answer to \"{unanswered}\"",
                 ],
+            ContentBuild.Read(_folder).Errors.Lines
+        );
+    }
+
+    [Fact]
+    public void AShotOfABuildingThatNeverAttacksIsAnError()
+    {
+        var table = File.ReadAllText($"{_folder}/tables/build.md");
+        Write("build", table.Replace("900", ""));
+        Errors.Allow("数据异常");
+        Assert.Equal(
+            ["content/tables/build.md:5: \"house\" would never use \"zap\": it needs an attackSpeed"],
             ContentBuild.Read(_folder).Errors.Lines
         );
     }

@@ -27,6 +27,26 @@ public class ReportTests
         Assert.Equal(toolId > 0 ? toolId : null, capture.GetOldField(DefineType.ToolId));
     }
 
+    [Theory]
+    [InlineData("changeIdentity")]
+    [InlineData("reduceLevel")]
+    public void OnlyAStrengtheningThatWasThereIsReportedAsGone(string effect)
+    {
+        var match = new Match(content: true);
+        var capital = match.Build(2, 2, "camp", match.Side(1));
+        var strengthened = match.Build(8, 2, "mansion", match.Side(2));
+        var plain = match.Build(14, 2, "mansion", match.Side(2));
+        strengthened.strengthenId = 3;
+        var reports = new List<UpdateResult>();
+        Watch(match, arguments => reports.AddRange(arguments.OfType<UpdateResult>()));
+
+        match.Logic.ExecuteCustomDirect(effect, "", new(), capital, strengthened);
+        match.Logic.ExecuteCustomDirect(effect, "", new(), capital, plain);
+
+        var gone = Assert.Single(reports.Distinct(), report => report.HasField(DefineType.StrengthenId));
+        Assert.Equal((0, 0), (gone.GetOldField(DefineType.StrengthenId), strengthened.strengthenId));
+    }
+
     [Fact]
     public void AViewThatThrowsStopsNoRebuild()
     {

@@ -99,6 +99,7 @@ public static class Checks
             }
         }
         TablesMakeSense.EveryDirectCanAct(content, game);
+        TablesMakeSense.AttackersCanAttack(content, game);
     }
 
     private static Place FileOf(string table) => new($"content/tables/{table}.md", 1);

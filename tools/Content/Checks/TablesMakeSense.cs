@@ -2,6 +2,7 @@ namespace Hexmarch.Content;
 
 using Game;
 using Game.Defines;
+using global::Core.Defines;
 
 /// <summary>Rows that the game reads without complaint, but that would do nothing, or be invisible.</summary>
 public static class TablesMakeSense
@@ -27,6 +28,35 @@ public static class TablesMakeSense
             }
         }
     }
+
+    /// <summary>Shots need somebody who attacks.</summary>
+    public static void AttackersCanAttack(ContentBuild content, GameDefineModule game)
+    {
+        var names = content.Tables["direct"].Rows.ToLookup(row => row["id"], row => row["key"]);
+        foreach (var row in content.Tables["build"].Rows)
+            Check(row, game.GetBuild(row["key"])?.Levels[^1].Effect);
+        foreach (var row in content.Tables["unit"].Rows)
+            Check(row, game.GetUnit(row["key"])?.Levels[^1].Effect);
+
+        void Check(TextRow row, StrategyEffect? effect)
+        {
+            if (effect is null || effect.Attrs["attackSpeed"] > 0)
+                return;
+            foreach (
+                var direct in effect.DirectIds.Select(game.GetDirect).OfType<DirectDefine>().Where(ActsOnlyAtAttacks)
+            )
+            {
+                content.Errors.Add(
+                    row.PlaceOf("effect"),
+                    $"\"{row["key"]}\" would never use \"{names[$"{direct.Id}"].First()}\": it needs an attackSpeed"
+                );
+            }
+        }
+    }
+
+    private static bool ActsOnlyAtAttacks(DirectDefine direct) =>
+        direct.ActsAt(GameLogicModule.HandleTime.Attack)
+        && Enum.GetValues<GameLogicModule.HandleTime>().Count(direct.ActsAt) == 1;
 
     public static void ModelsAreThere(ContentBuild content)
     {

@@ -166,10 +166,10 @@ public partial class CoreUISpace
             && OwnerOf(info)?.State.Relation == Relation.Self;
     }
 
+    private bool TakesKind(BuildElement build) => _direct.ValidTarget(build.GetDataType(), build.GetKey());
+
     private bool TakesBuilding(BuildElement build) =>
-        Global.IdentityData is { } player
-        && _direct.ValidTarget(build.GetDataType(), build.GetKey())
-        && _direct.ValidIdentity(player, build.GetIdentityData());
+        Global.IdentityData is { } player && TakesKind(build) && _direct.ValidIdentity(player, build.GetIdentityData());
 
     private void SetSkillTarget(GridInfo? cell, BuildElement? build, Vector3 point)
     {
@@ -216,15 +216,14 @@ public partial class CoreUISpace
             return "";
         if (_direct.ValidTarget(DefineType.NodeByte, "road"))
             return "HUD_AIM_ROAD";
+        if (AimsAtGround)
+            return "HUD_AIM_LAND";
+        if (GetElement(GetRealPoint(pointer.X, pointer.Y)) is { } missed && !TakesKind(missed))
+            return "HUD_AIM_KIND";
         var takers = Map.Builds.Where(TakesBuilding).ToList();
-        if (AimsAtGround || takers.Count == 0)
-            return "HUD_AIM_ELSEWHERE";
-
-        var needsOwn = takers.Exists(IsOwnSide);
-        var missed = GetElement(GetRealPoint(pointer.X, pointer.Y));
-        if (missed is not null && IsOwnSide(missed) == needsOwn)
-            return "HUD_AIM_ELSEWHERE";
-        return needsOwn ? "HUD_AIM_OWN" : "HUD_AIM_ENEMY";
+        if (takers.Count == 0)
+            return "HUD_AIM_NONE";
+        return takers.Exists(IsOwnSide) ? "HUD_AIM_OWN" : "HUD_AIM_ENEMY";
     }
 
     private void StartCommand(DragStatus status, string key)

@@ -149,9 +149,16 @@ public partial class GameLogicModule
     /// <summary>Removes the strengthening and the badge. The badge returns to the given side.</summary>
     private void RemoveEnhancements(GameBuild build, GamePlayer? owner, UpdateResult report)
     {
-        report.AddField(DefineType.StrengthenId, build.strengthenId);
-        build.strengthenId = 0;
-        GiveBackBadge(build, owner, report);
+        if (build.strengthenId > 0)
+        {
+            build.strengthenId = 0;
+            report.AddField(DefineType.StrengthenId, 0);
+        }
+        if (build.toolId > 0)
+        {
+            GiveBackBadge(build, owner);
+            report.AddField(DefineType.ToolId, 0);
+        }
     }
 
     /// <summary>A side without a free slot loses the badge.</summary>

@@ -28,7 +28,9 @@ public partial class GameLogicModule
         build.MapProp.Group = unit.GetGroup();
 
         ChangeForm(unit, build, owner, report);
-        RemoveEnhancements(build, GetPlayer(owner), report);
+        report.AddField(DefineType.StrengthenId, build.strengthenId);
+        build.strengthenId = 0;
+        GiveBackBadge(build, GetPlayer(owner), report);
         RestartTimers(build);
         build.AbilityProp.BuffAbilityExtend.Clear();
         report.AddExtend(DefineType.BuffAbilityExtend);
