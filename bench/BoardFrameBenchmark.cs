@@ -27,7 +27,7 @@ public class BoardFrameBenchmark
         for (var i = 0; i < 2_000; i++)
             _figures.Add(Put(figures[i % 5], i, owners[i / 5 % 8]));
         AtRest();
-        Console.WriteLine($"// draw calls: {Renderer.Seen.Calls.Count}");
+        Console.WriteLine($"// draw calls: {Renderer.DrawList.Calls.Count}");
     }
 
     [Benchmark(Baseline = true)]

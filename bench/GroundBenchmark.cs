@@ -48,7 +48,7 @@ public class GroundBenchmark
         Build();
         Renderer.BuildDrawList();
         Console.WriteLine(
-            $"// draw calls: {Renderer.Seen.Calls.Count}, pieces: {_shown!.FindAll<MeshRenderer>().Count}"
+            $"// draw calls: {Renderer.DrawList.Calls.Count}, pieces: {_shown!.FindAll<MeshRenderer>().Count}"
         );
     }
 

@@ -23,9 +23,12 @@ public class DrawingTests : StageTest
             Put(figures[i % 5], i, owners[i / 5 % 8]);
 
         Frame();
-        var calls = Renderer.Seen.Calls.Count;
+        var calls = Renderer.DrawList.Calls.Count;
         Assert.InRange(calls, 35, 2 * 35 + 2);
-        Assert.Equal(12_000, Renderer.Seen.Calls.Skip(Renderer.Seen.Passes[^1].FirstCall).Sum(call => call.Count));
+        Assert.Equal(
+            12_000,
+            Renderer.DrawList.Calls.Skip(Renderer.DrawList.Passes[^1].FirstCall).Sum(call => call.Count)
+        );
 
         // A steady frame leaves no garbage behind.
         for (var i = 0; i < 5; i++)
@@ -38,7 +41,7 @@ public class DrawingTests : StageTest
         // Half of one owner's figures fade out: another kind of surface, so a few calls more.
         owners[3].Blend = BlendMode.Fade;
         Frame();
-        Assert.InRange(Renderer.Seen.Calls.Count, calls + 1, calls + 5);
+        Assert.InRange(Renderer.DrawList.Calls.Count, calls + 1, calls + 5);
     }
 
     [Fact]
@@ -112,7 +115,7 @@ public class DrawingTests : StageTest
     private static int Count()
     {
         Frame();
-        return Renderer.Seen.Calls.Skip(Renderer.Seen.Passes[^1].FirstCall).Sum(call => call.Count);
+        return Renderer.DrawList.Calls.Skip(Renderer.DrawList.Passes[^1].FirstCall).Sum(call => call.Count);
     }
 
     private static void Frame()

@@ -46,7 +46,7 @@ internal static class WindowPainter
         {
             _screen.Flush();
             Context.Flush();
-            GlState.GiveBack();
+            GlState.Restore();
         }
     }
 

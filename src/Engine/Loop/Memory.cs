@@ -8,14 +8,14 @@ internal static class Memory
     /// Runs a full collection and returns the freed memory to the system. It stalls the program, so call it between
     /// scenes.
     /// </summary>
-    public static void GiveBack()
+    public static void CompactHeap()
     {
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
-        GiveBackNative();
+        TrimNativeHeap();
     }
 
     /// <summary>glibc keeps the memory that Skia and the graphics driver have freed, until it is trimmed.</summary>
-    public static unsafe void GiveBackNative()
+    public static unsafe void TrimNativeHeap()
     {
         if (NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), "malloc_trim", out var trim))
             ((delegate* unmanaged<nuint, int>)trim)(0);

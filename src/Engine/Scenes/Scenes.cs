@@ -73,7 +73,7 @@ public static class Scenes
             if (Stage.Clock.RealTime - _collectedAt > CollectionSeconds)
             {
                 _collectedAt = Stage.Clock.RealTime;
-                Memory.GiveBack();
+                Memory.CompactHeap();
             }
             Present = new(template.Name);
             Present.Fill(template.Copy());

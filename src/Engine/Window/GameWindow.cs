@@ -50,7 +50,7 @@ public static class GameWindow
         IsOpen = false;
         AudioDevice.Close();
         WindowPainter.Forget();
-        Renderer.Forget();
+        Renderer.ReleaseAll();
         Devices.Forget();
         NativeWindow.Close();
     }

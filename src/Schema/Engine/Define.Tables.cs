@@ -18,8 +18,7 @@ public static partial class Define
     /// <summary>The positional rows of a table. A missing or damaged table is reported and has none.</summary>
     public static object?[] LoadData(string type)
     {
-        // A few tables, the lessons among them, come with the program and are in no bundle.
-        var asset = GameCoreManager.LoadAsset(type) ?? BuiltIn.Load<TextAsset>($"Bundle/LocalData/{type}");
+        var asset = GameCoreManager.LoadAsset(type) ?? GameCoreManager.LoadBuiltIn(type);
         if (asset is null)
         {
             LogTools.Error("[Define] LoadData 资源缺失: {0}（define .bytes 未导出/未打进 bundle）", [type]);

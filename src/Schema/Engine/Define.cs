@@ -36,7 +36,7 @@ public static partial class Define
         for (var index = 0; index < fields.Count; index++)
         {
             var field = fields[index];
-            if (field.isExtend && !field.check!(record))
+            if (field.check?.Invoke(record) == false)
                 continue;
 
             field.type = field.custormType?.Invoke(record) ?? field.type;
@@ -104,9 +104,9 @@ public static partial class Define
             { isReferer: true } => GetRefererData(DataType(record, field), DataKey(record, field)),
             { isRefererList: true } => ReferencedRows(record, field),
             { isRelation: true } => GetRelationData(DataType(record, field), DataKey(record, field)),
-            { isCustorm: true } => field.handle!(record),
+            { handle: { } compute } => compute(record),
             { isDefault: true } => field.defaultValue,
-            { isFix: true } => field.fix!(supplier(index)),
+            { fix: { } correct } => correct(supplier(index)),
             _ => supplier(index),
         };
 

@@ -47,7 +47,6 @@ public sealed partial class Field
     /// <summary>The value is computed from the earlier fields. It need not be of the declared type.</summary>
     public Field Computed(Func<Json, Json> compute)
     {
-        isCustorm = true;
         handle = compute;
         return this;
     }
@@ -55,7 +54,6 @@ public sealed partial class Field
     /// <summary>The value that was read is corrected. A refresh corrects it again.</summary>
     public Field Fix(Func<Json, Json> correct)
     {
-        isFix = true;
         fix = correct;
         return this;
     }
@@ -70,7 +68,6 @@ public sealed partial class Field
     /// <summary>The record has this entry only when the test holds.</summary>
     public Field When(Func<Json, bool> test)
     {
-        isExtend = true;
         check = test;
         return this;
     }

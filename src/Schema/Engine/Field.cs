@@ -30,10 +30,7 @@ public sealed partial class Field
     public bool isReferer;
     public bool isRefererList;
     public bool isRelation;
-    public bool isCustorm;
     public bool isDefault;
-    public bool isExtend;
-    public bool isFix;
     public bool allowNull;
     public bool needRefresh;
     public bool setRelation;
@@ -56,6 +53,10 @@ public sealed partial class Field
     // The answers of these two are written into this shared field, so records are parsed on the main thread only.
     public Func<Json, FieldType>? custormType;
     public Func<Json, IReadOnlyList<Field>?>? custormFields;
+
+    public bool isCustorm => handle is not null;
+    public bool isExtend => check is not null;
+    public bool isFix => fix is not null;
 
     /// <summary>The value does not come from the field's element, so compacting leaves the element null.</summary>
     internal bool IsDerived => isIgnore || isReferer || isRefererList || isRelation || isCustorm || isDefault;

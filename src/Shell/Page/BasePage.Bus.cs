@@ -22,37 +22,37 @@ public sealed partial class BasePage
 
     public bool IsReceive(SystemValue id) => messages.Has(id);
 
-    public void On(SystemValue id, Action handler) => requests[id].Set(handler);
+    public void On(SystemValue id, Action handler) => Bind(requests, id, handler);
 
-    public void On(SystemValue id, Action<string> handler) => requests[id].Set(handler);
+    public void On(SystemValue id, Action<string> handler) => Bind(requests, id, handler);
 
-    public void On(SystemValue id, Action<bool> handler) => requests[id].Set(handler);
+    public void On(SystemValue id, Action<bool> handler) => Bind(requests, id, handler);
 
-    public void On(SystemValue id, Action<float> handler) => requests[id].Set(handler);
+    public void On(SystemValue id, Action<float> handler) => Bind(requests, id, handler);
 
-    public void On(SystemValue id, Action<int> handler) => requests[id].Set(handler);
+    public void On(SystemValue id, Action<int> handler) => Bind(requests, id, handler);
 
-    public void On(SystemValue id, Action<Json> handler) => requests[id].Set(handler);
+    public void On(SystemValue id, Action<Json> handler) => Bind(requests, id, handler);
 
-    public void On(SystemValue id, Action<SceneObject> handler) => requests[id].Set(handler);
+    public void On(SystemValue id, Action<SceneObject> handler) => Bind(requests, id, handler);
 
-    public void On(SystemValue id, Action<object?> handler) => requests[id].Set(handler);
+    public void On(SystemValue id, Action<object?> handler) => Bind(requests, id, handler);
 
-    public void Receive(SystemValue id, Action handler) => messages[id].Set(handler);
+    public void Receive(SystemValue id, Action handler) => Bind(messages, id, handler);
 
-    public void Receive(SystemValue id, Action<string> handler) => messages[id].Set(handler);
+    public void Receive(SystemValue id, Action<string> handler) => Bind(messages, id, handler);
 
-    public void Receive(SystemValue id, Action<bool> handler) => messages[id].Set(handler);
+    public void Receive(SystemValue id, Action<bool> handler) => Bind(messages, id, handler);
 
-    public void Receive(SystemValue id, Action<float> handler) => messages[id].Set(handler);
+    public void Receive(SystemValue id, Action<float> handler) => Bind(messages, id, handler);
 
-    public void Receive(SystemValue id, Action<int> handler) => messages[id].Set(handler);
+    public void Receive(SystemValue id, Action<int> handler) => Bind(messages, id, handler);
 
-    public void Receive(SystemValue id, Action<Json> handler) => messages[id].Set(handler);
+    public void Receive(SystemValue id, Action<Json> handler) => Bind(messages, id, handler);
 
-    public void Receive(SystemValue id, Action<SceneObject> handler) => messages[id].Set(handler);
+    public void Receive(SystemValue id, Action<SceneObject> handler) => Bind(messages, id, handler);
 
-    public void Receive(SystemValue id, Action<object?> handler) => messages[id].Set(handler);
+    public void Receive(SystemValue id, Action<object?> handler) => Bind(messages, id, handler);
 
     public void Trigger(SystemValue id) => requests[id].Get<Action>()?.Invoke();
 
@@ -85,4 +85,12 @@ public sealed partial class BasePage
     public void Send(SystemValue id, SceneObject value) => messages[id].Get<Action<SceneObject>>()?.Invoke(value);
 
     public void Send(SystemValue id, object? value) => messages[id].Get<Action<object?>>()?.Invoke(value);
+
+    private void Bind<T>(Registry<SystemValue, Handlers> bus, SystemValue id, T handler)
+        where T : Delegate
+    {
+        if (!_registeringGlobal && bus.IsGlobal(id) && bus[id].Get<T>() is not null)
+            PlatformLog.Error($"the scene takes {id} from a global component, for the whole run");
+        bus[id].Set(handler);
+    }
 }

@@ -151,6 +151,8 @@ public sealed partial class BasePage : IPageLog
 
         public bool Has(TKey key) => _entries.ContainsKey(key);
 
+        public bool IsGlobal(TKey key) => _global.Contains(key);
+
         public void KeepGlobal()
         {
             foreach (var key in _entries.Keys)

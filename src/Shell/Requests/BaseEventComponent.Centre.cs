@@ -104,7 +104,7 @@ public sealed partial class BaseEventComponent
         }
         LogTools.Action("[Room] BaseEvent CenterConnect: start");
         _centerConnecting = true;
-        Queue.Queue.Enqueue(async () =>
+        Queue.Enqueue(async () =>
         {
             string error;
             try

@@ -24,7 +24,7 @@ public sealed partial class BaseEventComponent
         Page.On(SystemEvent.Authorized, LogInToFirstPlatform);
         Page.On(SystemEvent.AuthLogin, (int platform) => LogInSilently((SocialPlatform)platform));
         Page.On(SystemEvent.GetRealStatus, GetRealStatus);
-        Page.On(SystemEvent.SyncInfo, () => Queue.Queue.Enqueue(SyncInfo));
+        Page.On(SystemEvent.SyncInfo, () => Queue.Enqueue(SyncInfo));
         Page.On(SystemEvent.Logout, Logout);
     }
 
@@ -55,7 +55,7 @@ public sealed partial class BaseEventComponent
     private void Attempt(BackendLogin login, Action<Json> success, Action<string> fail)
     {
         var attempt = ++_loginAttempt;
-        Queue.Queue.Enqueue(() => IsWanted() ? login(OnSuccess, OnFail) : Task.CompletedTask);
+        Queue.Enqueue(() => IsWanted() ? login(OnSuccess, OnFail) : Task.CompletedTask);
 
         bool IsWanted() => attempt == _loginAttempt && !Project.IsLocalLogin;
 

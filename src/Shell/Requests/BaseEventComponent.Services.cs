@@ -315,7 +315,7 @@ public sealed partial class BaseEventComponent
     {
         if (!Auth.IsLogin())
             return;
-        Queue.Queue.Enqueue(async () =>
+        Queue.Enqueue(async () =>
         {
             var reply = await Auth.Online();
             SendResult(SystemMessage.OnlineResult, reply, Api.GetError(reply));

@@ -31,7 +31,7 @@ public sealed partial class BaseEventComponent
         if (!needed.All(record.Has))
             callback(null);
         else if (Project.Single)
-            Queue.Queue.Enqueue(() => LogInAtBackend(type, platform, record, callback));
+            Queue.Enqueue(() => LogInAtBackend(type, platform, record, callback));
         else
             Project.WithLoginNamespace(() => LogInAtGameServer(type, platform, record, callback));
     }

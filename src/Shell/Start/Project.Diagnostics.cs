@@ -86,7 +86,7 @@ public static partial class Project
 
     /// <summary>Logs in to the centre's room service.</summary>
     public static void AuthAndJoinRoom() =>
-        Queue.Queue.Enqueue(async () =>
+        Queue.Enqueue(async () =>
         {
             var reply = await Auth.accessToken(ZoneLatencyService.DEFAULT_SERVER, "");
             if (!reply.Exists)

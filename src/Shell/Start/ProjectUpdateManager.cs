@@ -29,8 +29,11 @@ public sealed partial class ProjectUpdateManager : GameManager
             await work();
     }
 
+    /// <summary>What follows waits until the task has completed.</summary>
+    public void Enqueue(Func<Task> work) => Queue.Enqueue(work);
+
     public void Post(Action work) =>
-        Queue.Enqueue(() =>
+        Enqueue(() =>
         {
             work();
             return Task.CompletedTask;

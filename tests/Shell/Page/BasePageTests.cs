@@ -13,11 +13,49 @@ public sealed class BasePageTests : IDisposable
     public void Dispose() => Stage.End();
 
     [Fact]
-    public void AFrameShowsTheStateThenRunsPostedWorkThenRounds()
+    public void AFrameShowsTheStateAndThenOnlyTheNodesThatAsked()
     {
-        var root = new Root(_seen);
         _page.RegisterRootPage(new Part("page", _seen), Json.Object().With("gold", 5));
-        _page.BindNode(root);
+        _page.BindNode(new Root(_seen));
+        _page.RefreshChildUI("list");
+        _page.Update();
+        // The list's cells were shown with the rest.
+        Assert.Equal(["page!", """state {"gold":5}"""], Told());
+
+        _page.RefreshChildUI("list");
+        _page.RefreshChildUI("list");
+        _page.RefreshChildUI("nobody");
+        _page.Update();
+        Assert.Equal(["list"], Told());
+    }
+
+    [Fact]
+    public void WorkOfOtherThreadsRunsInItsOrderAlsoWhenOneFails()
+    {
+        OnAnotherThread(() =>
+        {
+            _page.Sync(() =>
+            {
+                Say("sync 1");
+                _page.Sync(() => Say("sync 3"));
+            });
+            _page.Sync(() => throw new InvalidOperationException("oh"));
+            _page.Sync(() => Say("sync 2"));
+        });
+        using (var log = new LogCapture())
+        {
+            _page.Update();
+            Assert.Single(log.Lines);
+        }
+        Assert.Equal(["sync 1", "sync 2"], Told());
+        _page.Update();
+        Assert.Equal(["sync 3"], Told());
+        Errors.Expect("InvalidOperationException: oh");
+    }
+
+    [Fact]
+    public void ARoundMayCancelAndAddOthers()
+    {
         _page.Round(
             "b",
             () =>
@@ -29,36 +67,11 @@ public sealed class BasePageTests : IDisposable
             }
         );
         _page.Round("c", () => Say("round c"));
-        Parallel.For(
-            0,
-            1,
-            _ =>
-            {
-                _page.Sync(() =>
-                {
-                    Say("sync 1");
-                    _page.Sync(() => Say("sync 3"));
-                });
-                _page.Sync(() => throw new InvalidOperationException("oh"));
-                _page.Sync(() => Say("sync 2"));
-            }
-        );
-        _page.RefreshChildUI("list");
-        using (var log = new LogCapture())
-        {
-            _page.Update();
-            Assert.Single(log.Lines);
-        }
-        // The list's cells were shown with the rest; a callback that throws does not stop the others.
-        Assert.Equal(["page!", """state {"gold":5}""", "sync 1", "sync 2", "round b"], Told());
-
-        _page.RefreshChildUI("list");
-        _page.RefreshChildUI("list");
-        _page.RefreshChildUI("nobody");
         _page.Update();
-        Assert.Equal(["list", "sync 3", "round d"], Told());
+        Assert.Equal(["round b"], Told());
+        _page.Update();
+        Assert.Equal(["round d"], Told());
         Assert.Throws<ArgumentException>(() => _page.Round("d", () => { }));
-        Errors.Expect("InvalidOperationException: oh");
     }
 
     [Fact]
@@ -114,6 +127,9 @@ public sealed class BasePageTests : IDisposable
         _page.Trigger(SystemEvent.Check);
         _page.Click("bell");
         Assert.Equal(["shop.", "check", "bell"], Told());
+
+        _page.On(SystemEvent.Check, () => { });
+        Errors.Expect("from a global component");
 
         _page.RegisterRootPage(new Part("page", _seen), Json.Object());
         _page.RegisterGlobalComponent(news, unread);
@@ -178,6 +194,8 @@ public sealed class BasePageTests : IDisposable
         bus.Emit("score", "x");
         Assert.Equal(["int 5"], Told());
     }
+
+    private static void OnAnotherThread(Action work) => Task.Run(work).GetAwaiter().GetResult();
 
     private void Say(string what) => _seen.Add(what);
 

@@ -177,12 +177,8 @@ public partial class BuildElement : CoreElement, Caster, Target
     {
         if (Panel is not null)
             RefreshIncomeTimers(Panel);
-        if (!_info.IsDue)
-            return;
-        const int ShowIndex = 8;
-        var info = Data.GetInfo();
-        info[ShowIndex] = State.Relation == Relation.Self;
-        _info.Emit(info);
+        if (_info.IsDue)
+            _info.Emit(Data.GetInfo(isShown: State.Relation == Relation.Self));
     }
 
     public override void Select() => SetSelected(true);

@@ -218,13 +218,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     }
 
     /// <summary>Only the player's own heroes are reported, and the HUD lists what is marked as his.</summary>
-    private void EmitInfo()
-    {
-        const int ShowIndex = 5;
-        var info = Data.GetInfo();
-        info[ShowIndex] = true;
-        _info.Emit(info);
-    }
+    private void EmitInfo() => _info.Emit(Data.GetInfo(isShown: true));
 
     public override void Select() => UnitSkin.Select();
 

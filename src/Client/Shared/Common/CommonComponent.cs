@@ -112,8 +112,6 @@ public sealed partial class CommonComponent : GlobalNodeComponent
 
     public bool IsTest() => Project.Channel.channel == "Test";
 
-    public bool IsLocal() => false;
-
     public void SetPage(string name) => page = name;
 
     public string GetPage() => page;

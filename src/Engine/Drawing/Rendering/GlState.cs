@@ -7,7 +7,7 @@ using Raylib_cs;
 /// </summary>
 internal static class GlState
 {
-    public static void GiveBack()
+    public static void Restore()
     {
         for (var slot = 3; slot >= 0; slot--)
         {

@@ -11,7 +11,7 @@ using Rlgl = Raylib_cs.Rlgl;
 internal static class Renderer
 {
     /// <summary>The draw list of the last frame.</summary>
-    public static DrawList Seen { get; } = new();
+    public static DrawList DrawList { get; } = new();
 
     private static readonly List<Camera> Cameras = [];
     private static double _evictedAt;
@@ -51,7 +51,7 @@ internal static class Renderer
             else
                 Stretch("stretch", smaller.Colour, fromTop: false);
         }
-        GlState.GiveBack();
+        GlState.Restore();
         EvictWhenDue();
     }
 
@@ -80,7 +80,7 @@ internal static class Renderer
         WindowPainter.Context?.PurgeUnusedResources((long)Seconds * 1000);
         // Software GL keeps its textures and buffers in our heap. Elsewhere this would cost milliseconds for little.
         if (NativeWindow.IsSoftwareGl)
-            Memory.GiveBackNative();
+            Memory.TrimNativeHeap();
     }
 
     /// <summary>Draws for one camera outside the frame's drawing. The shadow map is made for this camera.</summary>
@@ -88,17 +88,17 @@ internal static class Renderer
     {
         if (!GameWindow.IsOpen)
             return;
-        Seen.Begin();
+        DrawList.Begin();
         AddShadowPass(camera);
         AddPass(camera);
         DrawPasses();
-        GlState.GiveBack();
+        GlState.Restore();
     }
 
     /// <summary>Culls the scene and builds this frame's draw list. No GPU calls.</summary>
     public static void BuildDrawList()
     {
-        Seen.Begin();
+        DrawList.Begin();
         AddShadowPass(Camera.Main);
 
         Cameras.Clear();
@@ -124,7 +124,7 @@ internal static class Renderer
         {
             var sun = new ShadowView(day.Direction, camera);
             _sun = sun;
-            Seen.Add(null, new(default, default, default, sun.ToScreen, new(sun.ToScreen), camera.Sees));
+            DrawList.Add(null, new(default, default, default, sun.ToScreen, new(sun.ToScreen), camera.Sees));
         }
     }
 
@@ -132,13 +132,13 @@ internal static class Renderer
     {
         var toScreen = camera.View * camera.Projection;
         var place = camera.SceneObject;
-        Seen.Add(camera, new(place.Position, place.Right, place.Up, toScreen, new(toScreen), camera.Sees));
+        DrawList.Add(camera, new(place.Position, place.Right, place.Up, toScreen, new(toScreen), camera.Sees));
     }
 
     private static void DrawPasses()
     {
-        Seen.Instances.Send();
-        Seen.Triangles.Send();
+        DrawList.Instances.Send();
+        DrawList.Triangles.Send();
 
         // Done here, since it flushes rlgl's own batch and unbinds our shader program.
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
@@ -146,19 +146,19 @@ internal static class Renderer
         if (_motions.Rows != PoseTexture.Rows.Count)
             _motions = (LoadMotions(_motions.Id), PoseTexture.Rows.Count);
         PrepareWindow();
-        foreach (var pass in Seen.Passes)
+        foreach (var pass in DrawList.Passes)
             Draw(pass);
     }
 
     /// <summary>Drops all GPU resources before the OpenGL context is destroyed.</summary>
-    public static void Forget()
+    public static void ReleaseAll()
     {
         Meshes.Forget();
         Textures.Forget();
         Targets.Forget();
         ShaderProgram.Forget();
-        Seen.Instances.Forget();
-        Seen.Triangles.Forget();
+        DrawList.Instances.Forget();
+        DrawList.Triangles.Forget();
         _sunDepth = null;
         _window = null;
         _triangles = null;
@@ -190,7 +190,7 @@ internal static class Renderer
         // Our space is left-handed, so OpenGL's back faces are our front faces.
         Rlgl.SetCullFace(0);
         for (var i = pass.FirstCall; i < pass.FirstCall + pass.Calls; i++)
-            Draw(Seen.Calls[i], pass);
+            Draw(DrawList.Calls[i], pass);
         pass.Camera?.Target?.Changed();
     }
 
@@ -296,7 +296,7 @@ internal static class Renderer
             IdOf(texture);
         Targets.Get(into).Begin();
         Stretch(through?.Shader ?? "stretch", picture, from is not CameraPicture, through);
-        GlState.GiveBack();
+        GlState.Restore();
     }
 
     public static void Fill(CameraPicture into, Material material)
@@ -311,7 +311,7 @@ internal static class Renderer
         program.Set("secondColour", material.SecondColour.ToVector());
         program.Set(material.Numbers);
         CoverAll();
-        GlState.GiveBack();
+        GlState.Restore();
     }
 
     private static void DrawSky(in RenderPass pass)
@@ -357,14 +357,14 @@ internal static class Renderer
         if (call.Mesh is null)
         {
             Use(call.RenderState, ShaderFeatures.None, pass);
-            (_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
+            (_triangles ??= new()).Draw(DrawList.Triangles.Id, DrawList.Instances.Id, call.First, call.Count);
             return;
         }
         var mesh = Meshes.Get(call.Mesh);
         foreach (var part in mesh.Parts)
         {
             Use(call.RenderState, part.Features, pass);
-            mesh.Draw(part, Seen.Instances.Id, call.First, call.Count);
+            mesh.Draw(part, DrawList.Instances.Id, call.First, call.Count);
         }
     }
 

@@ -9,14 +9,15 @@ public sealed class DryDrawing : IDisposable
     private readonly SKNoDrawCanvas _screen = new(GameWindow.Size.X, GameWindow.Size.Y);
 
     /// <summary>Of the scene in the last frame, dry or real, over all cameras and the shadow map.</summary>
-    public static int DrawCalls => Renderer.Seen.Calls.Count;
-    public static int Triangles => Renderer.Seen.Calls.Sum(call => call.Count * (call.Mesh?.Triangles.Count ?? 1)) / 3;
+    public static int DrawCalls => Renderer.DrawList.Calls.Count;
+    public static int Triangles =>
+        Renderer.DrawList.Calls.Sum(call => call.Count * (call.Mesh?.Triangles.Count ?? 1)) / 3;
 
     public void Draw()
     {
         Renderer.BuildDrawList();
         // Cameras that draw once, or now and then, wait for this.
-        foreach (var pass in Renderer.Seen.Passes)
+        foreach (var pass in Renderer.DrawList.Passes)
             pass.Camera?.Target?.Changed();
         Overlays.Paint(_screen, static size => SKSurface.Create(new SKImageInfo(size.Width, size.Height)));
     }

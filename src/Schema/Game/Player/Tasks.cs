@@ -18,16 +18,16 @@ public static class TaskInfo
     public static readonly Field Require = fields.List("require", "条件", CompareDataRelationTextInfo.fields);
     public static readonly Field Reward = fields.List("reward", "奖励", ShowDataInfo.fields);
     public static readonly Field Show = fields.Boolean("show", "显示");
-    public static readonly Field Total = fields
-        .Int("total", "总数")
-        .Computed(record => FirstCondition(record)[DataRelationInfo.Number].Int);
-    public static readonly Field Number = fields
-        .Int("number", "数量")
-        .Computed(record => FirstCondition(record)[DataRelationInfo.Value].Int);
-    public static readonly Field Receive = fields
-        .Boolean("receive", "领取")
-        .Computed(record => record[Show].Flag && record[Number].Int >= record[Total].Int);
+    public static readonly Field Total = fields.Int("total", "总数").Computed(TotalOf);
+    public static readonly Field Number = fields.Int("number", "数量").Computed(NumberOf);
+    public static readonly Field Receive = fields.Boolean("receive", "领取").Computed(IsReached);
     public static readonly Field Finish = fields.Boolean("finish", "完成").Ignore();
+
+    internal static Json TotalOf(Json record) => FirstCondition(record)[DataRelationInfo.Number].Int;
+
+    internal static Json NumberOf(Json record) => FirstCondition(record)[DataRelationInfo.Value].Int;
+
+    internal static Json IsReached(Json record) => record[Show].Flag && record[Number].Int >= record[Total].Int;
 
     private static Json FirstCondition(Json record) => record[Show].Flag ? record[Require][0] : Json.Missing;
 }
@@ -51,18 +51,10 @@ public static class AchievementInfo
     public static readonly Field Show = fields.Boolean("show", "显示");
     public static readonly Field Require = fields.List("require", "条件", CompareDataRelationTextInfo.fields);
     public static readonly Field Reward = fields.List("reward", "奖励", ShowDataInfo.fields);
-    public static readonly Field Total = fields
-        .Int("total", "总数")
-        .Computed(record => FirstCondition(record)[DataRelationInfo.Number].Int);
-    public static readonly Field Number = fields
-        .Int("number", "数量")
-        .Computed(record => FirstCondition(record)[DataRelationInfo.Value].Int);
-    public static readonly Field Receive = fields
-        .Boolean("receive", "可领取")
-        .Computed(record => record[Show].Flag && record[Number].Int >= record[Total].Int);
+    public static readonly Field Total = fields.Int("total", "总数").Computed(TaskInfo.TotalOf);
+    public static readonly Field Number = fields.Int("number", "数量").Computed(TaskInfo.NumberOf);
+    public static readonly Field Receive = fields.Boolean("receive", "可领取").Computed(TaskInfo.IsReached);
     public static readonly Field Finish = fields.Boolean("finish", "已领取").Ignore();
-
-    private static Json FirstCondition(Json record) => record[Show].Flag ? record[Require][0] : Json.Missing;
 }
 
 /// <summary>One day of a sign-in sequence.</summary>

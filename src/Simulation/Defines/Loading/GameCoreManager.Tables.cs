@@ -94,10 +94,13 @@ public sealed partial class GameCoreManager
         LogTools.Log("Load Resources in Asset success");
     }
 
+    /// <summary>A few tables, the lessons among them, come with the program and are in no bundle.</summary>
+    public static TextAsset? LoadBuiltIn(string table) => BuiltIn.Load<TextAsset>($"Bundle/LocalData/{table}");
+
     private static byte[]? Find(TableSource from, string file)
     {
         if (from == TableSource.BuiltIn)
-            return BuiltIn.Load<TextAsset>($"Bundle/LocalData/{file}")?.Bytes;
+            return LoadBuiltIn(file)?.Bytes;
         if (from == TableSource.Bundles)
             LogTools.Info($"Core LoadResource: {file}");
         return LoadAsset(file)?.Bytes;

@@ -168,7 +168,7 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
     /// For the list of buildings: id, key, name, mark, health, allHealth, tool, strengthen, show, tip, fixedLevel,
     /// extend.
     /// </summary>
-    public object?[] GetInfo() =>
+    public object?[] GetInfo(bool isShown = false) =>
         [
             IdProp.Id,
             MapProp.Key,
@@ -178,7 +178,7 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
             BattleProp.AllHealth,
             toolId,
             strengthenId,
-            false,
+            isShown,
             "",
             AbilityProp.Attr.FixedLevel,
             Array.Empty<object?>(),

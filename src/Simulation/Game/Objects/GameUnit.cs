@@ -96,6 +96,6 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
     }
 
     /// <summary>For the list of heroes: id, key, health, allHealth, status, show, startTime, durationTime.</summary>
-    public object?[] GetInfo() =>
-        [IdProp.Id, MapProp.Key, BattleProp.Health, BattleProp.AllHealth, status.ToString(), false, 0, 15];
+    public object?[] GetInfo(bool isShown = false) =>
+        [IdProp.Id, MapProp.Key, BattleProp.Health, BattleProp.AllHealth, status.ToString(), isShown, 0, 15];
 }
