@@ -46,7 +46,6 @@ public sealed partial class ToolboxTests
         var moves = files
             .Where(file => file.Path.Contains("/Toolbox/") == used.Contains(file))
             // The shop for diamonds is being built.
-            .Where(file => !file.Path.Contains("/Menu/Shop/") && !file.Path.Contains("/Payments/"))
             .Select(file => used.Contains(file) ? $"{ReasonFor(file, reached)}\n  {MoveOut(file)}" : MoveIn(file))
             .Order()
             .ToList();

@@ -108,4 +108,45 @@ public sealed class ShopTests
             game.Look("diamonds-waiting");
         }
     }
+
+    /// <summary>Either the purchase arrives without its answer, or it never reaches the servers.</summary>
+    [Theory]
+    [InlineData("/pay/purse", "购买成功", 0)]
+    [InlineData("/pay/purse /shop/buy", "SHOP_NOTHING", 20)]
+    public void ASkinWhoseAnswerIsLostIsSettledWhenTheLineIsBack(string broken, string result, int diamonds)
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(English, servers.Address);
+        servers.StartWithAccount(game, "Rowan");
+        SkipHints();
+        GiveDiamonds(20);
+        game.JumpTo("Main");
+        game.ClickAll("main-character", "Marshal Aylin", "Golden Marshal", "COLLECTION_BUY");
+        Errors.Allow("/api/");
+        Errors.Allow("[Api]");
+        Errors.Allow("attempts failed");
+        servers.Intercept(
+            "/api/",
+            (http, next) =>
+            {
+                if (!broken.Split(' ').Any(path => http.Request.Path.Value!.EndsWith(path)))
+                    return next(http);
+                http.Abort();
+                return Task.CompletedTask;
+            }
+        );
+
+        game.Click("confirm-btn");
+        game.RunUntil(() => game.Shows("SHOP_UNKNOWN_TITLE"), "the notice", seconds: 20);
+        game.Click("BTN_CONFIRM");
+        servers.AnswerNormally();
+
+        game.RunUntil(() => game.Toasts.Contains(Local(result)), "the result", seconds: 20);
+        Assert.Equal(diamonds, Profile.GetUserAttr("crystal"));
+        game.Click("COLLECTION_BUY");
+        if (diamonds > 0)
+            game.Click("confirm-btn");
+        game.RunUntil(() => Profile.CurrentCharacterSkin() == 51, "the skin");
+        Assert.Equal(0, Profile.GetUserAttr("crystal"));
+    }
 }

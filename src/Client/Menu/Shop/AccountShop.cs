@@ -76,18 +76,20 @@ public static class AccountShop
         var player = Auth.UserId;
         var reading = ++_reading;
         var (purse, _) = await Pay.GetPurse();
-        var hadOrders = purse is { Receipts.Count: > 0 };
-        if (hadOrders)
+        if (purse is { Receipts: [_, ..] receipts })
         {
-            foreach (var receipt in purse!.Receipts)
+            foreach (var receipt in receipts)
                 await Pay.FinishPay(Pay.ChannelTestStore, receipt);
             (purse, _) = await Pay.GetPurse();
         }
         if (purse is null || reading != _reading || player != Auth.UserId)
             return null;
-        var skins = purse.Products.Select(product => int.TryParse(product, out var id) ? id : 0);
-        var change = GameSingleManager.single.ApplyOrderBook(purse.Diamonds, skins);
-        return purse.Receipts.Count == 0 ? new(change, hadOrders) : null;
+        var profile = GameSingleManager.single;
+        var skins = purse.Products.ConvertAll(product => int.TryParse(product, out var id) ? id : 0);
+        var isFirst = !profile.KnowsOrderBook;
+        var hasNewSkin = skins.Exists(id => !profile.IsStrengthenBuy(id));
+        var change = profile.ApplyOrderBook(purse.Diamonds, skins);
+        return purse.Receipts.Count == 0 ? new(change, hasNewSkin, isFirst) : null;
     }
 
     private static Task<bool> Upload()
@@ -98,6 +100,6 @@ public static class AccountShop
     }
 
     /// <param name="Diamonds">how many more the player has than before</param>
-    /// <param name="HadOrders">a paid order had been waiting</param>
-    public sealed record Delivery(int Diamonds, bool HadOrders);
+    /// <param name="IsFirst">this device has not known any purchase of the account before</param>
+    public sealed record Delivery(int Diamonds, bool HasNewSkin, bool IsFirst);
 }

@@ -24,6 +24,10 @@ public sealed class DiamondShop : MenuPart
     private readonly PaymentComponent _payment = new();
     private DiamondProductInfo? _product;
     private List<PayProductItem> _packs = [];
+    private bool _isBuying;
+
+    /// <summary>The player has been told that a purchase may still arrive.</summary>
+    private bool _awaitsPurchase;
 
     public DiamondShop(Menu menu)
         : base(menu)
@@ -41,7 +45,7 @@ public sealed class DiamondShop : MenuPart
     {
         if (IsOffline)
             return;
-        SettleOrders(tellsAll: false);
+        SettleUntilDone();
         LoadPacks();
     }
 
@@ -54,6 +58,12 @@ public sealed class DiamondShop : MenuPart
         var id = skin["id"].Int;
         if (_payment.IsBusy || GameCoreManager.single.GetStrengthen(id) is not { } row)
             return;
+        if (Profile.IsStrengthenBuy(id))
+        {
+            // It has arrived while the offer was open.
+            Wear("SHOP_OWNED");
+            return;
+        }
         var price = RelationTriple.ReadAll(row.Buy);
         _product = new(
             $"{id}",
@@ -158,9 +168,11 @@ public sealed class DiamondShop : MenuPart
     /// <summary>Nothing else can be pressed until the purchase has ended.</summary>
     private async void Wait(Task<Purchase> purchase, Action<Purchase> tell)
     {
+        _isBuying = true;
         LoadingOverlay.Show("SHOP_WAITING");
         var result = await purchase;
         LoadingOverlay.Hide();
+        _isBuying = false;
         // A logout may have ended the menu meanwhile.
         if (Project.CurrentPage == Page)
             tell(result);
@@ -176,18 +188,30 @@ public sealed class DiamondShop : MenuPart
 
     private void WaitForAnswer()
     {
+        _awaitsPurchase = true;
         ConfirmDialog.Alert("SHOP_UNKNOWN_TITLE", "SHOP_UNKNOWN");
-        Page.Every(OpenOrders, OpenOrdersSeconds, () => SettleOrders(tellsAll: true));
+        SettleUntilDone();
     }
 
-    /// <param name="tellsAll">not only of orders that were waiting, as on a device that has not seen the account's purchases</param>
-    private async void SettleOrders(bool tellsAll)
+    private void SettleUntilDone()
     {
-        if (LoadingOverlay.IsShowing || await AccountShop.Settle() is not { } delivery)
+        Page.Every(OpenOrders, OpenOrdersSeconds, Settle);
+        Settle();
+    }
+
+    private async void Settle()
+    {
+        if (_isBuying || await AccountShop.Settle() is not { } delivery)
             return;
         Page.CancelRound(OpenOrders);
-        if (delivery.Diamonds > 0 && (tellsAll || delivery.HadOrders))
+        var isAwaited = _awaitsPurchase;
+        _awaitsPurchase = false;
+        if (Project.CurrentPage != Page)
+            return;
+        if (delivery.Diamonds > 0 && (isAwaited || !delivery.IsFirst))
             TellDelivery(delivery.Diamonds);
+        else if (isAwaited)
+            Toast.Info(delivery.HasNewSkin ? "购买成功" : "SHOP_NOTHING");
     }
 
     private static void TellDelivery(int diamonds) =>

@@ -7,6 +7,9 @@ using Kiv;
 // old its data, can undo a purchase.
 public sealed partial class GameSingleManager
 {
+    /// <summary>This device has seen what the order book says of the player.</summary>
+    public bool KnowsOrderBook => ReadInt(StoreKey.OrderBookKnown) > 0;
+
     /// <summary>Takes over what the order book says, and returns by how much it has changed the diamonds.</summary>
     /// <param name="diamonds">below zero when more were spent than bought</param>
     /// <param name="strengthens">the skins that the player has bought</param>
@@ -14,12 +17,13 @@ public sealed partial class GameSingleManager
     {
         var change = diamonds - ReadInt(StoreKey.OrderBookDiamonds);
         var added = strengthens.Where(id => !IsStrengthenBuy(id)).ToList();
-        if (change == 0 && added.Count == 0)
+        if (change == 0 && added.Count == 0 && KnowsOrderBook)
             return 0;
         using (CacheTools.BatchPlayer())
         {
             AddUserAttr(GetUserAttrId(ProfileAttr.Diamonds), change);
             Write(StoreKey.OrderBookDiamonds, diamonds);
+            Write(StoreKey.OrderBookKnown, 1);
             added.ForEach(GiveStrengthen);
             SaveChangeTime();
         }

@@ -24,6 +24,7 @@ internal static class StoreKey
     public const string OldStrengthenList = "single-strengthen-buy";
     public const string AchievementScore = "single-achievement-score";
     public const string OrderBookDiamonds = "single-orderBook-diamonds";
+    public const string OrderBookKnown = "single-orderBook-known";
     public const string FinishedChallengeMap = "single-challengeMap-finish";
     public const string FinishedNewTasks = "single-newTask-finish";
     public const string FinishedDailyTasks = "single-dailyTask-finish";
