@@ -60,16 +60,33 @@ public class LessonTests
         new Newcomer(game).FollowUntil(() => game.Shows("1/2"), "the first march");
     }
 
+    /// <summary>A player who has seen no hint of a battle yet.</summary>
+    internal static void ComeFromTheLessons()
+    {
+        CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true);
+        Profile.FinishGuide(1);
+    }
+
+    [Fact]
+    public void WhoBeginsWithABattleIsShownHowToAttack()
+    {
+        using var game = InBattle(
+            "challenge/1",
+            prepare: () => CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true)
+        );
+        game.Run(2);
+        game.Screenshot("first-battle-untaught");
+        var newcomer = new Newcomer(game);
+        newcomer.FollowUntil(() => Newcomer.Bubble == Local("HINT_HERO_TAB"), "the next hint", seconds: 120);
+        Assert.Equal([Local("HINT_ATTACK"), Local("HINT_MARCHING")], newcomer.Read.Take(2));
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
     public void TheFirstBattlePointsAtTheHeroUntilHeMarches(string language)
     {
-        using var game = InBattle(
-            "challenge/1",
-            language,
-            prepare: () => CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true)
-        );
+        using var game = InBattle("challenge/1", language, prepare: ComeFromTheLessons);
         game.Run(2);
         Assert.Equal(Local("HINT_HERO_TAB"), Newcomer.Bubble);
         game.Screenshot("first-battle-hero");

@@ -18,6 +18,8 @@ public static class MenuSteps
         GameSingleManager.single.SetGuideDone("new-tip");
         GameSingleManager.single.SetGuideDone("first-tip");
         GameSingleManager.single.SetGuideDone("first-battle");
+        foreach (var note in project.game.view.FirstMatch.Keys)
+            GameSingleManager.single.SetGuideDone(note);
     }
 
     /// <summary>Records a win in the profile and pays for it, as the end of a battle does.</summary>

@@ -100,7 +100,8 @@ public sealed partial class GuideView
             CutHole(SKRect.Inflate(target, HoleMargin, HoleMargin));
             BlockInput();
         }
-        _finger.IsDisplayed = true;
+        // Below a target at the lower edge it would be out of sight.
+        _finger.IsDisplayed = target.Bottom + FingerGap + FingerWidth < Height;
         _finger.Style.Left = target.MidX - FingerWidth / 2;
         _finger.Style.Top = target.Bottom + FingerGap;
         Swing(_finger, 0, FingerTravel, FingerMs, down => _finger.Style.Translate = (0, down));

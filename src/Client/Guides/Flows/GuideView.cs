@@ -43,6 +43,9 @@ public sealed partial class GuideView : Element
     public static void Tip(string target, string? desc, Action? onClose) =>
         PointAt(target, GuideMode.Tip, title: null, desc, onClose);
 
+    public static void Tip(Element target, string? desc, Action? onClose) =>
+        Begin(GuideMode.Tip, onClose)?.PointAt(target, title: null, desc);
+
     public static void Tip(SKRect screenRect, string? desc, Action? onClose) =>
         Begin(GuideMode.Tip, onClose)?.PointAt(screenRect, title: null, desc);
 

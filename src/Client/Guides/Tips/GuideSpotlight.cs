@@ -5,6 +5,7 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
 using project.core.component;
+using project.core.view;
 
 /// <summary>
 /// Shows the present tip of the guide component: a frame around its target, a hand that makes the gesture, and a
@@ -59,6 +60,12 @@ public sealed partial class GuideSpotlight : NodeHelper
     {
         if (Page is null)
             return;
+        // A note on the overlay comes first.
+        if (GuideView.IsShowing)
+        {
+            HideParts();
+            return;
+        }
         // The hint stays while the player is acting on it.
         var isDue = Now >= _nextSearch && !Controls.Held(MouseButton.Left);
         if (isDue || _stops.Count == 0 || !_stops.TrueForAll(stop => stop.IsShown))

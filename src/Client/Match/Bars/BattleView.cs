@@ -77,6 +77,10 @@ public sealed class BattleView : Element
 
     public BuffBar? GetBuffBar() => _buffBar;
 
+    public ProgressBar GetProgressBar() => _progressBar;
+
+    public LevelBar? GetLevelBar() => _levelBar;
+
     public CardHand? GetCardHand() => _cardHand;
 
     private void StartRefresh()

@@ -57,6 +57,9 @@ public sealed class BuffBar : Element
         On<Detached>(_ => _shown = _shown == this ? null : _shown);
     }
 
+    /// <summary>The slot of the newest buff, once it has landed there.</summary>
+    public Element? LatestBuff => _filledCount > 0 && !_flying ? _slots[_filledCount - 1] : null;
+
     public static void OnProductionAccel(int stage)
     {
         var (icon, key) = BuffOf(stage);

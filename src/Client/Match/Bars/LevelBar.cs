@@ -27,6 +27,8 @@ public sealed class LevelBar : Element
         TakesPointer = false;
     }
 
+    public int Level => _lastLevel;
+
     public Element CurrentWrap { get; } = new() { Class = "cr-level-current-wrap" };
 
     public void Refresh()

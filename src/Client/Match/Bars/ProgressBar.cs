@@ -31,6 +31,8 @@ public sealed class ProgressBar : Element
         this.IgnorePointer();
     }
 
+    public bool HasLeader => _leadIndex != Nobody;
+
     public void Refresh()
     {
         if (PlayerService.single.BetweenFrames(ReadSides) is not { } sides)

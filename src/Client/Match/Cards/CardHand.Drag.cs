@@ -215,6 +215,7 @@ public sealed partial class CardHand
             card.NextTick(() => card.Style.Scale = null);
             return;
         }
+        HasPlayed = true;
         card.FadeOut(
             FadeMs,
             () =>

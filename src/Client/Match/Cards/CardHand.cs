@@ -45,6 +45,12 @@ public sealed partial class CardHand : Element
         ListenToPointer();
     }
 
+    public bool HasPlayed { get; private set; }
+
+    /// <summary>The row of cards, while the player can pay one of them.</summary>
+    public Element? PlayableCards =>
+        Enumerable.Range(0, HandSize).Any(slot => ItemAt(slot)?.Buy <= _lastGold) ? _handArea : null;
+
     public void InsertLevelIcon(Element icon) => _bar.Insert(0, icon);
 
     public void Refresh()

@@ -107,6 +107,10 @@ public sealed partial class SinglePage
             RecordText = "recordText",
             UnpaidText = "unpaidText";
 
+        /// <summary>The player has not finished the first lesson.</summary>
+        [StateKey]
+        public const string Untaught = "untaught";
+
         [EventKey, StateKey]
         public const string ShowEvent = "showEvent";
     }

@@ -36,6 +36,9 @@ public sealed partial class SinglePage : NodePage
     private readonly Json state = InitState();
     private bool _isGone;
 
+    /// <summary>Only offline matches have one.</summary>
+    private FirstMatch? _firstMatch;
+
     public SinglePage(BasePage page)
     {
         Page = page;
@@ -214,6 +217,7 @@ public sealed partial class SinglePage : NodePage
         if (IsMatch || Tables.MapConfig is { ItemCardMode: true })
         {
             BattleView.Show();
+            _firstMatch = IsOnline ? null : new();
             Page.Round("battleView", FitBattleView);
             if (BattleView.Instance?.GetCardHand() is { } hand)
                 BindCardHand(hand);
@@ -225,6 +229,7 @@ public sealed partial class SinglePage : NodePage
         Page.Trigger(CoreSystemEvent.GameReady);
         if (!IsLesson)
         {
+            state[Keys.Untaught] = !Profile.GetFinishedGuides().Contains(1);
             if (!IsOnline)
                 Guide.ShowGuide(Global.FirstBattleGuide);
             return;
@@ -234,8 +239,12 @@ public sealed partial class SinglePage : NodePage
     }
 
     /// <summary>As a document it would lie above the pause panel.</summary>
-    private void FitBattleView() =>
-        BattleView.SetVisible(state["handle"]["showMode"].Text != "machine" && !state[Keys.StopShow].Flag);
+    private void FitBattleView()
+    {
+        var isShown = state["handle"]["showMode"].Text != "machine" && !state[Keys.StopShow].Flag;
+        BattleView.SetVisible(isShown);
+        _firstMatch?.Update(isPlaying: isShown && state[Keys.StartGame].Flag && !state[Keys.End].Flag);
+    }
 
     private void OnReadyComplete()
     {

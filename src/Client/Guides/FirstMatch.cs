@@ -1,0 +1,89 @@
+namespace project.game.view;
+
+using Game.Managers;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
+using project.core.view;
+
+/// <summary>
+/// Explains in a player's first matches what no lesson shows: each thing once, when it first matters. The battle page
+/// calls <see cref="Update"/> in every frame.
+/// </summary>
+public sealed class FirstMatch
+{
+    private const string KeyPrefix = "match-";
+    private const float ReadingSeconds = 10;
+
+    private static readonly Note[] Notes =
+    [
+        new(
+            "card",
+            "HINT_MATCH_CARD",
+            match => match.GetCardHand()?.PlayableCards,
+            match => match.GetCardHand()!.HasPlayed
+        ),
+        new("shares", "HINT_MATCH_SHARES", match => match.GetProgressBar().HasLeader ? match.GetProgressBar() : null),
+        new("speed-up", "HINT_MATCH_SPEED_UP", match => match.GetBuffBar()?.LatestBuff),
+        new("level", "HINT_MATCH_LEVEL", match => match.GetLevelBar() is { Level: > 1 } bar ? bar.CurrentWrap : null),
+    ];
+
+    private readonly List<Note> _unread = Notes.Where(note => !Profile.IsGuideDone(KeyPrefix + note.Key)).ToList();
+    private Note? _shown;
+    private double _shownSince;
+
+    /// <param name="Find">what the note points at, or null while it does not matter</param>
+    /// <param name="IsUnderstood">without it, the note stays for as long as it takes to read it</param>
+    private sealed record Note(
+        string Key,
+        string TextKey,
+        Func<BattleView, Element?> Find,
+        Func<BattleView, bool>? IsUnderstood = null
+    );
+
+    private static GameSingleManager Profile => GameSingleManager.single;
+
+    /// <summary>The keys under which the profile remembers the notes that a player has read.</summary>
+    public static IEnumerable<string> Keys => Notes.Select(note => KeyPrefix + note.Key);
+
+    /// <param name="isPlaying">false while the match is paused, covered or over</param>
+    public void Update(bool isPlaying)
+    {
+        if (!isPlaying || BattleView.Instance is not { } match)
+            PutAway();
+        else if (_shown is null)
+            ShowNext(match);
+        else if (_shown.IsUnderstood?.Invoke(match) ?? Stage.Clock.RealTime - _shownSince > ReadingSeconds)
+            FinishShown();
+    }
+
+    private void ShowNext(BattleView match)
+    {
+        foreach (var note in _unread)
+        {
+            if (note.Find(match) is not { } target)
+                continue;
+            _shown = note;
+            _shownSince = Stage.Clock.RealTime;
+            GuideView.Tip(target, ViewTools.L(note.TextKey), FinishShown);
+            return;
+        }
+    }
+
+    private void FinishShown()
+    {
+        if (_shown is not { } note)
+            return;
+        _unread.Remove(note);
+        Profile.SetGuideDone(KeyPrefix + note.Key);
+        PutAway();
+    }
+
+    /// <summary>A note that was not read comes back later.</summary>
+    private void PutAway()
+    {
+        if (_shown is null)
+            return;
+        _shown = null;
+        GuideView.Hide();
+    }
+}
