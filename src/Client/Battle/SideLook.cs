@@ -23,6 +23,10 @@ public static class SideLook
     public static Colour Colour(Identity identity, Relation relation) =>
         ColorTools.Get(ShowsPlayers ? "Player" : "Relation", Key(identity, relation));
 
+    /// <summary>An attack has the colour of its player. Where sides have no colours of their own, it looks hostile.</summary>
+    public static Colour OfAttack() =>
+        ShowsPlayers ? Colour((Identity)Global.playerId, Relation.Self) : Colour(Relation.Enemy);
+
     public static Colour Colour(Relation relation) => ColorTools.Get("Relation", relation.ToString());
 
     /// <summary>White cannot be read on this colour.</summary>

@@ -17,7 +17,8 @@ public sealed partial class Panel
 
         /// <summary>The target and all above it when it was pressed; it may be somewhere else by now.</summary>
         public readonly List<Element> Active = [];
-        public Vector2 Position;
+        public Vector2 Position,
+            Start;
 
         /// <summary>A captured pointer produces no click.</summary>
         public bool WasCaptured;
@@ -60,7 +61,12 @@ public sealed partial class Panel
     {
         if (Pick(at) is not { } target)
             return false;
-        var press = _presses[pointer] = new() { Target = target, Position = at };
+        var press = _presses[pointer] = new()
+        {
+            Target = target,
+            Position = at,
+            Start = at,
+        };
         for (var element = target; element is not null; element = element.Parent)
             press.Active.Add(element);
         foreach (var element in press.Active)
@@ -112,12 +118,22 @@ public sealed partial class Panel
         if (button != 0 || press.WasCaptured || target is null || press.Target?.Panel != this)
             return;
 
+        // A dialog that is still opening moves its buttons away below a pointer that stands still.
+        if (at == press.Start && IsOnScreen(press.Target))
+            target = press.Target;
         // Pressed on a row's icon and released on its name is a click on the row.
         var clicked = press.Target;
         while (clicked is not null && !target.IsInside(clicked))
             clicked = clicked.Parent;
         if (clicked is not null && clicked != Root && clicked.IsEnabled && press.Target.IsEnabled)
             clicked.Send(new Click { Pointer = pointer, Position = at });
+    }
+
+    private static bool IsOnScreen(Element? element)
+    {
+        while (element is { IsDisplayed: true })
+            element = element.Parent;
+        return element is null;
     }
 
     /// <summary>True when an element handled it.</summary>

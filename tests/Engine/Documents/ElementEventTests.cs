@@ -42,6 +42,27 @@ public class ElementEventTests : PanelTest
     }
 
     [Fact]
+    public void AButtonThatMovesBelowAStillPointerIsClickedUnlessItIsGone()
+    {
+        var page = Show("""<Button name="go" text="go" /><Element name="board" style="flex: 1" />""");
+        var go = page.Find<Button>("go")!;
+        go.OnClick(() => Seen.Add("go"));
+        var at = Middle(go);
+        Panel.Down(0, at);
+        go.Style.Translate = (300, 0);
+        Step();
+        Panel.Up(0, at);
+        Assert.Equal(["go"], Told());
+
+        at = Middle(go);
+        Panel.Down(0, at);
+        go.IsDisplayed = false;
+        Step();
+        Panel.Up(0, at);
+        Assert.Empty(Told());
+    }
+
+    [Fact]
     public void ACapturedPointerStaysWithItsElementThroughAMoveToAnotherParent()
     {
         var page = Show(

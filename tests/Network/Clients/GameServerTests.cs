@@ -112,6 +112,9 @@ public sealed class GameServerTests : ServerTest
 
         // The invitation waits for the connect.
         TeamConnect.Join(team, null);
+        Assert.False(Answer<bool>(done => TeamConnect.Invite(stranger.Id, done)));
+        Server.Friendships.Ask(OwnId, ben.Id);
+        Server.Friendships.Answer(OwnId, ben.Id, accepts: true);
         Assert.True(Answer<bool>(done => TeamConnect.Invite(ben.Id, done)));
         Until(() => ben.Heard.Contains($"1/127 [{OwnId} {team}]"));
         Assert.False(stranger.Connect(this, 3, team));

@@ -50,13 +50,7 @@ public sealed class FriendsTests
         using var ada = new RemotePlayer(servers, "Ada", Chinese);
         using var ben = new RemotePlayer(servers, "Ben", English);
         using var cleo = new RemotePlayer(servers, "Cleo", English);
-        var adasId = ada.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
-        foreach (var friend in new[] { ben, cleo })
-        {
-            var id = friend.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
-            Assert.True(servers.Server.Friendships.Ask(adasId, id));
-            Assert.True(servers.Server.Friendships.Answer(adasId, id, accepts: true));
-        }
+        Befriend(servers, ada, ben, cleo);
 
         ada.Click("好友");
         // The last button is Cleo's only when both are there.
@@ -78,13 +72,47 @@ public sealed class FriendsTests
 
         ada.Click("back");
         ada.Do(static game => game.OpenRoom(OnlineSteps.MapForThree));
+        cleo.Expect("PARTY_CAPTAIN_IN_ROOM");
+        cleo.Screenshot("friends-captain-in-room");
         foreach (var member in new[] { ben, cleo })
         {
+            member.Click("PARTY_GO");
             member.Expect("ROOM_YOU");
             member.Expect("Ada");
         }
 
         ada.Click("back", "BTN_CONFIRM", "back", "好友", "PARTY_KICK");
         ben.ExpectToast("PARTY_KICKED");
+    }
+
+    [Fact]
+    public void AFriendIsInvitedFromTheRoomAndStandsInItAfterOneClick()
+    {
+        using var servers = new TestServers(sockets: TestServers.Patient);
+        using var ada = new RemotePlayer(servers, "Ada", English);
+        using var ben = new RemotePlayer(servers, "Ben", Chinese);
+        Befriend(servers, ada, ben);
+        ada.Do(static game => game.OpenRoom(OnlineSteps.MapForTwo));
+        ada.Expect("Invite Ben");
+        ada.Screenshot("room-invite");
+        ada.Click("Invite Ben");
+        ben.Expect("PARTY_JOIN");
+        ben.Screenshot("room-invitation");
+        ben.Click("PARTY_JOIN");
+        ben.Expect("ROOM_YOU");
+        ada.Expect("Ben");
+        ada.Screenshot("room-of-two");
+        ben.Screenshot("room-of-two");
+    }
+
+    private static void Befriend(TestServers servers, RemotePlayer player, params RemotePlayer[] friends)
+    {
+        var id = player.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
+        foreach (var friend in friends)
+        {
+            var friendId = friend.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
+            Assert.True(servers.Server.Friendships.Ask(id, friendId));
+            Assert.True(servers.Server.Friendships.Answer(id, friendId, accepts: true));
+        }
     }
 }

@@ -71,7 +71,10 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
                 member.Location = request.Text(2);
                 team.Notify(TeamEvent.ReadyPlayer, team.Describe(member));
                 return [];
-            case TeamEvent.InvitePlayer when findPlayer(request.Text(1)) is { } invited:
+            // Nobody is asked by a stranger.
+            case TeamEvent.InvitePlayer
+                when server.Friendships.AreFriends(session.PlayerId, request.Text(1))
+                    && findPlayer(request.Text(1)) is { } invited:
                 team.Invited.Add(invited.PlayerId);
                 invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name);
                 return [true];

@@ -176,7 +176,8 @@ public partial class DragSelectNode : Component
     /// <summary>What belongs to nobody is taken by force, like an enemy's.</summary>
     public void SetRelation(Relation relation)
     {
-        ChangeColor(SideLook.Colour(relation == Relation.None ? Relation.Enemy : relation));
+        var isAttack = relation is Relation.None or Relation.Enemy;
+        ChangeColor(isAttack ? SideLook.OfAttack() : SideLook.Colour(relation));
         roadShow.SetRelation(relation);
     }
 

@@ -52,7 +52,7 @@ public sealed partial class BattleOverlay
             BuildMatchReport(players);
         if (_config.ReportNote.Length > 0)
         {
-            var note = ViewTools.L(_config.ReportNote).Replace("{0}", _config.ReportNoteName);
+            var note = ViewTools.L(_config.ReportNote).Replace("{0}", _config.ReportNoteValue);
             this.Append(GameLabel.Plain(note), "report-note");
         }
         AddLeaveButton(onLeave);

@@ -55,9 +55,9 @@ public sealed partial class BattleOverlay : Element
         /// <summary>Buttons that stand beside a report's way out.</summary>
         public List<(string Key, Action OnClick)> ReportActions = [];
 
-        /// <summary>The key of a sentence above the buttons, or empty. It may have a place for a name.</summary>
+        /// <summary>The key of a sentence above the buttons, or empty. It may have a place for a value.</summary>
         public string ReportNote = "",
-            ReportNoteName = "";
+            ReportNoteValue = "";
 
         /// <summary>What the way out is called.</summary>
         public string LeaveKey = "BATTLE_LEAVE";

@@ -213,7 +213,13 @@ public sealed partial class SinglePage
         {
             var hasLeft = state[Keys.SelfSettlementInfo][PlayerRoomPlayerInfo.IsMaster].Flag;
             config.ReportNote = hasLeft ? "ONLINE_YOU_LEFT_FIRST" : "ONLINE_HOST_LEFT";
-            config.ReportNoteName = info["leaver"].Text;
+            config.ReportNoteValue = info["leaver"].Text;
+        }
+        if (IsMatch && IsOnline)
+        {
+            var trophies = state[Keys.SelfSettlementInfo]["detail"]["trophy"].Int;
+            config.ReportNote = trophies < 0 ? "BATTLE_TROPHIES_LOST" : "BATTLE_TROPHIES_WON";
+            config.ReportNoteValue = $"{Math.Abs(trophies)}";
         }
         BattleOverlay.ShowReport(info, config, ReportExit());
         Play(state[Keys.SelfSettlementInfo]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);

@@ -84,6 +84,8 @@ public sealed class PartyPanel : MenuPart
     /// <summary>Whoever is busy elsewhere in the menu stays there, and finds the room in the list.</summary>
     private void FollowCaptain(string roomId)
     {
+        var isInvited = Party.HasJustJoined;
+        Party.HasJustJoined = false;
         if (roomId == _captainsRoom)
             return;
         _captainsRoom = roomId;
@@ -91,6 +93,26 @@ public sealed class PartyPanel : MenuPart
         var isFree = Menu.Top is null or FriendsPage or RoomListPage;
         if (roomId == "" || !isFree || PlayerRoom.InRoom())
             return;
+        if (isInvited)
+        {
+            Join(roomId);
+            return;
+        }
+        ConfirmDialog.Choose(
+            "PARTY_CAPTAIN_IN_ROOM",
+            "PARTY_GO_ALONG",
+            "PARTY_STAY",
+            "PARTY_GO",
+            goes =>
+            {
+                if (goes && !PlayerRoom.InRoom())
+                    Join(roomId);
+            }
+        );
+    }
+
+    private void Join(string roomId)
+    {
         Toast.Info("PARTY_FOLLOWS");
         Menu.Main.Network.Use(isLocal: false);
         Menu.Open<RoomListPage>();

@@ -52,6 +52,11 @@ public sealed class TeamComponent : NodeComponent
         page.RegisterComponent(this, _state);
     }
 
+    /// <summary>
+    /// The player has just accepted an invitation, perhaps one into the captain's room, and need not be asked again.
+    /// </summary>
+    public bool HasJustJoined { get; set; }
+
     public bool IsSolo => _state[IS_SOLO].Flag;
     public bool IsCaptain => _state[IS_CAPTAIN].Flag;
     public bool IsAllReady => _state[IS_ALL_READY].Flag;
@@ -220,7 +225,14 @@ public sealed class TeamComponent : NodeComponent
         _players.Get(
             invitation["user_id"].Text,
             inviter =>
-                PartyInvitation.Show(inviter, () => _page.Trigger(SystemEvent.TeamJoinPlayer, invitation["token"].Text))
+                PartyInvitation.Show(
+                    inviter,
+                    () =>
+                    {
+                        HasJustJoined = true;
+                        _page.Trigger(SystemEvent.TeamJoinPlayer, invitation["token"].Text);
+                    }
+                )
         );
 
     private void OnConnected(string token)
@@ -289,6 +301,7 @@ public sealed class TeamComponent : NodeComponent
             _page.Send(ChatComponent.Message.JoinTeam, TeamConnect.Token ?? "");
         AnnounceMembers();
         AnnounceReadiness();
+        FollowCaptain(member);
     }
 
     private void RemoveMember(Json member)
@@ -314,6 +327,11 @@ public sealed class TeamComponent : NodeComponent
         LogTools.Action("Team TeamReadyPlayer {0}", [member]);
         Replace(member);
         AnnounceReadiness();
+        FollowCaptain(member);
+    }
+
+    private void FollowCaptain(Json member)
+    {
         if (member[TeamPlayer.IsMaster].Flag && !IsSelf(member))
             _page.Trigger(Event.FollowCaptain, member["location"].Text);
     }

@@ -10,7 +10,8 @@ using Kiv;
 public sealed class Toast : Element
 {
     private const int AnimInDuration = 300;
-    private const int DisplayDuration = 500;
+    private const int DisplayDuration = 500,
+        ReadingTimeOfALetter = 60;
     private const int AnimOutDuration = 2000;
     private const float StartOffset = -100;
     private const float EndOffset = -200;
@@ -31,8 +32,10 @@ public sealed class Toast : Element
         Place();
         Every(ViewTools.TickInterval, Place);
         this.FadeIn(AnimInDuration);
+        // Before it begins to fade.
+        var readingTime = ReadingTimeOfALetter * ViewTools.L(message).Length;
         After(
-            DisplayDuration,
+            DisplayDuration + readingTime,
             () =>
             {
                 Animate(StartOffset, EndOffset, AnimOutDuration, rise => _rise = rise);
