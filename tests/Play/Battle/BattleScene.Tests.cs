@@ -131,7 +131,7 @@ public partial class BattleScene
         var seen = Screenshot("order", fine: true);
 
         var middle = Eye.Camera.ToScreen(drag.arrowRenderer.shaft.Points[10]);
-        Assert.True(seen.Share(SideLook.Colour(Relation.Enemy), new(middle.X, middle.Y), reach: 2) > 0.8f);
+        Assert.True(seen.Share(SideLook.OfAttack(), new(middle.X, middle.Y), reach: 2) > 0.8f);
         Assert.Equal((home.Offset, target.Offset), (drag.roadShow.pathList[0], drag.roadShow.pathList[^1]));
         Assert.True(target.BuildSkin!.selectRenderer!.IsShown);
 

@@ -74,10 +74,10 @@ public sealed class MatchChoiceTests
         game.LookAtMenu("mode-edit");
         game.Click("MAP_FILE_102");
         Open();
-        game.Click("map-card-edit", index: 1);
+        game.Click("map-card-edit", index: 2);
         game.Click("MAP_EDIT_NEW");
         Open();
-        game.Click("map-card-edit", index: 2);
+        game.Click("map-card-edit", index: 3);
         game.Click("My keep");
         Open();
         game.Click("MAP_CASTLE");
@@ -126,10 +126,10 @@ public sealed class MatchChoiceTests
         game.LookAtMenu("mode-locked");
         Assert.Single(DialogView.GetActiveRoot()!.FindAll<Element>(), card => card.HasClass("map-card--locked"));
 
-        game.Click("map-card-info", index: 1);
+        game.Click("map-card-info", index: 2);
         game.Expect("MAP_MATCH_3_DETAIL");
         game.Click("BTN_CONFIRM");
-        game.Click("map-card-edit", index: 1);
+        game.Click("map-card-edit", index: 2);
         game.Click("MAP_EDIT_NEW");
 
         Assert.Equal(1, edited);

@@ -87,7 +87,7 @@ public sealed partial class MapSelect
         public string Desc { get; init; } = "";
         public bool Disabled { get; init; }
 
-        /// <summary>As high as the row. Other cards stand two in a column.</summary>
+        /// <summary>As high as the row. The other cards share a column.</summary>
         public bool Full { get; init; }
         public bool Editable { get; init; }
         public bool CenterLabel { get; init; }

@@ -78,22 +78,14 @@ public sealed partial class MapSelect : PageView
         var element = new Element { Class = "map-section" };
         element.Append(new GameLabel(section.Title), "map-section-title");
         var row = element.Append("map-section-cards");
-        Element? openColumn = null;
+        Element? column = null;
         foreach (var card in section.Maps)
         {
             if (card.Full)
-            {
                 row.Append(CreateCard(card), "map-card--full");
-                continue;
-            }
-            var column = openColumn ?? new Element { Class = "map-card-column" };
-            column.Append(CreateCard(card), "map-card--half");
-            openColumn = openColumn is null ? column : null;
-            if (openColumn is null)
-                row.Add(column);
+            else
+                (column ??= row.Append("map-card-column")).Append(CreateCard(card), "map-card--part");
         }
-        if (openColumn is not null)
-            row.Add(openColumn);
         if (section.Desc != "")
             element.Append(new GameLabel(section.Desc), "map-section-desc");
         return element;
