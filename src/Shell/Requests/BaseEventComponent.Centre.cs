@@ -57,7 +57,7 @@ public sealed partial class BaseEventComponent
         var chosenId = ZoneLatencyService.BestZone?.zoneId;
         SetBastZone(
             chosenId is null
-                ? Project.NearestZone(zones) ?? zones.FirstOrDefault()
+                ? ZoneRecovery.NearestZone(zones) ?? zones.FirstOrDefault()
                 : zones.Find(zone => zone.zoneId == chosenId)
         );
 

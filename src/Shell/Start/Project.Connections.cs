@@ -1,13 +1,12 @@
 namespace Kiv;
 
-using Hexmarch;
 using Kiv.Halvex;
-using Kiv.Halvex.Logic;
 
-// Turns the events of the network into page messages. They are raised on any thread, so each goes through the queue.
+// The connections to the game server and the centre, as start-up and the page see them.
 public static partial class Project
 {
     private static bool _areEventsBound;
+    private static ZoneRecovery _zoneRecovery = new();
 
     private static ProjectUpdateManager Queue => ProjectUpdateManager.single;
 
@@ -55,14 +54,17 @@ public static partial class Project
         if (_areEventsBound)
             return;
         _areEventsBound = true;
-        BindGameServer();
-        BindCentre();
-        BindAccount();
-        BindLobby();
-        BindTeam();
-        BindRooms();
-        BindMatchmaking();
+        NetworkNotices.Bind();
+        RoomNotices.Bind();
     }
+
+    public static void HandleServerShutdown(string reason, long delayMs, string zone)
+    {
+        if (GameCenter.single is { IsGone: false } centre)
+            centre.StartRoutine(ZoneRecovery.RecoverFromShutdown(delayMs, zone));
+    }
+
+    internal static void OnCentreReconnected(bool success) => _zoneRecovery.OnReconnected(success);
 
     private static void FinishConnection()
     {
@@ -101,114 +103,4 @@ public static partial class Project
             );
         }
     }
-
-    private static void BindGameServer()
-    {
-        Client.Listener.OnConnectEvent += success =>
-        {
-            LogTools.Info("[ SOCKET ] connect:" + success);
-            Queue.UpdateClient(success);
-        };
-        Client.Listener.OnReconnectingEvent += () =>
-        {
-            LogTools.Info("[ SOCKET ] reconnecting");
-            Queue.ReconnectClient(1);
-        };
-        Client.Listener.OnReconnectEvent += success =>
-        {
-            LogTools.Info("[ SOCKET ] reconnect:" + success);
-            Queue.ReconnectClient(1, success);
-        };
-    }
-
-    private static void BindCentre()
-    {
-        Client.CenterListener.OnConnectEvent += success =>
-        {
-            LogTools.Info("[ SOCKET ] connect:" + success);
-            if (!success)
-                Queue.Send(SystemMessage.CenterConnectFail, "network error");
-        };
-        Client.CenterListener.OnReconnectingEvent += () =>
-        {
-            LogTools.Info("[ SOCKET ] Vorlan reconnecting");
-            Queue.ReconnectCenterClient();
-        };
-        Client.CenterListener.OnReconnectEvent += Queue.OnMainThread<bool>(OnCentreReconnected);
-        Client.CenterListener.OnServerShutdownEvent += (reason, delayMs, zone) =>
-            LogTools.Info("[ SOCKET ] Server shutdown: reason={0}, delayMs={1}, zone={2}", [reason, delayMs, zone]);
-    }
-
-    private static void BindAccount()
-    {
-        AuthConnect.Listener.OnLogin += () =>
-        {
-            LogTools.Info("[ SOCKET ] Other Login");
-            Queue.Send(SystemMessage.AuthOtherLogin);
-        };
-        AuthConnect.Listener.OnInvitedFriend += userId =>
-        {
-            LogTools.Info("[ SOCKET ] Friend Invited:{0}", [userId]);
-            Queue.Send(SystemMessage.AuthInvitedFriend, userId);
-        };
-        AuthConnect.Listener.OnConfirmedFriend += (userId, ok) =>
-        {
-            LogTools.Info("[ SOCKET ] Friend Confirmed:{0} {1}", [userId, ok]);
-            Queue.Send(ok ? SystemMessage.AuthConfirmedFriend : SystemMessage.AuthRefuseFriend, userId);
-        };
-        AuthConnect.Listener.OnEventNoticeEvent += (type, values) =>
-        {
-            LogTools.Info("[ SOCKET ] Event Notice: {0}", [type]);
-            var numbers = Json.List(values.Select(value => (Json)value));
-            Queue.Send(SystemMessage.EventNotice, Json.Object().With("target", type).With("values", numbers));
-        };
-    }
-
-    private static void BindLobby()
-    {
-        SceneConnect.Listener.OnInvitedTeamEvent += (userId, token) =>
-        {
-            LogTools.Info("[ SOCKET ] Team Invited:");
-            Queue.Send(SystemMessage.SceneInvitedTeam, Json.Object().With("user_id", userId).With("token", token));
-        };
-        SceneConnect.Listener.OnJoinedRoomEvent += (token, number) =>
-        {
-            LogTools.Info("[ SOCKET ] Game Can Join:" + number);
-            Queue.Send(SystemMessage.SceneJoinRoom, Json.Object().With("number", number).With("token", token));
-        };
-    }
-
-    private static void BindTeam()
-    {
-        var team = TeamConnect.Listener;
-        team.OnConnectEvent += success =>
-        {
-            if (success)
-                Queue.Send(SystemMessage.TeamConnectSuccess, TeamConnect.Token ?? "");
-            else
-                Queue.Send(SystemMessage.TeamConnectFail);
-        };
-        team.OnKickPlayerEvent += MemberNotice(SystemMessage.TeamKickPlayer);
-        team.OnJoinPlayerEvent += MemberNotice(SystemMessage.TeamJoinPlayer);
-        team.OnLeavePlayerEvent += MemberNotice(SystemMessage.TeamLeavePlayer);
-        team.OnReadyPlayerEvent += MemberNotice(SystemMessage.TeamReadyPlayer);
-        team.OnChangeInfoPlayerEvent += MemberNotice(SystemMessage.TeamChangeInfoPlayer);
-        team.OnJoinLobbyEvent += people => Queue.Send(SystemMessage.TeamJoinLobby, people);
-        team.OnLeaveLobbyEvent += () => Queue.Send(SystemMessage.TeamLeaveLobby);
-        team.OnChangeInfoEvent += info => Queue.Send(SystemMessage.TeamChangeInfo, info);
-        team.OnLeaveEvent += () => Queue.Send(SystemMessage.TeamLeave);
-    }
-
-    private static Action<TeamPlayer> MemberNotice(SystemValue message) =>
-        Queue.OnMainThread<TeamPlayer>(member =>
-        {
-            // The local member's record is the account's, and that holds the login token.
-            var record = member.Instance?.Copy() ?? Json.Object();
-            record.Remove("token");
-            record.With("isMaster", member.Master).With("isReady", member.Status).With("info", member.Info);
-            record["location"] = member.Location;
-            if (message == SystemMessage.TeamJoinPlayer)
-                LogTools.Log("Team Join last:{0}=>{1}", [member.UserId, record]);
-            CurrentPage?.Send(message, record);
-        });
 }

@@ -43,7 +43,7 @@ public static partial class Project
         ZoneLatencyService.QueryAllZonesLatency(
             zones =>
             {
-                if (NearestZone(zones) is { } best)
+                if (ZoneRecovery.NearestZone(zones) is { } best)
                     MapCentreTo(best);
             },
             skipLatencyTest: true
@@ -145,7 +145,7 @@ public static partial class Project
                 [zone.zoneId, zone.isAvailable, zone.bestLatency, zone.bestWsServer]
             );
         }
-        if (NearestZone(zones) is { } best)
+        if (ZoneRecovery.NearestZone(zones) is { } best)
         {
             LogTools.Info(
                 "[ ZONE TEST ] Best Zone: {0}, Latency: {1}ms, WsServer: {2}, TcpServer: {3}",

@@ -291,8 +291,7 @@ public static partial class Project
         finishAction = null;
         initProcess = 0;
         _isConnectCounted = false;
-        _isZoneReloading = false;
-        _centreLostAt = null;
+        _zoneRecovery = new();
         flowFinish = FlowProcess.None;
         appFinish = projectFinish = socialFinish = connectFinish = LoadProcess.None;
     }

@@ -5,80 +5,77 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv.Halvex;
 
-// Restores the centre connection when its own reconnects have failed or its server shuts down, by measuring the zone's
-// servers again. Delays are in real time, because a disconnected battle may be paused.
-public static partial class Project
+/// <summary>
+/// Restores the centre connection when its own reconnects have failed or its server shuts down, by measuring the zone's
+/// servers again. Delays are in real time, because a disconnected battle may be paused.
+/// </summary>
+internal sealed class ZoneRecovery
 {
     private const float ZoneReloadDelaySeconds = 3;
 
     /// <summary>How long the centre keeps a seat in a running room.</summary>
     private const float SeatKeptSeconds = 60;
 
-    private static bool _isZoneReloading;
+    private bool _isReloading;
 
     /// <summary>When the first of the present run of reconnects failed.</summary>
-    private static double? _centreLostAt;
+    private double? _lostAt;
 
-    public static void HandleServerShutdown(string reason, long delayMs, string zone)
-    {
-        if (GameCenter.single is { IsGone: false } centre)
-            centre.StartRoutine(RecoverFromShutdown(delayMs, zone));
-    }
-
-    private static void OnCentreReconnected(bool success)
+    /// <summary>A reconnect of the centre has ended.</summary>
+    public void OnReconnected(bool success)
     {
         LogTools.Info("[ SOCKET ] Vorlan reconnect:" + success);
         if (success)
         {
-            _isZoneReloading = false;
-            _centreLostAt = null;
-            ReconnectCenterServer(true);
+            _isReloading = false;
+            _lostAt = null;
+            Project.ReconnectCenterServer(true);
             return;
         }
-        if (_isZoneReloading)
+        if (_isReloading)
             return;
         if (ZoneLatencyService.BestZone?.zoneId is not { Length: > 0 } zone)
         {
             LogTools.Warn("[ RECONNECT ] No BestZone, cannot reload zone data");
-            ReconnectCenterServer(false);
+            Project.ReconnectCenterServer(false);
             return;
         }
-        _isZoneReloading = true;
+        _isReloading = true;
         LogTools.Info("[ RECONNECT ] Reconnect failed, reloading zone data: {0}", [zone]);
         GameCenter.single.StartRoutine(ReloadZone(zone));
     }
 
-    private static IEnumerator ReloadZone(string zone)
+    private IEnumerator ReloadZone(string zone)
     {
-        var lostAt = _centreLostAt ??= Stage.Clock.RealTime;
+        var lostAt = _lostAt ??= Stage.Clock.RealTime;
         var found = false;
         do
         {
             yield return Wait.RealSeconds(ZoneReloadDelaySeconds);
             yield return RefreshZone(zone, success => found = success);
         } while (
-            _isZoneReloading
+            _isReloading
             && !found
             && ConnectManager.RoomRuntimeRunning
             && Stage.Clock.RealTime - lostAt < SeatKeptSeconds
         );
 
         // The connection came back meanwhile.
-        if (!_isZoneReloading)
+        if (!_isReloading)
             yield break;
-        _isZoneReloading = false;
+        _isReloading = false;
         if (found)
         {
             LogTools.Info("[ RECONNECT ] Zone reload succeeded, reconnecting");
-            Reconnect();
+            Project.Reconnect();
             yield break;
         }
         LogTools.Warn("[ RECONNECT ] Zone reload failed, stop reconnecting");
-        _centreLostAt = null;
-        ReconnectCenterServer(false);
+        _lostAt = null;
+        Project.ReconnectCenterServer(false);
     }
 
-    private static IEnumerator RecoverFromShutdown(long delayMs, string zone)
+    public static IEnumerator RecoverFromShutdown(long delayMs, string zone)
     {
         LogTools.Info("[ SHUTDOWN ] Starting reconnection process: zone={0}, delayMs={1}", [zone, delayMs]);
         if (delayMs > 0)
@@ -87,7 +84,7 @@ public static partial class Project
         yield return RefreshZone(zone, success => found = success);
         if (!found)
             LogTools.Warn("[ SHUTDOWN ] Zone refresh failed, using default reconnect");
-        Reconnect();
+        Project.Reconnect();
     }
 
     /// <summary>Points the centre at another live server of the zone; failing that, at the best of all zones.</summary>
@@ -123,7 +120,7 @@ public static partial class Project
     }
 
     /// <summary>The available zone with the lowest latency; the first one on a tie.</summary>
-    internal static ZoneLatencyInfo? NearestZone(List<ZoneLatencyInfo> zones) =>
+    public static ZoneLatencyInfo? NearestZone(List<ZoneLatencyInfo> zones) =>
         zones.Where(zone => zone.isAvailable).MinBy(zone => zone.bestLatency);
 
     /// <summary>

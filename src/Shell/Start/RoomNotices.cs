@@ -4,10 +4,22 @@ using Hexmarch;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
-// Room and matchmaking events as page messages. Records are decoded on the main thread, which the schemas belong to.
-public static partial class Project
+/// <summary>
+/// Room and matchmaking events as messages to the page. Records are decoded on the main thread, which the schemas belong
+/// to.
+/// </summary>
+internal static class RoomNotices
 {
     private const int LoggedBytes = 64;
+
+    private static ProjectUpdateManager Queue => ProjectUpdateManager.single;
+
+    /// <summary>Call once per process: the listeners are never removed.</summary>
+    public static void Bind()
+    {
+        BindRooms();
+        BindMatchmaking();
+    }
 
     private static void BindRooms()
     {
@@ -30,13 +42,13 @@ public static partial class Project
         rooms.OnReadyPlayerEvent += Queue.OnMainThread<GamePlayer>(player =>
         {
             var record = PlayerRecord(player);
-            CurrentPage?.Send(
+            Project.CurrentPage?.Send(
                 record["isReady"].Flag ? SystemMessage.RoomReadyPlayer : SystemMessage.RoomCancelPlayer,
                 record
             );
         });
         rooms.OnGetClientAllEvent += Queue.OnMainThread<List<GamePlayer>>(players =>
-            CurrentPage?.Send(SystemMessage.RoomPlayerList, Json.List(players.Select(PlayerRecord)))
+            Project.CurrentPage?.Send(SystemMessage.RoomPlayerList, Json.List(players.Select(PlayerRecord)))
         );
 
         rooms.OnCreateRoomEvent += RoomNotice(SystemMessage.RoomCreate);
@@ -49,7 +61,7 @@ public static partial class Project
         {
             var copies = found.ConvertAll(CopyOf);
             Queue.Post(() =>
-                CurrentPage?.Send(SystemMessage.RoomList, Json.List(copies.Select(ListedRoom).OfType<Json>()))
+                Project.CurrentPage?.Send(SystemMessage.RoomList, Json.List(copies.Select(ListedRoom).OfType<Json>()))
             );
         };
 
@@ -91,7 +103,7 @@ public static partial class Project
     {
         LogTools.Log("Join {0}", [player]);
         var record = PlayerRecord(player);
-        CurrentPage?.Send(SystemMessage.RoomJoinPlayer, record);
+        Project.CurrentPage?.Send(SystemMessage.RoomJoinPlayer, record);
         LogTools.Log("Join last:{0}=>{1}", [player, record]);
     }
 
@@ -102,7 +114,7 @@ public static partial class Project
             "[Project] MatchSuccess: roomId={0}, mode={1}, mapId={2}, players={3}, clientId={4}",
             [result.RoomId, result.Mode, result.MapId, result.Players.Length, playerId ?? "null"]
         );
-        if (CurrentPage is not { } page)
+        if (Project.CurrentPage is not { } page)
             return;
         Json match;
         try
@@ -135,7 +147,7 @@ public static partial class Project
     }
 
     private static Action<GamePlayer> PlayerNotice(SystemValue message) =>
-        Queue.OnMainThread<GamePlayer>(player => CurrentPage?.Send(message, PlayerRecord(player)));
+        Queue.OnMainThread<GamePlayer>(player => Project.CurrentPage?.Send(message, PlayerRecord(player)));
 
     private static Json PlayerRecord(GamePlayer player) => (player.Instance ?? Json.Object()).With("id", player.UserId);
 
@@ -146,7 +158,7 @@ public static partial class Project
             Queue.Post(() =>
             {
                 if (TryRoomRecord(copy, 0) is { } record)
-                    CurrentPage?.Send(message, record);
+                    Project.CurrentPage?.Send(message, record);
             });
         };
 
