@@ -8,14 +8,14 @@ using Hexmarch.Engine;
 /// <summary>Geometry helpers for scenes.</summary>
 public static partial class EngineTools
 {
-    /// <summary>How long a step from cell to cell takes of the time for a unit of length.</summary>
+    /// <summary>The distance of two neighbouring cells' centres, in units of length.</summary>
     private const float HexStep = 0.86f;
 
     public static float HexSpeed(float speed) => HexStep / speed;
 
     public static float LineSpeed(float speed) => 1 / speed;
 
-    /// <summary>Takes off or adds one full turn, not more.</summary>
+    /// <summary>Adds or subtracts at most one full turn.</summary>
     public static float ComputeRotation(float value)
     {
         if (value > 360)
@@ -39,7 +39,7 @@ public static partial class EngineTools
 
     public static Colour ChangeAlpha(Colour colour, float alpha) => colour.WithAlpha(alpha);
 
-    /// <summary>Nearer than the radius, to the hundredth.</summary>
+    /// <summary>Whether two points are nearer than the radius, with distances rounded to hundredths.</summary>
     public static bool AllowRange(Vector3 p1, Vector3 p2, float radius) =>
         (float)Math.Round(Vector3.Distance(p1, p2), 2) < radius;
 
@@ -68,7 +68,7 @@ public static partial class EngineTools
         Math.Abs(source.X - target.X) <= width / 2 && Math.Abs(source.Y - target.Y) <= height / 2;
 
     /// <summary>
-    /// Rectangles by a corner and their size, which may be negative; those that only touch overlap too.
+    /// Whether two rectangles overlap or touch. Each is given by a corner and its size, which may be negative.
     /// </summary>
     public static bool Overlaps(Rectangle first, Rectangle other)
     {
@@ -84,7 +84,7 @@ public static partial class EngineTools
     public static bool IsPointInPolygon(Vector2[] vertexs, Vector2 p) =>
         MapTools.IsPointInPolygon(MathTools.ToVector3(p), Array.ConvertAll(vertexs, MathTools.ToVector3));
 
-    /// <summary>Whether the corners stand all around the point: seen from there they make up a full turn.</summary>
+    /// <summary>Whether the point lies inside the polygon: seen from there, its corners make up a full turn.</summary>
     public static bool IsInPlane(Vector3[] vecs, Vector3 pos)
     {
         var turn = 0f;

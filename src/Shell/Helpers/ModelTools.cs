@@ -12,7 +12,7 @@ public static class ModelTools
 
     public static SceneObject Create(string name) => new(name);
 
-    /// <summary>The copy has exactly the template's name: pools know things by it.</summary>
+    /// <summary>The copy gets exactly the template's name, which pools use as their key.</summary>
     public static SceneObject Create(SceneObject template) => template.Clone();
 
     public static SceneObject Create(SceneObject template, SceneObject? parent, string? name = null)
@@ -45,7 +45,7 @@ public static class ModelTools
         t.LocalRotation = f.LocalRotation;
     }
 
-    /// <summary>Turns towards the heading, at most so many degrees a second.</summary>
+    /// <summary>Turns towards the heading, with a limit in degrees a second.</summary>
     public static void RotateAngle(SceneObject obj, float angle, float speed) =>
         obj.Rotation = Vectors.RotateTowards(
             obj.Rotation,
@@ -56,7 +56,7 @@ public static class ModelTools
     public static void RotateAngle(SceneObject obj, float angle) => obj.Angles = obj.Angles with { Y = angle };
 
     /// <summary>
-    /// The mesh renderers of the object and its groups. Single children are left out: shadows, marks and signs keep
+    /// The mesh renderers of the object and its groups. Single children are skipped: shadows, marks and signs keep
     /// their own materials. Animated figures are found by <see cref="GetSkinRenderers"/>.
     /// </summary>
     public static List<MeshRenderer> GetRenderers(SceneObject obj) =>
@@ -68,7 +68,7 @@ public static class ModelTools
     public static Colour RandomColor() =>
         new(Random.Shared.Next(100) / 100f, Random.Shared.Next(100) / 100f, Random.Shared.Next(100) / 100f, 0);
 
-    /// <summary>The object's own material: a change shows on nothing else.</summary>
+    /// <summary>The object's own copy of its material.</summary>
     public static Material GetMaterial(SceneObject obj) => Renderer(obj).Material;
 
     public static void ChangeMaterial(SceneObject obj, Material material) => Renderer(obj).Material = material;
@@ -86,7 +86,7 @@ public static class ModelTools
     public static void ChangeRenderMode(SceneObject obj, BlendMode blendMode) =>
         ChangeRenderMode(GetMaterial(obj), blendMode);
 
-    /// <summary>The material is drawn at the place of its new mode.</summary>
+    /// <summary>Moves the material to the draw order of its new mode.</summary>
     public static void ChangeRenderMode(Material material, BlendMode blendMode)
     {
         if (!Enum.IsDefined(blendMode))
@@ -100,7 +100,7 @@ public static class ModelTools
     {
         var half = new Vector3(length, height, width) / 2;
         var mesh = new Mesh();
-        // Each face by two of its edges, so that its corners turn clockwise from outside.
+        // Each face is given by two edges; seen from outside, its corners run clockwise.
         AddFace(-Vector3.UnitZ, Vector3.UnitY, Vector3.UnitX);
         AddFace(Vector3.UnitZ, Vector3.UnitY, -Vector3.UnitX);
         AddFace(-Vector3.UnitX, Vector3.UnitY, -Vector3.UnitZ);

@@ -11,7 +11,7 @@ public static class Digest
     public static bool Matches(byte[] file, string digest) =>
         Of(file).Equals(digest, StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>Whoever can change a file on its way can change a digest too, unless that comes by TLS or from this machine.</summary>
+    /// <summary>By TLS or from this machine: any other digest could have been changed together with the file.</summary>
     public static bool IsTrustedSource(string manifestUrl) =>
         Uri.TryCreate(manifestUrl, UriKind.Absolute, out var url)
         && (url.Scheme == Uri.UriSchemeHttps || url.IsLoopback);

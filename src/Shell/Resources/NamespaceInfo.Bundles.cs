@@ -4,13 +4,13 @@ using System.Collections;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Loads bundles of the package, each after those that it needs.</summary>
+/// <summary>Loads bundles of the package, each after its dependencies.</summary>
 public sealed partial class NamespaceInfo
 {
     /// <summary>
-    /// Keys of bundles that wait for others: they are not begun a second time, also where bundles need one another.
+    /// The bundles that wait for their dependencies. A circular dependency must not load them again.
     /// </summary>
-    private readonly List<string> loadingBundles = [];
+    private readonly List<string> _loadingBundles = [];
 
     public IEnumerator LoadBundle(string name, string variant, Action<int, Bundle?> callback) =>
         LoadBundleInline(GetBundleName(name, variant), callback);
@@ -28,15 +28,15 @@ public sealed partial class NamespaceInfo
         callback(0, bundle);
     }
 
-    /// <summary>What cannot be had is reported and left out; the bundle itself is loaded all the same.</summary>
+    /// <summary>A dependency that fails to load is logged and skipped; the bundle itself is still loaded.</summary>
     public IEnumerator LoadBundleDepend(BundleInfo info, Action<int, Bundle?>? callback)
     {
-        var needed = manifest.DependenciesOf(info.fullName);
+        var needed = _manifest.DependenciesOf(info.fullName);
         LogTools.Info($"Load Bundle Dependencies:{info.name}=>{needed.Count}");
         for (var i = 0; i < needed.Count; i++)
         {
             var key = KeyOf(needed[i]);
-            if (loadingBundles.Contains(key))
+            if (_loadingBundles.Contains(key))
             {
                 LogTools.Warn("Depend Bundle:" + key);
             }
@@ -59,9 +59,9 @@ public sealed partial class NamespaceInfo
     private IEnumerator Fetch(BundleInfo entry, Action<int, Bundle?>? callback, Action<Bundle> done)
     {
         LogTools.Info("Get Bundle:" + entry.name);
-        loadingBundles.Add(entry.name);
+        _loadingBundles.Add(entry.name);
         yield return LoadBundleDepend(entry, callback);
-        loadingBundles.Remove(entry.name);
+        _loadingBundles.Remove(entry.name);
 
         var request = RequestOf(entry);
         request.Begin(Stage.Clock);

@@ -3,10 +3,10 @@ namespace Kiv;
 using System.Collections;
 using Hexmarch;
 
-/// <summary>Single files of the package, kept on the device once they were fetched.</summary>
+/// <summary>Single files of the package, cached on the device.</summary>
 public sealed partial class NamespaceInfo
 {
-    /// <summary>The file's bytes, or none when it cannot be had. Only a whole and good answer is kept.</summary>
+    /// <summary>The file's bytes, or null when the download fails. Only complete, verified files are cached.</summary>
     public IEnumerator Download(string name, Action<byte[]?> callback)
     {
         if (stream)
@@ -15,7 +15,7 @@ public sealed partial class NamespaceInfo
             callback(FileTools.LoadByteFile(GetStream(name)));
             yield break;
         }
-        var kept = files.GetValueOrDefault(name);
+        var kept = _files.GetValueOrDefault(name);
         if (kept?.version == Version && FileTools.LoadByteFile(PathOf(kept.hash)) is { } bytes)
         {
             LogTools.Info($"Download file in cache({ns}):{PathOf(kept.hash)}");
@@ -35,15 +35,15 @@ public sealed partial class NamespaceInfo
         Forget(name);
         var file = new DownloadInfo(name, StableHash.DigitsOf($"{ns}/{name}/{Version}"), Version);
         FileTools.SaveByteFile(PathOf(file.hash), call.Bytes, append: true);
-        files[name] = file;
+        _files[name] = file;
         LogTools.Info($"Download file save cache({ns}):{PathOf(file.hash)}");
         callback(call.Bytes);
     }
 
-    /// <summary>Deletes the copy that was kept on the device.</summary>
+    /// <summary>Deletes the cached copy.</summary>
     public void Forget(string name)
     {
-        if (files.Remove(name, out var kept))
+        if (_files.Remove(name, out var kept))
             FileTools.DeleteFile(PathOf(""), kept.hash);
     }
 

@@ -9,7 +9,7 @@ public sealed partial class NamespaceInfo
 {
     private static readonly string ManifestFile = BundleManifest.PathOf(BundleManifest.Build);
 
-    /// <summary>Reads the manifest from where the package is now.</summary>
+    /// <summary>Reads the manifest of the installed version.</summary>
     public IEnumerator InitBundle()
     {
         var address = stream ? GetStream(ManifestFile) : GetUrl(ManifestFile);
@@ -18,7 +18,7 @@ public sealed partial class NamespaceInfo
             address,
             found =>
             {
-                manifest = found;
+                _manifest = found;
                 LoadAllBundleName();
             }
         );
@@ -26,11 +26,11 @@ public sealed partial class NamespaceInfo
 
     /// <summary>
     /// Moves to the version that the server offers and, with <paramref name="auto"/>, fetches every changed bundle; the
-    /// callback counts them down. If the manifest or one of these bundles cannot be had, the package stays as it was.
+    /// callback counts them down. If the manifest or a bundle fails to download, the package keeps its version.
     /// </summary>
     public IEnumerator Update(bool auto, Action<int, string> callback)
     {
-        var former = (Version, url, size, stream, loaded, manifest, new Dictionary<string, BundleInfo>(bundles));
+        var former = (Version, url, size, stream, loaded, _manifest, new Dictionary<string, BundleInfo>(_bundles));
         Version = lastVersion;
         url = lastUrl;
         size = lastSize;
@@ -40,7 +40,7 @@ public sealed partial class NamespaceInfo
             GetUrl(ManifestFile),
             found =>
             {
-                manifest = found;
+                _manifest = found;
                 stream = false;
                 changed = LoadAllBundleName();
             }
@@ -49,8 +49,8 @@ public sealed partial class NamespaceInfo
         var isWhole = changed is not null;
         for (var i = 0; auto && isWhole && i < changed!.Count; i++)
         {
-            // Only to the disk: what is in use stays as it is until the next start.
-            var entry = bundles[changed[i]];
+            // Only into the cache: the bundles in use are replaced at the next start.
+            var entry = _bundles[changed[i]];
             var request = RequestOf(entry);
             yield return request;
             entry.download = isWhole = request.Bundle is not null;
@@ -64,18 +64,18 @@ public sealed partial class NamespaceInfo
             _isUrlUntrusted = _isLastUrlUntrusted;
             yield break;
         }
-        (Version, url, size, stream, loaded, manifest, bundles) = former;
+        (Version, url, size, stream, loaded, _manifest, _bundles) = former;
         LogTools.Error($"{ns} stays at version {Version}: the server does not give {lastVersion}");
     }
 
     /// <summary>
-    /// Takes the manifest's bundles into the registry. Answers the keys of those that have to be fetched: new ones,
-    /// changed ones, and others that are neither part of the program nor here yet.
+    /// Registers the manifest's bundles. Returns the keys of those that must be downloaded: new ones,
+    /// changed ones, and those that are neither built in nor cached.
     /// </summary>
     public List<string> LoadAllBundleName()
     {
         var changed = new List<string>();
-        foreach (var file in manifest.AllBundles)
+        foreach (var file in _manifest.AllBundles)
         {
             var key = KeyOf(file);
             var known = GetBundleInfo(key);
@@ -84,14 +84,14 @@ public sealed partial class NamespaceInfo
             );
             if (known?.fullName == file && (known.stream || known.download))
                 continue;
-            bundles[key] = new(key, file, Version, url, stream);
+            _bundles[key] = new(key, file, Version, url, stream);
             changed.Add(key);
         }
         loaded = true;
         return changed;
     }
 
-    /// <summary>"local_data_1a2b" is the bundle "local_data": the last piece tells its content apart.</summary>
+    /// <summary>"local_data_1a2b" is the bundle "local_data"; the last part is a hash of its content.</summary>
     private static string KeyOf(string file)
     {
         var name = Path.GetFileNameWithoutExtension(file);

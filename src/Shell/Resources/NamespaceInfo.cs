@@ -13,7 +13,7 @@ public sealed partial class NamespaceInfo
     private const string DigestsField = "sha256";
     private const string UntrustedField = "urlUntrusted";
 
-    /// <summary>The manifest was read in this run.</summary>
+    /// <summary>The manifest has been read in this run.</summary>
     public bool loaded;
 
     /// <summary>The files came with the program.</summary>
@@ -25,28 +25,28 @@ public sealed partial class NamespaceInfo
     public string lastUrl = "";
     public int lastSize;
 
-    private readonly Dictionary<string, DownloadInfo> files = [];
-    private Dictionary<string, BundleInfo> bundles = [];
-    private BundleManifest manifest = new();
-    private string version = "";
+    private readonly Dictionary<string, DownloadInfo> _files = [];
+    private Dictionary<string, BundleInfo> _bundles = [];
+    private BundleManifest _manifest = new();
+    private string _version = "";
 
     /// <summary>The digests of the files that hold code, by file name: installed, and offered.</summary>
     private Json _digests = Json.Missing;
     private Json _lastDigests = Json.Missing;
 
     /// <summary>
-    /// The address was named by an offer that anybody on the way could have changed. It may then be a stranger's, so
-    /// that its own offers vouch for no code, even by TLS.
+    /// The address came from an offer without TLS, which anybody on the way could have changed. So code from there is
+    /// not trusted, even when it comes by TLS.
     /// </summary>
     private bool _isUrlUntrusted;
     private bool _isLastUrlUntrusted;
 
     public string Version
     {
-        get => version;
+        get => _version;
         set
         {
-            version = value;
+            _version = value;
             Hash = HashOf(value);
         }
     }
@@ -56,7 +56,7 @@ public sealed partial class NamespaceInfo
 
     public bool IsOfferOther => lastVersion.Length > 0 && lastVersion != Version;
 
-    public BundleInfo? GetBundleInfo(string key) => bundles.GetValueOrDefault(key);
+    public BundleInfo? GetBundleInfo(string key) => _bundles.GetValueOrDefault(key);
 
     /// <summary>Empty when the manifest has none for the file.</summary>
     public string DigestOf(string name) => _digests[name].Text;
@@ -70,7 +70,7 @@ public sealed partial class NamespaceInfo
     public static string GetBundleName(string bundleName, string variant) =>
         (variant.Length == 0 ? bundleName : $"{bundleName}.{variant}").ToLowerInvariant();
 
-    /// <summary>Asks the server for the newest version. When it does not answer, there is no offer.</summary>
+    /// <summary>Asks the server for the newest version. Without an answer there is no offer.</summary>
     public IEnumerator FetchOffer()
     {
         var call = new WebCall(url + ".json");
@@ -111,7 +111,7 @@ public sealed partial class NamespaceInfo
         };
         foreach (var bundle in entry["bundles"])
         {
-            package.bundles[bundle["name"].Text] = new(
+            package._bundles[bundle["name"].Text] = new(
                 bundle["name"].Text,
                 bundle["fullName"].Text,
                 bundle["version"].Text,
@@ -123,7 +123,7 @@ public sealed partial class NamespaceInfo
             };
         }
         foreach (var file in entry["files"])
-            package.files[file["name"].Text] = new(file["name"].Text, file["hash"].Text, file["version"].Text);
+            package._files[file["name"].Text] = new(file["name"].Text, file["hash"].Text, file["version"].Text);
         return package;
     }
 
@@ -137,7 +137,7 @@ public sealed partial class NamespaceInfo
         entry["size"] = size;
         entry[DigestsField] = _digests.IsObject ? _digests : Json.Object();
         entry["bundles"] = Json.List(
-            bundles.Values.Select(bundle =>
+            _bundles.Values.Select(bundle =>
                 Json.Object()
                     .With("download", bundle.download)
                     .With("stream", bundle.stream)
@@ -148,7 +148,7 @@ public sealed partial class NamespaceInfo
             )
         );
         entry["files"] = Json.List(
-            files.Values.Select(file =>
+            _files.Values.Select(file =>
                 Json.Object().With("name", file.name).With("version", file.version).With("hash", file.hash)
             )
         );
@@ -162,7 +162,7 @@ public sealed partial class NamespaceInfo
 }
 
 /// <summary>
-/// A bundle of a package, the version that brought it, and where that one lies: on a server or in the program.
+/// A bundle of a package, with its version and that version's address: on a server or built in.
 /// </summary>
 public sealed record BundleInfo(string name, string fullName, string version, string url, bool stream)
 {
@@ -170,5 +170,5 @@ public sealed record BundleInfo(string name, string fullName, string version, st
     public bool download;
 }
 
-/// <summary>A file of a package that was kept on this device under another name.</summary>
+/// <summary>A cached file of a package.</summary>
 public sealed record DownloadInfo(string name, string hash, string version);

@@ -4,12 +4,12 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Assets by short name, whatever bundle they lie in. What no bundle has may have come with the program.
+/// Assets by short name, from any loaded bundle, else built in.
 /// </summary>
 public static partial class Resource
 {
-    private static readonly Remembered<Texture> textureMap = new("Texture/");
-    private static readonly Remembered<SoundClip> audioClipMap = new("Audio/");
+    private static readonly Remembered<Texture> _textureMap = new("Texture/");
+    private static readonly Remembered<SoundClip> _audioClipMap = new("Audio/");
 
     public static T? LoadAsset<T>(string name)
         where T : class => LoadAsset<T>(name, out _);
@@ -17,9 +17,9 @@ public static partial class Resource
     public static T? Load<T>(string name)
         where T : class => LoadAsset<T>(name);
 
-    public static Texture? GetTexture(string tag) => textureMap.Get(tag);
+    public static Texture? GetTexture(string tag) => _textureMap.Get(tag);
 
-    public static SoundClip? GetAudioClip(string tag) => audioClipMap.Get(tag);
+    public static SoundClip? GetAudioClip(string tag) => _audioClipMap.Get(tag);
 
     public static TextAsset? GetOnlineLanguage(string language) => LoadAsset<TextAsset>("language/" + language);
 
@@ -28,7 +28,7 @@ public static partial class Resource
     public static TextAsset? GetData(string data, string? language = null) =>
         LoadAsset<TextAsset>(language is null ? "Data/" + data : $"Data/{language}/{data}");
 
-    /// <summary>A template that came with the program.</summary>
+    /// <summary>A built-in template.</summary>
     public static SceneObject? GetObject(string path) => BuiltIn.Load<SceneObject>(path);
 
     public static List<SceneObject> GetAllObject(string path) =>
@@ -46,7 +46,7 @@ public static partial class Resource
         if (AssetBundleStatus)
         {
             LogTools.Process("Load Assets {0}", [name]);
-            foreach (var level in levels)
+            foreach (var level in _levels)
             {
                 if (level.Find(name.ToLowerInvariant()) is not var (bundle, asset))
                     continue;
@@ -55,7 +55,7 @@ public static partial class Resource
             }
             return BuiltIn.Load<T>(name);
         }
-        foreach (var folder in levels.SelectMany(level => level.Folders))
+        foreach (var folder in _levels.SelectMany(level => level.Folders))
         {
             if ((BuiltIn.Load<T>($"Bundle/{folder}/{name}") ?? BuiltIn.Load<T>($"{folder}/{name}")) is { } found)
                 return found;
@@ -67,7 +67,7 @@ public static partial class Resource
         return null;
     }
 
-    /// <summary>Assets that were asked for by tag, also those that there are none of.</summary>
+    /// <summary>Assets by tag; null for those that do not exist.</summary>
     private sealed class Remembered<T>(string folder)
         where T : class
     {

@@ -5,34 +5,34 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Loaded bundles lie in levels: those of the start stay below for the whole run, those of a scene lie above and go
+/// Loaded bundles form a stack: those of the start-up stay for the whole run, those of a scene lie above and are closed
 /// with it.
 /// </summary>
 public static partial class Resource
 {
     private const string ResourcePath = "assets/resources/";
 
-    private static readonly Dictionary<string, Bundle> loadBundleMap = [];
-    private static readonly SortedSet<string> damagedBundles = [];
-    private static readonly List<Level> levels = [new()];
+    private static readonly Dictionary<string, Bundle> _loadBundleMap = [];
+    private static readonly SortedSet<string> _damagedBundles = [];
+    private static readonly List<Level> _levels = [new()];
 
-    /// <summary>What the present scene has loaded, while the next one is being opened.</summary>
+    /// <summary>The present scene's bundles, while the next scene is being opened.</summary>
     private static readonly Dictionary<string, Bundle> _bundlesLeft = [];
     private static Level? _levelLeft;
 
     private sealed class Level
     {
-        /// <summary>Keys of the bundles in the order in which they came.</summary>
+        /// <summary>The bundles' keys, in the order of loading.</summary>
         public readonly List<string> Bundles = [];
         public readonly Dictionary<string, Bundle> Assets = [];
 
-        /// <summary>From short names to whole ones.</summary>
+        /// <summary>From short names to full ones.</summary>
         public readonly Dictionary<string, string> Aliases = [];
 
         /// <summary>Stand for bundles where the content lies in plain folders.</summary>
         public readonly List<string> Folders = [];
 
-        /// <summary>By whole or by short name, in lower case.</summary>
+        /// <summary>By full or short name, in lower case.</summary>
         public (Bundle Bundle, string Asset)? Find(string name)
         {
             if (Assets.TryGetValue(name, out var bundle))
@@ -44,14 +44,14 @@ public static partial class Resource
     }
 
     /// <summary>
-    /// Loads a bundle after those that it needs. The callback counts these down and hears 0 with the bundle at the end,
-    /// or with none when it cannot be had or content lies in plain folders.
+    /// Loads a bundle after its dependencies. The callback counts them down and gets 0 with the bundle at the end,
+    /// or with null when it fails to load or content lies in plain folders.
     /// </summary>
     public static IEnumerator LoadBundle(string name, string variant, Action<int, Bundle?> callback, string ns = "")
     {
         var key = NamespaceInfo.GetBundleName(name, variant);
         LogTools.Process($"Load Web Bundle:{name}:{key}:{AssetBundleStatus}");
-        if (loadBundleMap.TryGetValue(key, out var loaded))
+        if (_loadBundleMap.TryGetValue(key, out var loaded))
         {
             LogTools.Process("Hit Bundle:" + key);
             callback(0, loaded);
@@ -60,8 +60,8 @@ public static partial class Resource
         if (!AssetBundleStatus)
         {
             var folder = Settings.Namespace ? $"{(ns.Length == 0 ? MainNamespace : ns)}/{key}" : key;
-            if (Settings.AssetBundle && !levels[^1].Folders.Contains(folder))
-                levels[^1].Folders.Add(folder);
+            if (Settings.AssetBundle && !_levels[^1].Folders.Contains(folder))
+                _levels[^1].Folders.Add(folder);
             callback(0, null);
             yield break;
         }
@@ -78,30 +78,30 @@ public static partial class Resource
     /// <summary>
     /// The bundles of the installed game that cannot be read. What came over the network is fetched again instead.
     /// </summary>
-    public static IReadOnlyCollection<string> DamagedBundles => damagedBundles;
+    public static IReadOnlyCollection<string> DamagedBundles => _damagedBundles;
 
     internal static void ReportDamaged(string bundle, string reason)
     {
-        if (damagedBundles.Add(bundle))
+        if (_damagedBundles.Add(bundle))
             PlatformLog.Error($"The installed bundle \"{bundle}\" cannot be used: {reason}");
     }
 
-    internal static bool IsLoaded(string key) => loadBundleMap.ContainsKey(key);
+    internal static bool IsLoaded(string key) => _loadBundleMap.ContainsKey(key);
 
     /// <summary>
-    /// Makes a bundle's assets known at the present level. Of two loads that overlapped the first one counts.
+    /// Adds a bundle's assets to the present level. Of two overlapping loads the first one counts.
     /// </summary>
     internal static Bundle LoadAllAssetsName(string key, Bundle bundle, string ns)
     {
-        if (loadBundleMap.TryGetValue(key, out var first))
+        if (_loadBundleMap.TryGetValue(key, out var first))
         {
             bundle.Close();
             return first;
         }
         if (bundle.AssetNames.Count == 0)
             LogTools.Warn(key + " all assets is empty");
-        loadBundleMap[key] = bundle;
-        var level = levels[^1];
+        _loadBundleMap[key] = bundle;
+        var level = _levels[^1];
         level.Bundles.Add(key);
         var prefix = NamespaceStatus && ns.Length > 0 ? $"bundle/{ns}/{key}/".ToLowerInvariant() : $"bundle/{key}/";
         foreach (var asset in bundle.AssetNames)
@@ -124,40 +124,40 @@ public static partial class Resource
 
     internal static void Forget(string key)
     {
-        if (loadBundleMap.Remove(key, out var bundle))
+        if (_loadBundleMap.Remove(key, out var bundle))
             bundle.Close();
-        foreach (var level in levels)
+        foreach (var level in _levels)
             level.Bundles.Remove(key);
     }
 
-    /// <summary>A scene begins: what it loads goes with it.</summary>
+    /// <summary>A scene begins: a level for its bundles.</summary>
     public static void PushBundle()
     {
         if (!AssetBundleStatus)
             return;
-        levels.Add(new());
-        PlatformLog.Info($"push bundle:{levels.Count - 1}");
+        _levels.Add(new());
+        PlatformLog.Info($"push bundle:{_levels.Count - 1}");
     }
 
-    /// <summary>A scene ends: its bundles close, and textures and sounds from them are no longer remembered.</summary>
+    /// <summary>A scene ends: its bundles are closed, with the textures and sounds cached from them.</summary>
     public static void PopBundle()
     {
-        if (levels.Count == 1)
+        if (_levels.Count == 1)
             return;
-        PlatformLog.Info($"pop bundle:{levels.Count - 1}");
-        foreach (var key in levels[^1].Bundles.ToArray())
+        PlatformLog.Info($"pop bundle:{_levels.Count - 1}");
+        foreach (var key in _levels[^1].Bundles.ToArray())
         {
-            if (loadBundleMap.TryGetValue(key, out var bundle))
+            if (_loadBundleMap.TryGetValue(key, out var bundle))
                 ForgetAssetsOf(bundle);
             Forget(key);
         }
-        levels.RemoveAt(levels.Count - 1);
+        _levels.RemoveAt(_levels.Count - 1);
     }
 
     private static void ForgetAssetsOf(Bundle bundle)
     {
-        textureMap.Drop(bundle);
-        audioClipMap.Drop(bundle);
+        _textureMap.Drop(bundle);
+        _audioClipMap.Drop(bundle);
     }
 
     /// <summary>
@@ -167,13 +167,13 @@ public static partial class Resource
     internal static void BeginSceneChange()
     {
         EndSceneChange();
-        if (levels.Count > 1)
+        if (_levels.Count > 1)
         {
-            _levelLeft = levels[^1];
-            levels.RemoveAt(levels.Count - 1);
+            _levelLeft = _levels[^1];
+            _levels.RemoveAt(_levels.Count - 1);
             foreach (var key in _levelLeft.Bundles)
             {
-                if (!loadBundleMap.Remove(key, out var bundle))
+                if (!_loadBundleMap.Remove(key, out var bundle))
                     continue;
                 ForgetAssetsOf(bundle);
                 _bundlesLeft[key] = bundle;
@@ -197,20 +197,20 @@ public static partial class Resource
         PopBundle();
         if (_levelLeft is null)
             return;
-        levels.Add(_levelLeft);
+        _levels.Add(_levelLeft);
         foreach (var (key, bundle) in _bundlesLeft)
-            loadBundleMap[key] = bundle;
+            _loadBundleMap[key] = bundle;
         _bundlesLeft.Clear();
         _levelLeft = null;
     }
 
-    /// <summary>Closes the bundles of the present level; what was taken from them stays good.</summary>
+    /// <summary>Closes the bundles of the present level. Assets that were loaded from them stay valid.</summary>
     public static void UnloadBundle()
     {
         if (AssetBundleStatus)
-            PlatformLog.Info($"unload bundle:{levels.Count - 1}");
-        foreach (var key in levels[^1].Bundles.ToArray())
+            PlatformLog.Info($"unload bundle:{_levels.Count - 1}");
+        foreach (var key in _levels[^1].Bundles.ToArray())
             Forget(key);
-        levels[^1] = new();
+        _levels[^1] = new();
     }
 }

@@ -5,13 +5,13 @@ using System.Globalization;
 using System.Text;
 using Hexmarch;
 
-/// <summary>The first steps of the program: what is installed, and is there anything newer?</summary>
+/// <summary>Start-up: finds the installed content and checks for updates.</summary>
 public static partial class Resource
 {
     private static readonly string[] CompactDates = ["yyyyMMdd", "yyyyMMddHHmm", "yyyyMMddHHmmss"];
 
     /// <summary>
-    /// Answers once: whether a newer program is there, whether newer content is there, and whether the check went well.
+    /// The callback gets: is there a newer program, is there newer content, has the check succeeded.
     /// </summary>
     public static IEnumerator InitApp(Action<bool, bool, bool> callback)
     {
@@ -44,14 +44,14 @@ public static partial class Resource
         callback(false, isLater == true, isLater is not null);
     }
 
-    /// <summary>Whether the server has a later program; none when its dates cannot be read.</summary>
+    /// <summary>Whether the server has a newer program; null when the dates are unreadable.</summary>
     private static bool? OffersProgram()
     {
-        var isOther = localInfo.version != info.version;
-        LogTools.Info("App Version: {0} {1} -> {2}", [localInfo.version, info.version, isOther]);
-        var isLater = isOther ? IsLater("App", info.date, localInfo.date) : false;
+        var isOther = _localInfo.version != info.version;
+        LogTools.Info("App Version: {0} {1} -> {2}", [_localInfo.version, info.version, isOther]);
+        var isLater = isOther ? IsLater("App", info.date, _localInfo.date) : false;
         if (isLater == true)
-            LogTools.Info($"App update:{localInfo.version}->{info.version}");
+            LogTools.Info($"App update:{_localInfo.version}->{info.version}");
         return isLater;
     }
 
@@ -60,7 +60,7 @@ public static partial class Resource
         package.IsOfferOther ? IsLater("Main Bundle", package.lastVersion, package.Version) : false;
 
     /// <summary>
-    /// Brings the main content up to date. The callback counts the bundles down and hears 0 at the end.
+    /// Brings the main content up to date. The callback counts the bundles down to 0.
     /// </summary>
     public static IEnumerator Update(Action<int, string> callback)
     {
@@ -68,7 +68,7 @@ public static partial class Resource
         return UpdateNamespace(MainNamespace, Settings.Auto, callback);
     }
 
-    /// <summary>A manifest that came with the program; empty when there is none.</summary>
+    /// <summary>A built-in manifest; empty when there is none.</summary>
     public static Json LoadManifest(string source)
     {
         var name = Path.ChangeExtension(source, null);
@@ -78,7 +78,7 @@ public static partial class Resource
         return Json.Object();
     }
 
-    /// <summary>Whether the first date is later; none when one of them cannot be read, which is logged.</summary>
+    /// <summary>Whether the first date is later; null, with a log entry, when one of them is unreadable.</summary>
     internal static bool? IsLater(string what, string remote, string local)
     {
         if (!TryReadDate(remote, out var offered) || !TryReadDate(local, out var installed))
@@ -94,12 +94,12 @@ public static partial class Resource
         DateTime.TryParseExact(text, CompactDates, CultureInfo.InvariantCulture, DateTimeStyles.None, out date)
         || DateTime.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out date);
 
-    /// <summary>Once a run, before anything of the content is used.</summary>
+    /// <summary>Runs once, before any content is used.</summary>
     private static void LoadLocalInfo()
     {
-        if (isLocalInfoLoaded)
+        if (_isLocalInfoLoaded)
             return;
-        isLocalInfoLoaded = true;
+        _isLocalInfoLoaded = true;
         LoadLocalAppInfo();
         LoadLocalNamespaceInfo();
     }
@@ -110,12 +110,12 @@ public static partial class Resource
         if (Settings.Manifest.Length == 0)
             return;
         var manifest = LoadManifest(Settings.Manifest);
-        localInfo = AppInfo.Read(manifest);
+        _localInfo = AppInfo.Read(manifest);
 
         var saved = ReadSaved(Settings.Manifest);
-        isNewInstall =
-            !saved.IsObject || saved["version"].Text != localInfo.version || saved["date"].Text != localInfo.date;
-        if (!isNewInstall)
+        _isNewInstall =
+            !saved.IsObject || saved["version"].Text != _localInfo.version || saved["date"].Text != _localInfo.date;
+        if (!_isNewInstall)
             return;
         LogTools.Process("New install, update manifest:" + manifest);
         Save(Settings.Manifest, manifest);
@@ -123,21 +123,21 @@ public static partial class Resource
     }
 
     /// <summary>
-    /// The content as it was updated last; that of the program when this one is newer or none was saved.
+    /// The last updated content; the built-in one when it is newer or none was saved.
     /// </summary>
     private static void LoadLocalNamespaceInfo()
     {
         LogTools.Process("Load LoadLocalNamespaceInfo");
         if (Settings.NamespaceManifest.Length == 0)
             return;
-        builtInNamespaces = LoadManifest(Settings.NamespaceManifest);
-        namespaceInfoMap = builtInNamespaces.Copy();
+        _builtInNamespaces = LoadManifest(Settings.NamespaceManifest);
+        _namespaceInfoMap = _builtInNamespaces.Copy();
         var saved = ReadSaved(Settings.NamespaceManifest);
-        if (saved.IsObject && saved[MainNamespace]["date"].Text == namespaceInfoMap[MainNamespace]["date"].Text)
-            namespaceInfoMap = saved;
+        if (saved.IsObject && saved[MainNamespace]["date"].Text == _namespaceInfoMap[MainNamespace]["date"].Text)
+            _namespaceInfoMap = saved;
         else
-            Save(Settings.NamespaceManifest, namespaceInfoMap);
-        LogTools.Process("Load LocalNamespaceInfo: " + namespaceInfoMap);
+            Save(Settings.NamespaceManifest, _namespaceInfoMap);
+        LogTools.Process("Load LocalNamespaceInfo: " + _namespaceInfoMap);
     }
 
     private static IEnumerator FetchAppInfo()
@@ -154,14 +154,14 @@ public static partial class Resource
             info.androidSha256 = manifest["androidSha256"].Text;
     }
 
-    /// <summary>A copy kept in the data folder; missing when it is not there or cannot be read.</summary>
+    /// <summary>A copy in the data folder; missing when it does not exist or is unreadable.</summary>
     private static Json ReadSaved(string file) =>
         FileTools.LoadByteFile(Path.Combine(Machine.DataFolder, file)) is { } bytes
         && Json.TryParse(Encoding.UTF8.GetString(bytes), out var saved)
             ? saved
             : Json.Missing;
 
-    /// <summary>The game can do without this copy, so a full disk is no reason to stop.</summary>
+    /// <summary>The game works without this copy, so a full disk is only logged.</summary>
     private static void Save(string file, Json manifest)
     {
         try

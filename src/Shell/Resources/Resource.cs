@@ -4,68 +4,68 @@ using Hexmarch;
 
 /// <summary>
 /// The game's content: which version of it is installed, which newer one the server offers, and which packages and
-/// bundles are loaded. Long steps are routines; run them on the game centre. For the main thread.
+/// bundles are loaded. Long steps are routines: start them on the game centre. Main thread only.
 /// </summary>
 public static partial class Resource
 {
-    private static AppMainifestSettings? settings;
-    private static AppInfo localInfo = new();
-    private static bool isNewInstall;
-    private static bool isLocalInfoLoaded;
+    private static AppMainifestSettings? _settings;
+    private static AppInfo _localInfo = new();
+    private static bool _isNewInstall;
+    private static bool _isLocalInfoLoaded;
 
-    /// <summary>Off where everything comes with the program: no bundles, no updates.</summary>
-    private static bool inlineStatus = true;
+    /// <summary>Off when all content is built in: no bundles, no updates.</summary>
+    private static bool _inlineStatus = true;
 
     public static AppMainifestSettings Settings
     {
         get
         {
-            settings ??= SettingsAsset.Load<AppMainifestSettings>(_ =>
+            _settings ??= SettingsAsset.Load<AppMainifestSettings>(_ =>
                 LogTools.Error("ResourceSettings is not exist (Resources)")
             );
-            if (settings.CStatus)
-                inlineStatus = false;
-            return settings;
+            if (_settings.CStatus)
+                _inlineStatus = false;
+            return _settings;
         }
     }
 
-    public static bool NamespaceStatus => Settings.Namespace && inlineStatus;
-    public static bool AssetBundleStatus => Settings.AssetBundle && inlineStatus;
-    public static bool ScriptVm => !Settings.ScriptVmLocal && inlineStatus;
-    public static bool CanUpdateApp => Settings.AppInfoPath.Length > 0 && Settings.Update && inlineStatus;
-    public static bool CanUpdateNamespace => Settings.Update && inlineStatus;
+    public static bool NamespaceStatus => Settings.Namespace && _inlineStatus;
+    public static bool AssetBundleStatus => Settings.AssetBundle && _inlineStatus;
+    public static bool ScriptVm => !Settings.ScriptVmLocal && _inlineStatus;
+    public static bool CanUpdateApp => Settings.AppInfoPath.Length > 0 && Settings.Update && _inlineStatus;
+    public static bool CanUpdateNamespace => Settings.Update && _inlineStatus;
     public static string MainNamespace => Settings.ns;
 
-    /// <summary>What the server says about the newest program.</summary>
+    /// <summary>The server's record of the newest program.</summary>
     public static AppInfo info { get; private set; } = new();
 
     public static AppInfo GetAppInfo() => info;
 
-    /// <summary>What came with this one.</summary>
-    public static AppInfo GetLocalAppInfo() => localInfo;
+    /// <summary>The record that was built into this program.</summary>
+    public static AppInfo GetLocalAppInfo() => _localInfo;
 
-    public static bool IsNewInstall() => isNewInstall;
+    public static bool IsNewInstall() => _isNewInstall;
 
     /// <summary>Closes all bundles and forgets everything, as if the program had just started.</summary>
     public static void Reset()
     {
-        foreach (var bundle in loadBundleMap.Values)
+        foreach (var bundle in _loadBundleMap.Values)
             bundle.Close();
-        loadBundleMap.Clear();
+        _loadBundleMap.Clear();
         EndSceneChange();
-        damagedBundles.Clear();
-        levels.Clear();
-        levels.Add(new());
-        textureMap.Clear();
-        audioClipMap.Clear();
-        namespaceMap.Clear();
-        builtInNamespaces = namespaceInfoMap = Json.Object();
-        settings = null;
+        _damagedBundles.Clear();
+        _levels.Clear();
+        _levels.Add(new());
+        _textureMap.Clear();
+        _audioClipMap.Clear();
+        _namespaceMap.Clear();
+        _builtInNamespaces = _namespaceInfoMap = Json.Object();
+        _settings = null;
         info = new();
-        localInfo = new();
-        isNewInstall = false;
-        isLocalInfoLoaded = false;
-        inlineStatus = true;
+        _localInfo = new();
+        _isNewInstall = false;
+        _isLocalInfoLoaded = false;
+        _inlineStatus = true;
     }
 }
 
