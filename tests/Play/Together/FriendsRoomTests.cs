@@ -44,8 +44,6 @@ public sealed class FriendsRoomTests : IDisposable
         FightAgain(_ben);
         _ben.Expect("GAME_START");
         _ben.ExpectGone(_ada.Name);
-        // The room was called after Ada.
-        _ben.Expect("Ben的房间");
     }
 
     [Fact]

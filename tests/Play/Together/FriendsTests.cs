@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Online;
 
 using static GameDriver;
+using static OnlineSteps;
 
 /// <summary>Friends, chats and parties, as two players meet them in the menu.</summary>
 public sealed class FriendsTests
@@ -103,16 +104,5 @@ public sealed class FriendsTests
         ada.Expect("Ben");
         ada.Screenshot("room-of-two");
         ben.Screenshot("room-of-two");
-    }
-
-    private static void Befriend(TestServers servers, RemotePlayer player, params RemotePlayer[] friends)
-    {
-        var id = player.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
-        foreach (var friend in friends)
-        {
-            var friendId = friend.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
-            Assert.True(servers.Server.Friendships.Ask(id, friendId));
-            Assert.True(servers.Server.Friendships.Answer(id, friendId, accepts: true));
-        }
     }
 }

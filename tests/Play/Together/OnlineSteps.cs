@@ -33,6 +33,17 @@ public static class OnlineSteps
         game.Expect("ROOM_YOU");
     }
 
+    public static void Befriend(TestServers servers, RemotePlayer player, params RemotePlayer[] friends)
+    {
+        var id = player.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
+        foreach (var friend in friends)
+        {
+            var friendId = friend.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
+            Assert.True(servers.Server.Friendships.Ask(id, friendId));
+            Assert.True(servers.Server.Friendships.Answer(id, friendId, accepts: true));
+        }
+    }
+
     public static void WaitForBattle(params RemotePlayer[] players)
     {
         foreach (var player in players)

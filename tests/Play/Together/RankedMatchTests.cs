@@ -32,6 +32,35 @@ public sealed class RankedMatchTests : IDisposable
             ExpectTrophies(player, report);
     }
 
+    [Fact]
+    public void APartyFightsSideBySideAndNeverAgainstItself()
+    {
+        Start(TestServers.Patient with { BotsAfter = TimeSpan.FromSeconds(2) });
+        Befriend(_servers, _ada, _ben);
+        _ada.Do(static game => game.ChooseMode("MAP_MATCH_1"));
+        _ada.Click("好友", "PARTY_INVITE");
+        _ben.Click("PARTY_JOIN", "准备");
+        _ada.Expect("ROOM_IS_READY");
+        _servers.WaitForRoomHost();
+        _ada.Click("back", "MENU_BATTLE");
+        _ada.Expect("PARTY_PLAYS_TEAMS");
+        _ada.Screenshot("party-mode");
+        _ada.Click("PARTY_CHANGE_MODE");
+
+        // Bots are their opponents.
+        WaitForBattle(Both);
+        _ada.Screenshot("party-battle");
+        ExpectOrdersToArrive(_ada, _ben);
+        _ben.GiveUp();
+        _ben.Expect("BATTLE_OUT");
+        _ben.Screenshot("party-beaten");
+        _ada.GiveUp();
+        var report = _ada.Report();
+        Assert.Equal(report["Ada"]["result"].Int, report["Ben"]["result"].Int);
+        foreach (var player in Both)
+            player.Screenshot("party-report");
+    }
+
     [LongFact]
     public void TrophiesOutliveARestartAndStandOnTheBoard()
     {

@@ -246,7 +246,7 @@ public sealed class RoomPageTests : IDisposable
     {
         Start();
         _game.OpenRoom(MapForThree);
-        var room = Menu.PlayerRoom.GetRoom().Copy();
+        var room = Menu.PlayerRoom.GetRoom().Copy().With("roomName", "Ben's room");
         var own = room["playerData"][0].With("isMaster", false).With("identity", 2);
         room["playerData"].Insert(0, Guest("Ben").With("isMaster", true).With("identity", 1));
         var moves = new List<int>();
@@ -262,8 +262,10 @@ public sealed class RoomPageTests : IDisposable
         Assert.Equal([3], moves);
 
         Page.Send(SystemMessage.RoomBecomeMaster, Json.Object().With("isRunning", false));
+        // The room was called after Ben.
         _game.ExpectGone("Ben");
         _game.Expect("GAME_START");
+        _game.Expect("Ada's room");
     }
 
     [Fact]
