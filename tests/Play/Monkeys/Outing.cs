@@ -36,6 +36,7 @@ public sealed record Outing(string Name, Action<GameDriver, Random> Begin, bool 
         Online("ranks", "main-rank", "trophies", "player"),
         Online("friends", "main-friends"),
         Online("ranked", "main-start"),
+        Online("shop", "diamonds"),
     ];
 
     private static GameSingleManager Profile => GameSingleManager.single;
