@@ -133,7 +133,7 @@ public sealed partial class MainPage : NodePage
                 break;
             case CampaignMaps.MapType:
                 Menu.Get<SinglePlayerPage>().ShowTab(CampaignMaps.MapType);
-                Menu.Get<CampaignMaps>().RefreshChallenge(profile.GetSelectChallengeMapId(), profile.GetMapMode());
+                Menu.Get<CampaignMaps>().ShowAfterBattle(profile.GetSelectChallengeMapId(), profile.GetMapMode());
                 break;
             case EndlessMaps.MapType:
                 Menu.Get<SinglePlayerPage>().ShowTab(EndlessMaps.MapType);

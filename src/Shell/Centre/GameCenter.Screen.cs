@@ -81,15 +81,19 @@ public sealed partial class GameCenter
         Localization.Instance.Refresh(GetLanguage());
         if (DataCache.HasKey(CacheKey.SIZE) && !IsTooLarge(GetSize()))
             return;
-        var sizes = ScreenTools.LoadSettings().SizeItems.ConvertAll(item => item.name);
-        UpdateSize(sizes.FindLast(LeavesRoom) ?? GetSize());
-
-        static bool IsTooLarge(string size) =>
-            ParseSize(size) is { } window && (window.X > Display.Resolution.X || window.Y > Display.Resolution.Y);
+        UpdateSize(Sizes.FindLast(LeavesRoom) ?? GetSize());
 
         static bool LeavesRoom(string size) =>
             ParseSize(size) is { } window && window.X < Display.Resolution.X && window.Y < Display.Resolution.Y;
     }
+
+    private static List<string> Sizes => ScreenTools.LoadSettings().SizeItems.ConvertAll(item => item.name);
+
+    /// <summary>How many of the listed window sizes the screen can hold; the smallest is always offered.</summary>
+    public static int CountFittingSizes() => Math.Max(1, Sizes.Count(size => !IsTooLarge(size)));
+
+    private static bool IsTooLarge(string size) =>
+        ParseSize(size) is { } window && (window.X > Display.Resolution.X || window.Y > Display.Resolution.Y);
 
     private static Vector2Int? ParseSize(string size) =>
         size.Split('x') is [var first, var second]

@@ -53,8 +53,10 @@ public sealed class SinglePlayerTests
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");
 
-        game.Expect("1. Borders");
+        game.Expect("2. The Ford");
         game.Expect(time);
+        game.Click("Borders");
+        game.Expect("1. Borders");
         game.Expect("MENU_REWARD_TAKEN");
         game.Click("The Ford");
         Assert.False(game.Shows(Local("MENU_OPENED_BY", "Borders")));

@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using project.core.view;
@@ -68,6 +69,16 @@ public sealed class CampaignMaps : MenuPart
             }
             Set(CHALLENGE_LIST, maps);
         });
+
+    /// <summary>Selects the map of the last battle again, or the one that its victory has just opened.</summary>
+    public void ShowAfterBattle(int id, string mode)
+    {
+        var hasOpenedNext = id == GameSingleManager.single.GetFinishChallengeMapId() && mode is not (Hard or Hell);
+        if (hasOpenedNext)
+            ShowNext();
+        else
+            RefreshChallenge(id, mode);
+    }
 
     /// <summary>Selects the first map that is not won yet, or the last map.</summary>
     public void ShowNext()

@@ -204,7 +204,9 @@ public sealed partial class CommonComponent
     {
         public string ValueKey => Name + "Value";
         public string SelectKey => Name + "Select";
-        public int Count => ScreenTools.GetCount(List);
+
+        /// <summary>Sizes are listed from small to large, and those above the screen's are left out.</summary>
+        public int Count => List == ScreenList.Size ? GameCenter.CountFittingSizes() : ScreenTools.GetCount(List);
 
         /// <summary>A window size is stored by its name, "1280x720".</summary>
         public Json ValueAt(int index) =>
