@@ -8,6 +8,8 @@ SCREEN_PACKAGES=(xvfb xauth xdotool)
 NETWORK_PACKAGES=(iproute2 util-linux)
 # Other people's KCP, Snappy, WebSocket and MessagePack, which the long tests talk to.
 PEER_PACKAGES=(golang-go golang-github-xtaci-kcp-dev golang-github-golang-snappy-dev python3-websockets python3-msgpack)
+# The Windows program in the long tests.
+WINE_PACKAGES=(wine wine64)
 
 need_dotnet() {
   export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1

@@ -16,7 +16,9 @@ internal static class Onlooker
 
     public static void AnswerQuestions()
     {
-        while (Console.ReadLine() is { } text)
+        // Windows has other code pages for its console.
+        using var questions = new StreamReader(Console.OpenStandardInput());
+        while (questions.ReadLine() is { } text)
         {
             var answer = new TaskCompletionSource<Json>();
             // What is posted before the stage begins is lost.

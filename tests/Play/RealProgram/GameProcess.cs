@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.RealProgram;
 
 using System.Collections.Concurrent;
 using System.Diagnostics;
+using System.Text;
 
 /// <summary>
 /// The game's own program on a virtual screen of its own. Its input is real X events, sent by xdotool; the
@@ -21,10 +22,51 @@ public sealed class GameProcess : IDisposable
     private readonly ConcurrentQueue<string> _output = [];
     private readonly ConcurrentQueue<string> _errors = [];
 
+    /// <summary>The Windows folder of <c>./publish</c>, under Wine.</summary>
+    public static GameProcess OnWindows(string dataFolder)
+    {
+        var program = Path.Combine(Places.Root, "out/publish/win-x64/Hexmarch.exe");
+        Assert.True(File.Exists(program), "make the program first: ./publish win-x64");
+        // An earlier program's desktop stays open, on a screen that has gone.
+        return new(
+            OnWine("wine", program),
+            dataFolder,
+            path => $"Z:{path.Replace('/', '\\')}",
+            OnWine("wineboot", "--kill")
+        );
+    }
+
+    private static ProcessStartInfo OnWine(string program, string argument) =>
+        new(program, argument)
+        {
+            Environment =
+            {
+                ["WINEPREFIX"] = Path.Combine(Places.Root, "out/wine"),
+                ["WINEDEBUG"] = "-all",
+                // A debugger would keep a dead program open.
+                ["WINEDLLOVERRIDES"] = "winedbg.exe=",
+            },
+        };
+
     public GameProcess(string dataFolder)
+        : this(
+            new(Places.Built("src/Hexmarch", "Hexmarch"))
+            {
+                Environment = { ["SDL_VIDEO_DRIVER"] = "x11", ["XDG_CONFIG_HOME"] = dataFolder },
+            },
+            dataFolder,
+            toPath: path => path
+        ) { }
+
+    private GameProcess(
+        ProcessStartInfo start,
+        string dataFolder,
+        Func<string, string> toPath,
+        ProcessStartInfo? preparation = null
+    )
     {
         _screen = Process.Start(
-            new ProcessStartInfo("Xvfb", "-displayfd 1 -screen 0 1280x720x24 -noreset -nolisten tcp")
+            new ProcessStartInfo("Xvfb", "-displayfd 1 -screen 0 1600x900x24 -noreset -nolisten tcp")
             {
                 RedirectStandardOutput = true,
                 RedirectStandardError = true,
@@ -32,24 +74,20 @@ public sealed class GameProcess : IDisposable
         )!;
         _screen.BeginErrorReadLine();
         _display = $":{_screen.StandardOutput.ReadLine()}";
-        _game = Process.Start(
-            new ProcessStartInfo(Places.Built("src/Hexmarch", "Hexmarch"))
-            {
-                RedirectStandardInput = true,
-                RedirectStandardOutput = true,
-                RedirectStandardError = true,
-                Environment =
-                {
-                    ["DISPLAY"] = _display,
-                    ["SDL_VIDEO_DRIVER"] = "x11",
-                    ["LC_ALL"] = "en_US.UTF-8",
-                    ["LP_NUM_THREADS"] = "2",
-                    ["HEXMARCH_DATA"] = dataFolder,
-                    ["XDG_CONFIG_HOME"] = dataFolder,
-                    ["DOTNET_STARTUP_HOOKS"] = Places.Built("tests/Onlooker", "Hexmarch.Onlooker.dll"),
-                },
-            }
-        )!;
+        if (preparation is not null)
+        {
+            preparation.Environment["DISPLAY"] = _display;
+            using var prepared = Process.Start(preparation)!;
+            prepared.WaitForExit();
+        }
+        start.RedirectStandardInput = start.RedirectStandardOutput = start.RedirectStandardError = true;
+        start.StandardInputEncoding = new UTF8Encoding(encoderShouldEmitUTF8Identifier: false);
+        start.Environment["DISPLAY"] = _display;
+        start.Environment["LC_ALL"] = "en_US.UTF-8";
+        start.Environment["LP_NUM_THREADS"] = "2";
+        start.Environment["HEXMARCH_DATA"] = toPath(dataFolder);
+        start.Environment["DOTNET_STARTUP_HOOKS"] = toPath(Places.Built("tests/Onlooker", "Hexmarch.Onlooker.dll"));
+        _game = Process.Start(start)!;
         _game.OutputDataReceived += (_, line) => Take(line.Data);
         _game.ErrorDataReceived += (_, line) => _errors.Enqueue(line.Data ?? "");
         _game.BeginOutputReadLine();
