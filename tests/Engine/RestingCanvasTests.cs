@@ -51,7 +51,7 @@ public class RestingCanvasTests : StageTest
     public void ACanvasCanLetThePointerThrough(bool hearsPointer)
     {
         var canvas = new SceneObject("canvas").Add<Canvas>();
-        canvas.HearsPointer = hearsPointer;
+        canvas.ReceivesPointer = hearsPointer;
         var square = Square(canvas.SceneObject, 200, Colour.White).SceneObject;
         square.Layer = Layers.Interface;
         Paint(canvas);

@@ -74,7 +74,8 @@ public readonly record struct Colour(float R, float G, float B, float A = 1)
     }
 
     /// <summary>"#rrggbbaa".</summary>
-    public override string ToString() => $"#{Byte(R):x2}{Byte(G):x2}{Byte(B):x2}{Byte(A):x2}";
+    public override string ToString() => $"#{ToByte(R):x2}{ToByte(G):x2}{ToByte(B):x2}{ToByte(A):x2}";
 
-    private static byte Byte(float part) => (byte)MathF.Round(Math.Clamp(part, 0, 1) * 255);
+    /// <summary>A part from 0 to 1 as one of 256 steps.</summary>
+    public static byte ToByte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
 }

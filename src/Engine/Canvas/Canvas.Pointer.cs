@@ -26,7 +26,7 @@ public sealed partial class Canvas
     /// <param name="pixel">from the bottom left</param>
     /// <param name="except">leaves out this object and all inside it</param>
     public Graphic? Pick(Vector2 pixel, SceneObject? except = null) =>
-        HearsPointer ? Pick(Rect, pixel, onLayer: null, except) : null;
+        ReceivesPointer ? Pick(Rect, pixel, onLayer: null, except) : null;
 
     /// <param name="onLayer">leaves out graphics on other layers</param>
     private static Graphic? Pick(RectNode node, Vector2 pixel, int? onLayer, SceneObject? except = null)
@@ -67,7 +67,7 @@ public sealed partial class Canvas
 
     bool IOverlay.Takes(Vector2 point) => Pick(point) is not null;
 
-    bool IOverlay.KeepsFromWorld(Vector2 point) => HearsPointer && Pick(Rect, point, Layers.Interface) is not null;
+    bool IOverlay.KeepsFromWorld(Vector2 point) => ReceivesPointer && Pick(Rect, point, Layers.Interface) is not null;
 
     bool IOverlay.Down(int pointer, Vector2 point, int button)
     {

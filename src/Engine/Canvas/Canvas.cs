@@ -38,7 +38,7 @@ public sealed partial class Canvas : CanvasPart, IOverlay
 
     /// <summary>False skips hit testing, which otherwise runs in every frame.</summary>
     [Saved]
-    public bool HearsPointer { get; set; } = true;
+    public bool ReceivesPointer { get; set; } = true;
 
     /// <summary>The canvases on the screen, without a search of the scene.</summary>
     public static IReadOnlyList<Canvas> Shown => _shown;

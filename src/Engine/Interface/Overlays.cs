@@ -1,6 +1,7 @@
 namespace Hexmarch.Engine;
 
 using System.Numerics;
+using Hexmarch.Engine.Canvases;
 using SkiaSharp;
 
 /// <summary>
@@ -114,7 +115,7 @@ public static class Overlays
             Topmost(mouse)?.Wheel(mouse, Controls.Wheel with { Y = -Controls.Wheel.Y });
         _mouse = mouse;
         TookEscape = Controls.Pressed(Key.Escape) && Answer(Key.Escape);
-        if (Controls.Pressed(Key.Enter))
+        if (Controls.Pressed(Key.Enter) && !InputField.TakesEnter)
             Answer(Key.Enter);
     }
 

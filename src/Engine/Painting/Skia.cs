@@ -9,7 +9,7 @@ internal static class Skia
     public static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
 
     public static SKColor ToSkia(this Colour colour) =>
-        new(Byte(colour.R), Byte(colour.G), Byte(colour.B), Byte(colour.A));
+        new(Colour.ToByte(colour.R), Colour.ToByte(colour.G), Colour.ToByte(colour.B), Colour.ToByte(colour.A));
 
     public static SKMatrix ToSkia(this Matrix3x2 m) => new(m.M11, m.M21, m.M31, m.M12, m.M22, m.M32, 0, 0, 1);
 
@@ -39,7 +39,7 @@ internal static class Skia
     }
 
     /// <summary>The colour of a paint that only fades what it draws.</summary>
-    public static SKColor Fading(float alpha) => SKColors.White.WithAlpha(Byte(alpha));
+    public static SKColor Fading(float alpha) => SKColors.White.WithAlpha(Colour.ToByte(alpha));
 
     /// <summary>A paint that multiplies the colours of an image.</summary>
     public static SKPaint Tinted(Colour tint)
@@ -62,6 +62,4 @@ internal static class Skia
         codec.Dispose();
         return null;
     }
-
-    private static byte Byte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
 }

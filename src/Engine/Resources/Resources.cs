@@ -9,6 +9,7 @@ public static class Resources
     private static readonly Dictionary<string, (string Path, Func<byte[]> Read)> _files = new(
         StringComparer.OrdinalIgnoreCase
     );
+    private static readonly HashSet<string> _folders = [];
     private static readonly Dictionary<Type, Kind> _kinds = [];
     private static readonly Dictionary<(Type, string), object> _loaded = [];
 
@@ -24,16 +25,14 @@ public static class Resources
         Know("templates", (name, bytes) => TemplateReader.Read(name, TextOf(bytes)));
     }
 
-    /// <summary>Makes the files below this folder known, by their path in it. What is known already stays.</summary>
+    /// <summary>
+    /// Makes the files below this folder known, by their path in it. What is known already stays. The start lists it once
+    /// for the first scenes and once for the shell, so a second call does nothing.
+    /// </summary>
     public static void AddFolder(string folder)
     {
-        foreach (
-            var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal)
-        )
-        {
-            Add(Path.GetRelativePath(folder, file).Replace('\\', '/'), () => File.ReadAllBytes(file));
-        }
-
+        if (_folders.Add(folder))
+            ListFolder(folder);
         BuiltIn.Source = Load;
     }
 
@@ -96,14 +95,25 @@ public static class Resources
         ];
         foreach (var key in _loaded.Keys.Where(key => texts.Contains(key.Item1)).ToList())
             _loaded.Remove(key);
-        AddFolder(folder);
+        ListFolder(folder);
     }
 
     /// <summary>Forgets all files and what was read from them.</summary>
     public static void Clear()
     {
         _files.Clear();
+        _folders.Clear();
         _loaded.Clear();
+    }
+
+    private static void ListFolder(string folder)
+    {
+        foreach (
+            var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal)
+        )
+        {
+            Add(Path.GetRelativePath(folder, file).Replace('\\', '/'), () => File.ReadAllBytes(file));
+        }
     }
 
     private static void Add(string path, Func<byte[]> read)

@@ -9,6 +9,8 @@ public sealed class Signal
     private readonly LiveList<Action> _handlers = new();
     private readonly List<Wire> _wires = [];
 
+    public bool IsHeard => _wires.Count > 0 || _handlers.Count > 0;
+
     public void Add(Action handler) => _handlers.Add(handler);
 
     public void Remove(Action handler) => _handlers.Remove(handler);

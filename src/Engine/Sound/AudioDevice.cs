@@ -108,7 +108,7 @@ internal static partial class AudioDevice
     {
         if (Loaded.TryGetValue(clip, out var sound))
             return sound;
-        var wave = Raylib.LoadWaveFromMemory(clip.Format, clip.ReadFile());
+        var wave = clip.ReadWave();
         sound = Raylib.LoadSoundFromWave(wave);
         Raylib.UnloadWave(wave);
         Loaded.Add(clip, sound);

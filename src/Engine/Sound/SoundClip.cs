@@ -30,11 +30,17 @@ public sealed class SoundClip : IShared
         {
             if (_seconds >= 0)
                 return _seconds;
-            var wave = Raylib.LoadWaveFromMemory(Format, ReadFile());
-            _seconds = wave.SampleRate == 0 ? 0 : (float)wave.SampleCount / wave.SampleRate;
-            Raylib.UnloadWave(wave);
+            Raylib.UnloadWave(ReadWave());
             return _seconds;
         }
+    }
+
+    /// <summary>The samples, for the caller to unload.</summary>
+    internal Wave ReadWave()
+    {
+        var wave = Raylib.LoadWaveFromMemory(Format, ReadFile());
+        _seconds = wave.SampleRate == 0 ? 0 : (float)wave.SampleCount / wave.SampleRate;
+        return wave;
     }
 
     /// <summary>Not kept here: a piece of music takes 5 MB, and the sound device keeps the short clips.</summary>

@@ -36,8 +36,8 @@ public sealed class SoundSource : Component
         StopClip();
         if (Clip is null)
             return;
-        _end = IsLooping ? double.PositiveInfinity : Stage.Clock.RealTime + Clip.Seconds;
         _voice = AudioDevice.Play(Clip, Group, Volume, IsLooping);
+        _end = IsLooping ? double.PositiveInfinity : Stage.Clock.RealTime + Clip.Seconds;
     }
 
     /// <summary>Ends everything that it plays.</summary>
@@ -53,10 +53,10 @@ public sealed class SoundSource : Component
     /// <summary>Plays a clip once, over whatever this source plays already.</summary>
     public void PlayOnce(SoundClip clip)
     {
-        _ringsUntil = Math.Max(_ringsUntil, Stage.Clock.RealTime + clip.Seconds);
         _oneShots.RemoveAll(static shot => shot.IsOver);
         if (AudioDevice.Play(clip, Group, Volume) is { } shot)
             _oneShots.Add(shot);
+        _ringsUntil = Math.Max(_ringsUntil, Stage.Clock.RealTime + clip.Seconds);
     }
 
     /// <summary>
@@ -66,8 +66,8 @@ public sealed class SoundSource : Component
     {
         if (Clip is null)
             return;
-        _ringsUntil = Stage.Clock.RealTime + Clip.Seconds;
         PlayAt(Clip, place, Volume, Group);
+        _ringsUntil = Stage.Clock.RealTime + Clip.Seconds;
     }
 
     /// <summary>

@@ -41,6 +41,28 @@ public class InputTests : NodeTest
     }
 
     [Fact]
+    public void EnterInAFieldThatSubmitsPressesNoButton()
+    {
+        Open(
+            "<input Name='field' bind='v' submit='e' /><button Name='ok' class='at-top-left' event='e' enter='true' />"
+        );
+        Press(Middle("ok"));
+        PressEnter();
+        Assert.Equal("click, click", Heard());
+        Press(Middle("field"));
+        PressEnter();
+        Assert.Equal("click", Heard());
+
+        void PressEnter()
+        {
+            InputState.Press(Key.Enter);
+            Pass(0.02f);
+            InputState.Release(Key.Enter);
+            Pass(0.02f);
+        }
+    }
+
+    [Fact]
     public void ASliderTakesItsRangeBeforeItsValue()
     {
         Open(

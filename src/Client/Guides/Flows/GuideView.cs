@@ -14,7 +14,7 @@ public sealed partial class GuideView : Element
 {
     public const string AcknowledgeKey = "知道了";
 
-    private static GuideView? _instance;
+    private static readonly ElementSlot<GuideView> _instance = new();
 
     private GuideMode _mode;
     private Action? _onClick;
@@ -25,7 +25,7 @@ public sealed partial class GuideView : Element
     /// </summary>
     private int? _blocked;
 
-    public static bool IsShowing => _instance is not null;
+    public static bool IsShowing => _instance.Value is not null;
 
     public static bool HasTarget(string target) => DialogView.GetActiveRoot()?.Find(target) is not null;
 
@@ -72,24 +72,24 @@ public sealed partial class GuideView : Element
         view.ShowOverMask(view._teachContainer);
     }
 
-    public static void Hide() => _instance?.Remove();
+    public static void Hide() => _instance.Value?.Remove();
 
     public static void SetStep(int current, int total)
     {
-        _instance?._stepIndicator.IsDisplayed = total > 1;
-        _instance?._stepText.text = $"{current}/{total}";
+        _instance.Value?._stepIndicator.IsDisplayed = total > 1;
+        _instance.Value?._stepText.text = $"{current}/{total}";
     }
 
     public static void SetSkippable(bool skippable, Action? onSkip)
     {
-        _instance?._onSkip = onSkip;
-        _instance?._skipBtn.IsDisplayed = skippable;
+        _instance.Value?._onSkip = onSkip;
+        _instance.Value?._skipBtn.IsDisplayed = skippable;
     }
 
     /// <summary>Acknowledges a Focus, for a target that is no element of a document.</summary>
     public static void NotifyTargetClicked()
     {
-        if (_instance is { _mode: GuideMode.Focus } view)
+        if (_instance.Value is { _mode: GuideMode.Focus } view)
             view.Acknowledge();
     }
 
@@ -103,8 +103,8 @@ public sealed partial class GuideView : Element
     private static GuideView? Begin(GuideMode mode, Action? onClick)
     {
         Hide();
-        _instance = DialogView.GetActiveRoot()?.Append(new GuideView { _mode = mode, _onClick = onClick });
-        return _instance;
+        _instance.Value = DialogView.GetActiveRoot()?.Append(new GuideView { _mode = mode, _onClick = onClick });
+        return _instance.Value;
     }
 
     private static void PointAt(string name, GuideMode mode, string? title, string? desc, Action? onClick)
@@ -176,8 +176,8 @@ public sealed partial class GuideView : Element
         if (_blocked == ViewRoot.DialogCountResets)
             ViewRoot.CloseDialog();
         _blocked = null;
-        if (_instance == this)
-            _instance = null;
+        if (_instance.Value == this)
+            _instance.Value = null;
     }
 
     private void OnMaskClick()

@@ -5,7 +5,7 @@ using Hexmarch.Engine.Documents;
 /// <summary>A mask with a progress bar and the frame count, shown while a battle catches up with its frames.</summary>
 public sealed class ReplayLoadingOverlay : BlockingOverlay
 {
-    private static ReplayLoadingOverlay? _instance;
+    private static readonly ElementSlot<ReplayLoadingOverlay> _instance = new();
 
     private readonly Element _progressFill;
     private readonly Label _progressText;
@@ -18,27 +18,27 @@ public sealed class ReplayLoadingOverlay : BlockingOverlay
         _progressText = this.Append(new Label(), "replay-loading-text");
     }
 
-    public static bool IsShowing => _instance is { Panel: not null };
+    public static bool IsShowing => _instance.Value is { Panel: not null };
 
     public static void Show(int totalFrames)
     {
-        _instance = Ensure(_instance);
+        _instance.Value = Ensure(_instance.Value);
         SetProgress(0, 0, totalFrames);
     }
 
     /// <summary>Does nothing while the overlay is not shown.</summary>
     public static void SetProgress(float progress, int currentFrame, int totalFrames)
     {
-        if (_instance is null)
+        if (_instance.Value is null)
             return;
         var percent = LoadingOverlay.ToPercent(progress);
-        _instance._progressFill.Style.Width = Length.Percent(percent);
-        _instance._progressText.Text = $"{currentFrame} / {totalFrames}  ({MathF.Round(percent)}%)";
+        _instance.Value._progressFill.Style.Width = Length.Percent(percent);
+        _instance.Value._progressText.Text = $"{currentFrame} / {totalFrames}  ({MathF.Round(percent)}%)";
     }
 
     public static void Hide()
     {
-        _instance?.Remove();
-        _instance = null;
+        _instance.Value?.Remove();
+        _instance.Value = null;
     }
 }

@@ -10,7 +10,13 @@ public sealed class Button : Control, IPointerClick
     /// <summary>The same for Enter. Not for a button that destroys or spends something.</summary>
     public bool answersEnter;
 
-    internal bool Answers(Key key) => key == Key.Escape ? answersEscape : answersEnter;
+    internal bool Answers(Key key) =>
+        key switch
+        {
+            Key.Escape => answersEscape,
+            Key.Enter => answersEnter,
+            _ => false,
+        };
 
     public void OnPointerClick(PointerInfo pointer)
     {

@@ -65,6 +65,9 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
     /// <summary>A text field has the focus, here or in a document, so keys are not shortcuts.</summary>
     public static bool IsAnyFocused => _focus is not null || Documents.Panel.Focus is not null;
 
+    /// <summary>Enter submits the field that has the focus, so it presses no button.</summary>
+    internal static bool TakesEnter => _focus is { submitted.IsHeard: true };
+
     (float Smallest, float Natural) IBoxContent.MeasureWidths() => (_fontSize, _fontSize * 10);
 
     float IBoxContent.MeasureHeight(float width) => new TextStyle(_fontSize).LineHeight * _fontSize;

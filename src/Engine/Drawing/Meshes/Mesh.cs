@@ -165,36 +165,34 @@ public readonly record struct VertexTraits(
     public static readonly VertexTraits Plain = new(1);
 
     // Bytes, as the GPU gets them: a map has half a million vertices.
-    private readonly byte _tint = ToByte(Tint);
-    private readonly byte _variety = ToByte(Variety);
-    private readonly byte _wind = ToByte(Wind);
-    private readonly byte _glow = ToByte(Glow);
+    private readonly byte _tint = Colour.ToByte(Tint);
+    private readonly byte _variety = Colour.ToByte(Variety);
+    private readonly byte _wind = Colour.ToByte(Wind);
+    private readonly byte _glow = Colour.ToByte(Glow);
 
     public float Tint
     {
         get => _tint / 255f;
-        init => _tint = ToByte(value);
+        init => _tint = Colour.ToByte(value);
     }
 
     public float Variety
     {
         get => _variety / 255f;
-        init => _variety = ToByte(value);
+        init => _variety = Colour.ToByte(value);
     }
 
     public float Wind
     {
         get => _wind / 255f;
-        init => _wind = ToByte(value);
+        init => _wind = Colour.ToByte(value);
     }
 
     public float Glow
     {
         get => _glow / 255f;
-        init => _glow = ToByte(value);
+        init => _glow = Colour.ToByte(value);
     }
-
-    private static byte ToByte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
 }
 
 /// <summary>

@@ -226,10 +226,10 @@ internal static class Renderer
 
         var colour = camera.Background;
         Rlgl.ClearColor(
-            Byte(colour.R * colour.A),
-            Byte(colour.G * colour.A),
-            Byte(colour.B * colour.A),
-            Byte(colour.A)
+            Colour.ToByte(colour.R * colour.A),
+            Colour.ToByte(colour.G * colour.A),
+            Colour.ToByte(colour.B * colour.A),
+            Colour.ToByte(colour.A)
         );
         if (camera.Backdrop == Backdrop.Nothing)
             Rlgl.ColorMask(false, false, false, false);
@@ -237,8 +237,6 @@ internal static class Renderer
         Rlgl.ColorMask(true, true, true, true);
         if (camera.Backdrop == Backdrop.Sky)
             DrawSky(pass);
-
-        static byte Byte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
     }
 
     /// <summary>

@@ -39,7 +39,7 @@ internal struct Vertex
     public static uint Pack(Colour colour) =>
         Part(colour.R) | Part(colour.G) << 8 | Part(colour.B) << 16 | Part(colour.A) << 24;
 
-    private static uint Part(float part) => (uint)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
+    private static uint Part(float part) => Hexmarch.Colour.ToByte(part);
 
     private static uint Signed(float part) => (byte)(sbyte)MathF.Round(Math.Clamp(part, -1, 1) * 127);
 }

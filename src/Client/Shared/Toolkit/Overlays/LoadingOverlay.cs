@@ -9,7 +9,7 @@ public sealed class LoadingOverlay : BlockingOverlay
 {
     private const int TurnDuration = 1000;
 
-    private static LoadingOverlay? _instance;
+    private static readonly ElementSlot<LoadingOverlay> _instance = new();
 
     private readonly GameLabel _text;
     private readonly Element _barFill;
@@ -23,16 +23,16 @@ public sealed class LoadingOverlay : BlockingOverlay
         _barFill = track.Append("loading-bar-fill");
     }
 
-    public static bool IsShowing => _instance is { Panel: not null };
+    public static bool IsShowing => _instance.Value is { Panel: not null };
 
     /// <param name="text">a key or a ready text; an empty one leaves the message as it is</param>
     public static void Show(string? text = null)
     {
-        _instance = Ensure(_instance);
-        if (_instance is not null && !string.IsNullOrEmpty(text))
+        _instance.Value = Ensure(_instance.Value);
+        if (_instance.Value is not null && !string.IsNullOrEmpty(text))
         {
-            _instance._text.SetTextOrKey(text);
-            _instance._text.IsDisplayed = true;
+            _instance.Value._text.SetTextOrKey(text);
+            _instance.Value._text.IsDisplayed = true;
         }
     }
 
@@ -40,7 +40,7 @@ public sealed class LoadingOverlay : BlockingOverlay
     public static void SetProgress(float ratio, string? text = null)
     {
         Show(text);
-        if (_instance?._barFill is { } fill)
+        if (_instance.Value?._barFill is { } fill)
         {
             fill.Parent!.IsDisplayed = true;
             fill.Style.Width = Length.Percent(ToPercent(ratio));
@@ -49,8 +49,8 @@ public sealed class LoadingOverlay : BlockingOverlay
 
     public static void Hide()
     {
-        _instance?.Remove();
-        _instance = null;
+        _instance.Value?.Remove();
+        _instance.Value = null;
     }
 
     /// <summary>Clamps to 0..100. NaN (from 0 / 0) gives 0.</summary>
