@@ -6,6 +6,19 @@ using static OnlineSteps;
 /// <summary>Friends, chats and parties, as two players meet them in the menu.</summary>
 public sealed class FriendsTests
 {
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WithoutAServerFriendsLeadToTheRoomsOfTheLocalNetwork(string language)
+    {
+        using var game = MenuSteps.InMenu(language);
+        game.Click("好友");
+        game.LookAtMenu("friends-offline");
+        game.Click("FRIEND_LOCAL_ROOMS");
+        game.Click("NAME_TAKE");
+        game.Expect("ROOM_CREATE");
+    }
+
     [Fact]
     public void FriendsFindEachOtherChatAndQueueTogether()
     {
@@ -26,10 +39,12 @@ public sealed class FriendsTests
         ada.Click("FRIEND_FIND");
         ada.Type(ben.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text);
         ada.Click("BTN_CONFIRM", "添加好友");
+        ben.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_WANTS_YOU", "Ada")));
         ada.CrashAndRestart();
         ada.Click("好友");
         ada.Expect("FRIEND_ASKED");
         ben.Click("FRIEND_ACCEPT");
+        ada.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_IS_NEW", "Ben")));
         ada.Expect("在线");
 
         ada.Click("Ben");

@@ -24,8 +24,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             )
             .FirstOrDefault();
 
-    /// <summary>The players whose names begin so, exact names first and then those who were here last.</summary>
-    public List<Account> FindByName(string name)
+    /// <summary>Other players whose names begin so, exact names first and then those who were here last.</summary>
+    public List<Account> FindByName(string name, string searcher)
     {
         var text = name.Trim();
         return text.Length == 0
@@ -33,7 +33,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             : database.Query(
                 $"""
                 SELECT id, platform, nick_name, avatar, country, title, last_time FROM accounts
-                WHERE substr(nick_name, 1, {text.Length}) = {text} COLLATE NOCASE AND id <> {SystemId}
+                WHERE substr(nick_name, 1, {text.Length}) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
                 ORDER BY nick_name = {text} COLLATE NOCASE DESC, last_time DESC LIMIT {MostFound}
                 """,
                 Account.Read

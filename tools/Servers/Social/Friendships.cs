@@ -110,16 +110,26 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     public Json Describe(Account viewer, Account other)
     {
         var record = other.ToOtherUser();
+        // Nobody plays as the author of the game's own maps.
+        if (other.Id == Accounts.SystemId)
+            return record;
         if (!AreFriends(viewer.Id, other.Id))
         {
-            var isAsked = AskedBy(viewer.Id).Exists(asked => asked.Id == other.Id);
-            return record.With("status", Json.Object().With("isFriend", false).With("isAsked", isAsked));
+            var status = Json.Object()
+                .With("isFriend", false)
+                .With("isAsked", HasAsked(viewer.Id, other.Id))
+                .With("isAsking", HasAsked(other.Id, viewer.Id));
+            return record.With("status", status);
         }
         return record
             .With("status", presence.StatusOf(other.Id).With("isFriend", true))
             .With("connectId", ConnectIdOf(viewer.Id, other.Id))
             .With("unread", chat.CountUnread(ChatLog.FriendTopic(viewer.Id, other.Id), viewer.Id));
     }
+
+    private bool HasAsked(string sender, string addressee) =>
+        database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender} AND addressee = {addressee}")
+        > 0;
 
     private void Join(string player, string friend)
     {

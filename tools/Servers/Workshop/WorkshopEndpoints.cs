@@ -163,7 +163,7 @@ internal static class WorkshopEndpoints
         // Players look for one another by name too, and several may have the same.
         Json FindByName(string name, Account player)
         {
-            var players = server.Accounts.FindByName(name);
+            var players = server.Accounts.FindByName(name, player.Id);
             return players.Count == 0
                 ? throw Refusal.NotFound()
                 : Json.Object()

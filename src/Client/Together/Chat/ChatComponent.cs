@@ -15,6 +15,9 @@ public static class ChatInfo
     public static readonly Field Content = fields.String("content", "内容");
     public static readonly Field User = fields.Struct("user", "用户信息", OtherUser.fields);
     public static readonly Field Self = fields.Boolean("self", "自己");
+
+    /// <summary>The line before is by the same player, so name and picture need not stand there again.</summary>
+    public static readonly Field Follows = fields.Boolean("follows", "连续");
 }
 
 /// <summary>
@@ -172,12 +175,18 @@ public sealed partial class ChatComponent : NodeComponent
     private void AddLine(Json received)
     {
         var channel = received[CHANNEL].Text;
+        var lines = _state[DATA].ListAt(channel);
+        var writer = received["user"][OtherUser.UserId];
         var line = Json.Object()
             .With(ChatInfo.Channel, channel)
             .With(ChatInfo.Content, received[CONTENT])
             .With(ChatInfo.Self, received["isSelf"].Flag)
-            .With(ChatInfo.User, received["user"]);
-        _state[DATA].ListAt(channel).Add(line);
+            .With(ChatInfo.User, received["user"])
+            .With(
+                ChatInfo.Follows,
+                writer.Exists && lines.LastOrDefault()?[ChatInfo.User][OtherUser.UserId].Text == writer.Text
+            );
+        lines.Add(line);
         RefreshViewsOf(channel);
     }
 

@@ -4,6 +4,7 @@ using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.define;
+using project.core.view;
 
 // The lists of friends and of requests. They come with the list of followed authors.
 public sealed partial class FriendComponent
@@ -94,8 +95,14 @@ public sealed partial class FriendComponent
             .ThenBy(friend => friend[OtherUser.NickName].Text, StringComparer.CurrentCultureIgnoreCase)
             .ToList();
         friends.ForEach(Players.Keep);
+        var applications = answer["applications"].IsList ? answer["applications"] : Json.List();
+        if (_state[IS_LOADED].Flag)
+        {
+            Announce("FRIEND_WANTS_YOU", applications, since: _state[APPLY_LIST]);
+            Announce("FRIEND_IS_NEW", friends, since: _state[FRIEND_LIST]);
+        }
         _state[FRIEND_LIST] = Json.List(friends);
-        _state[APPLY_LIST] = answer["applications"].IsList ? answer["applications"] : Json.List();
+        _state[APPLY_LIST] = applications;
         _state[ASKED_LIST] = answer["asked"].IsList ? answer["asked"] : Json.List();
         _state[ONLINE] = friends.Count(friend => friend["status"][OtherStatus.Online].Flag);
         _state[IS_LOADED] = true;
@@ -107,6 +114,14 @@ public sealed partial class FriendComponent
         _state[NEWS] = _state[APPLY_LIST].Count + _state[PARTY_UNREAD].Int + friends.Sum(friend => friend[UNREAD].Int);
         _page.Send(ChatComponent.Message.FriendList, _state[FRIEND_LIST]);
         _page.RefreshUI();
+    }
+
+    /// <summary>Names whoever is new in the list, also to a player who is on another page.</summary>
+    private static void Announce(string text, IEnumerable<Json> players, Json since)
+    {
+        var known = since.Select(player => player[OtherUser.UserId].Text).ToHashSet();
+        foreach (var player in players.Where(player => !known.Contains(player[OtherUser.UserId].Text)))
+            Toast.Info(string.Format(Texts.Translate(text), player[OtherUser.NickName].Text));
     }
 
     private void SetBadge(string key, int count) =>

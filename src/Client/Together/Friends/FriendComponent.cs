@@ -61,6 +61,8 @@ public sealed partial class FriendComponent : NodeComponent
     /// <summary>Withdraws a request that has not been answered.</summary>
     public static void TakeBack(string userId) => Send("FRIEND_TAKEN_BACK", common => common.CancelFriend(userId));
 
+    public static void Accept(string userId) => Send("PLAYER_IS_FRIEND", common => common.ConfirmFriend(userId));
+
     private static void Send(string done, Action<CommonComponent> request)
     {
         if (!Kiv.Halvex.Client.Connected || GlobalComponentManager.single.Find<CommonComponent>() is not { } common)

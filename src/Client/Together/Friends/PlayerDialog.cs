@@ -120,7 +120,12 @@ public sealed class PlayerDialog : DialogView
             AddNote(new("FRIEND_ASKED"));
             _frame.AddAction("FRIEND_TAKE_BACK", "btn-cancel", () => Act(() => FriendComponent.TakeBack(userId)));
         }
-        else
+        else if (status["isAsking"].Flag)
+        {
+            AddNote(new("FRIEND_ASKS"));
+            _frame.AddAction("FRIEND_ACCEPT", "btn-confirm", () => Act(() => FriendComponent.Accept(userId)));
+        }
+        else if (status.IsObject)
         {
             _frame.AddAction("添加好友", "btn-confirm", () => Act(() => FriendComponent.Ask(userId)));
         }
