@@ -38,16 +38,17 @@ public sealed partial class Json : IEnumerable<Json>
     private string? _text;
     private double _number;
 
-    private Json(JsonKind kind)
+    private Json(JsonKind kind, int capacity = 0)
     {
         Kind = kind;
         if (kind == JsonKind.List)
             _items = [];
         if (kind == JsonKind.Object)
-            _members = new(StringComparer.Ordinal);
+            _members = new(capacity, StringComparer.Ordinal);
     }
 
-    public static Json Object() => new(JsonKind.Object);
+    /// <param name="capacity">The number of members that will follow, if it is known.</param>
+    public static Json Object(int capacity = 0) => new(JsonKind.Object, capacity);
 
     public static Json List() => new(JsonKind.List);
 

@@ -50,6 +50,10 @@ public static partial class Define
     public static void LoadRefererData(string type, string dataType, string key, IReadOnlyList<Field> fields) =>
         SetRefererData(dataType, KeyBy(LoadData(type, fields), key));
 
+    /// <summary>Keeps the rows of a loaded table under another name too, by a second key.</summary>
+    public static void AddKey(string type, string dataType, string key) =>
+        SetRefererData(dataType, KeyBy(GetRefererData(type).Members.Select(row => row.Value), key));
+
     private static void ReportDamage(string table, string reason)
     {
         if (damagedTables.Add(table))

@@ -32,7 +32,7 @@ public static partial class Define
     /// <summary>Builds a record field by field. The supplier gives the value of a plain field by its index.</summary>
     public static Json Parse(IReadOnlyList<Field> fields, Func<int, Json> supplier)
     {
-        var record = Json.Object();
+        var record = Json.Object(fields.Count);
         for (var index = 0; index < fields.Count; index++)
         {
             var field = fields[index];

@@ -28,9 +28,9 @@ public static class GameSchemas
         Define.LoadRefererData(RelationGroupData.type, RelationGroupData.key, RelationGroupData.fields);
         Define.LoadRefererData(TrickData.type, TrickData.Id, TrickData.fields);
         Define.LoadRefererData(BuildData.type, BuildData.Id, BuildData.fields);
-        Define.LoadRefererData(BuildData.type, BuildKeyData.type, BuildKeyData.key, BuildKeyData.fields);
+        Define.AddKey(BuildData.type, BuildKeyData.type, BuildKeyData.key);
         Define.LoadRefererData(UnitData.type, UnitData.Id, UnitData.fields);
-        Define.LoadRefererData(UnitData.type, UnitKeyData.type, UnitKeyData.key, UnitKeyData.fields);
+        Define.AddKey(UnitData.type, UnitKeyData.type, UnitKeyData.key);
         Define.LoadRefererData(DirectData.type, DirectData.Id, DirectData.fields);
         Define.LoadRefererData(CardData.type, CardData.Id, CardData.fields);
         Define.LoadRefererData(ToolData.type, ToolData.Id, ToolData.fields);

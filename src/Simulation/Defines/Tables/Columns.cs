@@ -79,7 +79,7 @@ internal static class Columns
         foreach (var field in type.GetFields(members))
             Add(field.GetCustomAttribute<ColumnAttribute>(), field.FieldType, field.SetValue);
         foreach (var property in type.GetProperties(members))
-            Add(property.GetCustomAttribute<ColumnAttribute>(), property.PropertyType, property.SetValue);
+            Add(property.GetCustomAttribute<ColumnAttribute>(), property.PropertyType, SetterOf(property));
         Add(
             type.GetCustomAttribute<KeyColumnAttribute>(),
             typeof(string),
@@ -93,6 +93,17 @@ internal static class Columns
             if (column is not null)
                 columns.Add(new(column.Index, column.Optional, ReaderOf(fieldType), set));
         }
+    }
+
+    /// <summary>
+    /// Writes the field behind an automatic property. The runtime compiles a method for every property that is set by
+    /// reflection, which took half of the first load of the tables.
+    /// </summary>
+    private static Action<object, object?> SetterOf(PropertyInfo property)
+    {
+        const BindingFlags hidden = BindingFlags.Instance | BindingFlags.NonPublic;
+        var field = property.DeclaringType!.GetField($"<{property.Name}>k__BackingField", hidden);
+        return field is null ? property.SetValue : field.SetValue;
     }
 
     private static Reader ReaderOf(Type type)
