@@ -7,6 +7,13 @@ namespace Hexmarch.Engine.Entities;
 public static class Workers
 {
     private const int Share = 256;
+
+    /// <summary>
+    /// To wake the workers and to wait for them costs more than to move so many entities, above all while other programs
+    /// keep the cores busy.
+    /// </summary>
+    private const int Small = 4096;
+
     private static readonly SemaphoreSlim _wake = new(0);
     private static readonly CountdownEvent _done = new(1);
     private static int _started;
@@ -40,7 +47,7 @@ public static class Workers
 
     internal static void Run(Work work, int count)
     {
-        var helpers = Math.Min(Count, (count + Share - 1) / Share) - 1;
+        var helpers = count <= Small ? 0 : Count - 1;
         _work = work;
         _next = 0;
         _end = count;
