@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using System.Numerics;
 using Game.Defines;
 using global::Core.Defines;
 using Hexmarch.Engine;
@@ -62,10 +61,11 @@ public class SkillsScene : EffectGallery
 
             // All skills arrive together, so that one picture shows them all.
             var flight = BaseEngine.CalcGridTime(stand.Caster.GetPosition(), stand.Target.GetPosition(), skill.speed);
-            if (skill.skillPlan == (int)SkillPlan.Auto)
-                flight = Vector3.Distance(stand.Caster.GetPosition(), stand.Target.GetPosition()) / skill.speed;
             if (key == "stars")
                 flight += StarFallTime;
+            // Blades are swung until the blow, and gone after it.
+            if (skill.skillPlan == (int)SkillPlan.Multiple)
+                flight = -skill.castTime;
             stand.Caster.CallLater(
                 "cast",
                 () => Cast(skill, stand.Caster, stand.Target),
