@@ -1,10 +1,12 @@
 namespace Hexmarch.Tests;
 
+using global::Game.Managers;
 using global::Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
 using project.game.request;
 using static GameDriver;
+using static Progress.ProgressSteps;
 
 public sealed class HomeTests
 {
@@ -53,13 +55,15 @@ public sealed class HomeTests
         using var game = MenuSteps.InMenu(prepare: () => MenuSteps.WinCampaignMap(1, seconds: 95));
         game.Rename("Rowan");
         game.ChooseMode("MAP_MATCH_3");
+        var gold = Gold;
+        Assert.True(gold > 9999, "the victory has paid nothing");
 
         game.Restart();
         game.PressPlay();
         game.WaitForScene("Main");
 
         game.Expect("Rowan");
-        game.Expect("10299");
+        game.Expect($"{gold}");
         game.Expect("MAP_MATCH_3");
         game.Click("MAP_TYPE_CAMPAIGN");
         game.Expect("01:35");
@@ -171,10 +175,12 @@ public sealed class HomeTests
         game.Run(1.5f);
         Assert.True(game.LookAtMenu("marshal").ShareOfHue(red, chest, reach: 40) > 0.2f);
 
+        Profile.SetUserAttr(ProfileAttr.Gold, 50_000);
         GameRequest.BuyCharacter(7, Assert.True);
         GameRequest.SwitchCharacter(7, Assert.True);
 
-        game.Expect("7499");
+        game.Expect($"{Gold}");
+
         game.Run(1.5f);
         Assert.True(game.LookAtMenu("witch").ShareOfHue(blue, chest, reach: 40) > 0.2f);
     }

@@ -1,12 +1,20 @@
 namespace Hexmarch.Tests.Progress;
 
+using Kiv.Network.IpRouting;
 using static GameDriver;
 using static MenuSteps;
 using static ProgressSteps;
 
 /// <summary>How a player gets diamonds, and what happens when too few are left.</summary>
-public sealed class ShopTests
+public sealed class ShopTests : IDisposable
 {
+    private readonly (int Count, int Delay) _usualRetries = IpRouterManager.Default.GetRetryConfig();
+
+    /// <summary>No request of a broken line may outlive its test.</summary>
+    public ShopTests() => IpRouterManager.Default.SetRetryConfig(maxRetries: 2, retryDelayMs: 1);
+
+    public void Dispose() => IpRouterManager.Default.SetRetryConfig(_usualRetries.Count, _usualRetries.Delay);
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
