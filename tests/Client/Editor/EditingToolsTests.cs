@@ -290,4 +290,13 @@ public sealed class EditingToolsTests : WithDraft
             .SelectMany(part => part.Mesh?.Positions.Select(part.SceneObject.ToWorld) ?? [])
             .Any(point => ((point - border) with { Y = 0 }).Length() < 0.1f);
     }
+
+    [Fact]
+    public void EverySecondNeighbourOfACellIsFound()
+    {
+        var neighbours = new StrokeGrid(new(9, 9)).GetSJPosition(default);
+        Assert.Equal(3, neighbours.Distinct().Count());
+        Assert.All(neighbours, cell => Assert.Equal(1, HexCube.Distance(default, cell)));
+        Assert.Equal(2, HexCube.Distance(neighbours[0], neighbours[1]));
+    }
 }

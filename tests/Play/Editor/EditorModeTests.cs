@@ -1,11 +1,15 @@
 namespace Hexmarch.Tests;
 
+using System.Numerics;
+using Game.Defines;
 using Game.Managers;
 using Kiv;
 
 /// <summary>With "-editor" the game's own maps are edited, in a copy of the checkout that the test may change.</summary>
 public sealed class EditorModeTests
 {
+    private static GameSingleManager Profile => GameSingleManager.single;
+
     private static readonly Vector2Int Own = new(-13, 0),
         NewHouse = new(-9, 0);
 
@@ -28,7 +32,7 @@ public sealed class EditorModeTests
         game.ExpectToast("保存成功");
         game.Click("退出编辑标题");
         game.WaitForScene("Main");
-        Assert.Empty(GameSingleManager.single.GetLocalMaps());
+        Assert.Empty(Profile.GetLocalMaps());
 
         game.LookAtMenu("editor-mode-campaign");
         game.Click("GAME_START");
@@ -46,6 +50,90 @@ public sealed class EditorModeTests
         Assert.True(ContentMaps.IsDrawnByHand(SavedMap.Read(source)));
         var pictures = Directory.GetFiles(game.Folder.At("checkout/content/maps/mapPictures"), "official-1.*");
         Assert.EndsWith(MapPictures.NameOf(source), Assert.Single(pictures));
+    }
+
+    [Theory]
+    [InlineData(GameDriver.English)]
+    [InlineData(GameDriver.Chinese)]
+    public void EveryKindOfMapOpensFromItsListAndIsTestedInItsOwnMode(string language)
+    {
+        using var game = Start(language);
+        game.LookAtMenu("editor-mode-home");
+        game.Click("MENU_LESSONS");
+        game.Click("guide-item-edit", 1);
+        game.WaitForScene("Create");
+        game.Expect("EDITOR_KIND_LESSON");
+        game.Click("EDITOR_SETTINGS");
+        game.Expect("EDITOR_SET_IN_TABLES");
+        game.Screenshot("editor-mode-settings");
+        game.Click("BTN_DONE");
+        game.Click("EDITOR_TEST");
+        game.WaitForScene("Single");
+        Assert.Equal(2, GameCoreManager.single.RealId);
+        game.JumpTo("Main");
+        game.Expect("GUIDE_PLAY_NEXT");
+        game.Settle();
+        game.Click("close-btn");
+
+        // A new file of a mode. The table in memory learns of it.
+        var mode = GameCoreManager.single.GetMatchMap(1)!;
+        var files = mode.MapFiles;
+        game.BeforeStop(() => mode.MapFiles = files);
+        game.Click("match-mode");
+        game.Click("map-card-edit", 0);
+        game.Screenshot("editor-mode-files");
+        game.Click("MAP_EDIT_NEW");
+        game.WaitForScene("Create");
+        game.PaintIsland();
+        game.PlaceCapitals();
+        game.DrawRoad((-6, -3), (6, 3));
+        game.Click("EDITOR_TEST_UNCHECKED");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        Assert.Equal(new(6, 3), game.EnemyCapital.Offset);
+        Assert.True(File.Exists(game.Folder.At("checkout/content/maps/match/1-1")));
+        game.Click("BATTLE_PAUSE");
+        game.Click("BATTLE_LEAVE");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Create");
+        game.Click("退出编辑标题");
+        game.WaitForScene("Main");
+
+        game.Click("match-mode");
+        game.Drag(new Vector2(900, 500), new Vector2(200, 500));
+        game.Settle();
+        game.Click("map-card-edit", ^1);
+        game.Click("MAP_CASTLE", ^1);
+        game.WaitForScene("Create");
+        game.Click("检查");
+        game.ExpectToast("检查通过，自动保存");
+        game.Screenshot("editor-mode-castle");
+        game.Click("EDITOR_TEST");
+        game.WaitForScene("Castle");
+        game.JumpTo("Main");
+    }
+
+    [Fact]
+    public void TheMakersToolsOpenFromHomeAndLeadBack()
+    {
+        using var game = Start();
+        game.Click("MENU_TILE_EDITOR");
+        game.WaitForScene("Empty");
+        game.Click("退出编辑标题");
+        game.WaitForScene("Main");
+
+        game.Click("MENU_MAP_MAKER");
+        game.WaitForScene("Make");
+        game.Click("MAKER_NEXT");
+        game.Click("EDITOR_TEST");
+        game.WaitForScene("Single");
+        Assert.Equal(("challenge", 2), (Profile.GetMapType(), Profile.GetSelectChallengeMapId()));
+        game.JumpTo("Main");
+
+        game.Click("back");
+        game.Click("MENU_NEW_CASTLE");
+        game.WaitForScene("Create");
+        Assert.False(game.Shows("EDITOR_TEST"), "the game has one castle, and this is not it yet");
     }
 
     private static GameDriver Start(string language = GameDriver.English)

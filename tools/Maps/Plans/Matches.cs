@@ -90,8 +90,7 @@ public static class Matches
                 var shore = map.Free(0, 7, "tower", 14);
                 var pass = map.Free(11, 6, "flat", 20);
                 map.Road(seat, shore);
-                map.Road(seat, left, map.For(1, pass));
-                map.Road(seat, right, pass);
+                RoadsToNeighbours(map, seat, left, right, pass);
                 map.Road(shore, map.For(1, shore));
             }
         ),
@@ -131,8 +130,7 @@ public static class Matches
                 var gate = map.Free(0, 8, "train", 8);
                 var pass = map.Free(12, 6, "guard", 20);
                 map.Road(seat, gate, map.Altar(0, 0, "jtMiddle", 50));
-                map.Road(seat, left, map.For(1, pass));
-                map.Road(seat, right, pass);
+                RoadsToNeighbours(map, seat, left, right, pass);
             }
         )
         {
@@ -197,8 +195,7 @@ public static class Matches
                 var shore = map.Free(0, 10, "tower", 14);
                 var pass = map.Free(10, 15, "flat", 20);
                 map.Road(seat, shore);
-                map.Road(seat, left, map.For(1, pass));
-                map.Road(seat, right, pass);
+                RoadsToNeighbours(map, seat, left, right, pass);
                 map.Road(shore, map.For(1, shore));
             }
         )
@@ -278,4 +275,17 @@ public static class Matches
             Woods = 0.45f,
         },
     ];
+
+    /// <summary>The sides stand in a ring, and each shares a pass with either neighbour.</summary>
+    private static void RoadsToNeighbours(
+        Chart map,
+        Vector2Int seat,
+        Vector2Int left,
+        Vector2Int right,
+        Vector2Int pass
+    )
+    {
+        map.Road(seat, left, map.For(1, pass));
+        map.Road(seat, right, pass);
+    }
 }

@@ -62,6 +62,7 @@ public sealed class MakePage : NodePage
         Page.OnClick("save", () => Page.Trigger(Request.Save));
         Page.OnClick(Next, () => LeaveMap(Request.Next));
         Page.OnClick(Prev, () => LeaveMap(Request.Prev));
+        Page.OnClick("test", () => Page.Trigger(Request.Test));
         Page.OnClick("out", AskToLeave);
         Page.OnClick("oneClickBeautify", Beautify);
         Page.OnClick("switchType", (string layer) => RefreshType(layer));
@@ -75,6 +76,7 @@ public sealed class MakePage : NodePage
         Page.Receive(CoreSystemMessage.GameConnect, FillPalettes);
         Page.Receive(Message.DragEnter, () => drag = true);
         Page.Receive(Message.DragExit, () => drag = false);
+        Page.Receive(Message.Test, () => JumpTo("Single"));
         Page.Receive(Message.BeautifyEnd, () => Common.LoadingEnd());
         Page.Receive(Message.InfoMessage, (string text) => Toast.Info(text));
         Page.Receive(Message.ErrorMessage, (string text) => Toast.Error(text));
@@ -138,16 +140,13 @@ public sealed class MakePage : NodePage
     }
 
     private void AskToLeave() =>
-        ConfirmDialog.AskIf(
-            state["unsaved"].Flag,
-            "退出编辑标题",
-            "退出编辑描述",
-            () =>
-            {
-                Common.ReadyJump();
-                Page.Trigger(SystemEvent.JumpScene, "Main");
-            }
-        );
+        ConfirmDialog.AskIf(state["unsaved"].Flag, "退出编辑标题", "退出编辑描述", () => JumpTo("Main"));
+
+    private void JumpTo(string scene)
+    {
+        Common.ReadyJump();
+        Page.Trigger(SystemEvent.JumpScene, scene);
+    }
 
     private void LeaveMap(SystemValue request) =>
         ConfirmDialog.AskIf(state["unsaved"].Flag, "EDITOR_UNSAVED", "退出编辑描述", () => Page.Trigger(request));

@@ -22,6 +22,9 @@ public static class MakeSystemEvent
         SelectElementDrag = Gain;
 
     public static readonly SystemValue Save = Gain;
+
+    /// <summary>Saves the map and plays it.</summary>
+    public static readonly SystemValue Test = Gain;
     public static readonly SystemValue BeautifyStart = Gain;
 
     /// <summary>Opens the map with the next or the previous number.</summary>
@@ -41,6 +44,9 @@ public static class MakeSystemMessage
         ErrorMessage = Gain;
 
     public static readonly SystemValue BeautifyEnd = Gain;
+
+    /// <summary>The profile has selected the map, so the battle may begin.</summary>
+    public static readonly SystemValue Test = Gain;
 
     /// <summary>The number of the open map, and whether it has edits that no file holds.</summary>
     public static readonly SystemValue MapNumber = Gain,

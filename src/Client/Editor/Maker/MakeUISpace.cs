@@ -1,6 +1,7 @@
 namespace Game.Spaces;
 
 using Game.Defines;
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using Message = MakeSystemMessage;
@@ -58,18 +59,21 @@ public class MakeUISpace : DraftUISpace
         }
     }
 
-    public void Save(int id)
+    /// <returns>False when the file cannot be written, which the page is told.</returns>
+    public bool Save(int id)
     {
         try
         {
             ContentMaps.Save(Draft, _data, FileOf(id));
             Draft.MarkSaved();
             Page.Send(Message.InfoMessage, "已保存");
+            return true;
         }
         catch (Exception error) when (error is InvalidDataException or IOException or UnauthorizedAccessException)
         {
             PlatformLog.Error(error, $"the map {id} cannot be written");
             Page.Send(Message.ErrorMessage, "保存失败");
+            return false;
         }
     }
 
@@ -83,6 +87,7 @@ public class MakeUISpace : DraftUISpace
         Page.On(Request.SelectElementDrag, () => ScreenDrag(PointerPosition.X, PointerPosition.Y));
         Page.On(Request.SelectElementUp, EndPaletteDrag);
         Page.On(Request.Save, () => Save(mapId));
+        Page.On(Request.Test, Test);
         Page.On(Request.BeautifyStart, StartBeautify);
         Page.On(Request.Next, () => Load(mapId + 1));
         Page.On(Request.Prev, () => Load(mapId - 1));
@@ -91,6 +96,27 @@ public class MakeUISpace : DraftUISpace
     /// <summary>It has no sides and no settings.</summary>
     protected override void AddRecord(Vector2Int cell, DefineElement element) =>
         Draft.Elements.AddElement(cell, Json.Object().With("id", element.Id).With("detail", Json.Object()));
+
+    /// <summary>A map is played by the rules of the table that names its number.</summary>
+    private void Test()
+    {
+        if (!SelectForBattle())
+            EditTip("MAKER_IN_NO_TABLE", warn: true);
+        else if (Save(mapId))
+            Page.Send(Message.Test);
+    }
+
+    private bool SelectForBattle()
+    {
+        var tables = GameCoreManager.single;
+        var campaign = tables.GetChallengeMapList().FirstOrDefault(row => row.MapId == mapId);
+        var endless = tables.GetEndlessMapList().FirstOrDefault(row => row.MapId == mapId);
+        if (campaign is not null)
+            GameSingleManager.single.SelectChallengeMap(campaign.Id);
+        else if (endless is not null)
+            GameSingleManager.single.SelectEndlessMap(endless.Id);
+        return campaign is not null || endless is not null;
+    }
 
     /// <summary>Nothing of one map may be saved under the number of the next.</summary>
     private void ClearMap()

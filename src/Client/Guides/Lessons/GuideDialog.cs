@@ -84,7 +84,7 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
 
     private void AddEditButton(Element row, Action edit)
     {
-        var button = row.Append(new Button(), "guide-item-edit");
+        var button = row.Append(new Button { Name = "guide-item-edit" }, "guide-item-edit");
         button.Append("guide-item-edit-icon").IgnorePointer();
         button.On<Click>(click =>
         {

@@ -44,7 +44,7 @@ public sealed partial class CommonComponent
         try
         {
             var network = AdManager.settings.platforms is [var first, ..]
-                ? AdManager.DefinePlatform[first.platform]
+                ? AdManager.DefinePlatform.GetValueOrDefault(first.platform, "unknown")
                 : "unknown";
             var (rewards, error) = await Shop.AdComplete(product, network);
             if (error == "")
