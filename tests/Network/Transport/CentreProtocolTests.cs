@@ -31,6 +31,22 @@ public sealed class CentreProtocolTests : NetworkTest
     }
 
     [Fact]
+    public async Task AWebSocketAsksItsProxyForTheServer()
+    {
+        using var proxy = new TcpListener(IPAddress.Loopback, 0);
+        proxy.Start();
+        var link = new WebSocketAgent(new("ws://centre.test:91/socket"))
+        {
+            proxyUri = new($"http://{proxy.LocalEndpoint}"),
+        };
+        link.Connect(() => { }, () => { }, _ => { });
+        using var client = await proxy.AcceptTcpClientAsync().WaitAsync(TimeSpan.FromSeconds(30));
+        using var request = new StreamReader(client.GetStream());
+        Assert.Equal("CONNECT centre.test:91 HTTP/1.1", await request.ReadLineAsync());
+        link.Close();
+    }
+
+    [Fact]
     public void AnOpenIsFollowedByIdentityTokensAndAPing()
     {
         _peer.Proxy.Join();

@@ -80,6 +80,16 @@ public class DisplayTests : NodeTest
     }
 
     [Fact]
+    public void ATextThatWasSavedAsAKeyFollowsTheLanguage()
+    {
+        Open("<Object><Text Content='BTN_DONE' /><TextHelper /></Object>");
+        Get<TextHelper>().SaveLocal();
+        Localization.Instance.Refresh("中文");
+        Bind("{}");
+        Assert.Equal("完成", Texts());
+    }
+
+    [Fact]
     public void BubblesFollowTheirTextAndUnderlinesItsLines()
     {
         Open(

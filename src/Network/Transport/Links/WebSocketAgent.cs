@@ -1,5 +1,6 @@
 namespace Kiv.Halvex.Network;
 
+using System.Net;
 using System.Net.WebSockets;
 
 /// <summary>A link over a WebSocket: one frame in each binary message.</summary>
@@ -37,12 +38,19 @@ public sealed class WebSocketAgent : ProtocolConn
             _socket.Options.SetRequestHeader(KeepLinksHeader, "1");
     }
 
+    /// <summary>A proxy to connect through; the system's own when it is not set.</summary>
+    public Uri? proxyUri { get; init; }
+
     public bool Available { get; set; }
     public bool Writing { get; set; }
     public bool Connected => _isOpen && !Volatile.Read(ref _isClosed);
 
-    public void Connect(Action open, Action close, Action<Exception> error) =>
+    public void Connect(Action open, Action close, Action<Exception> error)
+    {
+        if (proxyUri is not null)
+            _socket.Options.Proxy = new WebProxy(proxyUri);
         _ = Task.Run(() => Run(open, close, error));
+    }
 
     public void Accept(ref byte[] head, Action message)
     {

@@ -149,6 +149,12 @@ public class TextHelper : DimmableHelper
         UpdateLocal();
     }
 
+    /// <summary>Keeps what the label shows as the node's fixed text, a key of the program's texts.</summary>
+    public void SaveLocal() => local |= KeepText();
+
+    /// <summary>The same, as a key of the content's texts.</summary>
+    public void SaveLocalByOnline() => online |= KeepText();
+
     public void UpdateLocal()
     {
         if (localText != "")
@@ -160,6 +166,14 @@ public class TextHelper : DimmableHelper
     {
         if (localText != "")
             CheckLanguage();
+    }
+
+    private bool KeepText()
+    {
+        if (Label is not { Content: not "" } label)
+            return false;
+        localText = label.Content;
+        return true;
     }
 
     private void ReadAffix(SelectKey select, Json json, ref string affix)

@@ -57,6 +57,15 @@ public class ContentTextHelper : NodeHelper
         Refresh();
     }
 
+    /// <summary>Keeps what the bubble shows as its fixed text, a key of the content's texts.</summary>
+    public void SaveLocalByOnline()
+    {
+        if (text is not { Content: not "" } label)
+            return;
+        localText = label.Content;
+        online = true;
+    }
+
     public void Refresh()
     {
         Auto();
