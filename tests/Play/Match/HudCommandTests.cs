@@ -102,6 +102,25 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void ALostBuildingMovesNoRowUnderThePointer()
+    {
+        Open("challenge/4");
+        var house = Game.OwnBuildings.First(build => build != Capital);
+        var rebels = PlayerService
+            .single.GetPlayerList()!
+            .First(side => side.id != Player.id && side.buildList.Count > 0);
+        var before = Game.PlaceOf("Fort");
+        Game.MoveTo(before);
+        Game.HandOver(house, rebels);
+        Game.Play(0.6f);
+        Game.Screenshot("hud-lost-building");
+        Assert.Equal(before, Game.PlaceOf("Fort"));
+        Game.MoveTo(Game.PlaceOf("HUD_OVERVIEW"));
+        Game.Run(0.5f);
+        Assert.NotEqual(before, Game.PlaceOf("Fort"));
+    }
+
+    [Fact]
     public void ADamagedBuildingSaysHowItIsRepaired()
     {
         Open(Borders);

@@ -229,7 +229,8 @@ public sealed partial class BigGameService
         var isCreation = report.Kind == Report.Type.Create;
         if (isCreation == (element is null))
             return true;
-        if (report.Kind != Report.Type.Message)
+        // A message may come after the last of a unit or a building; an area's timetable ends with it.
+        if (report.Kind != Report.Type.Message || kind == "Area")
         {
             var problem = isCreation ? "is exist" : "not exist";
             LogTools.Error(

@@ -14,16 +14,32 @@ public sealed partial class HandleComponent
     /// <summary>The row of each building that has ever been the player's. A lost one keeps its row, hidden.</summary>
     private readonly Dictionary<string, int> buildMap = [];
 
+    /// <summary>
+    /// Then no row comes or goes but at the end: a building that changes hands must not move another one's upgrade under
+    /// the pointer.
+    /// </summary>
+    private bool _isOverBuildList;
+
     private void InitBuildList()
     {
         Listen(CoreEventType.Build, OnBuildReport);
         Page.OnEvent(Keys.BuildActionHandle, UIEvent.Click, (int index) => ShowOnMap(index));
         Page.OnClick(Keys.BuildActionHandle, (string action, int index) => Improve(Cell(BuildIdAt(index)), action));
         Page.OnEvent(Keys.BuildActionHandle, UIEvent.Upgrade, UpgradeAll);
+        Page.OnEvent(Keys.BuildActionHandle, UIEvent.Enter, () => _isOverBuildList = true);
+        Page.OnEvent(Keys.BuildActionHandle, UIEvent.Exit, LeaveBuildList);
     }
 
     private void Listen(CoreEventType type, Action<object?[]> handler) =>
         EventService.single.On((byte)type, (byte)CoreEventCategory.Update, WhileAlive(handler));
+
+    private void LeaveBuildList()
+    {
+        _isOverBuildList = false;
+        foreach (var row in state[Keys.BuildList])
+            row[Keys.Listed] = row[BuildInfoSimple.Show];
+        Page.RefreshChildUI(RefreshBuild);
+    }
 
     private Json BuildIdAt(int index) => state[Keys.BuildList][index][BuildInfoSimple.Id];
 
@@ -40,9 +56,11 @@ public sealed partial class HandleComponent
     private void OnBuildReport(object?[] report)
     {
         const int IsOwn = 8;
+        var former = buildMap.TryGetValue($"{report[0]}", out var index) ? state[Keys.BuildList][index] : Json.Missing;
         if (UpdateRow(state[Keys.BuildList], buildMap, BuildInfoSimple.fields, report, IsOwn) is not { } row)
             return;
-        row[BuildInfoSimple.Handle] = AffordableUpgrades(row);
+        row[Keys.Listed] = _isOverBuildList && former.Exists ? former[Keys.Listed] : row[BuildInfoSimple.Show];
+        row[BuildInfoSimple.Handle] = row[BuildInfoSimple.Show].Flag ? AffordableUpgrades(row) : Json.List();
         Page.RefreshChildUI(RefreshBuild);
         CheckChosenOrder();
         if (state[Keys.SelfMenuShow].Flag && row[BuildInfoSimple.Id].Text == Clicked["id"].Text)

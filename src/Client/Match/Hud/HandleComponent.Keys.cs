@@ -208,7 +208,8 @@ public sealed partial class HandleComponent
             PowerDesc = "powerDesc",
             PowerNumber = "powerNumber",
             NotUpgradable = "notUpgradable",
-            Held = "held";
+            Held = "held",
+            Listed = "listed";
 
         /// <summary>The kinds of machines, by which their numbers are kept.</summary>
         [StateKey]
