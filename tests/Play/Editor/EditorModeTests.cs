@@ -42,7 +42,7 @@ public sealed class EditorModeTests
         game.Conquer();
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");
-        game.Expect("MENU_REWARD_TAKEN");
+        game.Expect("2. The Ford");
 
         // The next build takes the map from its source, with the picture that the menu has taken, and tools/Maps spares it.
         var source = File.ReadAllBytes(game.Folder.At("checkout/content/maps/official/$1"));
