@@ -70,7 +70,11 @@ public class BattleEffectTests
     [InlineData("crimson", "attack", 2)]
     public void ASkinChangesItsWearer(string key, string value, int change)
     {
-        using var game = InMenu(prepare: () => GiveDiamonds(20));
+        using var game = InMenu(prepare: () =>
+        {
+            GiveDiamonds(20);
+            Profile.SetUserAttr("gold", 50_000);
+        });
         var row = StrengthenRow(key);
         var kind = row["type"].Text;
         var wearer = NameOf(kind, row["category"].Text);
