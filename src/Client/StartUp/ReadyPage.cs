@@ -52,7 +52,9 @@ public sealed class ReadyPage : NodePage
         Page.Receive(SystemMessage.InitResource, (float fraction) => ShowDownload(fraction));
         Page.Receive(SystemMessage.AppNeedUpgrade, OfferNewVersion);
         Page.Receive(SystemMessage.NetworkOffline, (float _) => Set(NOTICE, "START_NO_NETWORK"));
-        Page.Receive(SystemMessage.Error, (string error) => Set(NOTICE, error));
+        // Once the game has its common component, that one shows errors, also on a return to this page.
+        if (!Page.IsReceive(SystemMessage.Error))
+            Page.Receive(SystemMessage.Error, (string error) => Set(NOTICE, error));
         Page.Receive(SystemMessage.RequestPermission, (string name) => RequestPermission(name));
         Page.OnClick(Download, OpenDownloadAddress);
         Page.OnClick(Close, () => App.Quit());

@@ -89,7 +89,7 @@ public sealed partial class BasePage
     private void Bind<T>(Registry<SystemValue, Handlers> bus, SystemValue id, T handler)
         where T : Delegate
     {
-        if (!_registeringGlobal && bus.IsGlobal(id) && bus[id].Get<T>() is not null)
+        if (_isBeginning && !_registeringGlobal && bus.IsGlobal(id) && bus[id].Get<T>() is not null)
             PlatformLog.Error($"the scene takes {id} from a global component, for the whole run");
         bus[id].Set(handler);
     }

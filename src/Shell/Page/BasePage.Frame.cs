@@ -51,6 +51,7 @@ public sealed partial class BasePage
     public void Update()
     {
         time = Stage.Clock.Time;
+        _isBeginning = false;
         if (needRefresh)
         {
             // The whole state is shown: no part needs it again.

@@ -12,6 +12,9 @@ public sealed partial class BasePage : IPageLog
     private readonly OrderedDictionary<string, NodeComponent> componentMap = [];
     private readonly HashSet<string> _globalKeys = [];
     private bool _registeringGlobal;
+
+    /// <summary>A new scene binds its handlers, up to its first frame.</summary>
+    private bool _isBeginning;
     private string taskKey = "";
     private Action? taskCb;
     private Action<string, string, string>? log;
@@ -105,6 +108,7 @@ public sealed partial class BasePage : IPageLog
             Guard("the end of " + key, component.OnDestroy);
             componentMap.Remove(key);
         }
+        _isBeginning = true;
         actions.KeepGlobal();
         requests.KeepGlobal();
         messages.KeepGlobal();
