@@ -42,7 +42,7 @@ public sealed class ArrivalTests
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
-    public void WhoComesForAFriendIsInTheFriendsRoomAfterFourSteps(string language)
+    public void WhoComesForAFriendFightsAfterFiveStepsAndIsShownHow(string language)
     {
         using var servers = new TestServers(sockets: TestServers.Patient);
         using var ada = new RemotePlayer(servers, "Ada", English);
@@ -64,13 +64,13 @@ public sealed class ArrivalTests
         var name = GameSingleManager.single.GetUserName();
         ada.Expect(name);
         Assert.Equal(name, servers.Server.Accounts.Find(Kiv.Ashwyrm.Auth.UserId)!.NickName);
-        game.Click("back");
-        game.Click("BTN_CONFIRM");
-        game.Click("back");
-        game.Expect("GUIDE_TIP_GUIDE");
-        game.Click("好友");
-        game.Settle();
-        Assert.False(game.Shows("NAME_ASK"), "a named player is asked for a name again");
+
+        game.Click("准备");
+        ada.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.Expect("HINT_ATTACK");
+        game.Screenshot("first-battle-with-a-friend");
     }
 
     [Fact]
@@ -92,6 +92,8 @@ public sealed class ArrivalTests
         Assert.False(game.Shows("NAME_ASK"));
         var account = servers.Server.Accounts.Find(Kiv.Ashwyrm.Auth.UserId)!;
         Assert.Equal("Rowan", account.NickName);
+        game.Click("back");
+        game.Expect("GUIDE_TIP_GUIDE");
     }
 
     [Fact]

@@ -7,7 +7,7 @@ using project.core.component;
 using project.game.component;
 using static GameDriver;
 
-/// <summary>Teams, friends, the lobby and chat. No page has them, so the tests build them at the title.</summary>
+/// <summary>The wait in a lobby and the channels of the chat, without a second player.</summary>
 public sealed class SocialTests
 {
     [Fact]

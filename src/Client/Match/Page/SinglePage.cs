@@ -230,7 +230,8 @@ public sealed partial class SinglePage : NodePage
         if (!IsLesson)
         {
             state[Keys.Untaught] = !Profile.GetFinishedGuides().Contains(1);
-            if (!IsOnline)
+            // Online, hints would be in the way of everybody but a newcomer whom a friend has brought.
+            if (!IsOnline || state[Keys.Untaught].Flag)
                 Guide.ShowGuide(Global.FirstBattleGuide);
             return;
         }
