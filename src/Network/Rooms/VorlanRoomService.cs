@@ -13,6 +13,12 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
 
     public static void Register(Vorlan vorlan, byte no) => Listener.Attach(vorlan, no);
 
+    /// <summary>
+    /// The line broke in a match, and the centre has not taken this device back yet. It will play the match again from the
+    /// centre's frames, so those that it makes meanwhile are nobody's.
+    /// </summary>
+    private bool _isCutOff;
+
     /// <summary>The player has come back to this match with a new start of the game.</summary>
     public bool HasReturned { get; private set; }
 
@@ -132,8 +138,10 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         LogTools.Process("[ Vorlan RoomService ] Reconnecting...");
         using var scope = Enter();
         // A rejoin that the broken line has swallowed is sent anew; its wait must not run out meanwhile.
-        if (IsRunning())
-            EndAdmissionWait();
+        if (!IsRunning())
+            return;
+        _isCutOff = true;
+        EndAdmissionWait();
     }
 
     public void OnReconnect(bool success)
@@ -161,6 +169,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     {
         base.ResetFrames();
         HasReturned = false;
+        _isCutOff = false;
     }
 
     protected override void OnCreateRoomInternal(RoomInfo room)
@@ -230,6 +239,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         room.running = message.clientId == Running;
         // Also a master who comes back: the centre's master switch follows and says who has the role now.
         LocalClient.isMaster = false;
+        _isCutOff = false;
         if (!isRejoin)
         {
             ReportJoin("", room);
@@ -258,8 +268,11 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     protected override void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target) =>
         proxy?.SendObject((byte)kind, new P2PPacket((byte)target, Wire.Encode(message)));
 
-    protected override void OnSendFrameData(FrameData frame, VorlanProxy proxy) =>
-        proxy.SendObject((byte)RoomType.Frame, new P2PPacket((byte)RoomTarget.RoomClients, Wire.Encode(frame)));
+    protected override void OnSendFrameData(FrameData frame, VorlanProxy proxy)
+    {
+        if (proxy.IsConnected && !_isCutOff)
+            proxy.SendObject((byte)RoomType.Frame, new P2PPacket((byte)RoomTarget.RoomClients, Wire.Encode(frame)));
+    }
 
     protected override void SendFrameAck(long confirmedFrame) =>
         SendRoomMessage(

@@ -234,6 +234,20 @@ public sealed class CentreRoomTests : ServerTest
     }
 
     [Fact]
+    public void AMasterWhoWasAwayDoesNotSendWhatItHasPlayedAlone()
+    {
+        var master = StartRoom(2)[0];
+        Cut(master);
+        for (var index = 0; index < 300; index++)
+            master.Rooms.SendFrame(index, FrameTests.Noise(1000));
+        var before = WebLine(master).BytesUp;
+        Mend(master);
+        UntilHeard(master, "master");
+        ListRooms(master);
+        Assert.InRange(WebLine(master).BytesUp - before, 1, 20_000);
+    }
+
+    [Fact]
     public void ASeatThatExpiresIsALeaveAndItsPlayerIsToldThatTheMatchGoesOnWithoutHim()
     {
         Sockets = Sockets with { SeatInMatch = Soon };

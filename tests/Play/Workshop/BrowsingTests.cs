@@ -298,6 +298,7 @@ public sealed class BrowsingTests : IDisposable
         game.Expect("WORKSHOP_FOLLOWING");
         game.LookAtWorkshop("author");
         game.Click(Ford);
+        game.Expect("5.0 / 5");
         game.Click("点赞");
         game.RunUntil(
             () => game.Page.state["workShopStageList"][0]["like_number"].Int == 0,

@@ -29,6 +29,9 @@ public sealed partial class WorkshopMaps
         return maps.ConvertAll(map => ToRecord(map, query.Viewer));
     }
 
+    /// <summary>Of the questions that the client asks about a map. The others are about its difficulty and ideas.</summary>
+    private const string LikingQuestion = "喜欢";
+
     /// <summary>The map record of the client, with what this viewer has done with the map.</summary>
     public Json ToRecord(WorkshopMap map, Account? viewer)
     {
@@ -64,6 +67,23 @@ public sealed partial class WorkshopMaps
             .With("like", marks[MapMark.Like].Contains(viewer?.Id))
             .With("collect", marks[MapMark.Collect].Contains(viewer?.Id))
             .With("feedback", marks[MapMark.Feedback].Contains(viewer?.Id))
+            .With("rating", RatingOf(map))
             .With("follow", Follows(viewer, map.Owner));
+    }
+
+    /// <summary>How players like the map on average, from 1 to 5 stars; 0 before anybody has said so.</summary>
+    private double RatingOf(WorkshopMap map)
+    {
+        var stars = database
+            .Query(
+                $"SELECT detail FROM map_marks WHERE map = {map.No} AND kind = {MapMark.Feedback}",
+                row => Json.TryParse(row.Text("detail"), out var answers) ? StarsIn(answers) : 0
+            )
+            .Where(given => given is >= 1 and <= 5)
+            .ToList();
+        return stars.Count == 0 ? 0 : Math.Round(stars.Average(), 1);
+
+        static int StarsIn(Json answers) =>
+            answers.FirstOrDefault(answer => answer["key"].Text == LikingQuestion, Json.Missing)["value"].Int;
     }
 }
