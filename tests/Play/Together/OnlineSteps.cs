@@ -57,6 +57,17 @@ public static class OnlineSteps
         }
     }
 
+    /// <summary>From the home screen, on a map that a player has published.</summary>
+    public static void OpenWorkshopRoom(this GameDriver game, string map)
+    {
+        game.Click("MENU_ROOMS");
+        game.Click("ROOM_CREATE");
+        game.Click("ROOM_MORE_MAPS");
+        game.Click(map);
+        game.Click("WORKSHOP_OPEN_ROOM");
+        game.Expect("ROOM_YOU");
+    }
+
     /// <summary>The sender sends troops with the pointer, and both see that order in their own match.</summary>
     public static void ExpectOrdersToArrive(RemotePlayer sender, RemotePlayer watcher)
     {

@@ -45,7 +45,7 @@ public sealed class ReturnTests : IDisposable
         var report = _ada.Report();
         Assert.Equal((1, 2), (report["Ada"]["result"].Int, report["Ben"]["result"].Int));
         Assert.Equal(report.ToString(), _ben.Report().ToString());
-        LeaveReport(_ada, _ben);
+        FightAgain(_ada, _ben);
         // Both are in their room again.
         _ben.Expect(_ada.Name);
         _ada.Expect(_ben.Name);

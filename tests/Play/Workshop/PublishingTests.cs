@@ -123,7 +123,7 @@ public sealed class PublishingTests : IDisposable
 
         using var ada = new RemotePlayer(_servers, "Ada", GameDriver.English);
         using var ben = new RemotePlayer(_servers, "Ben", GameDriver.English);
-        ada.Do(static game => game.OpenRoom(Title));
+        ada.Do(static game => game.OpenWorkshopRoom(Title));
         ben.Click("MENU_ROOMS", "ROOM_JOIN", "准备");
         ada.Expect("ROOM_IS_READY");
         ada.Click("GAME_START");
@@ -132,7 +132,7 @@ public sealed class PublishingTests : IDisposable
         ben.GiveUp();
         ada.Report();
         ben.Report();
-        OnlineSteps.LeaveReport(ada, ben);
+        OnlineSteps.FightAgain(ada, ben);
 
         ada.Click("back", "BTN_CONFIRM", "back", "工坊", "WORKSHOP_BATTLES", Title, "WORKSHOP_REPORTS", "Ben");
         ada.Do(static game =>

@@ -11,7 +11,8 @@ public sealed class Toast : Element
 {
     private const int AnimInDuration = 300;
     private const int DisplayDuration = 500,
-        ReadingTimeOfALetter = 60;
+        ReadingTimeOfALetter = 50,
+        LongestReadingTime = 3000;
     private const int AnimOutDuration = 2000;
     private const float StartOffset = -100;
     private const float EndOffset = -200;
@@ -33,7 +34,7 @@ public sealed class Toast : Element
         Every(ViewTools.TickInterval, Place);
         this.FadeIn(AnimInDuration);
         // Before it begins to fade.
-        var readingTime = ReadingTimeOfALetter * ViewTools.L(message).Length;
+        var readingTime = Math.Min(ReadingTimeOfALetter * ViewTools.L(message).Length, LongestReadingTime);
         After(
             DisplayDuration + readingTime,
             () =>
