@@ -77,18 +77,20 @@ public sealed class Photo : Texture
         using var codec = Skia.OpenDecoder(_file)!;
         // The JPG decoder scales by itself, which is fast. The others answer the full size.
         var decodedSize = codec.GetScaledDimensions(scale);
-        using var decoded = new SKBitmap(
-            decodedSize.Width,
-            decodedSize.Height,
-            SKColorType.Rgba8888,
-            SKAlphaType.Premul
-        );
+        var layout = new SKImageInfo(decodedSize.Width, decodedSize.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
         // What a damaged file lacks stays transparent.
-        decoded.Erase(SKColors.Transparent);
+        using var decoded = new SKBitmap(layout, SKBitmapAllocFlags.ZeroPixels);
         codec.GetPixels(decoded.Info, decoded.GetPixels());
         if (decodedSize == size)
-            return SKImage.FromBitmap(decoded);
+            return ToImage(decoded);
         using var smaller = decoded.Resize(size, Skia.Smooth);
-        return SKImage.FromBitmap(smaller);
+        return ToImage(smaller);
+    }
+
+    /// <summary>An image shares the pixels of an immutable bitmap; otherwise it copies them.</summary>
+    private static SKImage ToImage(SKBitmap bitmap)
+    {
+        bitmap.SetImmutable();
+        return SKImage.FromBitmap(bitmap);
     }
 }
