@@ -28,7 +28,9 @@ public sealed class CommonPanelTests
         game.Click("go-to");
         game.Click("SETTING_DEPLOY_TAP");
         game.Click("close");
-        game.Choose("size", "1600x900");
+        game.Click("size");
+        Assert.False(game.Shows("1600x900"), "A window larger than the screen is offered.");
+        game.Click("1280x720", 0);
         game.Choose("language", Chinese);
         Assert.Contains("总音量", game.Texts);
         Assert.Contains("军", game.Texts);
@@ -43,12 +45,12 @@ public sealed class CommonPanelTests
         game.Common.InitBattleSettings();
         ExpectTheChoices();
         game.Click("设置");
-        Assert.Superset(new HashSet<string> { "低", "120", "1600x900", Chinese }, game.Texts.ToHashSet());
+        Assert.Superset(new HashSet<string> { "低", "120", "1280x720", Chinese }, game.Texts.ToHashSet());
 
         void ExpectTheChoices()
         {
             Assert.All([Mixer.All, Mixer.Music, Mixer.Effects], group => Assert.Equal(-80, Mixer.Get(group)));
-            Assert.Equal((0, 120, new(1600, 900)), (Display.Quality, Display.FrameRate, Display.Size));
+            Assert.Equal((0, 120, new(1280, 720)), (Display.Quality, Display.FrameRate, Display.Size));
             Assert.Equal(
                 (false, "tap"),
                 (game.Common.GetSetting("goToShow").Flag, game.Common.GetSetting("deployHandle").Text)

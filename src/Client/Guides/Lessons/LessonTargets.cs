@@ -112,7 +112,9 @@ public sealed class LessonTargets : NodeHelper
 
         var needed = weakest?.State.Health * Margin;
         var areAllFull = own.TrueForAll(build => build.State.Health >= build.State.AllHealth);
-        Name("weakTarget", strongest?.State.Health > needed ? weakest : null);
+        var (attacker, weakTarget) = FindAttack(own);
+        Name("attacker", attacker);
+        Name("weakTarget", weakTarget);
         Name("hardTarget", own.Sum(build => build.State.Health) > needed || areAllFull ? weakest : null);
         Name("attacked", BigGameService.single.Units.Select(AttackedBy).FirstOrDefault(goal => goal is not null));
 
@@ -125,6 +127,16 @@ public sealed class LessonTargets : NodeHelper
         Name("skillTarget", FindTarget(hud["skillList"][0]["id"].Int, capital, weakest));
         Name("itemTarget", FindTarget(GameCoreManager.single.Get<Tool>(item)?.DirectId ?? 0, capital, weakest));
     }
+
+    /// <summary>The weakest neighbour that one own building can take alone, and that building.</summary>
+    private static (BuildElement? Attacker, BuildElement? Target) FindAttack(List<BuildElement> own) =>
+        own.SelectMany(attacker =>
+                Neighbours(attacker).Where(build => !IsOwn(build)).Select(target => (attacker, target))
+            )
+            .Where(attack => attack.attacker.State.Health > attack.target.State.Health * Margin)
+            .OrderBy(attack => attack.target.State.Health)
+            .ThenByDescending(attack => attack.attacker.State.Health)
+            .FirstOrDefault();
 
     /// <summary>The HUD's list of buildings knows which of them can pay an upgrade.</summary>
     private BuildElement? FindUpgradable()

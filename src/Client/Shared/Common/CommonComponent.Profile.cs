@@ -39,7 +39,7 @@ public sealed partial class CommonComponent
 
     private void InitUserProfileEvents()
     {
-        Page.Receive(SystemMessage.ShowAdSuccess, (bool watched) => OnAdEnded(watched));
+        Page.Receive(SystemMessage.ShowAdSuccess, (bool watched) => _adverts.OnEnded(watched));
         Page.Receive(SystemMessage.ChangeAvatarSuccess, () => avatarCb?.Invoke(true));
         Page.Receive(SystemMessage.ChangeNameSuccess, () => nameCb?.Invoke(true));
         Page.Receive(SystemMessage.ChangeCountrySuccess, () => countryCb?.Invoke(true));

@@ -49,6 +49,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
 
     public Json state = Json.Object();
 
+    private readonly RewardedAdverts _adverts;
     private Action? userCb;
     private Action? loginCb;
     private Action<Json>? loadCb;
@@ -61,10 +62,11 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     public CommonComponent(BasePage page)
     {
         Page = page;
+        _adverts = new(this);
         page.RegisterGlobalComponent(this, InitState());
         GlobalComponentManager.single.Register(this);
         IsInitialized = true;
-        AppVersionService.OnUpgradeRequired += OnUpgradeRequired;
+        AppVersionService.OnUpgradeRequired += new UpgradeNotice(this).Show;
     }
 
     public BasePage Page { get; private set; }
@@ -115,6 +117,10 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     public void SetPage(string name) => page = name;
 
     public string GetPage() => page;
+
+    /// <summary>Waits for the advert that the caller starts with the request <c>ShowAd</c>.</summary>
+    /// <param name="plane">1 raffle, 2 reward, 3 activity; any other has nothing to claim.</param>
+    public void ShowAd(int plane, Action<bool>? cb) => _adverts.Await(plane, cb);
 
     /// <summary>The profile of the present login has been loaded.</summary>
     public bool HasProfile => ReferenceEquals(_profileOwner, AuthConnect.player);

@@ -4,8 +4,8 @@ using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
 
-// Rewarded adverts: the waiting state while one plays, and the claim of its reward.
-public sealed partial class CommonComponent
+/// <summary>Rewarded adverts: the waiting state while one plays, and the claim of its reward.</summary>
+public sealed class RewardedAdverts(CommonComponent common)
 {
     private static readonly Dictionary<int, string> AdProducts = new()
     {
@@ -14,24 +14,24 @@ public sealed partial class CommonComponent
         [3] = "ad_activity",
     };
 
-    private int adPlane;
-    private Action<bool>? adCb;
+    private int _plane;
+    private Action<bool>? _callback;
 
     /// <summary>Waits for the advert that the caller starts with the request <c>ShowAd</c>.</summary>
     /// <param name="plane">1 raffle, 2 reward, 3 activity; any other has nothing to claim.</param>
-    public void ShowAd(int plane, Action<bool>? cb)
+    public void Await(int plane, Action<bool>? callback)
     {
-        adPlane = plane;
-        adCb = cb;
-        WaitStart();
+        _plane = plane;
+        _callback = callback;
+        common.WaitStart();
     }
 
-    private void OnAdEnded(bool watched)
+    public void OnEnded(bool watched)
     {
-        WaitEnd();
-        var callback = adCb;
-        adCb = null;
-        if (watched && AdProducts.TryGetValue(adPlane, out var product))
+        common.WaitEnd();
+        var callback = _callback;
+        _callback = null;
+        if (watched && AdProducts.TryGetValue(_plane, out var product))
             ProjectUpdateManager.single.Queue.Enqueue(async () => Tell(await ClaimAdReward(product)));
         else
             Tell(watched);

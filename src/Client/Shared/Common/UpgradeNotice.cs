@@ -5,8 +5,8 @@ using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
 
-// Tells the player of a newer version of the program, and takes them to it.
-public sealed partial class CommonComponent
+/// <summary>Tells the player of a newer version of the program, and takes them to it.</summary>
+public sealed class UpgradeNotice(CommonComponent common)
 {
     private const string UpgradeTag = "[AppVersionUpgrade] ";
 
@@ -34,7 +34,7 @@ public sealed partial class CommonComponent
         return string.Format(format, Texts.Translate(GetPlatformDisplayName(channelId, channel)));
     }
 
-    private void OnUpgradeRequired(VersionCheckResult result)
+    public void Show(VersionCheckResult result)
     {
         var text = BuildUpgradeDesc(ChannelManager.ChannelId(), ChannelManager.Channel());
         if (result.forceUpgrade)
@@ -53,7 +53,7 @@ public sealed partial class CommonComponent
         );
         if (ChannelManager.IsTapTap(channel))
         {
-            Page.Trigger(SystemEvent.UpdateLocation, "");
+            common.Page.Trigger(SystemEvent.UpdateLocation, "");
         }
         else if (!App.OpenLink(url) && result.forceUpgrade)
         {
