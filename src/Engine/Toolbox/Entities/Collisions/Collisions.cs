@@ -20,9 +20,6 @@ public sealed class Collisions(EntityWorld world)
     private const float Touching = 1e-4f;
     private readonly List<Hit> _hits = [];
 
-    /// <summary>The acceleration of gravity.</summary>
-    public static Vector3 Gravity { get; set; } = new(0, -9.81f, 0);
-
     /// <summary>The nearest hit of a ray between two points.</summary>
     public bool Cast(Vector3 from, Vector3 to, out Hit hit, uint layers = Layers.All) =>
         Cast(SolidShape.Sphere(0), from, to, out hit, layers);
