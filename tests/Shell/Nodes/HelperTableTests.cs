@@ -170,6 +170,9 @@ public class HelperTableTests : NodeTest
             <Object Id='slots'><RectNode /><DragListHelper dataKey='rows' horizontal='true' isFull='true' item='#slot' /><DragListSize dragList='#slots' maxWidth='600' />
               <Object Id='slot' Active='false'><RectNode SizeDelta='10 10' /><DragItemHelper /></Object>
             </Object>
+            <Object Id='grid'><RectNode /><GridGroup cellSize='100 80' /><ListHelper dataKey='rows' item='#cell' isGrid='true' vertical='true' isFill='true' /><ListSize list='#grid' width='450' />
+              <Object Id='cell' Active='false'><RectNode SizeDelta='100 80' /><ListItemHelper /></Object>
+            </Object>
             """,
             "{'on':true,'rows':[1,2]}"
         );
@@ -177,11 +180,12 @@ public class HelperTableTests : NodeTest
         view.camera = view.SceneObject.Add<Camera>();
         view.main = true;
         (view.min, view.max) = (30, 60);
-        Get<CanvasSize>().sizeList.AddRange([Get<PopupSize>(), Get<DragListSize>(), view]);
+        Get<CanvasSize>().sizeList.AddRange([Get<PopupSize>(), Get<DragListSize>(), Get<ListSize>(), view]);
         Display.SetSize(2560, 1200, fullScreen: false);
         Pass(0.04f);
         Assert.Equal((780, 300), (RectOf("panel").Width, Get<DragListHelper>().list[0].Size.X));
         Assert.Equal((60, 60), (view.camera.FieldOfView, SystemInput.view));
+        Assert.Equal(450f / 4, Get<GridGroup>().cellSize.X);
         Get<ModalHelper>().Confirm();
         Get<ModalHelper>().Cancel();
         Assert.Equal("Confirm, Cancel", Heard());
