@@ -51,6 +51,8 @@ public sealed class OwnPlayerTests : IDisposable
         Assert.All((object?[])Shop(0)[0]!, offer => Assert.Equal(1, ((object?[])offer!)[0]));
         Assert.Equal([1, 1, 4, 100, 0, 0], Shop(0)[1..]);
         Assert.Equal([5, 1, 0, 40, 40, 20], Shop(4)[1..]);
+        // Five offers of one thing would be no choice.
+        Assert.Distinct(((object?[])Shop(4)[0]!).Select(offer => ((object?[])offer!)[0]));
         _match.Board.UseList = [3];
         Assert.Empty((object?[])Shop(0)[0]!);
     }

@@ -75,7 +75,7 @@ public partial class GamePlayerModule
     }
 
     /// <summary>
-    /// Draws the shop's offers for the side's shop level. Returns [offers, level, reroll price, next level's price,
+    /// Draws the shop's offers for the side's shop level, each thing once. Returns [offers, level, reroll price, next level's price,
     /// chances of copper, silver and gold in percent].
     /// </summary>
     public object?[] RefreshShop()
@@ -84,17 +84,17 @@ public partial class GamePlayerModule
         int[] chances = level is >= 0 and <= 4 ? [100 - 15 * level, 10 * level, 5 * level] : [100, 0, 0];
 
         var items = GetUseList();
-        var offers = new List<object?>();
+        var offers = new List<int>();
         for (var tries = items.Length * TriesPerItem; tries > 0 && offers.Count < MaxOffers; tries--)
         {
             var id = items[FixedMath.RandomIndex(OfferRandom, items.Length)];
             var tier = FixedMath.GetIndex(OfferRandom.Next(0, FixedMath.Rolls), chances) + 1;
-            if (_gameDefineModule.GetTool(id)?.Level == tier)
-                offers.Add(new object?[] { id });
+            if (_gameDefineModule.GetTool(id)?.Level == tier && !offers.Contains(id))
+                offers.Add(id);
         }
         return
         [
-            offers.ToArray(),
+            offers.Select(object? (id) => new object?[] { id }).ToArray(),
             level + 1,
             GameLogicModule.RefreshPrice,
             GameLogicModule.ShopLevelPrice(level),
