@@ -63,10 +63,13 @@ public sealed class WalkingTests : SceneTest
             length += Vector3.Distance(before, walker.SceneObject.Position);
         }
         Assert.True(length > 5, $"it walked {length}");
-        Assert.Equal(
-            5,
-            terrain.SceneObject.GetFromChildren<MeshRenderer>().Count(one => one.SceneObject.Name != "floor")
-        );
+        // One that stays too far behind is taken away, and the next one needs a few frames to find its place.
+        for (var i = 0; i < 200 && Rocks() < 5; i++)
+            Run(FrameTime);
+        Assert.Equal(5, Rocks());
+
+        int Rocks() =>
+            terrain.SceneObject.GetFromChildren<MeshRenderer>().Count(one => one.SceneObject.Name != "floor");
     }
 
     [Fact]

@@ -3,7 +3,7 @@ namespace Game.Elements;
 using global::Core.Defines;
 using Kiv;
 
-/// <summary>A death is shown to its end, and after the last shot that is still in the air, before the element goes.</summary>
+// How a unit falls, vanishes or comes back.
 public partial class UnitElement
 {
     private const float VanishTime = 0.1f,
@@ -13,24 +13,25 @@ public partial class UnitElement
     /// <summary>Seconds that a death waits at most for hits that are still on their way.</summary>
     public float willDestroyTime = 2;
 
-    /// <summary>Casts that are aimed at it and have not landed.</summary>
-    private int signNum;
-    private bool _isDying;
+    private readonly Death _death;
+
+    public UnitElement() => _death = new(this);
 
     /// <summary>Its death is being shown.</summary>
-    public bool willDestroy { get; private set; }
+    public bool willDestroy => _death.IsRunning;
 
     /// <summary>The rules have destroyed it meanwhile.</summary>
-    public bool destroy { get; set; }
+    public bool destroy
+    {
+        get => _death.IsConfirmed;
+        set => _death.IsConfirmed = value;
+    }
 
     public void SignChange(Cast cast, SkillDefine skill, int i)
     {
-        signNum = Math.Max(0, signNum + i);
-        if (signNum > 0)
-            return;
-        RefreshPanel();
-        if (willDestroy)
-            BeDestroy();
+        _death.CountShots(i);
+        if (!_death.IsUnderFire)
+            RefreshPanel();
     }
 
     /// <summary>Shows the figures falling, also those that were hidden.</summary>
@@ -42,7 +43,7 @@ public partial class UnitElement
 
     protected override void OnRecovery()
     {
-        CancelCalls(nameof(BeDestroy));
+        _death.Stop();
         SetPanelVisible(false);
         PathPart.Clear();
         _road.Clear(State);
@@ -59,8 +60,8 @@ public partial class UnitElement
         UnitSkin.Destroy();
         _info.Forget();
         readyEngine = null;
-        signNum = 0;
-        _isDying = willDestroy = destroy = false;
+        _death.Cancel();
+        _death.ForgetShots();
         base.OnDestroyElement();
     }
 
@@ -84,30 +85,17 @@ public partial class UnitElement
 
     private void BeDie(float seconds)
     {
-        _isDying = willDestroy = true;
+        _death.Begin(seconds);
         PathPart.Clear();
         UnitSkin.Stop();
         RefreshRoad();
         RefreshPanel();
-        CallLater(nameof(BeDestroy), BeDestroy, signNum == 0 ? seconds : willDestroyTime);
-    }
-
-    private void BeDestroy()
-    {
-        CancelCalls(nameof(BeDestroy));
-        if (!exist)
-            return;
-        willDestroy = false;
-        delayDestroy = true;
-        UnitSkin.Die();
-        if (destroy)
-            BigGameService.single.DestroyUnit(this);
     }
 
     private void Revive()
     {
-        CancelCalls(nameof(BeDestroy));
-        _isDying = willDestroy = destroy = delayDestroy = false;
+        _death.Cancel();
+        delayDestroy = false;
         PlaceAt(State.Cell);
         UnitSkin.Revive();
         Panel?.RefreshBuff(BuffManager.GetSimpleBuffList());

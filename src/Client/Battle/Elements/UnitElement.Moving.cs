@@ -35,7 +35,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
 
     public void OnJoin(Vector2Int cell)
     {
-        if (_isDying || (cell == Offset && _isOnCell))
+        if (_death.HasBegun || (cell == Offset && _isOnCell))
             return;
         LeaveCell();
         Offset = cell;
@@ -50,7 +50,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
 
     public void OnReach(Vector2Int cell)
     {
-        if (_isDying)
+        if (_death.HasBegun)
             return;
         _lastReach = cell;
         RefreshVision();
@@ -130,7 +130,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
 
     private void Walk()
     {
-        if (_isDying)
+        if (_death.HasBegun)
             return;
         PathPart.OnUpdate();
         UnitSkin.ToPosition(GetPosition());
@@ -147,7 +147,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
         FogOfWar?.radius = State.View;
     }
 
-    private void RefreshRoad() => _road.Refresh(State, isAlive: exist && !_isDying);
+    private void RefreshRoad() => _road.Refresh(State, isAlive: exist && !_death.HasBegun);
 
     /// <summary>The building at the nearer end of the present road.</summary>
     private BuildElement? FindNeighbour()

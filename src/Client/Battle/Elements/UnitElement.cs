@@ -125,7 +125,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
             return;
         NeedRefresh();
         RefreshMapItem();
-        if (signNum == 0)
+        if (!_death.IsUnderFire)
             RefreshPanel();
     }
 
@@ -212,7 +212,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     public override void OnUpdate()
     {
         Walk();
-        mapItem.SceneObject.Active = IsOutside && !_isDying && (Global.ViewShow || IsView());
+        mapItem.SceneObject.Active = IsOutside && !_death.HasBegun && (Global.ViewShow || IsView());
         if (_info.IsDue)
             EmitInfo();
     }
@@ -277,8 +277,8 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     {
         if (Panel is null)
             return;
-        Panel.ShowHealth(ShowHealth() && !_isDying);
-        if (_isDying)
+        Panel.ShowHealth(ShowHealth() && !_death.HasBegun);
+        if (_death.HasBegun)
             Panel.RefreshBuff([]);
         Panel.SetStatus(State.Status);
         Panel.SetNum(State.Health);
