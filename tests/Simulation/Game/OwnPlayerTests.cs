@@ -72,6 +72,23 @@ public sealed class OwnPlayerTests : IDisposable
     }
 
     [Fact]
+    public void ACardComesTwiceOnlyWhenThereAreNoOthers()
+    {
+        int[] cheap = [31, 32, 33, 34, 36, 37];
+        _match.Board.UseList = cheap;
+        _own.InitCardHand(5);
+        Assert.Distinct(_own.Hand);
+        var unseen = cheap.Except(_own.Hand).Single();
+        _own.RefillCard(2, 5, new(1));
+        Assert.Equal(unseen, _own.Hand[2]);
+
+        _match.Board.UseList = [31];
+        _own.RefillCard(0, 5, new(1));
+        _own.RefillCard(1, 5, new(1));
+        Assert.Equal([31, 31], _own.Hand.Take(2));
+    }
+
+    [Fact]
     public void CardsAreDrawnUntilThereAreNoOthers()
     {
         _anna.account.cardMap[4] = 6;

@@ -59,7 +59,7 @@ public partial class GamePlayerModule
         for (var i = 0; i < handSize; i++)
         {
             if (_hand[i] == 0)
-                _hand[i] = DrawByLevel(items, GetShopLevel(), OfferRandom);
+                _hand[i] = DrawOther(items, OfferRandom);
         }
     }
 
@@ -70,8 +70,16 @@ public partial class GamePlayerModule
             return;
         while (_hand.Count <= index)
             _hand.Add(0);
-        _hand[index] = DrawByLevel(map?.UseList, GetShopLevel(), random);
+        _hand[index] = DrawOther(map?.UseList ?? [], random);
         ChangeItem();
+    }
+
+    /// <summary>A card that the hand does not hold, while there is any.</summary>
+    private int DrawOther(int[] items, SeededRandom random)
+    {
+        var level = GetShopLevel();
+        var others = Array.FindAll(items, id => !_hand.Contains(id) && _gameDefineModule.GetTool(id)?.Level <= level);
+        return DrawByLevel(others.Length > 0 ? others : items, level, random);
     }
 
     /// <summary>
