@@ -253,6 +253,13 @@ public sealed class ContentToolTests : IDisposable
             if (gold < price) Toast.Warn("金币不够");
             """
         );
+        Directory.CreateDirectory($"{_project}/src/Simulation/Game/Commands");
+        File.WriteAllText(
+            $"{_project}/src/Simulation/Game/Commands/Shop.cs",
+            """
+            return player.gold < price ? "金币太少" : "";
+            """
+        );
         Assert.Equal(
             [
                 "content/tables/direct.md:3: a typed number is soon wrong: name it like \"{attack}\", and it follows the row",
@@ -267,6 +274,7 @@ public sealed class ContentToolTests : IDisposable
                 "content/tables/skill.md:6: id: \"x\" is no whole number",
                 "content/texts/battle.md:4: the text \"BTN_CANCEL\" is missing in one language",
                 "src/Shop.cs:1: content/texts has no text \"金币不够\", did you mean \"金币不足\"?",
+                "src/Simulation/Game/Commands/Shop.cs:1: content/texts has no text \"金币太少\", did you mean \"金币不足\"?",
             ],
             ContentBuild.Read(_folder).Errors.Lines
         );

@@ -15,6 +15,7 @@ public sealed class RoomMatchTests : IDisposable
     private readonly List<Device> _here = [];
     private Thread? _line;
     private int _ticks;
+    private bool _mayDiffer;
     private volatile bool _over;
 
     public void Dispose()
@@ -55,9 +56,28 @@ public sealed class RoomMatchTests : IDisposable
         gone.Core.Destroy();
     }
 
+    /// <summary>The reports that the peers have written because their states differ.</summary>
+    private string[] DesyncReports =>
+        [.. _data.Files.Where(file => Path.GetFileName(file).StartsWith("desync-")).Order()];
+
+    /// <summary>Fails with the first difference between two peers, when the test has caused none.</summary>
+    private void ExpectAgreement()
+    {
+        if (_mayDiffer || DesyncReports is not [var first, .. var others])
+            return;
+        foreach (var other in others)
+        {
+            var explained = Matches.Compare.Explain(File.ReadAllLines(first), File.ReadAllLines(other)).ToList();
+            if (explained.Exists(line => line.StartsWith("The first difference")))
+                Assert.Fail($"The peers disagree (docs/simulation.md):\n{string.Join('\n', explained)}");
+        }
+    }
+
     /// <summary>Updates every device once, with occasional stalls. Active players send troops.</summary>
     private void Tick(bool lineHasThread = false)
     {
+        if (_ticks % 100 == 0)
+            ExpectAgreement();
         if (++_ticks == 60_000)
         {
             Assert.Fail(
@@ -130,6 +150,7 @@ public sealed class RoomMatchTests : IDisposable
             if (!(dora?.Frames.CurrentFrame > 2200 && _here.Contains(carl)))
                 continue;
             // Causes a desync: ten gold on this peer only.
+            _mayDiffer = true;
             carl.Frames.BetweenFrames(() => carl.Logic.AddGold(3, 10));
             if (carl.Heard.Contains("client_hash_error"))
                 Leave(carl);
@@ -335,6 +356,7 @@ public sealed class RoomMatchTests : IDisposable
         while (people[0].Frames.CurrentFrame < 10)
             Tick();
         var own = people[0].Hashes[10];
+        _mayDiffer = true;
         void Say(string who, string what) =>
             people[0]
                 .Core.HandleHash(
@@ -378,6 +400,7 @@ public sealed class RoomMatchTests : IDisposable
         while (ben.Frames.CurrentFrame < 43)
             Tick();
         master.Do(GameAction.GiveUp);
+        _mayDiffer = true;
         // The hash leaves this out: only the captures that follow from it would show.
         ben.Frames.BetweenFrames(() => ben.Logic.PlayerList[1].exp += 5);
         while (ben.Frames.CurrentFrame < 52)
@@ -386,7 +409,7 @@ public sealed class RoomMatchTests : IDisposable
         while (!ben.Heard.Contains("all_hash_error"))
             Tick();
 
-        var files = _data.Files.Where(file => Path.GetFileName(file).StartsWith("desync-60")).Order().ToArray();
+        var files = DesyncReports;
         Assert.Equal(2, files.Length);
         var explained = Matches.Compare.Explain(File.ReadAllLines(files[0]), File.ReadAllLines(files[1])).ToList();
         Assert.Contains("The first difference is in frame 50:", explained);

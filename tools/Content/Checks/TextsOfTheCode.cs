@@ -8,6 +8,7 @@ public static partial class TextsOfTheCode
     public static void Check(ContentBuild content)
     {
         Find(content, "src", "*.cs", Asked());
+        Find(content, "src/Simulation/Game/Commands", "*.cs", Refusals());
         Find(content, "content/documents", "*", UpperCase());
     }
 
@@ -42,6 +43,10 @@ public static partial class TextsOfTheCode
         """\b(?:Texts\.Find|GetLocalValue|L|Local|GameLabel|Toast\.[A-Z]\w+|ConfirmDialog\.[A-Z]\w+)\("([^"{]+)"(?!\s*\+)"""
     )]
     private static partial Regex Asked();
+
+    /// <summary>Commands answer with the Chinese text, which is its own key.</summary>
+    [GeneratedRegex("\"([\u4e00-\u9fff][^\"{]*)\"")]
+    private static partial Regex Refusals();
 
     /// <summary>Documents name their texts like this: "BTN_CONFIRM".</summary>
     [GeneratedRegex("""["'>]([A-Z][A-Z0-9]*(?:_[A-Z0-9]+)+)["'<]""")]

@@ -156,8 +156,9 @@ public sealed partial class DirectDefine : DefineBase
         {
             GameLogicModule.HandleTime.Attack => Mode == DirectMode.Main || isNamed && Mode == DirectMode.Transmit,
             GameLogicModule.HandleTime.Auto => isNamed && Mode == DirectMode.Release,
-            GameLogicModule.HandleTime.Win or GameLogicModule.HandleTime.Lose or GameLogicModule.HandleTime.Step =>
-                isNamed && Mode == DirectMode.Transmit,
+            GameLogicModule.HandleTime.Win or GameLogicModule.HandleTime.Lose => isNamed && Mode == DirectMode.Transmit,
+            // No rule has this moment.
+            GameLogicModule.HandleTime.Step => false,
             _ => isNamed && Mode is (DirectMode.Release or DirectMode.Transmit),
         };
     }
