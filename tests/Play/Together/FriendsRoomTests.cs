@@ -111,7 +111,9 @@ public sealed class FriendsRoomTests : IDisposable
         _ben.Click(RoomName);
         _ben.Type("000000");
         _ben.ExpectToast("密码错误");
-        EnterLockedRoom(_ben, password);
+        // It is asked for again.
+        _ben.Expect("请输入6位房间密码");
+        _ben.Type(password);
         _ada.Expect(_ben.Name);
         _ben.Expect(_ada.Name);
         cleo.Click("MENU_ROOMS");
@@ -124,7 +126,8 @@ public sealed class FriendsRoomTests : IDisposable
         _ben.Expect("ROOM_RULE_INFINITE");
         _ada.Screenshot("room");
         _ben.Screenshot("room");
-        Say(_ben, "CHAT_NICE", _ada);
+        _ben.Click("CHAT_TITLE", "CHAT_NICE");
+        _ada.Expect("CHAT_NICE");
         StartBattle(master: _ada, member: _ben);
         ExpectOrdersToArrive(_ada, _ben);
         Say(_ada, "CHAT_ATTACK", _ben);
@@ -138,7 +141,7 @@ public sealed class FriendsRoomTests : IDisposable
         ExpectOrdersToArrive(_ada, _ben);
         EndBattle(winner: _ben, loser: _ada);
 
-        _ben.Click("back");
+        _ben.Click("back", "BTN_CONFIRM");
         _ada.Expect("GAME_START");
         EnterLockedRoom(cleo, password);
         _ada.Expect(cleo.Name);
