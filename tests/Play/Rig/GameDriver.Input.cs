@@ -13,7 +13,7 @@ public sealed partial class GameDriver
     /// <summary>Clicks what <see cref="Find"/> gives, and waits for what that opens or closes.</summary>
     public void Click(string text, Index? index = null)
     {
-        Click(PlaceOf(text, index));
+        Click(IsRealTime ? RestingPlaceOf(text, index) : PlaceOf(text, index));
         Settle();
     }
 
@@ -24,6 +24,24 @@ public sealed partial class GameDriver
     }
 
     public void Settle() => Run(SettleSeconds);
+
+    /// <summary>
+    /// In real time a frame of a busy machine takes as long as a dialog that slides in, so a press could miss a button on
+    /// its way.
+    /// </summary>
+    private Vector2 RestingPlaceOf(string text, Index? index)
+    {
+        const int LongestWay = 60;
+        var place = PlaceOf(text, index);
+        for (var frame = 0; frame < LongestWay; frame++)
+        {
+            var before = place;
+            place = PlaceOf(text, index);
+            if (Vector2.Distance(before, place) < 1)
+                break;
+        }
+        return place;
+    }
 
     public void MoveTo(Vector2 point)
     {
