@@ -32,7 +32,7 @@ public sealed class FirstMatch
     private double _shownSince;
 
     /// <param name="Find">what the note points at, or null while it does not matter</param>
-    /// <param name="IsUnderstood">without it, the note stays for as long as it takes to read it</param>
+    /// <param name="IsUnderstood">ends the note early. None stays for longer than it takes to read it: it may cover a button</param>
     private sealed record Note(
         string Key,
         string TextKey,
@@ -52,7 +52,7 @@ public sealed class FirstMatch
             PutAway();
         else if (_shown is null)
             ShowNext(match);
-        else if (_shown.IsUnderstood?.Invoke(match) ?? Stage.Clock.RealTime - _shownSince > ReadingSeconds)
+        else if (Stage.Clock.RealTime - _shownSince > ReadingSeconds || _shown.IsUnderstood?.Invoke(match) == true)
             FinishShown();
     }
 

@@ -24,8 +24,7 @@ public sealed class FirstMatchTests : HudTest
         Game.ExpectGone("HINT_MATCH_CARD");
         Click("BTN_CONTINUE");
         Game.Expect("HINT_MATCH_CARD");
-        Click("HINT_MATCH_CARD");
-        Game.ExpectGone("HINT_MATCH_CARD");
+        Game.PlayUntil(() => !Game.Shows("HINT_MATCH_CARD"), "the end of the note on cards");
         Assert.Equal(Local(HeroHint), Newcomer.Bubble);
 
         ExpectNote("HINT_MATCH_SPEED_UP");
