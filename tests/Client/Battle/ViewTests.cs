@@ -8,12 +8,11 @@ using global::Game.Basics;
 using global::Game.Defines;
 using global::Game.Effects;
 using global::Game.Elements;
-using global::Game.Scripts.Overlay;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
 
-public class ViewTests : WithMatch
+public partial class ViewTests : WithMatch
 {
     private FreeCamera Eye => Match.View.FreeCamera;
 
@@ -102,72 +101,6 @@ public class ViewTests : WithMatch
         Assert.DoesNotContain(victim, View.Units);
     }
 
-    [Theory]
-    [InlineData(0.4f, 0)]
-    [InlineData(1.7f, 0)]
-    [InlineData(1.7f, 45)]
-    [InlineData(3, 100)]
-    [InlineData(6, 200)]
-    public void AllThatTheCameraSeesLiesInTheAreaOfShownElements(float zoom, float turn)
-    {
-        Watch();
-        Eye.SetProcess(zoom);
-        Eye.ChangeRound(turn);
-        Run(0.1f);
-
-        var (width, height) = Eye.Camera.PixelSize;
-        foreach (var corner in (Vector2[])[new(0, 0), new(width, 0), new(0, height), new(width, height)])
-        {
-            var ray = Eye.Camera.ToRay(corner);
-            var ground = ray.Origin - ray.Direction * (ray.Origin.Y / ray.Direction.Y);
-            Assert.True(SystemInput.CheckInArea(ground), $"the corner {corner} shows {ground}");
-        }
-    }
-
-    [Fact]
-    public void TheCameraTravelsWhileTheMatchIsPausedAndStaysOverTheMap()
-    {
-        Watch();
-        Stage.Clock.Scale = 0;
-        var start = Eye.GetPoint();
-        var goal = new Vector3(5, 0, 3);
-
-        Eye.ToPosition(goal, zoom: 1);
-        Run(0.15f);
-        Assert.InRange(Vector3.Distance(SystemInput.center, goal), 0.5f, Vector3.Distance(start, goal) - 0.1f);
-        Run(2);
-        Assert.True(Vector3.Distance(SystemInput.center, goal) < 0.01f);
-        Assert.Equal(1, Eye.GetProcess(), 3);
-
-        Eye.SetPosition(new(900, 0, -900));
-        Assert.True(Vector3.Distance(Eye.GetPoint(), new(Eye.maxWidth, 0, -Eye.maxHeight)) < 0.01f);
-    }
-
-    [Theory]
-    [InlineData(60, 0, true, false)]
-    [InlineData(3, 0, false, false)]
-    [InlineData(0, 10, false, false)]
-    [InlineData(0, 40, false, true)]
-    public void TwoFingersZoomAndTurnOnlyWhenTheyMeanIt(int apart, int aside, bool zooms, bool turns)
-    {
-        Watch();
-        var gestures = Match.View.ScreenHandle;
-        gestures.scale = true;
-        InputState.FingerDown(0, new(300, 300));
-        InputState.FingerDown(1, new(500, 300));
-        Controls.Step();
-        gestures.HandleMobile();
-
-        InputState.FingerMove(1, new(500 + apart, 300 + aside));
-        Controls.Step();
-        gestures.HandleMobile();
-        InputState.LetGo();
-        Controls.Step();
-        Controls.Step();
-
-        Assert.Equal((zooms, turns), (SystemInput.si > 0, SystemInput.sr != 0));
-    }
-
     [Fact]
     public void ABuildingMadeFromABurningOneDoesNotBurn()
     {
@@ -189,23 +122,6 @@ public class ViewTests : WithMatch
 
         Assert.Same(element, Match.Capital);
         Assert.False(Burns());
-    }
-
-    [Fact]
-    public void AGatesPlateSaysWhenItsWallsAreDown()
-    {
-        Watch("match/103");
-        SeeEverything();
-        Run(0.3f);
-        Match.IsHeld = true;
-        var gate = View.Builds.First(build => build.State.Family == BuildFamily.Gate);
-        var plate = gate.Panel!;
-        Assert.Equal((false, true), (plate.gateOpen.IsShown, plate.gateClose.IsShown));
-
-        gate.Data.BattleProp.ShieldHealth = 0;
-        View.UpdateBuild(gate.Data, null);
-
-        Assert.Equal((true, false), (plate.gateOpen.IsShown, plate.gateClose.IsShown));
     }
 
     [Fact]
@@ -233,36 +149,6 @@ public class ViewTests : WithMatch
     }
 
     [Fact]
-    public void TheFogFollowsWhoeverWatches()
-    {
-        Watch(fog: true);
-        SeeEverything();
-        Run(0.3f);
-        var ours = Match.Capital;
-        var theirs = View.Builds.Single(build => build.State is { Relation: Relation.Enemy, Family: "base" });
-        var fog = Eye.FogOfWar!;
-        Assert.True(fog.FogAt(ours.GetPosition()) < fog.FogAt(theirs.GetPosition()));
-        Assert.Equal((true, false), (ours.IsView(), theirs.IsView()));
-
-        Match.WatchFrom(Match.Logic.PlayerList.Single(side => side.GetIdentity() == theirs.State.IdentityNumber));
-        Run(2);
-        Assert.True(fog.FogAt(ours.GetPosition()) > fog.FogAt(theirs.GetPosition()));
-        Assert.Equal((false, true), (ours.IsView(), theirs.IsView()));
-    }
-
-    [Fact]
-    public void OurLandStaysClearOfFogWhileTheCameraIsAtTheFarEndOfALargeMap()
-    {
-        Watch("official/$12", fog: true);
-        var home = Match.Capital.GetPosition();
-
-        Eye.UpdateCenter(new Vector2(home.X, home.Z) * -4);
-        Run(1);
-
-        Assert.Equal(0, Eye.FogOfWar!.FogAt(home));
-    }
-
-    [Fact]
     public void RoadsAndSeaLanesGoWithTheirMap()
     {
         static int Lines() =>
@@ -275,156 +161,6 @@ public class ViewTests : WithMatch
 
         Assert.NotEqual(0, own);
         Assert.Equal(own, Lines());
-    }
-
-    [Fact]
-    public void TroopPlatesLieUnderThoseOfBuildings()
-    {
-        Watch();
-        SeeEverything();
-        StepUntil(() => View.Units.Any(unit => unit.Panel is not null));
-
-        var lowest = View.Builds.Min(build => build.Panel!.SceneObject.Index);
-        Assert.All(
-            View.Units.Where(unit => unit.Panel is not null),
-            unit => Assert.True(unit.Panel!.SceneObject.Index < lowest)
-        );
-    }
-
-    [Fact]
-    public void TheFogCoversAMapThatIsWiderThanItsUsualSquare()
-    {
-        Watch(fog: true);
-        var farAway = new SceneObject("scout") { Position = new(-95, 0, 0) };
-        farAway.Add<Fog.FogOfWar>();
-
-        Eye.SetSize(new Vector2(200, 60));
-        Eye.UpdateCenter(new(100, 0));
-        Run(1);
-
-        Assert.Equal(0, Eye.FogOfWar!.FogAt(farAway.Position));
-        Assert.Equal(1, Eye.FogOfWar.FogAt(new(-70, 0, 0)));
-    }
-
-    [Fact]
-    public void TheTableViewShowsTheNumberOfTroopsInTheirPlace()
-    {
-        var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);
-        Eye.SetPosition(unit.GetRealPosition());
-        Eye.SetProcess(4);
-        Run(0.5f);
-
-        Assert.True(Match.View.IsTable);
-        Assert.Equal($"{unit.State.Health}", unit.Panel!.text.Content);
-        var place = Eye.Camera.ToScreen(unit.GetRealPosition()) with { Z = 0 };
-        Assert.True(Vector3.Distance(place, unit.Panel.text.SceneObject.Position) < 1);
-    }
-
-    [Fact]
-    public void ATroopsNumberStaysClearOfThePlateOfTheBuildingThatItLeaves()
-    {
-        var unit = HoldAMarchingUnit();
-        var home = View.FindBuild(unit.State.Move.Positions[0])!;
-        Eye.SetPosition(unit.GetRealPosition());
-        Eye.SetProcess(7);
-        Run(0.5f);
-
-        Assert.True(Vector3.Distance(unit.GetRealPosition(), home.GetPosition()) < 0.5f);
-        var apart = unit.Panel!.text.SceneObject.Position - home.Panel!.numText.SceneObject.Position;
-        Assert.InRange(Math.Abs(apart.Y) / unit.Panel.SceneObject.Scale.Y, 30, 45);
-    }
-
-    [Fact]
-    public void ATroopsNumberStaysClearOfTheNameAboveABuilding()
-    {
-        var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);
-        Eye.SetPosition(unit.GetRealPosition());
-        Run(1);
-        var plate = unit.Panel!.Neighbour!.Panel!;
-        plate.SetTargetName("The Old Fox");
-        var name = plate.targetText.SceneObject;
-        var number = unit.Panel.healthBody;
-
-        plate.fullPoint += MathTools.ToUIVector2(number.Position - name.Position) / name.Scale.X;
-        plate.FullShow();
-        Assert.True(Overlap(number, name));
-        Run(0.5f);
-
-        Assert.False(Overlap(number, name));
-    }
-
-    [Fact]
-    public void TroopsThatMeetDoNotCoverEachOthersNumbers()
-    {
-        static bool IsCounted(UnitElement unit) => unit.Panel is { healthBody.IsShown: true };
-        static bool Meets(UnitElement unit, UnitElement other) =>
-            other != unit && Vector3.Distance(unit.GetRealPosition(), other.GetRealPosition()) < 0.25f;
-        static List<UnitElement> FindMeeting()
-        {
-            var counted = View.Units.Where(IsCounted).ToList();
-            return counted.FindAll(unit => counted.Exists(other => Meets(unit, other)));
-        }
-        Watch();
-        SeeEverything();
-        StepUntil(() => FindMeeting().Count == 2);
-        Match.IsHeld = true;
-        var pair = FindMeeting();
-        Eye.SetPosition(pair[0].GetRealPosition());
-        Run(0.15f);
-
-        Assert.All(pair, unit => Assert.True(IsCounted(unit)));
-        Assert.False(Overlap(pair[0].Panel!.healthBody, pair[1].Panel!.healthBody));
-    }
-
-    [Fact]
-    public void ACountdownOverAnUnnamedAreaSaysWhatItIsFor()
-    {
-        Watch("official/$9");
-        SeeEverything();
-        Run(0.3f);
-
-        var geyser = Scenes.FindAll<AreaElement>().First(area => area.State.Area.Template?.Key == "geyser");
-
-        Assert.Equal(Texts.Translate("areaTemplate.geyser"), geyser.Panel!.nameText.text.Content);
-
-        var lava = Scenes.FindAll<AreaElement>().First(area => area.State.Area.Template?.Key == "lava");
-        Assert.True(lava.AreaSkin.open, "An area that always burns is drawn as closed.");
-    }
-
-    [Fact]
-    public void TheDotsOfTroopsCanBeSeenOnTheMinimapOfTheLargestMap()
-    {
-        Watch("official/$12");
-        StepUntil(() => View.Units.Any(unit => unit.ShowHealth()));
-
-        var dot = View.Units.First(unit => unit.ShowHealth()).mapItem.SceneObject;
-
-        Assert.InRange(dot.Scale.X * Match.View.MiniMap.ratio, 3.8f, 11);
-    }
-
-    [Fact]
-    public void AVeryWideWindowSeesALimitedWidth()
-    {
-        Watch();
-        var usual = Eye.GetOffsetX(10);
-        var screen = SystemInput.screenSize;
-
-        SystemInput.screenSize = new(6000, 1000);
-        var wide = Eye.GetOffsetX(10);
-        SystemInput.screenSize = screen;
-
-        Assert.InRange(wide, usual, 100);
-    }
-
-    [Fact]
-    public void ATimerWithoutLengthIsFullAndOver()
-    {
-        HoldAMarchingUnit();
-        var plate = Match.Capital.Panel!;
-
-        plate.SetWaitTime((long)View.Clock.TimerTime, 0);
-
-        Assert.Equal((1, false), (plate.waitTimeImage.FillAmount, plate.waitTimeBody.Active));
     }
 
     [Fact]
@@ -457,20 +193,6 @@ public class ViewTests : WithMatch
             tornado.OnEnd("");
 
         Assert.Same(home, figure.Parent);
-    }
-
-    [Fact]
-    public void AMaskRevealsItsCellsAroundTheViewersPlaceOnTheGround()
-    {
-        var drawer = new Fog.SoftwareFogDrawer();
-        drawer.Initialise(new(new(32, 32), size: 32));
-        drawer.Clear(byte.MaxValue);
-        bool[] leftHalf = [.. Enumerable.Range(0, 9 * 9).Select(i => i % 9 < 4)];
-
-        drawer.Draw(new(new(5, 0, -8), new(4)) { visibleCells = leftHalf });
-
-        var row = drawer.GetValues().Slice(8 * 32, 32);
-        Assert.Equal((0, 255), (row[20], row[22]));
     }
 
     [Fact]
@@ -563,36 +285,6 @@ public class ViewTests : WithMatch
 
         skin.Destroy();
         Assert.All(figures, figure => Assert.True(CacheService.single.Holds(figure.SceneObject)));
-    }
-
-    [Fact]
-    public void LossesThatComeTogetherFloatUpAsOneNumber()
-    {
-        HoldAMarchingUnit();
-        Run(2);
-        var capital = Match.Capital;
-
-        Lose(3);
-        Lose(4);
-        Run(0.6f);
-        Lose(5);
-
-        Assert.Equal(["-7", "-5"], capital.Panel!.list.Select(text => ((AnimText)text).text!.Content));
-
-        void Lose(int troops)
-        {
-            var change = Change.Make();
-            change.type = ChangeType.SubHealth;
-            change.value = troops;
-            change.specialList = [0];
-            capital.OnMessage(
-                new()
-                {
-                    Event = MessageEvent.Change,
-                    Content = new ChangeMessage { Change = change },
-                }
-            );
-        }
     }
 
     private static bool Overlap(SceneObject one, SceneObject other)

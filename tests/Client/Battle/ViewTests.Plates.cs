@@ -1,0 +1,169 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using global::Core.Defines;
+using global::Game.Elements;
+using global::Game.Scripts.Overlay;
+using Hexmarch.Engine;
+using Kiv;
+
+// Plates, numbers and timers over buildings and troops.
+public partial class ViewTests
+{
+    [Fact]
+    public void AGatesPlateSaysWhenItsWallsAreDown()
+    {
+        Watch("match/103");
+        SeeEverything();
+        Run(0.3f);
+        Match.IsHeld = true;
+        var gate = View.Builds.First(build => build.State.Family == BuildFamily.Gate);
+        var plate = gate.Panel!;
+        Assert.Equal((false, true), (plate.gateOpen.IsShown, plate.gateClose.IsShown));
+
+        gate.Data.BattleProp.ShieldHealth = 0;
+        View.UpdateBuild(gate.Data, null);
+
+        Assert.Equal((true, false), (plate.gateOpen.IsShown, plate.gateClose.IsShown));
+    }
+
+    [Fact]
+    public void TroopPlatesLieUnderThoseOfBuildings()
+    {
+        Watch();
+        SeeEverything();
+        StepUntil(() => View.Units.Any(unit => unit.Panel is not null));
+
+        var lowest = View.Builds.Min(build => build.Panel!.SceneObject.Index);
+        Assert.All(
+            View.Units.Where(unit => unit.Panel is not null),
+            unit => Assert.True(unit.Panel!.SceneObject.Index < lowest)
+        );
+    }
+
+    [Fact]
+    public void TheTableViewShowsTheNumberOfTroopsInTheirPlace()
+    {
+        var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);
+        Eye.SetPosition(unit.GetRealPosition());
+        Eye.SetProcess(4);
+        Run(0.5f);
+
+        Assert.True(Match.View.IsTable);
+        Assert.Equal($"{unit.State.Health}", unit.Panel!.text.Content);
+        var place = Eye.Camera.ToScreen(unit.GetRealPosition()) with { Z = 0 };
+        Assert.True(Vector3.Distance(place, unit.Panel.text.SceneObject.Position) < 1);
+    }
+
+    [Fact]
+    public void ATroopsNumberStaysClearOfThePlateOfTheBuildingThatItLeaves()
+    {
+        var unit = HoldAMarchingUnit();
+        var home = View.FindBuild(unit.State.Move.Positions[0])!;
+        Eye.SetPosition(unit.GetRealPosition());
+        Eye.SetProcess(7);
+        Run(0.5f);
+
+        Assert.True(Vector3.Distance(unit.GetRealPosition(), home.GetPosition()) < 0.5f);
+        var apart = unit.Panel!.text.SceneObject.Position - home.Panel!.numText.SceneObject.Position;
+        Assert.InRange(Math.Abs(apart.Y) / unit.Panel.SceneObject.Scale.Y, 30, 45);
+    }
+
+    [Fact]
+    public void ATroopsNumberStaysClearOfTheNameAboveABuilding()
+    {
+        var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);
+        Eye.SetPosition(unit.GetRealPosition());
+        Run(1);
+        var plate = unit.Panel!.Neighbour!.Panel!;
+        plate.SetTargetName("The Old Fox");
+        var name = plate.targetText.SceneObject;
+        var number = unit.Panel.healthBody;
+
+        plate.fullPoint += MathTools.ToUIVector2(number.Position - name.Position) / name.Scale.X;
+        plate.FullShow();
+        Assert.True(Overlap(number, name));
+        Run(0.5f);
+
+        Assert.False(Overlap(number, name));
+    }
+
+    [Fact]
+    public void TroopsThatMeetDoNotCoverEachOthersNumbers()
+    {
+        static bool IsCounted(UnitElement unit) => unit.Panel is { healthBody.IsShown: true };
+        static bool Meets(UnitElement unit, UnitElement other) =>
+            other != unit && Vector3.Distance(unit.GetRealPosition(), other.GetRealPosition()) < 0.25f;
+        static List<UnitElement> FindMeeting()
+        {
+            var counted = View.Units.Where(IsCounted).ToList();
+            return counted.FindAll(unit => counted.Exists(other => Meets(unit, other)));
+        }
+        Watch();
+        SeeEverything();
+        StepUntil(() => FindMeeting().Count == 2);
+        Match.IsHeld = true;
+        var pair = FindMeeting();
+        Eye.SetPosition(pair[0].GetRealPosition());
+        Run(0.15f);
+
+        Assert.All(pair, unit => Assert.True(IsCounted(unit)));
+        Assert.False(Overlap(pair[0].Panel!.healthBody, pair[1].Panel!.healthBody));
+    }
+
+    [Fact]
+    public void ACountdownOverAnUnnamedAreaSaysWhatItIsFor()
+    {
+        Watch("official/$9");
+        SeeEverything();
+        Run(0.3f);
+
+        var geyser = Scenes.FindAll<AreaElement>().First(area => area.State.Area.Template?.Key == "geyser");
+
+        Assert.Equal(Texts.Translate("areaTemplate.geyser"), geyser.Panel!.nameText.text.Content);
+
+        var lava = Scenes.FindAll<AreaElement>().First(area => area.State.Area.Template?.Key == "lava");
+        Assert.True(lava.AreaSkin.open, "An area that always burns is drawn as closed.");
+    }
+
+    [Fact]
+    public void ATimerWithoutLengthIsFullAndOver()
+    {
+        HoldAMarchingUnit();
+        var plate = Match.Capital.Panel!;
+
+        plate.SetWaitTime((long)View.Clock.TimerTime, 0);
+
+        Assert.Equal((1, false), (plate.waitTimeImage.FillAmount, plate.waitTimeBody.Active));
+    }
+
+    [Fact]
+    public void LossesThatComeTogetherFloatUpAsOneNumber()
+    {
+        HoldAMarchingUnit();
+        Run(2);
+        var capital = Match.Capital;
+
+        Lose(3);
+        Lose(4);
+        Run(0.6f);
+        Lose(5);
+
+        Assert.Equal(["-7", "-5"], capital.Panel!.list.Select(text => ((AnimText)text).text!.Content));
+
+        void Lose(int troops)
+        {
+            var change = Change.Make();
+            change.type = ChangeType.SubHealth;
+            change.value = troops;
+            change.specialList = [0];
+            capital.OnMessage(
+                new()
+                {
+                    Event = MessageEvent.Change,
+                    Content = new ChangeMessage { Change = change },
+                }
+            );
+        }
+    }
+}
