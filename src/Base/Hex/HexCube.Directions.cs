@@ -18,15 +18,7 @@ public partial record struct HexCube
         { -1, 7, -1, -1, -1 },
     };
 
-    public static readonly HexDirectionRow[] AllHexDirectionRow =
-    [
-        HexDirectionRow.S,
-        HexDirectionRow.SE,
-        HexDirectionRow.NE,
-        HexDirectionRow.N,
-        HexDirectionRow.NW,
-        HexDirectionRow.SW,
-    ];
+    public static readonly HexDirectionRow[] AllHexDirectionRow = HexDirectionExtensions.HexDirectionRows;
     public static readonly HexDirectionRow[] NHexDirectionRow =
     [
         HexDirectionRow.N,

@@ -71,7 +71,9 @@ public sealed class JPS(JPSInterface instance, int cap)
             Trace?.Invoke($"{current.Location}:{current.Dir}:{dirs}");
             for (byte d = 0; d < _instance.DirectionCount(); d++)
             {
-                if ((dirs & 1 << d) == 0 || Jump(current.Location, d, goal, mask) is not { } point)
+                if ((dirs & 1 << d) == 0)
+                    continue;
+                if (Jump(current.Location, d, _instance.ExtendDir(d), goal, mask) is not { } point)
                     continue;
                 Trace?.Invoke($"index:{point},dir:{d}");
                 var firstStep = _instance.Distance(
@@ -95,10 +97,12 @@ public sealed class JPS(JPSInterface instance, int cap)
     public bool ENTERABLE(Vector2Int cell, byte dir, int n, int mask) =>
         IsOpen(cell + _instance.GetDirection(cell, (byte)((dir + n) % _instance.DirectionCount())), mask);
 
-    /// <summary>Scans from a cell to the next jump point; null when an obstacle comes first.</summary>
-    private Vector2Int? Jump(Vector2Int from, byte dir, Vector2Int goal, int mask)
+    /// <summary>
+    /// Scans from a cell to the next jump point; null when an obstacle comes first. A cell from which a scan to one of
+    /// the sides finds a jump point is one itself.
+    /// </summary>
+    private Vector2Int? Jump(Vector2Int from, byte dir, byte[] sides, Vector2Int goal, int mask)
     {
-        var sides = _instance.ExtendDir(dir);
         for (
             var cell = from + _instance.GetDirection(from, dir);
             IsOpen(cell, mask);
@@ -109,26 +113,11 @@ public sealed class JPS(JPSInterface instance, int cap)
                 return cell;
             foreach (var side in sides)
             {
-                if (LeadsToJumpPoint(cell, side, goal, mask))
+                if (Jump(cell, side, sides: [], goal, mask) is not null)
                     return cell;
             }
         }
         return null;
-    }
-
-    private bool LeadsToJumpPoint(Vector2Int from, byte dir, Vector2Int goal, int mask)
-    {
-        for (
-            var cell = from + _instance.GetDirection(from, dir);
-            IsOpen(cell, mask);
-            cell += _instance.GetDirection(cell, dir)
-        )
-        {
-            if (IsJumpPoint(cell, dir, goal, mask))
-                return true;
-        }
-
-        return false;
     }
 
     private bool IsJumpPoint(Vector2Int cell, byte dir, Vector2Int goal, int mask) =>

@@ -22,9 +22,6 @@ public class MakeUISpace : DraftUISpace
     /// <summary>The rules and sides that the open map came with; null when it has none.</summary>
     private Json? _data;
 
-    protected override Messages Notices { get; } =
-        new(Message.DragEnter, Message.DragExit, Message.InfoMessage, Message.ErrorMessage, Message.BeautifyEnd);
-
     protected override int BlocksPerDecoration => 2;
 
     public override void InitAfter()
@@ -77,18 +74,14 @@ public class MakeUISpace : DraftUISpace
         }
     }
 
-    private void OnPage()
+    protected override void OnPage()
     {
+        base.OnPage();
         Page.On(Request.HandleEvent, (string tool) => _handle = Parse(tool, otherwise: _handle));
         Page.On(Request.TypeEvent, (string layer) => _type = Parse(layer, otherwise: _type));
         Page.On(Request.ElementEvent, (int id) => ChooseElement(id));
-        Page.On(Request.ClearEvent, () => _element = null);
-        Page.On(Request.SelectElementDown, BeginPaletteDrag);
-        Page.On(Request.SelectElementDrag, () => ScreenDrag(PointerPosition.X, PointerPosition.Y));
-        Page.On(Request.SelectElementUp, EndPaletteDrag);
         Page.On(Request.Save, () => Save(mapId));
         Page.On(Request.Test, Test);
-        Page.On(Request.BeautifyStart, StartBeautify);
         Page.On(Request.Next, () => Load(mapId + 1));
         Page.On(Request.Prev, () => Load(mapId - 1));
     }

@@ -24,7 +24,7 @@ public sealed partial class CreatePage
     }
 
     /// <summary>The names under which the templates raise actions and read the state.</summary>
-    private static class Keys
+    internal static class Keys
     {
         [EventKey]
         public const string SwitchType = "switchType",

@@ -15,32 +15,21 @@ using Request = Game.Spaces.CreateSystemEvent;
 /// The page of the map editor: palettes, tools, the selected element's details, the map's settings and its events. The
 /// map itself belongs to <see cref="CreateUISpace"/>; every change goes there at once.
 /// </summary>
-public sealed partial class CreatePage : NodePage
+public sealed partial class CreatePage : DraftPage
 {
     public const string PAGE_KEY = "CreatePage";
-
-    private readonly BasePage Page;
-    private readonly CommonComponent Common;
-    private readonly Json state = InitState();
-    private readonly CloseGuard _closeGuard;
 
     /// <summary>The editor's last message. The next one replaces it, so that "Checking" ends with its result.</summary>
     private string _tip = "";
 
     public CreatePage(BasePage page)
-    {
-        Page = page;
-        page.RegisterRootPage(this, state);
-        Common = CommonComponent.Of(page);
-        _closeGuard = new(() => state[Keys.Unsaved].Flag);
-        // It keeps the badges that messages set while the editor is open.
-        _ = new GuideComponent(page);
-    }
+        : base(page, InitState()) { }
 
     private Json MapInfo => state[Keys.MapInfo];
 
-    public void OnInit()
+    public override void OnInit()
     {
+        base.OnInit();
         OnActions();
         OnTools();
         OnDetails();
@@ -52,7 +41,6 @@ public sealed partial class CreatePage : NodePage
         Page.Receive(Message.NewContent, (string file) => TellNewContent(file));
         Page.Receive(Message.InfoMessage, (string text) => ShowTip(text));
         Page.Receive(Message.ErrorMessage, (string text) => ShowError(text));
-        Page.Receive(Message.Unsaved, (bool isUnsaved) => SetIfOther(Keys.Unsaved, isUnsaved));
         Page.Receive(Message.Problem, (string text) => ShowProblem(text));
         Page.Receive(
             SingleSystemMessage.MapError,
@@ -61,9 +49,9 @@ public sealed partial class CreatePage : NodePage
         Page.On(CommonComponent.Event.LoadEnd, Page.RefreshUI);
     }
 
-    public void OnDestroy()
+    public override void OnDestroy()
     {
-        _closeGuard.Dispose();
+        base.OnDestroy();
         Common.RegisterLoginBack(null);
     }
 
@@ -83,8 +71,7 @@ public sealed partial class CreatePage : NodePage
         Common.Ready();
         var elements = Define.LoadData("element", ElementInfo.fields);
         Define.LoadRefererData("element", "id", ElementInfo.fields);
-        foreach (var layer in Layers)
-            state[ListKey(layer)] = Json.List(elements.Where(row => row["show"].Flag && row["type"].Text == layer));
+        FillPalettes(elements);
         RefreshType(Landforms);
         Common.RegisterLoginBack(RefreshAllData);
         if (CoreRequest.CoreApi.IsLogin())
@@ -106,9 +93,6 @@ public sealed partial class CreatePage : NodePage
         ];
         foreach (var (eventKey, request) in actions)
             Page.OnClick(eventKey, () => Page.Trigger(request));
-        Page.OnClick(Keys.Out, AskToLeave);
-        Page.OnClick(Keys.OneClickBeautify, Beautify);
-        Page.Receive(Message.BeautifyEnd, () => Common.LoadingEnd());
         Page.Receive(Message.Test, (string mapType) => StartTest(mapType));
     }
 
@@ -134,15 +118,6 @@ public sealed partial class CreatePage : NodePage
         Toast.Error(text);
     }
 
-    private void Beautify()
-    {
-        Common.LoadingStart("美化中");
-        Page.Trigger(Request.BeautifyStart);
-    }
-
-    private void AskToLeave() =>
-        ConfirmDialog.AskIf(state[Keys.Unsaved].Flag, "退出编辑标题", "退出编辑描述", () => JumpTo("Main"));
-
     private static void TellNewContent(string file) =>
         ConfirmDialog.Alert("提示", string.Format(ViewTools.L("EDITOR_NEW_CONTENT"), file));
 
@@ -163,25 +138,6 @@ public sealed partial class CreatePage : NodePage
             _ => null,
         };
         select?.Invoke(MapInfo["id"].Int, _ => JumpTo("Single"));
-    }
-
-    private void JumpTo(string scene)
-    {
-        Common.ReadyJump();
-        Page.Trigger(SystemEvent.JumpScene, scene);
-    }
-
-    private void Set(string key, Json value)
-    {
-        state[key] = value;
-        Page.RefreshUI();
-    }
-
-    /// <summary>A stroke reports every cell, and binding the page for each would slow it down.</summary>
-    private void SetIfOther(string key, Json value)
-    {
-        if (!state[key].SameAs(value))
-            Set(key, value);
     }
 
     /// <summary>A panel that a click under its event key opens and its Close closes.</summary>

@@ -4,11 +4,8 @@ using Kiv;
 using static Kiv.SystemValue;
 
 /// <summary>What the editor's scene tells its page.</summary>
-public class CreateSystemMessage : SystemMessage
+public class CreateSystemMessage : DraftSystemMessage
 {
-    public static readonly SystemValue DragEnter = Gain,
-        DragExit = Gain;
-
     /// <summary>Chooses a layer as the page's tabs do.</summary>
     public static readonly SystemValue SelectType = Gain;
 
@@ -31,10 +28,6 @@ public class CreateSystemMessage : SystemMessage
     public static readonly SystemValue SelectPosition = Gain,
         SelectPositions = Gain;
 
-    public static readonly SystemValue InfoMessage = Gain,
-        ErrorMessage = Gain;
-    public static readonly SystemValue BeautifyEnd = Gain;
-
     /// <summary>Whether the map was saved, and whether it has passed.</summary>
     public static readonly SystemValue Save = Gain,
         Check = Gain;
@@ -48,9 +41,6 @@ public class CreateSystemMessage : SystemMessage
 
     /// <summary>The name of every piece by its cell. It precedes each list of events.</summary>
     public static readonly SystemValue PieceNames = Gain;
-
-    /// <summary>Whether there are edits that are not saved.</summary>
-    public static readonly SystemValue Unsaved = Gain;
 
     /// <summary>What the last check has found; empty once the map is edited again.</summary>
     public static readonly SystemValue Problem = Gain;

@@ -20,9 +20,6 @@ public partial class CreateUISpace : DraftUISpace
     /// <summary>The tool to which the end of a pick returns.</summary>
     private Handle _tmpHandle;
 
-    protected override Messages Notices { get; } =
-        new(Message.DragEnter, Message.DragExit, Message.InfoMessage, Message.ErrorMessage, Message.BeautifyEnd);
-
     protected override int BlocksPerDecoration => 3;
 
     private static GameSingleManager Profile => GameSingleManager.single;
@@ -61,16 +58,13 @@ public partial class CreateUISpace : DraftUISpace
             LoadSelected();
     }
 
-    private void OnPage()
+    protected override void OnPage()
     {
+        base.OnPage();
         Page.On(Request.HandleEvent, (string tool) => Choose(() => _handle = Parse(tool, otherwise: _handle)));
         Page.On(Request.TypeEvent, (string layer) => Choose(() => _type = Parse(layer, otherwise: _type)));
         Page.On(Request.SelectElement, (int elementId) => Choose(() => ChooseElement(elementId)));
         Page.On(Request.DragElement, (int elementId) => Choose(() => ChooseElement(elementId)));
-        Page.On(Request.ClearEvent, () => _element = null);
-        Page.On(Request.SelectElementDown, BeginPaletteDrag);
-        Page.On(Request.SelectElementDrag, () => ScreenDrag(PointerPosition.X, PointerPosition.Y));
-        Page.On(Request.SelectElementUp, EndPaletteDrag);
         Page.On(Request.CancelElement, HideSelection);
 
         Page.On(Request.SaveElement, (Json record) => Draft.Elements.SaveElement(record));
@@ -80,7 +74,6 @@ public partial class CreateUISpace : DraftUISpace
         Page.On(Request.Test, TestFlow);
         Page.On(Request.SaveOfficial, () => SaveOfficialFlow(() => EditTip("保存成功")));
         Page.On(Request.TestOfficial, () => SaveOfficialFlow(() => Page.Send(Message.Test, Kind)));
-        Page.On(Request.BeautifyStart, StartBeautify);
 
         Page.On(Request.SelectPosition, () => BeginPick(Handle.SelectPosition));
         Page.On(Request.SelectPositions, () => BeginPick(Handle.SelectPositions));

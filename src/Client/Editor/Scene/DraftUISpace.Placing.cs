@@ -28,7 +28,7 @@ public abstract partial class DraftUISpace
         SelectTag.Show();
     }
 
-    protected void BeginPaletteDrag()
+    private void BeginPaletteDrag()
     {
         // Walls are drawn, not placed.
         if (_element is not { Key: not MapWalls.WallKey } chosen || !ShowPreview(Brushes.Draw(chosen)))
@@ -39,7 +39,7 @@ public abstract partial class DraftUISpace
         ScreenDrag(PointerPosition.X, PointerPosition.Y);
     }
 
-    protected void EndPaletteDrag()
+    private void EndPaletteDrag()
     {
         ScreenDrag(PointerPosition.X, PointerPosition.Y);
         ScreenDragExit();

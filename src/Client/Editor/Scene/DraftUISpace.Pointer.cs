@@ -3,6 +3,7 @@ namespace Game.Spaces;
 using System.Numerics;
 using Hexmarch;
 using Kiv;
+using Message = DraftSystemMessage;
 
 // The pointer's gestures, passed to the tool. Brushes, the eraser and strokes are here.
 public abstract partial class DraftUISpace
@@ -41,7 +42,7 @@ public abstract partial class DraftUISpace
         BeginTool();
         if (GameCenter.IsMobile())
             SmallCamera?.Show();
-        Page.Send(Notices.DragEnter);
+        Page.Send(Message.DragEnter);
     }
 
     public override void ScreenDrag(float x, float y)
@@ -63,7 +64,7 @@ public abstract partial class DraftUISpace
             EditTip(_dragError, warn: true);
         EndTool();
         SmallCamera?.Hide();
-        Page.Send(Notices.DragExit);
+        Page.Send(Message.DragExit);
     }
 
     protected virtual void BeginTool()

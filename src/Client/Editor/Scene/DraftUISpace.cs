@@ -3,6 +3,8 @@ namespace Game.Spaces;
 using System.Numerics;
 using Game.Defines;
 using Kiv;
+using Message = DraftSystemMessage;
+using Request = DraftSystemEvent;
 
 /// <summary>
 /// What the map editor and the map maker share: a <see cref="MapDraft"/>, and the tools with which the pointer changes
@@ -54,9 +56,6 @@ public abstract partial class DraftUISpace : BoardUISpace
     /// <summary>There once the scene has opened its board.</summary>
     public MapDraft Draft { get; private set; } = null!;
 
-    /// <summary>The messages of the scene's own page.</summary>
-    protected abstract Messages Notices { get; }
-
     /// <summary>One try for so many blocks of the board.</summary>
     protected abstract int BlocksPerDecoration { get; }
 
@@ -72,6 +71,15 @@ public abstract partial class DraftUISpace : BoardUISpace
             ReportBeautifyEnd();
         }
         ShowHint();
+    }
+
+    protected virtual void OnPage()
+    {
+        Page.On(Request.ClearEvent, () => _element = null);
+        Page.On(Request.SelectElementDown, BeginPaletteDrag);
+        Page.On(Request.SelectElementDrag, () => ScreenDrag(PointerPosition.X, PointerPosition.Y));
+        Page.On(Request.SelectElementUp, EndPaletteDrag);
+        Page.On(Request.BeautifyStart, StartBeautify);
     }
 
     protected void OpenBoard()
@@ -93,27 +101,18 @@ public abstract partial class DraftUISpace : BoardUISpace
         _element = GameCoreManager.single.GetElement(elementId);
     }
 
-    protected void StartBeautify()
+    private void StartBeautify()
     {
         _beautifier.Start(BlocksPerDecoration);
         ReportBeautifyEnd();
     }
 
     protected void EditTip(string text, bool warn = false) =>
-        Page.Send(warn ? Notices.ErrorMessage : Notices.InfoMessage, text);
+        Page.Send(warn ? Message.ErrorMessage : Message.InfoMessage, text);
 
     private void ReportBeautifyEnd()
     {
         if (!_beautifier.IsRunning)
-            Page.Send(Notices.BeautifyEnd);
+            Page.Send(Message.BeautifyEnd);
     }
-
-    /// <summary>A drag on the map begins and ends; texts for toasts; the scenery is done.</summary>
-    protected sealed record Messages(
-        SystemValue DragEnter,
-        SystemValue DragExit,
-        SystemValue InfoMessage,
-        SystemValue ErrorMessage,
-        SystemValue BeautifyEnd
-    );
 }

@@ -55,11 +55,7 @@ public sealed partial class Vorlan
                 OnCloseRequest(conn, protocolType);
                 break;
             case VorlanType.Pong when protocolType == ProtocolType.Safe:
-                OnPong(
-                    conn,
-                    protocolType,
-                    message.ReadClock() ?? throw new InvalidDataException("a pong without a clock")
-                );
+                OnPong(conn, protocolType, message.RequireClock());
                 break;
             case VorlanType.Pong:
                 break;

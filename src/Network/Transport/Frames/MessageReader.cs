@@ -99,6 +99,8 @@ public sealed class MessageReader
     public long? ReadClock() =>
         Consume() is { Length: >= sizeof(long) } body ? BinaryPrimitives.ReadInt64LittleEndian(body.Span) : null;
 
+    public long RequireClock() => ReadClock() ?? throw new InvalidDataException("a pong without a clock");
+
     /// <summary>Ends the message, whether it was read or not, and lets its link receive the next one.</summary>
     public void Close()
     {

@@ -141,11 +141,7 @@ public sealed class Dravin : Client, ClientListener, DravinProtocol
                 LogTools.Process("[ DRAVIN ] accept close");
                 break;
             case DravinType.Pong:
-                OnPong(
-                    conn,
-                    protocolType,
-                    message.ReadClock() ?? throw new InvalidDataException("a pong without a clock")
-                );
+                OnPong(conn, protocolType, message.RequireClock());
                 break;
             case DravinType.Namespace:
                 foreach (var packet in message.Read<NsData?[]>() ?? [])
