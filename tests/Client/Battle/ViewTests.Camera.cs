@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using global::Core.Defines;
-using global::Game.Scripts.Overlay;
 using Hexmarch.Engine;
 using Kiv;
 
