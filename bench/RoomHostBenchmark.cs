@@ -3,8 +3,8 @@ namespace Hexmarch.Bench;
 using System.Text;
 using BenchmarkDotNet.Attributes;
 using global::Game.ClientServer;
-using global::Game.Defines;
 using Hexmarch.Engine;
+using Hexmarch.Tests;
 using Kiv;
 using Kiv.ClientServer;
 using Kiv.Halvex.Network;
@@ -28,16 +28,9 @@ public class RoomHostBenchmark
     [GlobalSetup]
     public void OpenRooms()
     {
-        Stage.Begin();
-        ContentFiles.Use();
         LogTools.debug = false;
         PlatformLog.Sink = (_, _) => { };
-        GameCenter.Init();
-        while (GameCoreManager.single.GameDefineModule is null || GameCoreManager.single.GetMatchMapList().Count == 0)
-            Stage.Step(FrameTime);
-        RoomHostProgram.InstallClientRules();
-        ClientServerManager.single.SetCoreFactory(() => new ServerGameCore());
-        Host.SetGameLogicFactory(ClientServerManager.single);
+        HostSetUp.Begin(() => new ServerGameCore());
         Host.SendMessageCallback = _ => { };
         _memoryAtStart = GC.GetTotalMemory(forceFullCollection: true);
 

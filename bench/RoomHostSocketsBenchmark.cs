@@ -4,7 +4,6 @@ using System.Collections.Concurrent;
 using System.Diagnostics;
 using BenchmarkDotNet.Attributes;
 using global::Game.ClientServer;
-using global::Game.Defines;
 using Hexmarch.Engine;
 using Hexmarch.Servers;
 using Hexmarch.Tests;
@@ -40,16 +39,9 @@ public class RoomHostSocketsBenchmark
     [GlobalSetup]
     public void OpenRooms()
     {
-        Stage.Begin();
-        ContentFiles.Use();
         LogTools.debug = false;
         PlatformLog.Sink = (_, _) => { };
-        GameCenter.Init();
-        while (GameCoreManager.single.GameDefineModule is null || GameCoreManager.single.GetMatchMapList().Count == 0)
-            Stage.Step(0.2f);
-        RoomHostProgram.InstallClientRules();
-        ClientServerManager.single.SetCoreFactory(() => new ServerGameCore());
-        Host.SetGameLogicFactory(ClientServerManager.single);
+        HostSetUp.Begin(() => new ServerGameCore());
 
         var never = TimeSpan.FromHours(1);
         var sockets = new SocketOptions

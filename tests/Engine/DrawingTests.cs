@@ -10,17 +10,7 @@ public class DrawingTests : StageTest
     [Fact]
     public void CallsGrowWithKindsOfThingsAndNotWithTheirNumber()
     {
-        new SceneObject("camera") { LocalPosition = new(0, 150, 0), LocalAngles = new(90, 0, 0) }
-            .Add<Camera>()
-            .Far = 1000;
-        // 30 kinds of ground, 5 kinds of figures in eight colours, a banner in each colour's own blend mode.
-        var ground = Enumerable.Range(3, 30).Select(sides => Thing(new Prism { Sides = sides })).ToList();
-        var figures = Enumerable.Range(0, 5).Select(i => Thing(new Box { Size = new(0.1f, 0.1f + i, 0.1f) })).ToList();
-        var owners = Enumerable.Range(0, 8).Select(i => new Material { Colour = new(i / 8f, 0, 0) }).ToList();
-        for (var i = 0; i < 10_000; i++)
-            Put(ground[i % 30], i, owners[0]);
-        for (var i = 0; i < 2_000; i++)
-            Put(figures[i % 5], i, owners[i / 5 % 8]);
+        var crowd = new CrowdedBoard();
 
         Frame();
         var calls = Renderer.DrawList.Calls.Count;
@@ -39,7 +29,7 @@ public class DrawingTests : StageTest
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
 
         // Half of one owner's figures fade out: another kind of surface, so a few calls more.
-        owners[3].Blend = BlendMode.Fade;
+        crowd.Owners[3].Blend = BlendMode.Fade;
         Frame();
         Assert.InRange(Renderer.DrawList.Calls.Count, calls + 1, calls + 5);
     }
@@ -63,10 +53,10 @@ public class DrawingTests : StageTest
     public void WhatIsHiddenBehindOrOnOtherLayersIsNotDrawn()
     {
         var camera = new SceneObject("camera").Add<Camera>();
-        var thing = Thing(new Box());
-        var before = Put(thing, 0, null);
-        var behind = Put(thing, 0, null);
-        var other = Put(thing, 0, null);
+        var thing = CrowdedBoard.Thing(new Box());
+        var before = CrowdedBoard.Put(thing, 0, null);
+        var behind = CrowdedBoard.Put(thing, 0, null);
+        var other = CrowdedBoard.Put(thing, 0, null);
         before.Position = new(0, 0, 5);
         behind.Position = new(0, 0, -5);
         other.Position = new(1, 0, 5);
@@ -122,21 +112,6 @@ public class DrawingTests : StageTest
     {
         Stage.Step(1 / 60f);
         Renderer.BuildDrawList();
-    }
-
-    private static SceneObject Thing(Shape shape)
-    {
-        var thing = new SceneObject("thing") { Active = false };
-        thing.Add<Model>().Shapes = [shape];
-        return thing;
-    }
-
-    private static SceneObject Put(SceneObject thing, int i, Material? owner)
-    {
-        var copy = thing.Clone(new Vector3(i % 100 - 50, 0, i / 100 - 50), Quaternion.Identity);
-        copy.Get<Model>()!.Materials = [owner];
-        copy.Active = true;
-        return copy;
     }
 
     /// <summary>Bodies are closed and seen from outside: every face looks away from the middle.</summary>

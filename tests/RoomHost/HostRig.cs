@@ -2,9 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Text;
 using global::Game.ClientServer;
-using global::Game.Defines;
 using Hexmarch.Engine;
-using Kiv;
 using Kiv.ClientServer;
 using Kiv.Halvex.Network;
 
@@ -18,15 +16,7 @@ public sealed class HostRig : IDisposable
 
     public HostRig()
     {
-        Stage.Begin();
-        ContentFiles.Use();
-        // Rooms name their maps in the language that it knows.
-        GameCenter.Init();
-        while (GameCoreManager.single.GameDefineModule is null || GameCoreManager.single.GetMatchMapList().Count == 0)
-            Stage.Step(FrameTime);
-        RoomHostProgram.InstallClientRules();
-        ClientServerManager.single.SetCoreFactory(NewCore);
-        Rooms.SetGameLogicFactory(ClientServerManager.single);
+        HostSetUp.Begin(NewCore);
         Rooms.SendMessageCallback = Deliver;
     }
 
