@@ -46,6 +46,16 @@ public sealed class PlayerRequestTests : ProfileTest
         Assert.False(Me.live);
     }
 
+    [Fact]
+    public void ThePlayerIsToldWhyNoHeroComes()
+    {
+        StartMatch();
+        Me.heroNumber = 0;
+
+        Assert.False(Play<bool>(done => PlayerRequest.UnitRecruit(1, done)));
+        Assert.Equal(["超过最大上限"], Shown);
+    }
+
     /// <summary>The rules read arguments by position and exact type, and log an error for anything else.</summary>
     [Fact]
     public void EveryCommandArrivesInTheFormThatTheRulesRead()

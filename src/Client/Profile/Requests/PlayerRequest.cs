@@ -130,12 +130,12 @@ public sealed partial class PlayerRequest : RequestDefine
     public static void UnitMove(string uId, object? param, Action<bool> callback) =>
         Request(GameAction.UnitMove, [uId, param], callback);
 
-    public static void UnitRevive(string uId, Action<bool> callback) => Order(GameAction.UnitRevive, [uId], callback);
+    public static void UnitRevive(string uId, Action<bool> callback) => Request(GameAction.UnitRevive, [uId], callback);
 
     public static void UnitRetreat(string uId, Action<bool> callback) =>
         Request(GameAction.UnitRetreat, [uId], callback);
 
-    public static void UnitRecruit(int id, Action<bool> callback) => Order(GameAction.UnitRecruit, [id], callback);
+    public static void UnitRecruit(int id, Action<bool> callback) => Request(GameAction.UnitRecruit, [id], callback);
 
     // Siege machines.
     public static void MoveMachine(object?[] aList, object? b, Action<bool> callback) =>
