@@ -96,6 +96,10 @@ public class LessonTests
             "the hero's march"
         );
         Assert.Equal([Local("HINT_HERO_TAB"), Local("HINT_HERO_RECRUIT"), Local("HINT_HERO_SEND")], newcomer.Read);
+
+        game.Run(1);
+        Assert.Equal("", Newcomer.Bubble);
+        Assert.False(Newcomer.IsHandShown, "the hand points at nothing");
     }
 
     [Theory]

@@ -27,6 +27,8 @@ public sealed class Newcomer(GameDriver game)
     /// <summary>What the bubble says; empty while there is none.</summary>
     public static string Bubble => Spotlight is { bubble.IsShown: true } tip ? tip.text.PlainText : "";
 
+    public static bool IsHandShown => Spotlight is { hand.SceneObject.IsShown: true };
+
     /// <summary>Until the lesson's result and the list of lessons are on the screen.</summary>
     public void FinishLesson()
     {

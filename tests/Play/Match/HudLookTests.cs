@@ -23,7 +23,7 @@ public sealed class HudLookTests : HudTest
             "the capital at the left edge"
         );
         Game.Click(Game.PlaceOf(Capital));
-        Game.Expect(Local("HUD_UPGRADE_WEAKER", 10));
+        Game.Expect("More troops and gold, but less defence");
         Click("Fort");
 
         Game.RunUntil(() => Figures() is not null, "the new figures");

@@ -106,8 +106,15 @@ public sealed partial class GuideSpotlight : NodeHelper
         return _stops.Count == hint.to.Count + 1;
     }
 
-    private SceneObject? FindTarget(string name) =>
-        worldTargets?.TargetOf(name) is { IsShown: true } inWorld ? inWorld : FindWidget(Canvas.SceneObject, name);
+    private SceneObject? FindTarget(string name)
+    {
+        // A step without a target leaves all pointing to the hints. Most widgets have no name.
+        if (name == "")
+            return null;
+        return worldTargets?.TargetOf(name) is { IsShown: true } inWorld
+            ? inWorld
+            : FindWidget(Canvas.SceneObject, name);
+    }
 
     /// <summary>The first widget of this name that is shown, can be used and can be paid.</summary>
     private static SceneObject? FindWidget(SceneObject parent, string name)

@@ -112,11 +112,7 @@ public sealed partial class HandleComponent
         {
             foreach (var kind in isFixed ? [] : row.Next)
             {
-                upgrades.Add(
-                    row.ParentLevel == 0
-                        ? DescribeUpgrade(kind, Texts.Translate("HUD_REBUILD"), action: Rebuild)
-                        : DescribeUpgrade(kind, NoteOnUpgrade(row, kind), action: kind)
-                );
+                upgrades.Add(DescribeUpgrade(kind, action: row.ParentLevel == 0 ? Rebuild : kind));
             }
             state[Keys.PowerShow] = IsFullyGrown(row) && !building["isPower"].Flag;
             state[Keys.MaxShow] = IsFullyGrown(row) && building["isPower"].Flag;
@@ -125,29 +121,17 @@ public sealed partial class HandleComponent
         {
             var family = building["parentKey"].Text;
             if (Tables.ConversionOf(family) is { } other)
-                upgrades.Add(DescribeUpgrade(other.Key, Texts.Translate("HUD_CONVERT"), action: other.Key));
+                upgrades.Add(DescribeUpgrade(other.Key, action: other.Key).With("isConversion", true));
             state[Keys.RepairShow] = family == BuildFamily.Gate;
         }
         state[Keys.SelfMenuShow] = true;
     }
 
-    /// <summary>A capital's defence falls as it grows, which nobody would expect.</summary>
-    private static string NoteOnUpgrade(BuildDefine from, string kind)
-    {
-        var loss = DefenceOf(from) - DefenceOf(Tables.Get<BuildDefine>(kind));
-        return loss > 0
-            ? string.Format(null, Texts.Translate("HUD_UPGRADE_WEAKER"), loss)
-            : Texts.Translate("HUD_UPGRADE");
-
-        static int DefenceOf(BuildDefine? building) => building?.Levels[0].Attr.Defense ?? 0;
-    }
-
-    private Json DescribeUpgrade(string kind, string note, string action) =>
+    private Json DescribeUpgrade(string kind, string action) =>
         Json.Object()
             .With("key", kind)
             .With("name", state[Keys.MenuName][kind])
             .With("desc", state[Keys.MenuDesc][kind])
-            .With("note", note)
             .With("price", state[Keys.MenuNumber][kind])
             .With("action", action);
 

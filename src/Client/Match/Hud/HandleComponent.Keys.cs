@@ -30,7 +30,7 @@ public sealed partial class HandleComponent
         ("key", "建筑"),
         ("name", "名称"),
         ("desc", "描述"),
-        ("note", "说明"),
+        ("isConversion", "改建"),
         ("price", "价格"),
         ("action", "操作"),
         ("isShort", "兵力不足"),
