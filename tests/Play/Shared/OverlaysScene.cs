@@ -155,7 +155,6 @@ public sealed class OverlaysScene : ViewScene
             e => e is Toast or Notify
         );
         Run(3);
-        Assert.Empty(AllShown("toast"));
         var tip = Assert.Single(Root.FindAll<Notify>());
 
         Notify.ShowPersistent("登陆对白3");
@@ -163,7 +162,7 @@ public sealed class OverlaysScene : ViewScene
         Notify.DismissPersistent();
         Click("burst");
         Assert.Equal(6, AllShown("particle-burst-dot").Count);
-        Run(1);
+        Run(3);
         Assert.Single(Root.Children);
     }
 

@@ -2,6 +2,8 @@ namespace Hexmarch.Tests;
 
 using Kiv;
 using static GameDriver;
+using static Hexmarch.Tests.Progress.ProgressSteps;
+using static MenuSteps;
 
 /// <summary>A disk that fills up during a battle, and has room again later.</summary>
 public sealed class FullDiskTests
@@ -11,7 +13,8 @@ public sealed class FullDiskTests
     [InlineData(Chinese)]
     public void TheWinAndItsRewardAreSavedWhenThereIsRoomAgain(string language)
     {
-        using var game = MenuSteps.InMenu(language);
+        using var game = InMenu(language);
+        var gold = Gold + Prices.Victory(mapId: 1);
         game.Click("MAP_TYPE_CAMPAIGN");
         game.Click("GAME_START");
         game.WaitForScene("Single");
@@ -26,13 +29,13 @@ public sealed class FullDiskTests
         game.Screenshot("full-disk");
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");
-        game.Expect("MENU_REWARD_TAKEN");
+        game.Expect($"{gold}");
 
         Directory.Delete(obstacle);
         game.Run(21);
         Errors.Expect("could not be saved");
         game.Restart();
         game.PressPlay();
-        game.Expect("10299");
+        game.Expect($"{gold}");
     }
 }

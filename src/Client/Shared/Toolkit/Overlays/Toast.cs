@@ -21,6 +21,8 @@ public sealed class Toast : Element
 
     private readonly string _message;
     private float _rise = StartOffset;
+    private bool _hasBeenRead,
+        _isLeaving;
 
     public Toast(string message, Level level)
     {
@@ -35,14 +37,7 @@ public sealed class Toast : Element
         this.FadeIn(AnimInDuration);
         // Before it begins to fade.
         var readingTime = Math.Min(ReadingTimeOfALetter * ViewTools.L(message).Length, LongestReadingTime);
-        After(
-            DisplayDuration + readingTime,
-            () =>
-            {
-                Animate(StartOffset, EndOffset, AnimOutDuration, rise => _rise = rise);
-                this.FadeOut(AnimOutDuration, Remove);
-            }
-        );
+        After(DisplayDuration + readingTime, () => _hasBeenRead = true);
     }
 
     public enum Level
@@ -82,9 +77,19 @@ public sealed class Toast : Element
     /// <summary>The newest toast has the usual place, and each earlier one stands above the next.</summary>
     private void Place()
     {
-        var toasts = Parent?.Children.OfType<Toast>() ?? [];
+        var toasts = Parent?.Children.OfType<Toast>().ToList() ?? [];
+        // Nor does it rise into an earlier one that is still being read.
+        if (_hasBeenRead && !_isLeaving && toasts.TakeWhile(toast => toast != this).All(toast => toast._isLeaving))
+            Leave();
         var lift = toasts.SkipWhile(toast => toast != this).SkipLast(1).Sum(toast => toast.Height + Gap);
         Style.Translate = (0, _rise - lift);
+    }
+
+    private void Leave()
+    {
+        _isLeaving = true;
+        Animate(StartOffset, EndOffset, AnimOutDuration, rise => _rise = rise);
+        this.FadeOut(AnimOutDuration, Remove);
     }
 
     private static string ClassOf(Level level) =>
