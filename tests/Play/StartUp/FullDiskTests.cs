@@ -29,7 +29,7 @@ public sealed class FullDiskTests
         game.Screenshot("full-disk");
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");
-        game.Expect($"{gold}");
+        Assert.Equal(gold, Gold);
 
         Directory.Delete(obstacle);
         game.Run(21);
