@@ -47,7 +47,11 @@ public sealed class FriendsTests
         ada.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_IS_NEW", "Ben")));
         ada.Expect("在线");
 
+        // The choice of a chat puts the caret into its field.
         ada.Click("Ben");
+        ada.Type("Ranked, Ben?");
+        ada.Click("CHAT_SEND");
+        ada.Expect("Ranked, Ben?");
         ada.Screenshot("friends-chat");
         ada.Click("PARTY_INVITE");
         ben.Click("PARTY_JOIN", "准备");

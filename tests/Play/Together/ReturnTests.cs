@@ -105,6 +105,13 @@ public sealed class ReturnTests : IDisposable
         _ben.Do(static game => game.Run(1));
         _ben.Click("BATTLE_GIVE_UP");
         Assert.Equal(1, _ada.Report()["Ada"]["result"].Int);
+        _ada.Do(static game =>
+        {
+            // Longer than any passing message: the report itself says why the battle is over.
+            game.Run(6);
+            game.Expect(Local("ONLINE_PLAYER_LEFT", "Ben"));
+        });
+        _ada.Screenshot("given-up");
     }
 
     private void MeetInARoom()

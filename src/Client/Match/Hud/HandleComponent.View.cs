@@ -221,7 +221,7 @@ public sealed partial class HandleComponent
         AddNews(Keys.EventMessageList, message, RefreshEvent);
         var isOwn = message[EventMessageInfo.OriginColor].Text == $"Player{Game.Global.identity}";
         if (message[EventMessageInfo.Type].Text == "giveUp" && !isOwn)
-            Toast.Info(string.Format(Texts.Translate("ONLINE_GAVE_UP"), message[EventMessageInfo.Origin].Text));
+            OnSurrender(message[EventMessageInfo.Origin].Text);
     }
 
     private void AddNews(string listKey, Json news, string refreshKey)

@@ -5,6 +5,7 @@ using Game.Spaces;
 using Hexmarch;
 using Kiv;
 using project.core.component;
+using project.core.view;
 using project.game.define;
 using project.game.request;
 
@@ -35,6 +36,10 @@ public sealed partial class HandleComponent : NodeComponent
 
     /// <summary>Keeps the badges of the HUD. A replay has none.</summary>
     public GuideComponent? Guide { get; init; }
+
+    /// <summary>Tells the player who else has given up.</summary>
+    public Action<string> OnSurrender { get; init; } =
+        name => Toast.Info(string.Format(Texts.Translate("ONLINE_GAVE_UP"), name));
 
     public string GetKey() => COMPONENT_KEY;
 

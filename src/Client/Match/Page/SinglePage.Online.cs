@@ -13,6 +13,9 @@ public sealed partial class SinglePage
 {
     /// <summary>The players whose line is broken, and since when.</summary>
     private readonly Dictionary<string, (string Name, double Since)> _away = [];
+
+    /// <summary>The others who have left or given up, and the text that says so.</summary>
+    private readonly Dictionary<string, string> _departures = [];
     private int _awaySecond,
         _stallSecond;
 
@@ -39,6 +42,21 @@ public sealed partial class SinglePage
     /// <summary>The leaver's side gives up, and the others should know why.</summary>
     private void OnPlayerLeft(string name)
     {
+        if (_departures.Remove(name, out var surrender))
+            Toast.Dismiss(Told(surrender, name));
+        Depart(name, "ONLINE_PLAYER_LEFT");
+    }
+
+    /// <summary>Whoever has left gives up too, which is no news.</summary>
+    private void OnSurrender(string name)
+    {
+        if (!_departures.ContainsKey(name))
+            Depart(name, "ONLINE_GAVE_UP");
+    }
+
+    private void Depart(string name, string textKey)
+    {
+        _departures[name] = textKey;
         foreach (var (id, away) in _away)
         {
             if (away.Name == name)
@@ -46,15 +64,17 @@ public sealed partial class SinglePage
         }
         ShowAway();
         if (!HasEnded)
-            Toast.Info(string.Format(Texts.Translate("ONLINE_PLAYER_LEFT"), name));
+            Toast.Info(Told(textKey, name));
     }
+
+    private static string Told(string textKey, string name) => string.Format(Texts.Translate(textKey), name);
 
     private void OnPlayerLine(Json news)
     {
         var (id, name) = (news["id"].Text, news["name"].Text);
         if (news["works"].Flag && _away.Remove(id))
-            Toast.Info(string.Format(Texts.Translate("ONLINE_PLAYER_BACK"), name));
-        else if (!news["works"].Flag)
+            Toast.Info(Told("ONLINE_PLAYER_BACK", name));
+        else if (!news["works"].Flag && !_departures.ContainsKey(name))
             _away[id] = (name, Stage.Clock.RealTime);
         ShowAway();
         Page.CancelRound(Keys.AwayList);

@@ -46,7 +46,7 @@ public sealed partial class SinglePage : NodePage
         Common = CommonComponent.Of(page);
         PlayerRoom = PlayerRoomComponent.Of(page, NetworkComponent.Of(page), Common);
         Guide = new(page);
-        Handle = new(page, Common) { Guide = Guide };
+        Handle = new(page, Common) { Guide = Guide, OnSurrender = OnSurrender };
         Common.OnGameSettingClick = ShowGameSetting;
         Common.InitBattleSettings();
     }

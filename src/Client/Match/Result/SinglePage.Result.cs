@@ -215,6 +215,13 @@ public sealed partial class SinglePage
             config.ReportNote = hasLeft ? "ONLINE_YOU_LEFT_FIRST" : "ONLINE_HOST_LEFT";
             config.ReportNoteValue = info["leaver"].Text;
         }
+        else if (info["playerList"].Count == 2 && _departures.Count > 0)
+        {
+            // The battle ended because the only opponent is gone.
+            var (opponent, departure) = _departures.First();
+            config.ReportNote = departure;
+            config.ReportNoteValue = opponent;
+        }
         if (IsMatch && IsOnline)
         {
             var trophies = state[Keys.SelfSettlementInfo]["detail"]["trophy"].Int;
