@@ -70,6 +70,7 @@ public sealed class EditorModeTests
         game.Click("EDITOR_TEST");
         game.WaitForScene("Single");
         Assert.Equal(2, GameCoreManager.single.RealId);
+        Assert.False(IsDrawnByHand(game, "single/2"), "a test is no change");
         game.JumpTo("Main");
         game.Expect("GUIDE_PLAY_NEXT");
         game.Settle();
@@ -110,7 +111,9 @@ public sealed class EditorModeTests
         game.Screenshot("editor-mode-castle");
         game.Click("EDITOR_TEST");
         game.WaitForScene("Castle");
-        game.JumpTo("Main");
+        game.Click("castle-leave");
+        game.WaitForScene("Create");
+        Assert.False(IsDrawnByHand(game, $"castle/{Game.Spaces.CastleGameSpace.MyCastleId}"));
     }
 
     [Fact]
@@ -135,6 +138,9 @@ public sealed class EditorModeTests
         game.WaitForScene("Create");
         Assert.False(game.Shows("EDITOR_TEST"), "the game has one castle, and this is not it yet");
     }
+
+    private static bool IsDrawnByHand(GameDriver game, string map) =>
+        ContentMaps.IsDrawnByHand(SavedMap.Read(File.ReadAllBytes(game.Folder.At($"checkout/content/maps/{map}"))));
 
     private static GameDriver Start(string language = GameDriver.English)
     {

@@ -47,7 +47,11 @@ public class CastleUISpace : BoardUISpace
         Page.On(Request.PlaceDrop, Drop);
         Page.On(Request.TakeBack, castle.TakeBack);
         Page.On(Request.EditMode, (int mode) => castle.SetEditMode(mode));
-        Page.On(Request.Quit, () => Page.Trigger(SystemEvent.JumpScene, "Main"));
+        // Back to the editor when it is trying its castle out.
+        Page.On(
+            Request.Quit,
+            () => Page.Trigger(SystemEvent.JumpScene, History.Prev() == "Create" ? "Create" : "Main")
+        );
         castle.Begin();
     }
 

@@ -53,11 +53,11 @@ public partial class CreateUISpace
         }
         if (_isCastle)
         {
-            WriteContent(map, Global.CastleMapWithId(CastleGameSpace.MyCastleId));
+            AddContent(map, Global.CastleMapWithId(CastleGameSpace.MyCastleId));
             return;
         }
         var file = Global.OfficialMapWithId(map["id"].Text);
-        WriteContent(map, file);
+        AddContent(map, file);
         Page.Send(CreateSystemMessage.NewContent, ContentMaps.NameOf(file));
     }
 
@@ -88,7 +88,14 @@ public partial class CreateUISpace
 
     private void Write(Json map, string path) => MapFile.Save(Draft, map["data"], path);
 
-    private void WriteContent(Json map, string path) => ContentMaps.Save(Draft, map["data"], path);
+    /// <summary>A map that was only looked at or tested keeps its file, and so its plan.</summary>
+    private void WriteContent(Json map, string path)
+    {
+        if (Draft.HasChanges || !File.Exists(path))
+            AddContent(map, path);
+    }
+
+    private void AddContent(Json map, string path) => ContentMaps.Save(Draft, map["data"], path);
 
     private string LocalFileOf(Json map) =>
         _isCastle ? Global.CastleMapWithId(map["id"].Text) : Global.LocalMapWithId(map["id"].Text);
