@@ -33,6 +33,9 @@ public sealed class AccountShopTests : AccountTest
     private int _brokenRequest = int.MaxValue;
     private Break _break;
 
+    /// <summary>Uploads of the profile are answered when it has ended.</summary>
+    private TaskCompletionSource? _uploadDelay;
+
     public AccountShopTests() => IpRouterManager.Default.SetRetryConfig(maxRetries: 2, retryDelayMs: 1);
 
     public enum Break
@@ -123,6 +126,23 @@ public sealed class AccountShopTests : AccountTest
         Assert.Equal(7, Diamonds);
     }
 
+    /// <summary>The player is thrown out in the middle of a purchase, and somebody else logs in.</summary>
+    [Fact]
+    public void NobodyPaysForThePlayerBefore()
+    {
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        Profile.SetUserAttr(DiamondId, GoldenMarshalPrice);
+        _uploadDelay = new();
+        var purchase = AccountShop.BuySkin(GoldenMarshal);
+        Machine.DeviceId = $"{Guid.NewGuid():N}";
+        LogInOn("second device", token: null);
+        Assert.Equal(Purchase.Done, Run(AccountShop.BuyPack(FirstPack)));
+
+        _uploadDelay.SetResult();
+        Assert.Equal(Purchase.Failed, Run(purchase));
+        Assert.Equal(0, Server.Database.Number($"SELECT COUNT(*) FROM purchases"));
+    }
+
     /// <summary>Without a login: the game has been running on the device all the time.</summary>
     private void ReturnTo(string device)
     {
@@ -154,6 +174,8 @@ public sealed class AccountShopTests : AccountTest
     {
         // The attempts of a change share one id, and a request that is read has none.
         var path = http.Request.Path.Value!.Split("/api/")[^1];
+        if (_uploadDelay is { } delay && path == "auth/updateUserData")
+            await delay.Task;
         var id = $"{path} {http.Request.Headers[Api.RequestIdHeader]}";
         bool isRepeated;
         int number;

@@ -53,8 +53,9 @@ public static class AccountShop
     public static async Task<Purchase> BuySkin(int id)
     {
         _reading++;
-        // The servers have to know of the latest rewards.
-        if (!await Upload())
+        // The servers have to know of the latest rewards. Meanwhile somebody else may have logged in.
+        var player = Auth.UserId;
+        if (!await Upload() || player != Auth.UserId)
             return Purchase.Failed;
         var (_, error) = await Shop.Buy($"{id}", Shop.PaidInDiamonds);
         var isSettled = await Settle() is not null;
