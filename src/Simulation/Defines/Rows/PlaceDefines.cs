@@ -103,7 +103,7 @@ public sealed class ItemDefine : DefineBase
     public int[] NoticeDefault { get; set; } = [];
 }
 
-/// <summary>The settings from which the centre module creates an area.</summary>
+/// <summary>How an area behaves that a direct or a template creates.</summary>
 public sealed class AreaSetting
 {
     public int AreaId;
@@ -112,4 +112,5 @@ public sealed class AreaSetting
     public int SkillId;
     public int BuffId;
     public int CallMode;
+    public int UnitTemplateId;
 }
