@@ -36,6 +36,22 @@ public sealed class AccountTests : BackendTest
         Assert.Equal(ann, Auth.UserId);
     }
 
+    [Theory]
+    [InlineData("fox", 2)]
+    [InlineData(" Foxglove ", 1)]
+    [InlineData("🦊", 1)]
+    [InlineData("ox", 0)]
+    [InlineData("%", 0)]
+    [InlineData(" ", 0)]
+    public void PlayersAreFoundByHowTheirNamesBegin(string search, int found)
+    {
+        foreach (var name in (string[])["Fox", "foxglove", "🦊🦊 hunter", "Searcher"])
+            Server.Accounts.SetPreference(Server.Accounts.SignInGuest(name), "nickName", name);
+        var searcher = Server.Accounts.SignInGuest("Searcher");
+        Assert.Equal(found, Server.Accounts.FindByName(search, searcher.Id).Count);
+        Assert.Empty(Server.Accounts.FindByName("Searcher", searcher.Id));
+    }
+
     [Fact]
     public void ALoginCodeWorksOnceAndOnlyForAFewMinutes()
     {

@@ -10,7 +10,7 @@ public sealed class OrderBookTests : IDisposable
     private const int EmeraldPrice = 20;
 
     private readonly DataFolder _folder = new();
-    private readonly DevelopmentServer _server;
+    private DevelopmentServer _server;
     private readonly Account _ada;
     private readonly Account _ben;
 
@@ -48,6 +48,16 @@ public sealed class OrderBookTests : IDisposable
         Book.Deliver(_ada, Pay.ChannelTestStore, receipt);
         Book.Deliver(_ada, Pay.ChannelTestStore, receipt);
         Assert.Equal((50, 0), (DiamondsOf(_ada), DiamondsOf(_ben)));
+    }
+
+    [Fact]
+    public void AClosedStoreTakesNoEarlierOrder()
+    {
+        var order = Book.Order(_ada, Pay.ChannelTestStore, "diamonds50");
+        _server.Dispose();
+        _server = DevelopmentServer.Start(new(_folder.At("servers")) { Settings = new() { Packs = [] } });
+        Refuses(() => Book.PayInTestStore(_ada, order));
+        Assert.Equal(0, Book.Purse(_ada)["receipts"].Count);
     }
 
     [Fact]

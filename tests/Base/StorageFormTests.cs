@@ -1,5 +1,7 @@
 namespace Hexmarch.Tests;
 
+using Kiv;
+
 public class StorageFormTests
 {
     [Theory]
@@ -54,6 +56,18 @@ public class StorageFormTests
         Assert.Equal(map["b"], read["b"]);
         Assert.Equal(file, read.ToFile());
         DamagedAnywhereItIsReadOrRefused(file, damaged => SavedMap.Read(damaged));
+    }
+
+    [Fact]
+    public void AStoreThatIsDamagedAnywhereIsReadOrRefused()
+    {
+        var store = new Dictionary<string, object?>
+        {
+            ["gold"] = 5,
+            ["name"] = "Ada",
+            ["maps"] = new object?[] { null, null, 7L, 0.5f, true },
+        };
+        DamagedAnywhereItIsReadOrRefused(FileTools.Serialize(store), damaged => FileTools.Deserialize(damaged));
     }
 
     private static void DamagedAnywhereItIsReadOrRefused(byte[] file, Action<byte[]> read)

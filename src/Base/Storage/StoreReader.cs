@@ -41,8 +41,8 @@ internal sealed class StoreReader
             root is not ClassRecord table
             || !table.HasMember("Keys")
             || !table.HasMember("Values")
-            || Value(table.GetArrayRecord("Keys")) is not object?[] keys
-            || Value(table.GetArrayRecord("Values")) is not object?[] values
+            || Value(table.GetRawValue("Keys") as SerializationRecord) is not object?[] keys
+            || Value(table.GetRawValue("Values") as SerializationRecord) is not object?[] values
             || keys.Length != values.Length
         )
         {

@@ -33,7 +33,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             : database.Query(
                 $"""
                 SELECT id, platform, nick_name, avatar, country, title, last_time FROM accounts
-                WHERE substr(nick_name, 1, {text.Length}) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
+                WHERE substr(nick_name, 1, length({text})) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
                 ORDER BY nick_name = {text} COLLATE NOCASE DESC, last_time DESC LIMIT {MostFound}
                 """,
                 Account.Read

@@ -74,12 +74,15 @@ public sealed class OrderBook(Database database, Accounts accounts, ServerOption
     /// </summary>
     public string PayInTestStore(Account player, string orderId)
     {
+        // An order may be older than the list of packs.
+        var packId = FindOrder(player, orderId)["pack_id"].Text;
+        if (!Packs.Any(pack => pack.Id == packId))
+            throw Refusal.NotFound();
         var receipt = RandomNumberGenerator.GetHexString(ReceiptLength, lowercase: true);
         database.Execute(
             $"UPDATE orders SET receipt = {receipt} WHERE id = {orderId} AND account = {player.Id} AND receipt = ''"
         );
-        return database.Text($"SELECT receipt FROM orders WHERE id = {orderId} AND account = {player.Id}")
-            ?? throw Refusal.NotFound();
+        return database.Text($"SELECT receipt FROM orders WHERE id = {orderId} AND account = {player.Id}")!;
     }
 
     /// <summary>Delivers the order that the store has given this receipt for. A repeated call changes nothing.</summary>

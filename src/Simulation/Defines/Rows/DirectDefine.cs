@@ -157,7 +157,7 @@ public sealed partial class DirectDefine : DefineBase
             GameLogicModule.HandleTime.Attack => Mode == DirectMode.Main || isNamed && Mode == DirectMode.Transmit,
             GameLogicModule.HandleTime.Auto => isNamed && Mode == DirectMode.Release,
             GameLogicModule.HandleTime.Win or GameLogicModule.HandleTime.Lose => isNamed && Mode == DirectMode.Transmit,
-            // No rule has this moment.
+            // No rule asks for it.
             GameLogicModule.HandleTime.Step => false,
             _ => isNamed && Mode is (DirectMode.Release or DirectMode.Transmit),
         };

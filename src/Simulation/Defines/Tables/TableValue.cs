@@ -41,7 +41,7 @@ public static class TableValue
     public static T[] RequiredList<T>(object? value, Converter<object?, T> read) =>
         value is null ? throw new FormatException("a list is missing") : List(value, read);
 
-    /// <summary>Also reads what was an array of numbers from the start and has never been on its way.</summary>
+    /// <summary>Decoded lists are object arrays. The array form of a record that was never encoded holds an int[].</summary>
     public static int[] IntList(object? value) => value is int[] numbers ? [.. numbers] : List(value, Int);
 
     public static string[] TextList(object? value) => List(value, Text);

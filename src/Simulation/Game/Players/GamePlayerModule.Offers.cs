@@ -83,8 +83,8 @@ public partial class GamePlayerModule
     }
 
     /// <summary>
-    /// Draws the shop's offers for the side's shop level, each thing once. Returns [offers, level, reroll price, next level's price,
-    /// chances of copper, silver and gold in percent].
+    /// Draws the shop's offers for the side's shop level, each item once. Returns [offers, level, reroll price, next
+    /// level's price, chances of copper, silver and gold in percent].
     /// </summary>
     public object?[] RefreshShop()
     {
