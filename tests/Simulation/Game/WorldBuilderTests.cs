@@ -37,6 +37,26 @@ public class WorldBuilderTests
         return match;
     }
 
+    /// <summary>Rooms send a seat without its brain, so only the campaign may use it.</summary>
+    [Theory]
+    [InlineData(AiMode.Easy, 40)]
+    [InlineData(AiMode.Hard, 100)]
+    [InlineData(AiMode.Custom, 100)]
+    public void OnlyEasyCampaignMapsHaveGentleOpponents(AiMode mode, int brain)
+    {
+        var ai = new GameAiModule();
+        var match = new Match(map: map => map.AiMode = mode, content: true);
+        match.Logic.SetAiModule(match.Core.RegisterModule(ai));
+        match
+            .Core.GetModule<RenderLocalModule>()!
+            .MapInfoPlayer(
+                match.Logic.Map!,
+                Json.Parse("""[{"identity":1,"data":{"aiMode":"easy","brain":40}}]"""),
+                new()
+            );
+        Assert.Equal(brain, ai.GetAgent(1)!.brain);
+    }
+
     [Fact]
     public void AStoredMapBecomesAWorld()
     {

@@ -59,8 +59,9 @@ public partial class RenderLocalModule
             };
         }
 
-        // The first maps of the campaign have gentle opponents, but not for those who ask for hard ones.
-        var brain = mode == AiMode.Easy && data["brain"].Exists ? data["brain"].Int : BestBrain;
+        // The first maps of the campaign have gentle opponents, but not for those who ask for hard ones. Rooms play with
+        // AiMode.Custom: their members are sent the seats without this number.
+        var brain = map.AiMode == AiMode.Easy && data["brain"].Exists ? data["brain"].Int : BestBrain;
         var player = _gameLogicModule.MakeAi(identity, group, brain, mode);
         if (seat["name"].Text is { Length: > 0 } name)
         {
