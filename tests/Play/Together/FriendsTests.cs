@@ -123,5 +123,11 @@ public sealed class FriendsTests
         ada.Expect("Ben");
         ada.Screenshot("room-of-two");
         ben.Screenshot("room-of-two");
+
+        // Out of the room and the party, and back again.
+        ben.Click("back", "BTN_CONFIRM", "back", "PARTY_LEAVE");
+        ada.Click("Invite Ben");
+        ben.Click("PARTY_JOIN");
+        ben.Expect("ROOM_YOU");
     }
 }

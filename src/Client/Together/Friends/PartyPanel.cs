@@ -86,7 +86,7 @@ public sealed class PartyPanel : MenuPart
     {
         var isInvited = Party.HasJustJoined;
         Party.HasJustJoined = false;
-        if (roomId == _captainsRoom)
+        if (roomId == _captainsRoom && !isInvited)
             return;
         _captainsRoom = roomId;
         Page.CancelRound(FollowRound);

@@ -138,6 +138,8 @@ public sealed class TeamComponent : NodeComponent
     public void Out()
     {
         TakeLead(isSolo: true);
+        // The next party has to be told of it again.
+        _state[ROOM] = "";
         UpdateInfo();
     }
 
