@@ -29,7 +29,8 @@ public sealed class CommonPanelTests
         game.Click("SETTING_DEPLOY_TAP");
         game.Click("close");
         game.Click("size");
-        Assert.False(game.Shows("1600x900"), "A window larger than the screen is offered.");
+        var screen = Display.Resolution;
+        Assert.Equal(screen.X >= 1600 && screen.Y >= 900, game.Shows("1600x900"));
         game.Click("1280x720", 0);
         game.Choose("language", Chinese);
         Assert.Contains("总音量", game.Texts);
