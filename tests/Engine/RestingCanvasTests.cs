@@ -48,17 +48,17 @@ public class RestingCanvasTests : StageTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void ACanvasCanLetThePointerThrough(bool hearsPointer)
+    public void ACanvasCanLetThePointerThrough(bool receivesPointer)
     {
         var canvas = new SceneObject("canvas").Add<Canvas>();
-        canvas.ReceivesPointer = hearsPointer;
+        canvas.ReceivesPointer = receivesPointer;
         var square = Square(canvas.SceneObject, 200, Colour.White).SceneObject;
         square.Layer = Layers.Interface;
         Paint(canvas);
         var middle = new System.Numerics.Vector2(square.Position.X, square.Position.Y);
 
-        Assert.Equal(hearsPointer, canvas.Pick(middle) is not null);
-        Assert.Equal(hearsPointer, Overlays.PointerOverUi(middle));
+        Assert.Equal(receivesPointer, canvas.Pick(middle) is not null);
+        Assert.Equal(receivesPointer, Overlays.PointerOverUi(middle));
     }
 
     private static Image Square(SceneObject parent, float size, Colour colour)

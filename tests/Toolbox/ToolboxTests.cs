@@ -45,7 +45,6 @@ public sealed partial class ToolboxTests
 
         var moves = files
             .Where(file => file.Path.Contains("/Toolbox/") == used.Contains(file))
-            // The shop for diamonds is being built.
             .Select(file => used.Contains(file) ? $"{ReasonFor(file, reached)}\n  {MoveOut(file)}" : MoveIn(file))
             .Order()
             .ToList();
