@@ -96,6 +96,20 @@ public sealed class MapMakerTests
         game.Expect("EDITOR_UNSAVED");
     }
 
+    [Fact]
+    public void AMapThatIsOnlyTestedKeepsItsFile()
+    {
+        using var game = Open(English);
+        var file = FileOf(2);
+        File.Copy(Game.Global.OfficialMapWithId("2"), file);
+        var before = File.ReadAllBytes(file);
+        game.Click("MAKER_NEXT");
+        game.ExpectToast("已加载");
+        game.Click("EDITOR_TEST");
+        game.WaitForScene("Single");
+        Assert.Equal(before, File.ReadAllBytes(file));
+    }
+
     private static GameDriver Open(string language)
     {
         var game = InScene("Make", language);

@@ -93,9 +93,11 @@ public class MakeUISpace : DraftUISpace
     /// <summary>A map is played by the rules of the table that names its number.</summary>
     private void Test()
     {
+        // A save marks the file as drawn by hand, so a map that was only looked at is not saved.
+        var needsSave = Draft.HasChanges || !File.Exists(FileOf(mapId));
         if (!SelectForBattle())
             EditTip("MAKER_IN_NO_TABLE", warn: true);
-        else if (Save(mapId))
+        else if (!needsSave || Save(mapId))
             Page.Send(Message.Test);
     }
 
