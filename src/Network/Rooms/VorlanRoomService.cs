@@ -14,8 +14,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     public static void Register(Vorlan vorlan, byte no) => Listener.Attach(vorlan, no);
 
     /// <summary>
-    /// The line broke in a match, and the centre has not taken this device back yet. It will play the match again from the
-    /// centre's frames, so those that it makes meanwhile are nobody's.
+    /// The connection broke in a match, and the centre has not taken this device back yet. Frames that it makes meanwhile
+    /// must not be sent: it will catch up from the centre's frames.
     /// </summary>
     private bool _isCutOff;
 

@@ -29,7 +29,7 @@ public static class TablesMakeSense
         }
     }
 
-    /// <summary>Shots need somebody who attacks.</summary>
+    /// <summary>Without an attackSpeed nothing ever attacks, so directs that act only at attacks would be useless.</summary>
     public static void AttackersCanAttack(ContentBuild content, GameDefineModule game)
     {
         var names = content.Tables["direct"].Rows.ToLookup(row => row["id"], row => row["key"]);

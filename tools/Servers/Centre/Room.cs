@@ -67,7 +67,10 @@ public sealed class Room(string id, TimeProvider time)
             seat.Tell(note);
     }
 
-    /// <summary>The others see who is away from the match. Who is back may have missed its end.</summary>
+    /// <summary>
+    /// The others see who is away from the match. A return is reported after the match too, since the member would stay
+    /// marked as away.
+    /// </summary>
     public void TellLine(Seat seat, bool works)
     {
         if (HasMatch || works && !IsRanked)
