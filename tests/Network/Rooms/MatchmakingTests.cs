@@ -67,6 +67,15 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     [Fact]
+    public void NobodyLetsTheHostPlayForThem()
+    {
+        StartHost();
+        var anna = Connect();
+        anna.Queue(mapId: "1", data: """{"isBot":true}"""u8.ToArray());
+        UntilHeard(anna, "no match: invalid_request");
+    }
+
+    [Fact]
     public void BotsFillTheEmptySeatsAndALostHostEndsItsMatches()
     {
         Sockets = Sockets with { BotsAfter = Soon };

@@ -129,6 +129,8 @@ public sealed class Matchmaker(
             _ when IsWaiting(player) => "already_matching",
             // The data of all players must fit into one message to the room host.
             { Data.Length: > Rooms.LargestMember } => "invalid_request",
+            // The room host would play for this player, who would get the trophies.
+            _ when ClaimsToBeBot(ticket.Data) => "invalid_request",
             _ when !_maps.Exists(map => map.Mode == ticket.Mode) => "unknown_mode",
             _ when !_maps.Exists(ticket.Accepts) => ticket.Party is null ? "invalid_request" : "party_too_large",
             _ when HostFor(ticket) is null => "no_service",
@@ -248,6 +250,9 @@ public sealed class Matchmaker(
         if (ticket.Player.Carrier is not null)
             Send(ticket.Player, MatchType.MatchStatus, [status, _queue.Count, (long)(Now - ticket.Since).TotalSeconds]);
     }
+
+    private static bool ClaimsToBeBot(byte[] data) =>
+        Json.TryParse(Encoding.UTF8.GetString(data), out var player) && player["isBot"].Exists;
 
     private static object?[] Bot(string name, long score)
     {
