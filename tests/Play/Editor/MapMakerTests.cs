@@ -18,6 +18,9 @@ public sealed class MapMakerTests
     public void AMissingNumberIsAnEmptyBoardThatIsPaintedSavedAndLoaded(string language)
     {
         using var game = Open(language);
+        // The caption at the pointer stays in the window.
+        game.MoveTo(new(1, 1));
+        game.Run(0.1f);
         game.Screenshot("map-maker-official");
         game.RunUntil(() => game.Toasts.Count == 0, "the end of the toasts", seconds: 6);
         game.Click("MAKER_NEXT");

@@ -23,7 +23,7 @@ public readonly record struct CellHint(string Key, string Piece = "")
     public Vector2Int? Cell { get; init; }
 }
 
-/// <summary>Outlines the cell under the pointer, with a caption below it.</summary>
+/// <summary>Outlines the cell under the pointer, with a caption below it that stays in the window.</summary>
 public class CellCursor : Component
 {
     public Camera camera = null!;
@@ -64,6 +64,10 @@ public class CellCursor : Component
         var back = Vector3.Cross(Vector3.UnitY, camera.SceneObject.Right);
         var seen = camera.ToScreen(SceneObject.Position + back * clearance);
         caption.SceneObject.Position = seen with { Z = 0 };
+        var (low, high) = (caption.Rect.WorldPoint(Vector2.Zero), caption.Rect.WorldPoint(Vector2.One));
+        var window = new Vector2(GameWindow.Size.X, GameWindow.Size.Y);
+        var intoWindow = Vector2.Max(-low, default) - Vector2.Max(high - window, default);
+        caption.SceneObject.Position += new Vector3(intoWindow, 0);
     }
 
     private static string CaptionOf(CellHint hint)
