@@ -1,5 +1,6 @@
 namespace Hexmarch.Matches;
 
+using Game;
 using Game.Defines;
 using MessagePack;
 
@@ -97,8 +98,11 @@ public sealed class Battlefield
         );
     }
 
+    /// <summary>As the game seats easy opponents.</summary>
     public int BrainOf(int seat) =>
-        _data["playerList"][seat]["data"]["brain"] is { Exists: true } brain ? brain.Int : 100;
+        _data["playerList"][seat]["data"]["brain"] is { Exists: true } brain ? brain.Int
+        : Seats == 2 && Name.StartsWith("match/", StringComparison.Ordinal) ? RenderLocalModule.DuelBrain
+        : RenderLocalModule.UsualBrain;
 
     public int TeamOf(int seat) => _data["playerList"][seat]["data"]["group"].Int;
 }

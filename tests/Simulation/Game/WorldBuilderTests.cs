@@ -39,10 +39,11 @@ public class WorldBuilderTests
 
     /// <summary>Rooms send a seat without its brain, so only the campaign may use it.</summary>
     [Theory]
-    [InlineData(AiMode.Easy, 40)]
-    [InlineData(AiMode.Hard, 100)]
-    [InlineData(AiMode.Custom, 100)]
-    public void OnlyEasyCampaignMapsHaveGentleOpponents(AiMode mode, int brain)
+    [InlineData(AiMode.Easy, 1, 40)]
+    [InlineData(AiMode.Hard, 1, 100)]
+    [InlineData(AiMode.Custom, 1, 100)]
+    [InlineData(AiMode.Custom, 2, 110)]
+    public void EasyOpponentsAreGentleInTheCampaignAndAlertInDuels(AiMode mode, int seats, int brain)
     {
         var ai = new GameAiModule();
         var match = new Match(map: map => map.AiMode = mode, content: true);
@@ -51,7 +52,13 @@ public class WorldBuilderTests
             .Core.GetModule<RenderLocalModule>()!
             .MapInfoPlayer(
                 match.Logic.Map!,
-                Json.Parse("""[{"identity":1,"data":{"aiMode":"easy","brain":40}}]"""),
+                Json.List(
+                    Enumerable
+                        .Range(1, seats)
+                        .Select(side =>
+                            Json.Parse($$"""{ "identity": {{side}}, "data": { "aiMode": "easy", "brain": 40 } }""")
+                        )
+                ),
                 new()
             );
         Assert.Equal(brain, ai.GetAgent(1)!.brain);

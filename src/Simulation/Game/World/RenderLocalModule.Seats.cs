@@ -8,7 +8,13 @@ using Hexmarch;
 /// <summary>Creates the sides of the player list: humans with their loadouts, and computer players.</summary>
 public partial class RenderLocalModule
 {
-    private const int BestBrain = 100;
+    /// <summary>
+    /// Duels outside the campaign are against opponents who see at once that buildings stand empty
+    /// (content/ai/easy.flow).
+    /// </summary>
+    public const int DuelBrain = 110;
+    public const int UsualBrain = 100;
+
     private const int HardCharacterLevel = 11;
     private const int DefaultCharacter = 1;
 
@@ -21,7 +27,7 @@ public partial class RenderLocalModule
             if (seat["isUser"].Flag)
                 SeatUser(_gameLogicModule.MakePlayer(identity, group), seat["user"], renderConfig);
             else if (_gameLogicModule.GetPlayer(identity) is null)
-                SeatAi(map, seat, identity, group, renderConfig);
+                SeatAi(map, seat, identity, group, isDuel: list.Count == 2, renderConfig);
         }
     }
 
@@ -43,7 +49,7 @@ public partial class RenderLocalModule
         account.characterSkin = user["characterSkin"].Int;
     }
 
-    private void SeatAi(BaseMap map, Json seat, int identity, int group, PlayerRenderConfig renderConfig)
+    private void SeatAi(BaseMap map, Json seat, int identity, int group, bool isDuel, PlayerRenderConfig renderConfig)
     {
         var data = seat["data"];
         var mode = map.AiMode;
@@ -59,9 +65,13 @@ public partial class RenderLocalModule
             };
         }
 
-        // The first maps of the campaign have gentle opponents, but not for those who ask for hard ones. Rooms play with
-        // AiMode.Custom: their members are sent the seats without this number.
-        var brain = map.AiMode == AiMode.Easy && data["brain"].Exists ? data["brain"].Int : BestBrain;
+        // All devices of a room must agree: its members are sent the seats without the number of a gentle campaign map.
+        var brain = map.AiMode switch
+        {
+            AiMode.Easy when data["brain"].Exists => data["brain"].Int,
+            AiMode.Custom when mode == AiMode.Easy && isDuel => DuelBrain,
+            _ => UsualBrain,
+        };
         var player = _gameLogicModule.MakeAi(identity, group, brain, mode);
         if (seat["name"].Text is { Length: > 0 } name)
         {
