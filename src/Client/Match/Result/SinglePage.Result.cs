@@ -225,7 +225,12 @@ public sealed partial class SinglePage
         if (IsMatch && IsOnline)
         {
             var trophies = state[Keys.SelfSettlementInfo]["detail"]["trophy"].Int;
-            config.ReportNote = trophies < 0 ? "BATTLE_TROPHIES_LOST" : "BATTLE_TROPHIES_WON";
+            config.ReportNote = trophies switch
+            {
+                > 0 => "BATTLE_TROPHIES_WON",
+                < 0 => "BATTLE_TROPHIES_LOST",
+                _ => "BATTLE_TROPHIES_KEPT",
+            };
             config.ReportNoteValue = $"{Math.Abs(trophies)}";
         }
         BattleOverlay.ShowReport(info, config, ReportExit());
