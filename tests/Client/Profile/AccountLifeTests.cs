@@ -54,6 +54,21 @@ public sealed class AccountLifeTests : AccountTest
     }
 
     [Fact]
+    public void AHeroOfTheFirstSessionGoesWithTheGoldToo()
+    {
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        var older = Read(done => Account.GetFullUserData((data, _) => done(data)));
+        Server.Dispose();
+        Errors.Allow("/auth/updateUserData failed");
+        Assert.Equal("", Profile.BuyHero(2));
+
+        Account.LoadUserData(older);
+
+        Assert.Equal(StartGold, Gold);
+        Assert.Null(Profile.GetHero(2));
+    }
+
+    [Fact]
     public void AHeroGoesWithTheGoldWhenAnOlderCopyComesBack()
     {
         Assert.True(Succeeds(Account.SyncUserDataNow));

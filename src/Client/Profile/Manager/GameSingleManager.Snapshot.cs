@@ -120,8 +120,8 @@ public sealed partial class GameSingleManager
         ApplyWhenPresent(StoreKey.StrengthenMap, data["strengthenMap"], AsObject);
 
         // Heroes and finished lessons travel beside the snapshot, under their store keys. The gold is the copy's, so the
-        // heroes that it was paid for must be too.
-        ApplyWhenPresent(StoreKey.HeroMap, data[StoreKey.HeroMap], AsObject);
+        // heroes that it was paid for must be too. A copy without heroes was made before the first was bought.
+        Write(StoreKey.HeroMap, AsObject(data[StoreKey.HeroMap]));
 
         if (data[StoreKey.FinishedLessons] is { IsText: true } lessons)
         {
