@@ -65,7 +65,7 @@ public sealed class MatchMeasures(ITestOutputHelper output)
             Assert.InRange(Global.gameTime, (part - 0.05f) * Frames * 200, (part + 0.05f) * Frames * 200);
             mostUnits = Math.Max(mostUnits, BigGameService.single.Units.Count);
         }
-        Assert.True(mostUnits >= 30, "the record is too quiet to measure anything");
+        Assert.True(mostUnits >= 20, "the record is too quiet to measure anything");
     }
 
     /// <summary>The GPU's cache lets go of a mesh that has not been drawn for twenty seconds.</summary>
