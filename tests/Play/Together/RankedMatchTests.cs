@@ -132,6 +132,8 @@ public sealed class RankedMatchTests : IDisposable
         Start(TestServers.Patient);
         _ada.Do(static game => WinFirstMap(game, idleSeconds: 60));
         _ben.Do(static game => WinFirstMap(game, idleSeconds: 0));
+        // After her victory, the next map is selected.
+        _ada.Click("Borders");
         _ada.Click("RANK_TITLE");
         Assert.Equal(["Ben", "Ada"], NamesOnBoard(_ada));
     }
