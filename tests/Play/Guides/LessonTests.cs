@@ -119,6 +119,9 @@ public class LessonTests
         newcomer.FinishLesson();
         game.Expect("GUIDE_LEARNT_4");
         game.Screenshot("lesson-done");
+        var end = global::Game.Global.gameTime;
+        game.Run(1);
+        Assert.Equal(end, global::Game.Global.gameTime);
         game.Click("BATTLE_NEXT_LESSON");
         game.WaitForScene("Single");
         Assert.Equal(5, Profile.GetSelectSingleMapId());

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Match;
 
 using global::Game;
 using global::Game.Managers;
+using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
 using static GameDriver;
@@ -69,6 +70,18 @@ public sealed class LeavingTests
         Errors.Expect("the match could not be loaded");
         game.Click("BTN_CONFIRM");
         game.WaitForScene("Login");
+    }
+
+    [Fact]
+    public void TheFirstClickAfterAPauseReachesTheMap()
+    {
+        using var game = InBattle("challenge/1");
+        game.Press(Key.P);
+        game.Expect("BATTLE_PAUSED");
+        game.Press(Key.P);
+        game.Press(game.PlaceOf(game.OwnCapital));
+        game.Release();
+        game.Expect("HUD_BADGE");
     }
 
     [Fact]

@@ -75,9 +75,6 @@ public sealed class ReplayTests : IDisposable
         _game.Press(Key.Space);
         Assert.Equal(0, Stage.Clock.Scale);
         _game.Press(Key.Escape);
-        _game.Click("BTN_CANCEL");
-        _game.Click("BATTLE_LEAVE");
-        _game.Click("BTN_CONFIRM");
         _game.WaitForScene("Login");
         Assert.Equal(1, Stage.Clock.Scale);
     }

@@ -40,7 +40,7 @@ public class RewardTests
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
-    public void TasksAreClaimedSinglyOrByTabAndTheBadgesFollow(string language)
+    public void TasksAreClaimedSinglyOrAllTogetherAndTheBadgesFollow(string language)
     {
         using var game = InMenu(language, () => WinMaps(5));
         var gold = Gold;
@@ -55,9 +55,13 @@ public class RewardTests
         Assert.True(order.IndexOf(Local("BTN_CLAIMED")) > order.LastIndexOf(Local("REWARD_CLAIM")));
         game.Look("tasks-daily");
 
-        game.ClickAll("REWARD_CLAIM_ALL", "BTN_CONFIRM", "REWARD_CLAIM_ALL");
-        Assert.Equal(gold + Enumerable.Range(1, 4).Sum(Prices.DailyTask), Gold);
-        Assert.Equal(2, Badge(game, "task"));
+        // Of both tabs, as one sum.
+        var daily = Enumerable.Range(2, 3).Sum(Prices.DailyTask);
+        game.Click("REWARD_CLAIM_ALL");
+        game.Expect($"{daily + Prices.MainTask(id: 2) + Prices.MainTask(id: 9)}");
+        game.Look("tasks-all-claimed");
+        game.Click("BTN_CONFIRM");
+        Assert.Equal(0, Badge(game, "task"));
         game.Click("主线任务");
         game.Look("tasks-main");
     }

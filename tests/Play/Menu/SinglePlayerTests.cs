@@ -74,6 +74,22 @@ public sealed class SinglePlayerTests
     }
 
     [Fact]
+    public void AfterADefeatTheLostMapStaysChosenAlsoIfItWasTheLastOneWon()
+    {
+        using var game = MenuSteps.InMenu(prepare: () => MenuSteps.WinCampaignMap(1, seconds: 95));
+        Profile.TakeOpenedMap();
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Click("Borders");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.GiveUp();
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+        game.Expect("1. Borders");
+    }
+
+    [Fact]
     public void EachWinOpensTheNextMapAndTheNextDifficulty()
     {
         using var game = MenuSteps.InMenu(prepare: () =>

@@ -92,8 +92,10 @@ public sealed partial class SinglePage
     /// <summary>An online match cannot be paused or sped up: the menu opens and the match continues.</summary>
     private void ApplySpeed()
     {
+        // A lesson that ends with a task leaves a battle that nobody has won.
+        var isLessonOver = IsLesson && state[Keys.Finish].Flag && !state[Keys.Lingering].Flag;
         if (!IsOnline)
-            GameCenter.single.ChangeSpeed(state[Keys.StopShow].Flag ? 0 : state[Keys.Speed].Float);
+            GameCenter.single.ChangeSpeed(state[Keys.StopShow].Flag || isLessonOver ? 0 : state[Keys.Speed].Float);
     }
 
     private void AskToGiveUp()

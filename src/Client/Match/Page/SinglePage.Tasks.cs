@@ -149,6 +149,7 @@ public sealed partial class SinglePage
     private void ShowGuidePanel()
     {
         Set(Keys.Lingering, false);
+        ApplySpeed();
         GuidePanel.Instance.Show(Lessons.Rows, Profile.GetFinishedGuides(), PlayLesson);
     }
 

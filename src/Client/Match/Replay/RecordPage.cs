@@ -55,7 +55,7 @@ public sealed partial class RecordPage : NodePage
 
     public void OnInit()
     {
-        Page.OnClick(Keys.Out, () => ConfirmDialog.Ask("REPLAY_LEAVE_TITLE", "REPLAY_LEAVE", Leave, isHarmless: true));
+        Page.OnClick(Keys.Out, Leave);
         Page.OnClick(Keys.Play, Play);
         Page.OnClick(Keys.Stop, () => SetPlaying(false));
         Page.OnClick(Keys.Restart, () => Page.Trigger(RecordSystemEvent.Restart));

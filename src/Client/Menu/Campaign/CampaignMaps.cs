@@ -73,8 +73,7 @@ public sealed class CampaignMaps : MenuPart
     /// <summary>Selects the map of the last battle again, or the one that its victory has just opened.</summary>
     public void ShowAfterBattle(int id, string mode)
     {
-        var hasOpenedNext = id == GameSingleManager.single.GetFinishChallengeMapId() && mode is not (Hard or Hell);
-        if (hasOpenedNext)
+        if (GameSingleManager.single.TakeOpenedMap())
             ShowNext();
         else
             RefreshChallenge(id, mode);

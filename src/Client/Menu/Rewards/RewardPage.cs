@@ -124,7 +124,6 @@ public sealed partial class RewardPage : PageView
         build(items);
         Part("list-empty").IsDisplayed = items.Count == 0;
         Part<GameLabel>("summary-score-value").text = $"{GameSingleManager.single.GetUserAttr("achievementScore")}";
-        UpdateClaimAllBtn(items.Exists(item => item.IsClaimable));
     }
 
     private void UpdateClaimAllBtn(bool enabled)
@@ -134,12 +133,12 @@ public sealed partial class RewardPage : PageView
         button.SetClass("reward-claim-all-btn--disabled", !enabled);
     }
 
-    /// <summary>Of achievements, those of every tab are claimed.</summary>
+    /// <summary>Claims what is done on every tab, not only on the open one.</summary>
     private void ClaimAll()
     {
         if (ShowsTasks)
         {
-            GameRequest.ReceiveTask(TaskKind(_subCategory), OnClaimed);
+            GameRequest.ReceiveTasks([.. TaskSubCategories.Select(tab => TaskKind(tab.Key))], OnClaimed);
         }
         else
         {
@@ -172,6 +171,8 @@ public sealed partial class RewardPage : PageView
             );
         }
         _sidebar.SetBadge(Tasks, hasClaimableTask);
+        if (ShowsTasks)
+            UpdateClaimAllBtn(hasClaimableTask);
         GameRequest.GetAchievement(AllTab, ShowAchievementBadges);
     }
 
@@ -179,6 +180,8 @@ public sealed partial class RewardPage : PageView
     {
         var claimableTypes = records.Where(IsClaimable).Select(record => record["type"].Text).ToHashSet();
         _sidebar.SetBadge(Achievements, claimableTypes.Count > 0);
+        if (!ShowsTasks)
+            UpdateClaimAllBtn(claimableTypes.Count > 0);
         foreach (var (tab, _) in AchievementSubCategories)
             _tabs.SetBadge(tab, tab == AllTab ? claimableTypes.Count > 0 : claimableTypes.Contains(tab));
     }

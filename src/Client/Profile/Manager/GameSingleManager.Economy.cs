@@ -10,6 +10,9 @@ public sealed partial class GameSingleManager
     /// <summary>The best time, in seconds, of a campaign map that a reward has opened.</summary>
     private const int UnlockedMapTime = 3600;
 
+    /// <summary>Rewards that are given already, but shown together with the next ones.</summary>
+    private List<object?>? _rewardsToShow;
+
     /// <summary>The triple for an amount of a player attribute.</summary>
     public object?[] GetResult(string key, int value) =>
         new RelationTriple(RelationTriple.User, GetUserAttrId(key), value).ToArray();
@@ -31,8 +34,27 @@ public sealed partial class GameSingleManager
     public void HandleReward(object?[] rewards)
     {
         HandleResult(rewards);
-        getRewardCb?.Invoke(rewards);
+        if (_rewardsToShow is { } later)
+            later.AddRange(rewards);
+        else
+            getRewardCb?.Invoke(rewards);
         ChangeInfo();
+    }
+
+    /// <summary>Tells the listener once of everything that is given meanwhile.</summary>
+    public void ShowRewardsTogether(Action give)
+    {
+        var rewards = new List<object?>();
+        _rewardsToShow = rewards;
+        try
+        {
+            give();
+        }
+        finally
+        {
+            _rewardsToShow = null;
+            getRewardCb?.Invoke([.. rewards]);
+        }
     }
 
     /// <summary>The same for the backend's form, a list of {"type", "key", "value"}.</summary>

@@ -17,6 +17,9 @@ public sealed partial class GameSingleManager
     /// <summary>The key of the current best on an endless map. A new version starts the records anew.</summary>
     public readonly string endlessVersion = "1";
 
+    /// <summary>A victory has opened a campaign map that the list has not shown yet.</summary>
+    private bool _hasOpenedMap;
+
     private enum EndKind
     {
         Defeat,
@@ -51,6 +54,7 @@ public sealed partial class GameSingleManager
         {
             SetUserAttr(ProfileAttr.CampaignProgress, map.Id);
             FinishChallengeMap(map.Id);
+            _hasOpenedMap = true;
         }
 
         AddUserCustom(ProfileCounter.DailyWin);
@@ -64,7 +68,19 @@ public sealed partial class GameSingleManager
         return BattleResult(EndKind.Win, Milliseconds(previous), Milliseconds(time), isFirstWin ? map.WinResult : null);
     }
 
-    public object?[] Lose(ChallengeMap map) => BattleResult(EndKind.Defeat);
+    public object?[] Lose(ChallengeMap map)
+    {
+        _hasOpenedMap = false;
+        return BattleResult(EndKind.Defeat);
+    }
+
+    /// <summary>Whether the last battles have opened a new campaign map; true only once for each.</summary>
+    public bool TakeOpenedMap()
+    {
+        var hasOpenedMap = _hasOpenedMap;
+        _hasOpenedMap = false;
+        return hasOpenedMap;
+    }
 
     public object?[] Win(EndlessMap map, float time)
     {

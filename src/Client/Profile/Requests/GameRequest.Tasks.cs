@@ -19,6 +19,18 @@ public sealed partial class GameRequest
     public static void ReceiveTask(string type, Action<bool> callback) =>
         Trade("receiveTaskBatch", [type], () => Profile.ReceiveTask(type), callback);
 
+    /// <summary>Claims the finished tasks of several kinds. The player sees all their rewards together.</summary>
+    public static void ReceiveTasks(string[] types, Action<bool> callback)
+    {
+        var succeeded = true;
+        Profile.ShowRewardsTogether(() =>
+        {
+            foreach (var type in types)
+                ReceiveTask(type, worked => succeeded &= worked);
+        });
+        callback(succeeded);
+    }
+
     public static void ReceiveTask(string type, int taskId, Action<bool> callback) =>
         Trade("receiveTask", [type, taskId], () => Profile.ReceiveTask(type, taskId), callback);
 

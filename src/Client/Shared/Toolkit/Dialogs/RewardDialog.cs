@@ -13,7 +13,7 @@ public sealed class RewardDialog : DialogView
         frame.Panel.AddClass("reward-dialog-panel");
         frame.OnDismiss(Hide);
         var body = frame.Body.Append(new ScrollView()).Append("reward-dialog-body");
-        foreach (var reward in rewards)
+        foreach (var reward in SumUp(rewards))
         {
             if (reward["type"].Text == "title")
             {
@@ -34,4 +34,10 @@ public sealed class RewardDialog : DialogView
     }
 
     public override void Hide() => AnimateOut(Remove);
+
+    /// <summary>What several tasks give of one thing is shown as one number.</summary>
+    private static IEnumerable<Json> SumUp(Json rewards) =>
+        rewards
+            .GroupBy(reward => (reward["type"].Text, reward["id"].Text))
+            .Select(same => same.First().Copy().With("number", same.Sum(reward => reward["number"].Int)));
 }
