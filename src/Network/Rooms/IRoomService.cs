@@ -15,6 +15,12 @@ public interface IRoomService : RoomRuntimeAction
     /// <summary>The current room plays a match.</summary>
     bool IsRunning();
 
+    /// <summary>The player has come back to this match with a new start of the game.</summary>
+    bool HasReturned { get; }
+
+    /// <summary>Asks for the seat of a returned player, once the match can take its frames.</summary>
+    void Rejoin();
+
     /// <summary>Says who the local member is.</summary>
     void Init(string userid, byte[]? data);
     void CreateRoom(byte[]? data, int number, string? appVersion);

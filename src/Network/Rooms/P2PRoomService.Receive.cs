@@ -32,6 +32,11 @@ public sealed partial class P2PRoomService
         )
         {
             _sender = sender;
+            if (kind == RoomType.Seat)
+            {
+                ProcessSeat(roomMessage, sender);
+                return true;
+            }
             if (IsMaster() && kind == RoomType.Change && (ChangeSubType)roomMessage.subType == ChangeSubType.Chat)
                 SendToMembers(kind, roomMessage);
             ProcessRoomMessage(kind, roomMessage);
@@ -53,12 +58,14 @@ public sealed partial class P2PRoomService
     {
         CurrentRoom = room;
         room.data = message.data;
-        room.running = false;
+        room.running = HasReturned;
         // A member neither sees nor answers the search for rooms.
         _server?.UdpListener?.Pause();
         foreach (var other in _server?.Peers.Where(peer => peer != _master) ?? [])
             AfterUnlock(() => _server?.HangUp(other));
-        ReportJoin("", room);
+        // Whoever has returned is in the battle already, and the frames follow.
+        if (!HasReturned)
+            ReportJoin("", room);
     }
 
     protected override void ProcessDiscovery(RoomMessage message)
@@ -81,7 +88,7 @@ public sealed partial class P2PRoomService
 
     private bool MaySend(ProtocolConn sender, RoomType kind, RoomMessage message)
     {
-        if (kind == RoomType.Discovery)
+        if (kind is RoomType.Discovery or RoomType.Seat)
             return true;
         if (!IsMaster())
             return sender == _master;

@@ -6,7 +6,7 @@ using System.Diagnostics.CodeAnalysis;
 /// Rooms on the local network. The device that creates a room is its master for good. The others find it by broadcast
 /// and each open one link to it. The master does what the centre does elsewhere: it tells the members of each other,
 /// passes on what they say, and keeps the frames of the match for those that start late. A member whose link is lost is
-/// out: there is no rejoin.
+/// out, except in a match: there its seat is kept for a while.
 /// </summary>
 public sealed partial class P2PRoomService(CombinedP2PListener listener)
     : RoomService(listener),
@@ -51,9 +51,10 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         using var scope = Enter();
         if (!IsMaster())
             return;
+        FreeSeats();
         foreach (var client in clients)
         {
-            var isSilent = IsRunning() && client.conn is UdpSocket { Silence: > LongestSilence };
+            var isSilent = IsRunning() && client.conn is null or UdpSocket { Silence: > LongestSilence };
             if (isSilent == client.isSilent)
                 continue;
             client.isSilent = isSilent;
@@ -79,9 +80,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         LogTools.Process("[ P2P RoomService ] OnConnectionClosed");
         using var scope = Enter();
-        // In a match whoever could come back would keep an idle side.
         if (MemberOn(conn) is { } member)
-            RemoveClient(member, IsRunning() ? ExitSubType.Leave : ExitSubType.Disconnect);
+            KeepSeat(member);
         if (roomInfos.RemoveAll(container => container.master == conn) > 0)
             GetAllDiscoveredRooms();
         if (conn != _master)
@@ -148,6 +148,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         HangUpOnMaster();
         base.OnNotAdmitted(reason);
+        if (HasReturned)
+            ClearRoom();
     }
 
     protected override void OnLeaveRoomInternal(RoomInfo room)
@@ -179,12 +181,14 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     protected override void ClearRoom()
     {
         _master = null;
+        OwnSeat = null;
         _server?.UdpListener?.Resume();
         base.ClearRoom();
     }
 
     protected override void OnMasterJoinRequestSuccess(RoomClient joiner)
     {
+        GiveSeat(joiner);
         foreach (var member in clients.Where(member => member != joiner).Append(LocalClient))
         {
             Introduce(member, joiner);

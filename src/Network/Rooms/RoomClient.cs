@@ -14,6 +14,12 @@ public sealed class RoomClient
 
     /// <summary>The others have been told that this member's line is broken.</summary>
     public bool isSilent;
+
+    /// <summary>Proves that a game which has started again is this member's. Only a master on the local network has it.</summary>
+    internal byte[] secret = [];
+
+    /// <summary>When a member without a link was last heard of, on the system's tick count.</summary>
+    internal long leftAt;
 }
 
 /// <summary>A room that was found, and on the local network the way to its master.</summary>

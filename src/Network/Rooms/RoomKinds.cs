@@ -13,6 +13,9 @@ public enum RoomType : byte
     Discovery,
     Frame,
     Sync,
+
+    /// <summary>Only on the local network.</summary>
+    Seat,
 }
 
 public enum RoomTarget : byte
@@ -74,6 +77,20 @@ public enum DiscoverySubType : byte
     Find,
     Notice,
     Remove,
+}
+
+/// <summary>What is said about a member's seat in a match that runs on the host's device.</summary>
+public enum SeatSubType : byte
+{
+    /// <summary>The host gives a new member the secret of its seat.</summary>
+    Given,
+
+    /// <summary>A game that has started again asks how long its seat is still kept, and is answered in seconds.</summary>
+    Ask,
+
+    /// <summary>It takes the seat back.</summary>
+    Return,
+    GiveUp,
 }
 
 public enum SyncSubType : byte

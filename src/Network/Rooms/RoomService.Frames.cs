@@ -93,6 +93,7 @@ public abstract partial class RoomService
     {
         lastReceivedFrame = -1;
         _frameCountSinceLastAck = 0;
+        HasReturned = false;
     }
 
     private void LogFrameError(string text) => LogTools.Error($"[{GetType().Name}] {text}");

@@ -40,7 +40,11 @@ public abstract partial class RoomService : IRoomService
     /// <summary>Null until the service is registered on a carrier.</summary>
     public VorlanProxy? proxy { get; protected set; }
 
+    public bool HasReturned { get; private set; }
+
     public abstract bool IsMaster();
+
+    public abstract void Rejoin();
 
     public bool IsRunning() => CurrentRoom is { running: true };
 
@@ -88,6 +92,15 @@ public abstract partial class RoomService : IRoomService
         new(room.data, room.running, room.running ? room.identity : "");
 
     protected RoomClient? FindClientById(string id) => clients.Find(client => client.clientId == id);
+
+    /// <summary>Takes the room of a match that an earlier start of the game has left.</summary>
+    protected void EnterLeftMatch(RoomInfo room, string clientId)
+    {
+        SetMatchRoom(room.identity ?? "", clientId);
+        room.running = true;
+        CurrentRoom = room;
+        HasReturned = true;
+    }
 
     /// <summary>Waits for the answer to a create or a join, in place of an earlier wait.</summary>
     protected void AwaitAdmission(RoomInfo room)

@@ -19,9 +19,6 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// </summary>
     private bool _isCutOff;
 
-    /// <summary>The player has come back to this match with a new start of the game.</summary>
-    public bool HasReturned { get; private set; }
-
     public static void RefreshToken(string token) => Listener.proxy?.Auth(token);
 
     public static void Plugin(ServiceAuthPlugin? plugin) => Listener.proxy?.Plugin(plugin);
@@ -52,13 +49,10 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     public void ReturnTo(RoomInfo room, string clientId)
     {
         using var scope = Enter();
-        SetMatchRoom(room.identity ?? "", clientId);
-        room.running = true;
-        CurrentRoom = room;
-        HasReturned = true;
+        EnterLeftMatch(room, clientId);
     }
 
-    public void Rejoin()
+    public override void Rejoin()
     {
         using var scope = Enter();
         if (CurrentRoom is { running: true } room)
@@ -168,7 +162,6 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     protected override void ResetFrames()
     {
         base.ResetFrames();
-        HasReturned = false;
         _isCutOff = false;
     }
 

@@ -116,6 +116,47 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     [Fact]
+    public void OnlyAMemberGetsItsSeatInARunningMatchBack()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        Until(() => _ben.Rooms.OwnSeat is not null);
+        var (room, seat) = (_ben.Rooms.CurrentRoom!, _ben.Rooms.OwnSeat!);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        for (var frame = 0; frame < 700; frame++)
+            _anna.Rooms.SendFrame(frame, [1]);
+        _ben.Host.Close();
+        Until(() => _anna.Heard.Contains("ben's line is broken"));
+
+        var stranger = Own(new LanPeer("ben"));
+        Pumps.Add(stranger.Pump);
+        Assert.Equal(0, SecondsLeft(stranger, seat with { Secret = new byte[seat.Secret.Length] }));
+        stranger.Rooms.ReturnTo(room, "ben", seat with { Secret = [] });
+        stranger.Rooms.Rejoin();
+        Until(() => stranger.Heard.Contains("refused: seat_gone"));
+        Assert.Empty(stranger.Frames);
+
+        var again = Own(new LanPeer("ben"));
+        Pumps.Add(again.Pump);
+        Assert.InRange(SecondsLeft(again, seat), 30, 60);
+        again.Rooms.ReturnTo(room, "ben", seat);
+        again.Rooms.Rejoin();
+        Until(() => again.Frames.Count == 700 && _anna.Heard.Contains("ben's line works"));
+        _anna.Rooms.SendFrame(700, [1]);
+        Until(() => again.Frames.Count == 701);
+        Assert.Equal(Enumerable.Range(0, 701), again.Frames);
+
+        again.Host.Close();
+        Until(() => _anna.Heard.Count(line => line == "ben's line is broken") == 2);
+        Assert.DoesNotContain("ben leaves", _anna.Heard);
+        SecondsLeft(stranger, seat);
+        stranger.Rooms.GiveUpSeat(seat, "ben");
+        Until(() => _anna.Heard.Contains("ben leaves"));
+        Assert.Equal(0, SecondsLeft(stranger, seat));
+    }
+
+    [Fact]
     public void TheRoomOfADeviceThatHasVanishedLeavesTheList()
     {
         _anna.Rooms.CreateRoom([], 2, "1");
@@ -187,6 +228,14 @@ public sealed class LanRoomTests : NetworkTest
 
         Assert.Single(stranger.Frames, frame => frame.Code == (byte)P2PType.Pong);
         Assert.DoesNotContain(Log.Texts, line => line.Contains("accept error"));
+    }
+
+    private int SecondsLeft(LanPeer asker, LocalSeat seat)
+    {
+        int? left = -1;
+        asker.Rooms.AskForSeat(seat, "ben", seconds => left = seconds);
+        Until(() => left != -1);
+        return left!.Value;
     }
 
     private string Find(LanPeer seeker, LanPeer host)

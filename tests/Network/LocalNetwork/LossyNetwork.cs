@@ -29,7 +29,10 @@ internal sealed class LossyNetwork
         Ip($"address add 10.77.0.{device}/24 broadcast + dev {Name}");
         Ip($"link set {Name} up");
         Ip("link set lo up");
-        _cable.Bind(new UnixDomainSocketEndPoint(Path.Combine(folder, $"{device}")));
+        var plug = Path.Combine(folder, $"{device}");
+        // Of a game that has crashed on this device.
+        File.Delete(plug);
+        _cable.Bind(new UnixDomainSocketEndPoint(plug));
         new Thread(() => CarryOut(folder, device, lossPercent)) { IsBackground = true }.Start();
         new Thread(CarryIn) { IsBackground = true }.Start();
     }

@@ -104,6 +104,47 @@ public sealed class LocalRoomTests : IDisposable
         }
     }
 
+    [Fact]
+    public void AGuestWhoseGameCrashedFindsTheWayBackToTheHost()
+    {
+        LossyNetwork.SkipUnlessPossible();
+        var ada = Enter("Ada", Chinese);
+        var ben = Enter("Ben", English);
+        ada.Do(static game => game.OpenRoom(MapForTwo));
+        ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        ada.Expect(ben.Name);
+        Start(ada, ben);
+        ExpectOrdersToArrive(ben, ada);
+
+        ben.CrashAndRestart();
+        ada.Do(static game =>
+            game.PlayUntil(() => game.Texts.Exists(text => text.StartsWith("Ben 掉线了")), "who is away")
+        );
+        ada.Screenshot("local-away");
+        ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        ben.Screenshot("local-still-running");
+        ben.Click("BATTLE_RETURN");
+        ben.Do(static game => game.WaitForScene("Single"));
+        ben.WaitForMatchTime(ada.MatchTime() + 1000);
+        ExpectOrdersToArrive(ben, ada);
+        ExpectOrdersToArrive(ada, ben);
+        ben.Screenshot("local-returned");
+        ben.GiveUp();
+        Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
+        FightAgain(ada, ben);
+        ben.Expect(ada.Name);
+
+        // Whoever does not want to return ends it for the others at once.
+        ada.Click("GAME_START");
+        WaitForBattle(ada, ben);
+        ben.CrashAndRestart();
+        ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        ben.Click("BATTLE_GIVE_UP");
+        Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
+        ben.Click("MENU_ROOMS");
+        ben.Expect("ROOM_JOIN");
+    }
+
     private static void Start(RemotePlayer master, params RemotePlayer[] members)
     {
         foreach (var member in members)

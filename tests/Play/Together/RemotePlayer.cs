@@ -40,6 +40,7 @@ public sealed class RemotePlayer : IDisposable
     public RemotePlayer(DataFolder cables, int device, string name, string language)
     {
         Name = name;
+        _folder = Directory.CreateTempSubdirectory("hexmarch").FullName;
         _command =
         [
             "unshare",

@@ -77,7 +77,7 @@ public sealed partial class SinglePage
         if (!info[Keys.OpenUse].Exists)
             state[Keys.OpenUse] = info["openUser"].Flag;
         state[Keys.ShowChat] = state[Keys.Room].Flag && IsOnline;
-        if (IsOnline && !PlayerRoom.IsLocal())
+        if (IsOnline)
             MatchTicket.Keep();
         if (IsMatch && IsOnline)
             PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
@@ -172,6 +172,8 @@ public sealed partial class SinglePage
         {
             "client_hash_error" or "master_hash_error" or "all_hash_error" => ("游戏异常", "游戏检测到异常,请检查环境"),
             "reconnect_fail" or "room_not_found" or "time_out" => ("网络中断", "网络连接已经中断"),
+            // A player who has returned too late.
+            "running" or "seat_gone" => ("BATTLE_OVER", "网络连接已经中断"),
             "elsewhere" => ("其他地方登陆标题", "ONLINE_ELSEWHERE_BATTLE"),
             "game_over" => ("BATTLE_OVER", "对局已经结束"),
             "disband" or "master_loss" => ("BATTLE_OVER", "ONLINE_NO_HOST"),

@@ -222,7 +222,7 @@ public sealed partial class SinglePage : NodePage
             if (BattleView.Instance?.GetCardHand() is { } hand)
                 BindCardHand(hand);
         }
-        if (ConnectManager.VorlanRoomService.HasReturned)
+        if (ConnectManager.RoomService.HasReturned)
             OnReadyComplete();
         else
             BattleOverlay.ShowReady(IsMatch, OnReadyComplete, BuildBattleConfig());

@@ -145,10 +145,10 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
     protected override void OnMapReady()
     {
         LogTools.Action("OnMapReady");
-        var centre = ConnectManager.VorlanRoomService;
-        _playGameCore.Ready(isRunning: centre.HasReturned);
-        if (centre.HasReturned)
-            centre.Rejoin();
+        var rooms = ConnectManager.RoomService;
+        _playGameCore.Ready(isRunning: rooms.HasReturned);
+        if (rooms.HasReturned)
+            rooms.Rejoin();
     }
 
     protected override void StepCore(float seconds)

@@ -5,6 +5,7 @@ using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex;
+using Kiv.Halvex.Network;
 
 /// <summary>
 /// What it takes to return to the online match that this device plays. It is kept on the disk, so that the next start of
@@ -20,13 +21,25 @@ public sealed class MatchTicket
 
     public string RoomId => _record["roomId"].Text;
 
+    /// <summary>The seat in a battle of the local network; null when a server keeps it.</summary>
+    public LocalSeat? Seat =>
+        _record["host"].Exists
+            ? new(_record["host"].Text, _record["port"].Int, Convert.FromBase64String(_record["secret"].Text))
+            : null;
+
     private static GameSingleManager Profile => GameSingleManager.single;
     private bool IsOfRoom => _record["mapType"].Text == page.RoomPage.MapType;
 
-    /// <summary>Keeps the match that has just begun. A room's record has its password.</summary>
+    /// <summary>
+    /// Keeps the match that has just begun. A room's record has its password. A battle of the local network runs on its host's
+    /// device, which could not return.
+    /// </summary>
     public static void Keep()
     {
-        if (ConnectManager.VorlanRoomService.CurrentRoom is not { identity: { } roomId } room)
+        var seat = ConnectManager.P2PRoomService.OwnSeat;
+        if (ConnectManager.RoomService.CurrentRoom is not { identity: { } roomId } room)
+            return;
+        if (ConnectManager.P2PServer.IsRuning && seat is null)
             return;
         var mapType = Profile.GetMapType();
         var record = Json.Object()
@@ -35,6 +48,10 @@ public sealed class MatchTicket
             .With("places", room.number)
             .With("mapType", mapType)
             .With("match", mapType == page.RoomPage.MapType ? Profile.GetRoomInfo() : Profile.GetMatchInfo());
+        if (seat is not null)
+        {
+            record.With("host", seat.Host).With("port", seat.Port).With("secret", Convert.ToBase64String(seat.Secret));
+        }
         ProtectedStorage.Set(StorageKey, record.ToString());
     }
 
@@ -46,14 +63,15 @@ public sealed class MatchTicket
 
     public static void Discard() => ProtectedStorage.Remove(StorageKey);
 
-    /// <summary>Chooses the match for the battle scene, which then asks the centre for the seat.</summary>
+    /// <summary>Chooses the match for the battle scene, which then asks the centre or the host for the seat.</summary>
     public void Use(PlayerRoomComponent playerRoom)
     {
         var match = _record["match"];
-        ConnectManager.VorlanRoomService.ReturnTo(
-            new(_record["places"].Int, GameCenter.GetVersion(), null) { identity = RoomId },
-            Auth.UserId
-        );
+        var room = new RoomInfo(_record["places"].Int, GameCenter.GetVersion(), null) { identity = RoomId };
+        if (Seat is { } seat)
+            ConnectManager.P2PRoomService.ReturnTo(room, Auth.UserId, seat);
+        else
+            ConnectManager.VorlanRoomService.ReturnTo(room, Auth.UserId);
         if (IsOfRoom)
         {
             playerRoom.ReturnTo(match);

@@ -103,6 +103,9 @@ public sealed partial class PlayerRoomComponent
             case "running":
                 Toast.Info("该房间正在游戏中");
                 break;
+            // The battle says so in a dialog.
+            case "seat_gone":
+                break;
             case "version_mismatch":
                 Toast.Info("版本不一致");
                 break;

@@ -1,38 +1,42 @@
 namespace project.game.page;
 
+using Hexmarch;
 using Hexmarch.Engine;
 using Kiv.Ashwyrm;
+using Kiv.Halvex;
+using Kiv.Halvex.Network;
 using project.core.view;
 using project.game.component;
 
 /// <summary>
-/// Offers the way back to an online battle that the last game has left by a crash or a closed window. The server keeps
-/// the seat for a minute. Rooms and the queue would give it up, so they ask here first.
+/// Offers the way back to an online battle that the last game has left by a crash or a closed window. The server, or on the
+/// local network the host's computer, keeps the seat for a minute. Rooms and the queue would give it up, so they ask here
+/// first.
 /// </summary>
 public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 {
-    private const string ExpiryRound = "leftBattle";
+    private const string ExpiryRound = "leftBattle",
+        HostRound = "leftBattleHost";
+
+    /// <summary>Seconds between two questions to the host, and until it counts as gone.</summary>
+    private const float AskAgainAfter = 1,
+        HostIsGoneAfter = 15;
 
     private MatchTicket? _ticket;
-    private double _keptUntil;
+    private double _keptUntil,
+        _searchEnds;
 
-    /// <summary>Asks the server for the battle, and then the player.</summary>
+    /// <summary>Asks who keeps the seat, and then the player.</summary>
     public void Offer()
     {
-        if (IsOffline || MatchTicket.Find() is not { } ticket)
+        if (MatchTicket.Find() is not { } ticket)
             return;
-        Auth.LeftMatch(match =>
-        {
-            if (match["roomId"].Text != ticket.RoomId)
-            {
-                MatchTicket.Discard();
-                return;
-            }
-            _ticket = ticket;
-            _keptUntil = Stage.Clock.RealTime + match["seconds"].Int;
-            Page.Round(ExpiryRound, CheckExpiry);
-            Ask(goOn: null);
-        });
+        if (PlayerRoom.InRoom())
+            MatchTicket.Discard();
+        else if (ticket.Seat is { } seat)
+            LookForHost(ticket, seat);
+        else if (!IsOffline)
+            AskServer(ticket);
     }
 
     /// <summary>Goes on at once, or once the player has given the battle up.</summary>
@@ -42,6 +46,65 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             goOn();
         else
             Ask(goOn);
+    }
+
+    private void AskServer(MatchTicket ticket) =>
+        Auth.LeftMatch(match =>
+        {
+            if (match["roomId"].Text == ticket.RoomId)
+                OnFound(ticket, match["seconds"].Int);
+            else
+                MatchTicket.Discard();
+        });
+
+    /// <summary>Goes on asking while the player decides: the battle may end meanwhile.</summary>
+    private void LookForHost(MatchTicket ticket, LocalSeat seat)
+    {
+        _searchEnds = Stage.Clock.RealTime + HostIsGoneAfter;
+        Page.Every(HostRound, AskAgainAfter, AskHost);
+
+        void AskHost()
+        {
+            // The player has opened the friends page, or a room of their own.
+            if (ConnectManager.CenterClient.IsRuning || PlayerRoom.InRoom())
+            {
+                Forget();
+                return;
+            }
+            try
+            {
+                ConnectManager.StartP2p();
+            }
+            catch (InvalidOperationException error)
+            {
+                PlatformLog.Warning($"the host of the left battle cannot be asked: {error.Message}");
+                Forget();
+                return;
+            }
+            ConnectManager.P2PRoomService.AskForSeat(
+                seat,
+                Auth.UserId,
+                seconds => Page.Sync(() => OnHostAnswered(ticket, seconds))
+            );
+        }
+    }
+
+    private void OnHostAnswered(MatchTicket ticket, int? seconds)
+    {
+        if (_ticket is null && seconds > 0)
+            OnFound(ticket, seconds.Value);
+        else if (_ticket is not null && seconds is null or 0 && Stage.Clock.RealTime < _keptUntil)
+            Withdraw("对局已经结束");
+        else if (_ticket is null && (seconds == 0 || Stage.Clock.RealTime > _searchEnds))
+            Forget();
+    }
+
+    private void OnFound(MatchTicket ticket, int seconds)
+    {
+        _ticket = ticket;
+        _keptUntil = Stage.Clock.RealTime + seconds;
+        Page.Round(ExpiryRound, CheckExpiry);
+        Ask(goOn: null);
     }
 
     private void Ask(Action? goOn) =>
@@ -57,13 +120,14 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
                 else if (returns)
                     Return(_ticket);
                 else
-                    GiveUp(goOn);
+                    GiveUp(_ticket, goOn);
             }
         );
 
     private void Return(MatchTicket ticket)
     {
-        Menu.Main.Network.Use(isLocal: false);
+        Page.CancelRound(HostRound);
+        Menu.Main.Network.Use(isLocal: ticket.Seat is not null);
         Menu.Main.Network.Open(
             () =>
             {
@@ -74,18 +138,30 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         );
     }
 
-    private void GiveUp(Action? goOn)
+    private void GiveUp(MatchTicket ticket, Action? goOn)
     {
+        if (ticket.Seat is { } seat)
+        {
+            ConnectManager.P2PRoomService.GiveUpSeat(seat, Auth.UserId);
+            Forget();
+            goOn?.Invoke();
+            return;
+        }
         Forget();
         Auth.GiveUpLeftMatch(() => goOn?.Invoke());
     }
 
     private void CheckExpiry()
     {
-        if (Stage.Clock.RealTime < _keptUntil)
-            return;
+        if (Stage.Clock.RealTime >= _keptUntil)
+            Withdraw("网络连接已经中断");
+    }
+
+    /// <summary>Nobody can return any more.</summary>
+    private void Withdraw(string reason)
+    {
         Forget();
-        ConfirmDialog.Alert("BATTLE_OVER", "网络连接已经中断");
+        ConfirmDialog.Alert("BATTLE_OVER", reason);
     }
 
     private void Forget()
@@ -93,5 +169,9 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         _ticket = null;
         MatchTicket.Discard();
         Page.CancelRound(ExpiryRound);
+        Page.CancelRound(HostRound);
+        // Unless the player looks at the rooms of the local network meanwhile.
+        if (!Menu.Main.Network.IsConnect)
+            ConnectManager.StopP2p();
     }
 }

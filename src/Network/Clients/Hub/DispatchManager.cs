@@ -92,7 +92,11 @@ public sealed class DispatchManager
             CenterClient.Abandon();
         else
             CenterClient.Close();
-        StopP2p();
+        // The host of the local network does the same for its members.
+        if (P2PRoomService.IsRunning() && !P2PRoomService.IsMaster())
+            P2PServer.Close();
+        else
+            StopP2p();
     }
 
     internal static void Start()

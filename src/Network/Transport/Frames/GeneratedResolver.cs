@@ -32,6 +32,7 @@ public sealed class GeneratedResolver : IFormatterResolver
         Add<SyncFrameRequest>();
         Add<SyncFrameResponse>();
         Add<FrameAckRequest>();
+        Add<SeatGrant>();
         Add<Dictionary<byte, object>>();
         Add<Dictionary<string, object>>();
         Add<List<object>>();

@@ -30,6 +30,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     public bool Connected => _isConnected && !_isClosed;
     internal bool IsClosed => _isClosed;
 
+    /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
+    internal long? Patience { get; set; }
+
     /// <summary>When the last datagram of the conversation arrived, on the system's tick count.</summary>
     internal long LastActivityTime { get; private set; } = Environment.TickCount64;
 

@@ -94,8 +94,7 @@ public sealed partial class UdpServer : ProtocolServer
         _refreshedAt = now;
         foreach (var peer in _peerList)
         {
-            var lastSign = Math.Max(peer.LastActivityTime, _resumedAt);
-            if (peer.IsClosed || now - lastSign > SocketTimeout.TotalMilliseconds)
+            if (peer.IsClosed || IsSilentTooLong(peer, now))
                 Disconnect(peer);
             else
                 peer.Refresh();
@@ -162,6 +161,19 @@ public sealed partial class UdpServer : ProtocolServer
             return;
         }
         _accept(PeerAt(sender.Address) is { Connected: true } peer ? peer : new(sender), datagram);
+    }
+
+    private bool IsSilentTooLong(UdpSocket peer, long now)
+    {
+        var silence = now - Math.Max(peer.LastActivityTime, _resumedAt);
+        if (silence <= (peer.Patience ?? SocketTimeout.TotalMilliseconds))
+            return false;
+        var isCertain = peer.Patience is not null || IPAddress.IsLoopback(peer.RemoteEndPoint.Address);
+        if (isCertain || LocalAddresses.HasNetwork())
+            return true;
+        // Without a network, this device cannot know whether the other one is still there.
+        _resumedAt = now;
+        return false;
     }
 
     private UdpSocket? PeerAt(IPAddress address)

@@ -1,0 +1,182 @@
+namespace Kiv.Halvex.Network;
+
+using System.Net;
+using System.Security.Cryptography;
+
+/// <summary>
+/// The way back into a running match for a member whose game has crashed or was closed. The host keeps the seat for a
+/// minute, as the centre does. Every member has got a secret for its own seat at joining, and shows it only to the device
+/// that gave it.
+/// </summary>
+public sealed partial class P2PRoomService
+{
+    /// <summary>Milliseconds.</summary>
+    private const long SeatIsKeptFor = 60_000;
+    private const int SecretLength = 16;
+
+    /// <summary>This device's link to the host of the match that it has left.</summary>
+    private ProtocolConn? _seatLink;
+    private bool _isLinkingSeat;
+    private Action<int?> _seatAnswered = static _ => { };
+
+    /// <summary>This member's seat in the current room; null for a master.</summary>
+    public LocalSeat? OwnSeat { get; private set; }
+
+    /// <summary>
+    /// Asks the host of a match that an earlier start of the game has left. The answer is for how many seconds the seat is still
+    /// kept, 0 for no longer; null when nobody answers. It comes on another thread.
+    /// </summary>
+    public void AskForSeat(LocalSeat seat, string clientId, Action<int?> answered)
+    {
+        using var scope = Enter();
+        _seatAnswered = answered;
+        if (_seatLink is { Connected: true })
+        {
+            SendSeat(SeatSubType.Ask, seat, clientId);
+            return;
+        }
+        if (_isLinkingSeat || _server is not { } server || !IPAddress.TryParse(seat.Host, out var address))
+            return;
+        _isLinkingSeat = true;
+        AfterUnlock(() =>
+            server.Connect(new(new(address, seat.Port)), OnSeatLinked, _ => OnSeatAnswered(seconds: null))
+        );
+
+        void OnSeatLinked(ProtocolConn link)
+        {
+            using var scope = Enter();
+            _isLinkingSeat = false;
+            _seatLink = link;
+            SendSeat(SeatSubType.Ask, seat, clientId);
+        }
+    }
+
+    public void GiveUpSeat(LocalSeat seat, string clientId)
+    {
+        using var scope = Enter();
+        SendSeat(SeatSubType.GiveUp, seat, clientId);
+    }
+
+    /// <summary>
+    /// Takes the room of the match whose host has answered. <see cref="Rejoin"/> asks for the seat, once the match can take
+    /// its frames.
+    /// </summary>
+    public void ReturnTo(RoomInfo room, string clientId, LocalSeat seat)
+    {
+        using var scope = Enter();
+        EnterLeftMatch(room, clientId);
+        OwnSeat = seat;
+        _master = _seatLink;
+    }
+
+    public override void Rejoin()
+    {
+        using var scope = Enter();
+        if (CurrentRoom is not { running: true } room || OwnSeat is not { } seat)
+            return;
+        AwaitAdmission(room);
+        SendSeat(SeatSubType.Return, seat, LocalClient.clientId);
+    }
+
+    private void SendSeat(SeatSubType what, LocalSeat seat, string clientId)
+    {
+        if (_seatLink is { Connected: true } link)
+            proxy?.SendToConn((byte)RoomType.Seat, link, new RoomMessage(seat.Secret, false, clientId, (byte)what));
+    }
+
+    private void OnSeatAnswered(int? seconds)
+    {
+        using var scope = Enter();
+        _isLinkingSeat = false;
+        var answered = _seatAnswered;
+        AfterUnlock(() => answered(seconds));
+    }
+
+    private void ProcessSeat(RoomMessage message, ProtocolConn sender)
+    {
+        switch ((SeatSubType)message.subType)
+        {
+            case SeatSubType.Given when sender == _master && sender is UdpSocket host:
+                var given = Wire.Require<SeatGrant>(message.data);
+                OwnSeat = new($"{host.RemoteEndPoint.Address}", given.Port, given.Secret);
+                break;
+            case SeatSubType.Ask when sender == _seatLink:
+                OnSeatAnswered(Wire.Require<int>(message.data));
+                break;
+            case SeatSubType.Ask:
+                var answer = Wire.Encode(SecondsLeft(LeftMember(message)));
+                proxy?.SendToConn((byte)RoomType.Seat, sender, new RoomMessage(answer, true, "", message.subType));
+                break;
+            case SeatSubType.Return:
+                TakeBack(LeftMember(message), message.clientId, sender);
+                break;
+            case SeatSubType.GiveUp when LeftMember(message) is { } member:
+                RemoveClient(member, ExitSubType.Leave);
+                break;
+        }
+    }
+
+    private void GiveSeat(RoomClient joiner)
+    {
+        if (joiner.conn is not { } link || _server?.UdpListener is not { } listener)
+            return;
+        joiner.secret = RandomNumberGenerator.GetBytes(SecretLength);
+        var grant = RoomMessage.Of(new SeatGrant(listener.ActualPort, joiner.secret), joiner.clientId);
+        proxy?.SendToConn((byte)RoomType.Seat, link, grant);
+    }
+
+    /// <summary>A member's link is gone. Outside a match it has to join again.</summary>
+    private void KeepSeat(RoomClient member)
+    {
+        if (!IsRunning())
+        {
+            RemoveClient(member, ExitSubType.Disconnect);
+            return;
+        }
+        member.leftAt = (member.conn as UdpSocket)?.LastActivityTime ?? Environment.TickCount64;
+        member.conn = null;
+    }
+
+    /// <summary>Once a second: whoever has not come back in time has left.</summary>
+    private void FreeSeats()
+    {
+        foreach (var member in clients.Where(member => member.conn is null && SecondsLeft(member) == 0).ToList())
+            RemoveClient(member, ExitSubType.Leave);
+        // A cable that is plugged in again within that time finds its link as it was.
+        foreach (var link in clients.Select(member => member.conn).OfType<UdpSocket>())
+            link.Patience = IsRunning() ? SeatIsKeptFor : null;
+    }
+
+    private int SecondsLeft(RoomClient? member)
+    {
+        if (member is null || !IsRunning())
+            return 0;
+        var away = member.conn is null ? Environment.TickCount64 - member.leftAt : 0;
+        return (int)Math.Max(0, (SeatIsKeptFor - away + 999) / 1000);
+    }
+
+    /// <summary>The member of this device's match whose seat the message proves to be its own.</summary>
+    private RoomClient? LeftMember(RoomMessage message) =>
+        IsRunning()
+        && IsMaster()
+        && FindClientById(message.clientId) is { secret.Length: > 0 } member
+        && CryptographicOperations.FixedTimeEquals(member.secret, message.data)
+            ? member
+            : null;
+
+    private void TakeBack(RoomClient? member, string clientId, ProtocolConn link)
+    {
+        if (member is null || CurrentRoom is not { } room)
+        {
+            var refusal = new RoomMessage("seat_gone".GetBytes(), false, clientId);
+            proxy?.SendToConn((byte)RoomType.JoinResponse, link, refusal);
+            return;
+        }
+        LogTools.Process("[ P2P RoomService ] {0} is back", [clientId]);
+        member.conn = link;
+        SendRoomMessage(RoomType.JoinResponse, new(room.data, true, clientId), RoomTarget.Client);
+        foreach (var other in clients.Where(other => other != member).Append(LocalClient))
+            Introduce(other, member);
+        OnSyncRequest(clientId);
+    }
+}
