@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Numerics;
 using Game;
+using Game.Scripts.Panel;
 using Hexmarch.Engine;
 
 /// <summary>
@@ -19,12 +20,15 @@ public class BattleView : Component
     /// <summary>World units of sea that the minimaps show around the land.</summary>
     private const float ShoreMargin = 1.5f;
 
+    /// <summary>From this zoom on the roads of the table view grow wider with it, or they would vanish.</summary>
+    private const float RoadWidthZoom = 8;
+
     /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
     private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
 
     /// <summary>The lower left and the upper right corner of what the HUD leaves free, as parts of the screen.</summary>
-    private static readonly Vector2 OverviewStart = new(0.18f, 0.27f),
-        OverviewEnd = new(0.97f, 0.91f);
+    private static readonly Vector2 OverviewStart = new(0.225f, 0.2f),
+        OverviewEnd = new(0.97f, 0.925f);
 
     public Camera Camera = null!;
     public FreeCamera FreeCamera = null!;
@@ -51,6 +55,9 @@ public class BattleView : Component
         tableCameraMinAngle = 78,
         tableCameraMaxAngle = 78;
 
+    private readonly TablePlates _tablePlates = new();
+    private float? _usualMaxZoom;
+
     public bool IsTable { get; private set; }
 
     /// <summary>Gives the services their scene objects. Call it once <see cref="GameCorePlugin"/> has started them.</summary>
@@ -70,6 +77,7 @@ public class BattleView : Component
         FreeCamera.SetSize(new Vector2(extent.X, extent.Z));
         FreeCamera.Refresh();
         RefreshFog();
+        LetCameraSeeAll();
 
         var (low, high) = GridTerrain.LandBounds;
         var shown = low == high ? MathTools.ToVector2(extent) : high - low + new Vector2(2 * ShoreMargin);
@@ -93,21 +101,13 @@ public class BattleView : Component
     /// <param name="zoom">where the table view begins: small land is no nearer</param>
     public void ShowOverview(float zoom)
     {
-        const float Step = 0.1f;
+        LetCameraSeeAll();
+        zoom = Math.Max(zoom, ZoomThatShowsAll());
         var (low, high) = GridTerrain.LandBounds;
-        var size = high - low + new Vector2(2 * ShoreMargin);
-        var free = OverviewEnd - OverviewStart;
-        var seen = FreeCamera.GetSeenCorners(zoom, tableCameraMaxAngle);
-        while (zoom < FreeCamera.max && !Fits(seen.Ahead - seen.Behind))
-        {
-            zoom += Step;
-            seen = FreeCamera.GetSeenCorners(zoom, tableCameraMaxAngle);
-        }
-        var middle = seen.Behind + (seen.Ahead - seen.Behind) * (OverviewStart + OverviewEnd) / 2;
+        var (behind, ahead) = FreeCamera.GetSeenCorners(zoom, tableCameraMaxAngle);
+        var middle = behind + (ahead - behind) * (OverviewStart + OverviewEnd) / 2;
         FreeCamera.TurnBack();
         FreeCamera.ToPosition(MathTools.ToVector3((low + high) / 2 - middle), zoom);
-
-        bool Fits(Vector2 all) => all.X * free.X >= size.X && all.Y * free.Y >= size.Y;
     }
 
     /// <summary>Switches between the near view and the table view: flat territories seen from above, without fog and shadows.</summary>
@@ -130,6 +130,27 @@ public class BattleView : Component
             FreeCamera.CloseFogWar();
         else
             FreeCamera.OpenFogWar();
+    }
+
+    protected override void EachLateFrame()
+    {
+        if (!IsTable)
+            return;
+        _tablePlates.Arrange();
+        RoadService.single.WidenLines(Math.Max(1, FreeCamera.process / RoadWidthZoom));
+    }
+
+    /// <summary>The wheel leads as far out as the overview, also on the largest land.</summary>
+    private void LetCameraSeeAll() => FreeCamera.max = Math.Max(_usualMaxZoom ??= FreeCamera.max, ZoomThatShowsAll());
+
+    private float ZoomThatShowsAll()
+    {
+        var (low, high) = GridTerrain.LandBounds;
+        var size = high - low + new Vector2(2 * ShoreMargin);
+        var (behind, ahead) = FreeCamera.GetSeenCorners(zoom: 0, tableCameraMaxAngle);
+        // What is seen grows with the camera's height.
+        var needed = size / ((ahead - behind) * (OverviewEnd - OverviewStart));
+        return FreeCamera.ZoomOfHeight(FreeCamera.HeightOfZoom(0) * Math.Max(needed.X, needed.Y));
     }
 
     protected override void WhenDestroyed()

@@ -74,6 +74,37 @@ public partial class ViewTests
         Assert.Equal((zooms, turns), (SystemInput.si > 0, SystemInput.sr != 0));
     }
 
+    [Theory]
+    [MemberData(nameof(GameMapsTests.Files), MemberType = typeof(GameMapsTests))]
+    public void TheOverviewShowsAllLandAndEveryNumber(string map)
+    {
+        Watch(map);
+        Match.View.ShowOverview(zoom: 4.5f);
+        Run(1.5f, frame: 0.1f);
+
+        // Right of the minimap, above the order bar and below the sides' shares.
+        var (low, high) = Match.View.GridTerrain.LandBounds;
+        var (lowerLeft, upperRight) = (PartOfScreen(low), PartOfScreen(high));
+        Assert.True(lowerLeft is { X: > 0.22f, Y: > 0.19f }, $"{lowerLeft}");
+        Assert.True(upperRight is { X: < 0.98f, Y: < 0.935f }, $"{upperRight}");
+
+        const float Rim = 3;
+        var plates = View.Builds.Select(build => build.Panel!).ToList();
+        foreach (var (index, plate) in plates.Index())
+        {
+            Assert.True(plate.numText.IsShown);
+            var bounds = plate.Bounds.Shrunk(Rim);
+            Assert.DoesNotContain(plates.Take(index), other => other.Bounds.Shrunk(Rim).Overlaps(bounds));
+        }
+
+        Vector2 PartOfScreen(Vector2 ground)
+        {
+            var (width, height) = Eye.Camera.PixelSize;
+            var pixel = Eye.Camera.ToScreen(MathTools.ToVector3(ground));
+            return new(pixel.X / width, pixel.Y / height);
+        }
+    }
+
     [Fact]
     public void TheFogFollowsWhoeverWatches()
     {

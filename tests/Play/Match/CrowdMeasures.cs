@@ -46,6 +46,7 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
         GameWindow.Turn(Stage.Step, FrameTime);
         MeasureDry("view and HUD, opening zoom", _game.View.FreeCamera.normal);
         MeasureDry("view and HUD, widest near zoom", zoom: 3);
+        MeasureDry("view and HUD, overview", _game.View.FreeCamera.max);
         _game.Page.state["main"] = false;
         _game.Page.RefreshUI();
         MeasureDry("view alone, widest near zoom", zoom: 3);

@@ -556,6 +556,28 @@ public sealed class HudCommandTests : HudTest
         void Command(string control, BuildElement on) => Game.Drag(Game.PlaceOf(control), Game.PlaceOf(on));
     }
 
+    [Fact]
+    public void TheOverviewOfTheLargestMapReachesEveryBuildingByItsNumber()
+    {
+        Open("challenge/12");
+        Click("HUD_OVERVIEW");
+        Game.Run(1.5f);
+        var sea = new Vector2(350, 250);
+        foreach (var build in Game.Buildings)
+        {
+            var pill = build.Panel!.rim!.SceneObject.Get<Engine.Canvases.RectNode>()!;
+            Game.Click(pill.WorldPoint(new(0.2f, 0.3f)));
+            Assert.Equal(MathTools.ToString(build.Offset), State["menuBuild"]["id"].Text);
+            // The menu might cover the next one.
+            Game.Click(sea);
+        }
+
+        var overview = Game.View.FreeCamera.process;
+        for (var notch = 0; notch < 20; notch++)
+            Game.Scroll(-1);
+        Assert.Equal(overview, Game.View.FreeCamera.process, 0.01f);
+    }
+
     private void Hold(BuildElement build, float seconds)
     {
         Game.LookAt(build);

@@ -23,6 +23,10 @@ public partial class FreeCamera
         }
     }
 
+    public static float HeightOfZoom(float zoom) => 8 * zoom + 4;
+
+    public static float ZoomOfHeight(float height) => (height - 4) / 8;
+
     public float GetAngle() => GetAngle(process);
 
     /// <summary>The pitch at a zoom.</summary>
@@ -37,7 +41,7 @@ public partial class FreeCamera
 
     private Vector3 GetProcessOffset(float zoom, float pitch)
     {
-        var height = 8 * zoom + 4;
+        var height = HeightOfZoom(zoom);
         return new(_offsetX, height, -GetAngleOffset(height, 90 - pitch));
     }
 

@@ -187,7 +187,7 @@ public partial class FreeCamera : Component
         Refresh();
     }
 
-    public void SetHeight(float height) => SetProcess((height - 4) / 8);
+    public void SetHeight(float height) => SetProcess(ZoomOfHeight(height));
 
     public void SetSize(float minimum, float maximum, float zoom)
     {

@@ -2,11 +2,20 @@ namespace Game.Scripts.Panel;
 
 using System.Numerics;
 using Game.Defines;
+using Game.Elements;
 using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
+
+/// <summary>How much of a building's plate the table view has room for.</summary>
+public enum PlateDetail
+{
+    All,
+    Number,
+    Dot,
+}
 
 /// <summary>The plate of a building: above its roof in the near view, in its place in the table view.</summary>
 public partial class BuildPanel : SidePanel
@@ -18,6 +27,12 @@ public partial class BuildPanel : SidePanel
     public RectNode body = null!;
     public Vector2 fullPoint,
         simplePoint;
+
+    /// <summary>What goes first where the table view has little room, and how large the rest of the plate is then.</summary>
+    public List<SceneObject> details = [];
+    public Vector2 smallSize,
+        dotSize;
+    public float smallFontSize = 20;
 
     /// <summary>World units between the top of the building and the plate.</summary>
     public float roofDepth = 0.2f;
@@ -57,21 +72,56 @@ public partial class BuildPanel : SidePanel
         team = null!;
 
     private int _toolId;
+    private PlateDetail _detail;
+    private (Vector2 Pill, Vector2 Number, float FontSize) _fullLook;
 
     public bool isFull { get; private set; } = true;
 
+    /// <summary>A capital stands out among the numbers.</summary>
+    private float SmallScale => element is BuildElement { State.Family: BuildFamily.Base } ? 1.2f : 1;
+
+    private RectNode? Pill => rim?.SceneObject.Get<RectNode>();
+
     public override string GetName() => "Elements-Build";
 
-    /// <summary>The pixel is on the number, or on the building between the number and its foot.</summary>
+    /// <summary>The pixel is on the number, or in the near view on the building between the number and its foot.</summary>
     public bool Covers(Vector2 pixel, Camera camera)
     {
-        if (element is null || !IsShown || rim?.SceneObject.Get<RectNode>() is not { } pill)
+        if (element is null || !IsShown || Pill is not { } pill)
             return false;
-        var left = pill.WorldPoint(Vector2.Zero).X;
+        var lowerLeft = pill.WorldPoint(Vector2.Zero);
         var upperRight = pill.WorldPoint(Vector2.One);
-        if (pixel.X < left || pixel.X > upperRight.X || pixel.Y > upperRight.Y)
+        if (pixel.X < lowerLeft.X || pixel.X > upperRight.X || pixel.Y > upperRight.Y)
             return false;
-        return pixel.Y >= camera.ToScreen(element.GetPosition()).Y;
+        return pixel.Y >= (isFull ? camera.ToScreen(element.GetPosition()).Y : lowerLeft.Y);
+    }
+
+    /// <summary>The room that the plate would take in the table view.</summary>
+    public PlateBounds BoundsWith(PlateDetail detail)
+    {
+        var room = detail switch
+        {
+            PlateDetail.All => size,
+            PlateDetail.Number => smallSize * SmallScale,
+            _ => dotSize,
+        };
+        return PlateBounds.Around(MathTools.ToUIVector2(SceneObject.LocalPosition) + simplePoint, room, headroom: 0);
+    }
+
+    public void SetDetail(PlateDetail detail)
+    {
+        if (detail == _detail || Pill is not { } pill || numText.SceneObject.Get<RectNode>() is not { } number)
+            return;
+        if (_detail == PlateDetail.All)
+            _fullLook = (pill.SizeDelta, number.AnchoredPosition, numText.FontSize);
+        _detail = detail;
+        var isWhole = detail == PlateDetail.All;
+        foreach (var part in details)
+            part.Active = isWhole;
+        numText.SceneObject.Active = detail != PlateDetail.Dot;
+        pill.SizeDelta = isWhole ? _fullLook.Pill : BoundsWith(detail).Size;
+        number.AnchoredPosition = isWhole ? _fullLook.Number : new(0, _fullLook.Number.Y);
+        numText.FontSize = isWhole ? _fullLook.FontSize : smallFontSize * SmallScale;
     }
 
     public override void Refresh(Camera camera)
@@ -83,7 +133,12 @@ public partial class BuildPanel : SidePanel
         else
             PlaceOver(element.GetPosition(), camera);
 
-        var middle = MathTools.ToUIVector2(SceneObject.LocalPosition) + (isFull ? fullPoint : simplePoint);
+        if (!isFull)
+        {
+            Bounds = BoundsWith(_detail);
+            return;
+        }
+        var middle = MathTools.ToUIVector2(SceneObject.LocalPosition) + fullPoint;
         var hasCaption = nameText.IsShown || targetText.IsShown;
         Bounds = PlateBounds.Around(middle, size, hasCaption ? CaptionHeight : 0);
     }
@@ -207,5 +262,7 @@ public partial class BuildPanel : SidePanel
     {
         isFull = common.Active = full;
         body.AnchoredPosition = full ? fullPoint : simplePoint;
+        if (full)
+            SetDetail(PlateDetail.All);
     }
 }

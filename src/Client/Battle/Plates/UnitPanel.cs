@@ -29,6 +29,9 @@ public class UnitPanel : SidePanel
     public PlateLabel? nameText,
         statusText;
 
+    /// <summary>What only the near view shows.</summary>
+    public SceneObject? common;
+
     private bool _isFull = true;
     private float? _tagHeight;
     private float? _dodge;
@@ -46,7 +49,11 @@ public class UnitPanel : SidePanel
     }
 
     /// <summary>Over the figure's head in the near view, in its place in the table view.</summary>
-    public void SetFull(bool isFull) => _isFull = isFull;
+    public void SetFull(bool isFull)
+    {
+        _isFull = isFull;
+        common?.Active = isFull;
+    }
 
     /// <summary>The building that the unit is leaving or nearing. Its plate would cover this one just when both numbers matter.</summary>
     public BuildElement? Neighbour { get; set; }

@@ -11,6 +11,7 @@ public abstract class PathLine : Component
     public Vector3 offset;
 
     protected readonly List<Vector3> list = [];
+    private float? _usualWidth;
 
     /// <summary>How many have shown it and not hidden it yet.</summary>
     public int total { get; private set; }
@@ -40,6 +41,14 @@ public abstract class PathLine : Component
     {
         if (total > 0 && --total == 0)
             line.SceneObject.Active = false;
+    }
+
+    public void Widen(float factor)
+    {
+        _usualWidth ??= line.Width;
+        var width = _usualWidth.Value * factor;
+        if (width != line.Width)
+            line.Width = width;
     }
 
     public void ChangeMaterial(Material? material) => line.SetMaterial(material);

@@ -123,6 +123,13 @@ public sealed class RoadService : GameService, MapRoads
         }
     }
 
+    /// <summary>Makes the lines of <see cref="ShowRoadByType"/> so many times as wide as their template.</summary>
+    public void WidenLines(float factor)
+    {
+        foreach (var road in _fixedLines)
+            road.Widen(factor);
+    }
+
     /// <summary>Shows the legs of a plan from this one on.</summary>
     public void ShowRoads(Vector2Int[] path, int index, string[] names)
     {

@@ -15,6 +15,9 @@ public sealed class ProgressBar : Element
     private const int Nobody = -1;
     private const int PulseMs = 800;
 
+    /// <summary>Below the bar there is no room for more. With more sides, only the leader is named.</summary>
+    private const int MostNames = 4;
+
     private static readonly Keyframes Pulse = new((0, 1), (0.15f, 1.15f), (0.3f, 0.95f), (0.45f, 1.08f), (0.6f, 1));
 
     private readonly Element _progressBar;
@@ -43,8 +46,12 @@ public sealed class ProgressBar : Element
         while (_segments.Count < sides.Count)
             _segments.Add(new(_progressBar, _namesBar));
         var leader = FindLeader(sides);
+        var namesAll = sides.Count(side => side.Buildings > 0) <= MostNames;
         foreach (var (index, side) in sides.Index())
-            _segments[index].Show(side, 100f * side.Buildings / total, leads: index == leader);
+        {
+            var leads = index == leader;
+            _segments[index].Show(side, 100f * side.Buildings / total, leads, isNamed: namesAll || leads);
+        }
         UpdateHeartbeat(leader);
     }
 
@@ -129,10 +136,11 @@ public sealed class ProgressBar : Element
             _nameItem.IgnorePointer();
         }
 
-        public void Show(Side side, float percent, bool leads)
+        public void Show(Side side, float percent, bool leads, bool isNamed)
         {
             _bar.Style.Width = _nameItem.Style.Width = Length.Percent(percent);
-            _bar.IsDisplayed = _nameItem.IsDisplayed = side.Buildings >= 1;
+            _bar.IsDisplayed = side.Buildings >= 1;
+            _nameItem.IsDisplayed = isNamed && side.Buildings >= 1;
             _bar.Style.BackgroundColor = side.Colour;
             _count.Style.Color = SideLook.InkOn(side.Colour);
             _count.text = $"{side.Buildings}";

@@ -74,7 +74,7 @@ public partial class CoreUISpace
     private Vector3 GetBuildingPoint(float x, float y)
     {
         var point = GetRealPoint(x, y);
-        if (View.IsTable || InfoAt(point)?.buildElement is not null)
+        if (!View.IsTable && InfoAt(point)?.buildElement is not null)
             return point;
         var covering = Map.Builds.FirstOrDefault(build => build.Panel?.Covers(new(x, y), View.Camera) == true);
         return covering is null ? point : Cells.Centre(covering.Offset) with { Y = 0 };
@@ -88,7 +88,7 @@ public partial class CoreUISpace
         if (InfoAt(point) is not { } info)
             return null;
         if (_showMode != ShowMode.Default)
-            return AreaService.single.IsArea(info.offset) ? OwnerOf(info) : null;
+            return info.buildElement ?? (AreaService.single.IsArea(info.offset) ? OwnerOf(info) : null);
         return info.buildElement ?? FindElement(info, point);
     }
 
