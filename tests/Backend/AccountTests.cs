@@ -226,6 +226,7 @@ public sealed class AccountTests : BackendTest
         {
             LogIn(device);
             AssertJson("[{'type':'user','key':2,'value':30}]", Fetch(done => RedemptionCode.Valid("春/节 ?", done)));
+            Change(done => Auth.UpdateUserData(J("{'giftCodes':['春/节 ?']}"), done));
             Assert.Equal("received", Answer<Json, string>(done => RedemptionCode.Valid("春/节 ?", done)).Detail);
         }
         Assert.Equal("not_found", Answer<Json, string>(done => RedemptionCode.Valid("WELCOME", done)).Detail);

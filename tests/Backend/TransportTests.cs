@@ -133,12 +133,7 @@ public sealed class TransportTests : BackendTest
     [Fact]
     public void AChangeWhoseAnswerGetsLostActsOnceAndIsAnsweredAfterAll()
     {
-        Restart(new() { GiftCodes = new() { ["SPRING"] = [new("user", 1, 500)] } });
         LogIn();
-
-        LoseNextAnswer();
-        Assert.Equal(500, Fetch(done => RedemptionCode.Valid("SPRING", done))[0]["value"].Int);
-        Assert.Equal("received", Answer<Json, string>(done => RedemptionCode.Valid("SPRING", done)).Detail);
 
         LoseNextAnswer();
         var map = Fetch(done => Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1.0", done));

@@ -12,7 +12,7 @@ public sealed class AccountLifeTests : AccountTest
     public void TheFirstEveningTravelsAsDifferencesAndComesBackOnASecondDevice()
     {
         Assert.True(Succeeds(Account.SyncUserDataNow));
-        Assert.Equal(19, LastBatch().Count);
+        Assert.Equal(20, LastBatch().Count);
 
         var gold = PlayFirstEvening();
         Assert.True(Succeeds(Account.SyncUserDataNow));

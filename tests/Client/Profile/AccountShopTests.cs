@@ -94,6 +94,41 @@ public sealed class AccountShopTests : AccountTest
         }
     }
 
+    /// <summary>The line breaks when the code is sent or when its rewards are reported. Then the game starts again.</summary>
+    [Theory]
+    [InlineData(Break.BeforeTheServers)]
+    [InlineData(Break.BeforeTheAnswer)]
+    public void AGiftCodePaysOnceHoweverManyAnswersAreLost(Break kind)
+    {
+        Errors.Allow("[Api]");
+        Errors.Allow("attempts failed");
+        _break = kind;
+        for (var request = 0; request <= 1; request++)
+        {
+            Machine.DeviceId = $"{Guid.NewGuid():N}";
+            LogInOn($"device {request}", token: null);
+            Assert.True(Succeeds(Account.SyncUserDataNow));
+            var gold = Gold;
+
+            _requests.Clear();
+            _brokenRequest = request;
+            Assert.Equal(request == 1, Succeeds(RedeemWelcome));
+            Succeeds(Account.SyncUserDataNow);
+            _brokenRequest = int.MaxValue;
+            LogInOn($"device {request}", Auth.SessionToken);
+            Succeeds(RedeemWelcome);
+            Assert.Equal(gold + 1000, Gold);
+
+            Assert.True(Succeeds(Account.SyncUserDataNow));
+            LogInOn($"second device {request}", Auth.SessionToken);
+            Assert.False(Succeeds(RedeemWelcome));
+            Assert.Equal(gold + 1000, Gold);
+        }
+
+        static void RedeemWelcome(Action<bool> done) =>
+            Account.ValidRedemptionCode("WELCOME", (worked, _) => done(worked));
+    }
+
     private void AssertBoughtOnce(string device)
     {
         var deliveries = Server.Database.Number(

@@ -117,6 +117,43 @@ public sealed class ShopTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WhileTheShopHangsThePlayerGoesOnAndGetsThePackOnce(string language)
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(language, servers.Address);
+        servers.StartWithAccount(game, "Rowan");
+        SkipHints();
+        game.JumpTo("Main");
+        game.Click("diamonds");
+        game.Expect("SHOP_TEST_STORE");
+        var isBack = new TaskCompletionSource();
+        servers.Intercept(
+            "/pay/test_store",
+            async (http, next) =>
+            {
+                await isBack.Task;
+                await next(http);
+            }
+        );
+
+        game.Click("SHOP_FREE", 0);
+        game.Expect("SHOP_WAITING");
+        game.Expect("SHOP_SLOW");
+        game.Look("diamonds-slow");
+        game.Click("BTN_CONFIRM");
+        game.Click("SHOP_FREE", 0);
+        game.ExpectToast("SHOP_STILL_BUYING");
+        game.ClickAll("close-btn", "MAP_TYPE_CAMPAIGN");
+        isBack.SetResult();
+
+        game.ExpectToast("购买成功");
+        game.Run(30);
+        Assert.Equal(20, Profile.GetUserAttr("crystal"));
+    }
+
     /// <summary>Either the purchase arrives without its answer, or it never reaches the servers.</summary>
     [Theory]
     [InlineData("/pay/purse", "购买成功", 0)]

@@ -40,11 +40,15 @@ internal static class MenuEndpoints
         );
     }
 
+    /// <summary>
+    /// A code is used when the player's profile says that its rewards are there. Until then the same player gets the same
+    /// answer, however many answers were lost.
+    /// </summary>
     private static Json Redeem(DevelopmentServer server, Account player, string code)
     {
         if (!server.Options.Settings.GiftCodes.TryGetValue(code, out var rewards))
             throw Refusal.NotFound();
-        if (server.Database.Execute($"INSERT OR IGNORE INTO redemptions VALUES ({code}, {player.Id})") == 0)
+        if (server.Accounts.GetUserData(player)["giftCodes"].Any(used => used.Text == code))
             throw new Refusal("received");
         return Json.List(
             rewards.Select(reward =>

@@ -30,12 +30,6 @@ CREATE TABLE IF NOT EXISTS tokens (
     PRIMARY KEY (kind, hash)
 );
 
-CREATE TABLE IF NOT EXISTS redemptions (
-    code TEXT NOT NULL,
-    account INTEGER NOT NULL REFERENCES accounts,
-    PRIMARY KEY (code, account)
-);
-
 -- Packs of diamonds. A store gives a receipt when the order is paid.
 CREATE TABLE IF NOT EXISTS orders (
     id TEXT PRIMARY KEY,

@@ -30,43 +30,14 @@ public static class AccountShop
     /// <summary>A purchase makes the book that is being read an old one.</summary>
     private static int _reading;
 
-    public static async Task<Purchase> BuyPack(PayProductItem pack)
-    {
-        _reading++;
-        var (order, _) = await Pay.CreateOrder(
-            pack.Channel,
-            pack.ChannelProductId,
-            pack.PriceCurrency,
-            pack.PriceAmount
-        );
-        if (order.Length == 0)
-            return Purchase.Failed;
-        await Pay.PayInTestStore(order);
-        return await Settle() switch
-        {
-            null => Purchase.Unknown,
-            { Diamonds: > 0 } => Purchase.Done,
-            _ => Purchase.Failed,
-        };
-    }
+    private static int _purchases;
 
-    public static async Task<Purchase> BuySkin(int id)
-    {
-        _reading++;
-        // The servers have to know of the latest rewards. Meanwhile somebody else may have logged in.
-        var player = Auth.UserId;
-        if (!await Upload() || player != Auth.UserId)
-            return Purchase.Failed;
-        var (_, error) = await Shop.Buy($"{id}", Shop.PaidInDiamonds);
-        var isSettled = await Settle() is not null;
-        return error switch
-        {
-            Shop.AlreadyOwned => Purchase.OwnedAlready,
-            Shop.TooFewDiamonds => Purchase.TooFewDiamonds,
-            _ when GameSingleManager.single.IsStrengthenBuy(id) => Purchase.Done,
-            _ => isSettled ? Purchase.Failed : Purchase.Unknown,
-        };
-    }
+    /// <summary>A purchase is under way, perhaps one that began in an earlier visit of the menu.</summary>
+    public static bool IsBuying => _purchases > 0;
+
+    public static Task<Purchase> BuyPack(PayProductItem pack) => Count(OrderPack(pack));
+
+    public static Task<Purchase> BuySkin(int id) => Count(OrderSkin(id));
 
     /// <summary>
     /// Has paid orders delivered, and takes over what the order book says. Null when it could not be read, or when a paid
@@ -91,6 +62,57 @@ public static class AccountShop
         var hasNewSkin = skins.Exists(id => !profile.IsStrengthenBuy(id));
         var change = profile.ApplyOrderBook(purse.Diamonds, skins);
         return purse.Receipts.Count == 0 ? new(change, hasNewSkin, isFirst) : null;
+    }
+
+    private static async Task<Purchase> Count(Task<Purchase> purchase)
+    {
+        _purchases++;
+        try
+        {
+            return await purchase;
+        }
+        finally
+        {
+            _purchases--;
+        }
+    }
+
+    private static async Task<Purchase> OrderPack(PayProductItem pack)
+    {
+        _reading++;
+        var (order, _) = await Pay.CreateOrder(
+            pack.Channel,
+            pack.ChannelProductId,
+            pack.PriceCurrency,
+            pack.PriceAmount
+        );
+        if (order.Length == 0)
+            return Purchase.Failed;
+        await Pay.PayInTestStore(order);
+        return await Settle() switch
+        {
+            null => Purchase.Unknown,
+            { Diamonds: > 0 } => Purchase.Done,
+            _ => Purchase.Failed,
+        };
+    }
+
+    private static async Task<Purchase> OrderSkin(int id)
+    {
+        _reading++;
+        // The servers have to know of the latest rewards. Meanwhile somebody else may have logged in.
+        var player = Auth.UserId;
+        if (!await Upload() || player != Auth.UserId)
+            return Purchase.Failed;
+        var (_, error) = await Shop.Buy($"{id}", Shop.PaidInDiamonds);
+        var isSettled = await Settle() is not null;
+        return error switch
+        {
+            Shop.AlreadyOwned => Purchase.OwnedAlready,
+            Shop.TooFewDiamonds => Purchase.TooFewDiamonds,
+            _ when GameSingleManager.single.IsStrengthenBuy(id) => Purchase.Done,
+            _ => isSettled ? Purchase.Failed : Purchase.Unknown,
+        };
     }
 
     private static Task<bool> Upload()

@@ -21,10 +21,12 @@ public sealed class DiamondShop : MenuPart
     private const string OpenOrders = "openOrders";
     private const float OpenOrdersSeconds = 10;
 
+    /// <summary>The servers have so long to answer before the player may go on without them.</summary>
+    private static readonly TimeSpan LongestCover = TimeSpan.FromSeconds(4);
+
     private readonly PaymentComponent _payment = new();
     private DiamondProductInfo? _product;
     private List<PayProductItem> _packs = [];
-    private bool _isBuying;
 
     /// <summary>The player has been told that a purchase may still arrive.</summary>
     private bool _awaitsPurchase;
@@ -56,7 +58,7 @@ public sealed class DiamondShop : MenuPart
     public void BuySkin(Json skin, Action wear)
     {
         var id = skin["id"].Int;
-        if (_payment.IsBusy || GameCoreManager.single.GetStrengthen(id) is not { } row)
+        if (_payment.IsBusy || IsStillBuying() || GameCoreManager.single.GetStrengthen(id) is not { } row)
             return;
         if (Profile.IsStrengthenBuy(id))
         {
@@ -150,7 +152,7 @@ public sealed class DiamondShop : MenuPart
 
     private void BuyPack(RechargePackInfo info)
     {
-        if (_packs.Find(pack => pack.ChannelProductId == info.PackId) is { } pack)
+        if (!IsStillBuying() && _packs.Find(pack => pack.ChannelProductId == info.PackId) is { } pack)
         {
             Wait(
                 AccountShop.BuyPack(pack),
@@ -165,17 +167,49 @@ public sealed class DiamondShop : MenuPart
         }
     }
 
-    /// <summary>Nothing else can be pressed until the purchase has ended.</summary>
+    private static bool IsStillBuying()
+    {
+        if (AccountShop.IsBuying)
+            Toast.Info("SHOP_STILL_BUYING");
+        return AccountShop.IsBuying;
+    }
+
+    /// <summary>Nothing else can be pressed until the purchase has ended or takes too long.</summary>
     private async void Wait(Task<Purchase> purchase, Action<Purchase> tell)
     {
-        _isBuying = true;
         LoadingOverlay.Show("SHOP_WAITING");
-        var result = await purchase;
+        await Task.WhenAny(purchase, Task.Delay(LongestCover));
         LoadingOverlay.Hide();
-        _isBuying = false;
-        // A logout may have ended the menu meanwhile.
-        if (Project.CurrentPage == Page)
+        var isLate = !purchase.IsCompleted;
+        if (isLate && Project.CurrentPage == Page)
+            ConfirmDialog.Alert("SHOP_UNKNOWN_TITLE", "SHOP_SLOW");
+
+        var result = await purchase;
+        // A battle or a logout may have ended the menu meanwhile.
+        if (Project.CurrentPage != Page)
+            return;
+        if (isLate)
+            TellLate(result);
+        else
             tell(result);
+    }
+
+    /// <summary>The player is somewhere else by now.</summary>
+    private void TellLate(Purchase purchase)
+    {
+        if (purchase is Purchase.Unknown)
+        {
+            _awaitsPurchase = true;
+            SettleUntilDone();
+        }
+        else if (purchase is Purchase.Done or Purchase.OwnedAlready)
+        {
+            Toast.Info("购买成功");
+        }
+        else
+        {
+            TellFailure(purchase);
+        }
     }
 
     private void TellFailure(Purchase purchase)
@@ -201,7 +235,7 @@ public sealed class DiamondShop : MenuPart
 
     private async void Settle()
     {
-        if (_isBuying || await AccountShop.Settle() is not { } delivery)
+        if (AccountShop.IsBuying || await AccountShop.Settle() is not { } delivery)
             return;
         Page.CancelRound(OpenOrders);
         var isAwaited = _awaitsPurchase;

@@ -32,6 +32,7 @@ public sealed partial class GameSingleManager
             .With("changeTime", GetChangeTime())
             .With("guideFinish", ReadObject(StoreKey.GuideFlags))
             .With("preSelectPresets", ReadObject(StoreKey.Presets))
+            .With("giftCodes", ReadList(StoreKey.GiftCodes))
             .With("expirable", expirable);
     }
 
@@ -108,6 +109,7 @@ public sealed partial class GameSingleManager
         Write(StoreKey.BuildConfig, AsObject(data["buildConfig"]));
         SetNewTaskIds(AsList(data["newTaskFinish"]));
         SetDailyTaskIds(AsList(data["dailyTaskFinish"]));
+        Write(StoreKey.GiftCodes, AsList(data["giftCodes"]));
 
         ApplyWhenPresent(StoreKey.TitleList, data["titleList"], AsList);
         ApplyWhenPresent(StoreKey.FinishedAchievements, data["achievementFinish"], AsList);

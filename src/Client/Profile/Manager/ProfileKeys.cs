@@ -23,6 +23,7 @@ internal static class StoreKey
     public const string FinishedLessons = "single-guideFinished";
     public const string OldStrengthenList = "single-strengthen-buy";
     public const string AchievementScore = "single-achievement-score";
+    public const string GiftCodes = "single-giftCodes";
     public const string OrderBookDiamonds = "single-orderBook-diamonds";
     public const string OrderBookKnown = "single-orderBook-known";
     public const string FinishedChallengeMap = "single-challengeMap-finish";

@@ -58,12 +58,16 @@ public sealed class GameCoreApi : ICoreApi
             code,
             (rewards, error) =>
             {
+                // Two tries may be under way, and the servers hear of the first one's rewards a little later.
+                if (error.Length == 0 && Profile.HasRedeemed(code))
+                    error = "received";
                 if (error.Length > 0)
                 {
                     callback(false, RedemptionError(error));
                     return;
                 }
-                var changes = Profile.Track(() => Profile.HandleReward(rewards));
+                var changes = Profile.Track(() => Profile.Redeem(code, rewards));
+                Profile.SyncUserDataNow();
                 Economy.Report("redeemCode", changes, [code]);
                 callback(true, "");
             }
