@@ -12,6 +12,7 @@ public sealed class Menu
 {
     public const string BattleScene = "Single";
     public const string EditorScene = "Create";
+    public const string MakerScene = "Make";
     public const string ReplayScene = "Record";
     public const string CastleScene = "Castle";
 

@@ -131,9 +131,17 @@ public sealed class EditorModeTests
         game.Click("EDITOR_TEST");
         game.WaitForScene("Single");
         Assert.Equal(("challenge", 2), (Profile.GetMapType(), Profile.GetSelectChallengeMapId()));
-        game.JumpTo("Main");
+        game.WaitForStart();
+        game.Click("BATTLE_PAUSE");
+        game.Click("BATTLE_LEAVE");
+        game.Expect("BATTLE_LEAVE_TEST");
+        game.Screenshot("map-maker-test");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Make");
+        game.Expect(GameDriver.Local("MAKER_MAP", 2));
+        game.Click("退出编辑标题");
+        game.WaitForScene("Main");
 
-        game.Click("back");
         game.Click("MENU_NEW_CASTLE");
         game.WaitForScene("Create");
         Assert.False(game.Shows("EDITOR_TEST"), "the game has one castle, and this is not it yet");

@@ -4,6 +4,7 @@ using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using project.game.page;
 using Message = CastleSystemMessage;
 using Request = CastleSystemEvent;
 
@@ -47,11 +48,7 @@ public class CastleUISpace : BoardUISpace
         Page.On(Request.PlaceDrop, Drop);
         Page.On(Request.TakeBack, castle.TakeBack);
         Page.On(Request.EditMode, (int mode) => castle.SetEditMode(mode));
-        // Back to the editor when it is trying its castle out.
-        Page.On(
-            Request.Quit,
-            () => Page.Trigger(SystemEvent.JumpScene, History.Prev() == "Create" ? "Create" : "Main")
-        );
+        Page.On(Request.Quit, () => Page.Trigger(SystemEvent.JumpScene, Trial.Exit));
         castle.Begin();
     }
 

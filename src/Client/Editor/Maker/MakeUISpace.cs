@@ -4,6 +4,7 @@ using Game.Defines;
 using Game.Managers;
 using Hexmarch;
 using Kiv;
+using project.game.page;
 using Message = MakeSystemMessage;
 using Request = MakeSystemEvent;
 
@@ -28,7 +29,7 @@ public class MakeUISpace : DraftUISpace
     {
         OpenBoard();
         Draft.StatusChanged += () => Page.Send(Message.Unsaved, Draft.HasChanges);
-        Load(mapId);
+        Load(TestedMap() ?? mapId);
         OnPage();
         Connect();
     }
@@ -99,6 +100,18 @@ public class MakeUISpace : DraftUISpace
             EditTip("MAKER_IN_NO_TABLE", warn: true);
         else if (!needsSave || Save(mapId))
             Page.Send(Message.Test);
+    }
+
+    /// <summary>The number of the map whose test has led back here.</summary>
+    private static int? TestedMap()
+    {
+        if (History.Prev() != Menu.BattleScene)
+            return null;
+        var tables = GameCoreManager.single;
+        var profile = GameSingleManager.single;
+        return profile.GetMapType() == CampaignMaps.MapType
+            ? tables.GetChallengeMap(profile.GetSelectChallengeMapId())?.MapId
+            : tables.GetEndlessMap(profile.GetSelectEndlessMapId())?.MapId;
     }
 
     private bool SelectForBattle()

@@ -122,11 +122,8 @@ public sealed partial class SinglePage
         }
         else
         {
-            ConfirmUnlessDecided(
-                "退出确认标题",
-                Tables.MapType == MapType.Local || IsTrial ? "本地退出确认描述" : "退出确认描述",
-                Out
-            );
+            var loss = Tables.MapType == MapType.Local ? "本地退出确认描述" : "退出确认描述";
+            ConfirmUnlessDecided("退出确认标题", Trial.IsRunning ? "BATTLE_LEAVE_TEST" : loss, Out);
         }
     }
 
@@ -175,14 +172,10 @@ public sealed partial class SinglePage
         Reload();
     }
 
-    /// <summary>The editor is trying its map out.</summary>
-    private static bool IsTrial => History.Prev() == "Create";
-
-    /// <summary>To the menu, or back to the editor.</summary>
     private void Out()
     {
         CoverScene();
-        Page.Trigger(SystemEvent.JumpScene, IsTrial ? "Create" : "Main");
+        Page.Trigger(SystemEvent.JumpScene, Trial.Exit);
     }
 
     /// <summary>Reloads the scene with the selected map.</summary>
