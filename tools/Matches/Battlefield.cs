@@ -1,5 +1,6 @@
 namespace Hexmarch.Matches;
 
+using Core.Defines;
 using Game;
 using Game.Defines;
 using MessagePack;
@@ -98,11 +99,12 @@ public sealed class Battlefield
         );
     }
 
-    /// <summary>As the game seats easy opponents.</summary>
-    public int BrainOf(int seat) =>
-        _data["playerList"][seat]["data"]["brain"] is { Exists: true } brain ? brain.Int
-        : Seats == 2 && Name.StartsWith("match/", StringComparison.Ordinal) ? RenderLocalModule.DuelBrain
-        : RenderLocalModule.UsualBrain;
+    /// <summary>As the game seats its opponents.</summary>
+    public int BrainOf(int seat, AiMode mode)
+    {
+        var mapMode = Name.StartsWith("match/", StringComparison.Ordinal) ? AiMode.Custom : mode;
+        return RenderLocalModule.BrainOf(_data["playerList"][seat], Seats, mapMode, mode);
+    }
 
     public int TeamOf(int seat) => _data["playerList"][seat]["data"]["group"].Int;
 }

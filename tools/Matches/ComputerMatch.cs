@@ -183,9 +183,8 @@ public sealed class ComputerMatch
 
     /// <summary>Maps give all seats one difficulty; here each has its own.</summary>
     private void Sit(GameLogicModule logic, Seat seat, int at) =>
-        logic
-            .MakeAi(at + 1, Field.TeamOf(at), seat.Mode == AiMode.Easy ? Field.BrainOf(at) : 100, seat.Mode)
-            .account.strengthenMap = Strengthenings;
+        logic.MakeAi(at + 1, Field.TeamOf(at), Field.BrainOf(at, seat.Mode), seat.Mode).account.strengthenMap =
+            Strengthenings;
 
     private static int BrainOf(AiMode mode) =>
         mode switch

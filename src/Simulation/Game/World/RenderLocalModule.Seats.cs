@@ -12,8 +12,8 @@ public partial class RenderLocalModule
     /// Duels outside the campaign are against opponents who see at once that buildings stand empty
     /// (content/ai/easy.flow).
     /// </summary>
-    public const int DuelBrain = 110;
-    public const int UsualBrain = 100;
+    private const int DuelBrain = 110;
+    private const int UsualBrain = 100;
 
     private const int HardCharacterLevel = 11;
     private const int DefaultCharacter = 1;
@@ -27,9 +27,21 @@ public partial class RenderLocalModule
             if (seat["isUser"].Flag)
                 SeatUser(_gameLogicModule.MakePlayer(identity, group), seat["user"], renderConfig);
             else if (_gameLogicModule.GetPlayer(identity) is null)
-                SeatAi(map, seat, identity, group, isDuel: list.Count == 2, renderConfig);
+                SeatAi(map, seat, identity, group, list.Count, renderConfig);
         }
     }
+
+    /// <summary>What a computer player notices.</summary>
+    /// <param name="mapMode"><see cref="AiMode.Custom"/> where each seat has a difficulty of its own: outside the campaign</param>
+    /// <param name="mode">the difficulty of this seat</param>
+    public static int BrainOf(Json seat, int seats, AiMode mapMode, AiMode mode) =>
+        mapMode switch
+        {
+            // Only in the campaign: the members of a room are sent the seats without this number, and all must agree.
+            AiMode.Easy when seat["data"]["brain"] is { Exists: true } brain => brain.Int,
+            AiMode.Custom when mode == AiMode.Easy && seats == 2 => DuelBrain,
+            _ => UsualBrain,
+        };
 
     private static void SeatUser(GamePlayer player, Json user, PlayerRenderConfig renderConfig)
     {
@@ -49,7 +61,7 @@ public partial class RenderLocalModule
         account.characterSkin = user["characterSkin"].Int;
     }
 
-    private void SeatAi(BaseMap map, Json seat, int identity, int group, bool isDuel, PlayerRenderConfig renderConfig)
+    private void SeatAi(BaseMap map, Json seat, int identity, int group, int seats, PlayerRenderConfig renderConfig)
     {
         var data = seat["data"];
         var mode = map.AiMode;
@@ -65,14 +77,7 @@ public partial class RenderLocalModule
             };
         }
 
-        // All devices of a room must agree: its members are sent the seats without the number of a gentle campaign map.
-        var brain = map.AiMode switch
-        {
-            AiMode.Easy when data["brain"].Exists => data["brain"].Int,
-            AiMode.Custom when mode == AiMode.Easy && isDuel => DuelBrain,
-            _ => UsualBrain,
-        };
-        var player = _gameLogicModule.MakeAi(identity, group, brain, mode);
+        var player = _gameLogicModule.MakeAi(identity, group, BrainOf(seat, seats, map.AiMode, mode), mode);
         if (seat["name"].Text is { Length: > 0 } name)
         {
             player.name = name;
