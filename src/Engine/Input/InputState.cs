@@ -14,9 +14,9 @@ public static class InputState
 
     internal static Vector2 Mouse;
     internal static Vector2 Wheel;
-    internal static readonly Switch[] Buttons = [new(), new(), new()];
-    internal static readonly Dictionary<Key, Switch> Keys = Enum.GetValues<Key>()
-        .ToDictionary(key => key, _ => new Switch());
+    internal static readonly ButtonState[] Buttons = [new(), new(), new()];
+    internal static readonly Dictionary<Key, ButtonState> Keys = Enum.GetValues<Key>()
+        .ToDictionary(key => key, _ => new ButtonState());
     internal static readonly List<Key> Strokes = [];
     internal static readonly StringBuilder Text = new();
     internal static readonly TouchTracker TouchTracker = new();
@@ -83,7 +83,7 @@ public static class InputState
 /// <summary>
 /// A button or key. A press and its release may fall into one long frame: both are seen, and it is not held.
 /// </summary>
-internal sealed class Switch
+internal sealed class ButtonState
 {
     private bool _down;
     private bool _pressed;

@@ -36,7 +36,7 @@ internal static partial class AudioDevice
         {
             if (IsRedundant(clip, volume))
                 return null;
-            voice = new Shot(clip, Find(clip), group, volume, side);
+            voice = new OneShot(clip, Find(clip), group, volume, side);
         }
         Voices.Add(voice);
         return voice;
@@ -94,7 +94,7 @@ internal static partial class AudioDevice
         var alike = 0;
         foreach (var voice in Voices)
         {
-            if (voice is not Shot shot || shot.Clip != clip)
+            if (voice is not OneShot shot || shot.Clip != clip)
                 continue;
             var hasJustStarted = Stage.Clock.RealTime - shot.StartTime < LeastSecondsApart;
             if (hasJustStarted && shot.Volume >= volume)

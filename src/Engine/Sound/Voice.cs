@@ -19,12 +19,12 @@ internal abstract class Voice(string group, float volume)
 }
 
 /// <summary>A clip that is heard once. Several of one clip share its samples.</summary>
-internal sealed class Shot : Voice
+internal sealed class OneShot : Voice
 {
     private readonly Sound _sound;
     private bool _isOver;
 
-    public Shot(SoundClip clip, Sound sound, string group, float volume, float side)
+    public OneShot(SoundClip clip, Sound sound, string group, float volume, float side)
         : base(group, volume)
     {
         Clip = clip;

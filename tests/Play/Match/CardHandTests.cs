@@ -188,11 +188,11 @@ public sealed class CardHandTests : HudTest
         TagBanner.Show("FIRST_KILL", "<b>Ann</b>", Colour.Black);
         KillBanner.Show("Ann", Colour.Black, "Bob", Colour.Black);
         Game.Run(1);
-        var banners = Root.FindAll<Banner>();
+        var banners = Root.FindAll<HudBanner>();
         Assert.True(banners[1].WorldRect.Top >= banners[0].WorldRect.Bottom);
         Assert.Contains("<b>Ann</b>", Game.Texts);
         Game.Run(2.7f);
-        Assert.Empty(Root.FindAll<Banner>());
+        Assert.Empty(Root.FindAll<HudBanner>());
     }
 
     [Fact]

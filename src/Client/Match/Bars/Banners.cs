@@ -7,9 +7,9 @@ using Kiv;
 using project.core.view;
 
 /// <summary>A line that grows into the HUD, stays for a moment and removes itself.</summary>
-public abstract class Banner : Element
+public abstract class HudBanner : Element
 {
-    protected Banner(string styleClass, int fadeInMs, int stayMs, int fadeOutMs)
+    protected HudBanner(string styleClass, int fadeInMs, int stayMs, int fadeOutMs)
     {
         AddClass(styleClass);
         Content = this.Append($"{styleClass}-content");
@@ -33,7 +33,7 @@ public abstract class Banner : Element
         const float LineHeight = 72;
         if (root?.Panel is null)
             return;
-        var taken = root.Children.OfType<Banner>().Select(banner => banner.UserData).ToList();
+        var taken = root.Children.OfType<HudBanner>().Select(banner => banner.UserData).ToList();
         var line = Enumerable.Range(0, taken.Count + 1).First(free => !taken.Contains(free));
         UserData = line;
         Style.MarginTop = line * LineHeight;
@@ -43,7 +43,7 @@ public abstract class Banner : Element
 }
 
 /// <summary>Tells that a player was the first to do something.</summary>
-public sealed class TagBanner : Banner
+public sealed class TagBanner : HudBanner
 {
     private const int Duration = 3000;
 
@@ -64,7 +64,7 @@ public sealed class TagBanner : Banner
 }
 
 /// <summary>Tells that one player has beaten another.</summary>
-public sealed class KillBanner : Banner
+public sealed class KillBanner : HudBanner
 {
     private const int Duration = 2000;
 

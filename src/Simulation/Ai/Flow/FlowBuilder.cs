@@ -117,7 +117,7 @@ internal sealed partial class FlowBuilder(
             throw new FlowException($"the part \"{name}\" calls itself");
         _used.Add(name);
         _partStack.Push(name);
-        var node = new Part();
+        var node = new PartCall();
         node.RegisterPorts();
         node.Exits[0].Steps.AddRange(Steps(part.Below, scope));
         _partStack.Pop();

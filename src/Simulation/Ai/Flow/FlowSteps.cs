@@ -37,7 +37,7 @@ internal sealed class If(Func<bool> condition) : FlowNode
 }
 
 /// <summary><c>do fight</c>: runs a named part. Each call site gets its own nodes.</summary>
-internal sealed class Part : FlowNode
+internal sealed class PartCall : FlowNode
 {
     protected internal override void RegisterPorts()
     {
