@@ -3,6 +3,7 @@ namespace Hexmarch.Bench;
 using BenchmarkDotNet.Attributes;
 using BenchmarkDotNet.Engines;
 using Game.Defines;
+using Hexmarch.Tests;
 using project.game.define;
 
 /// <summary>How long do the tables of the menus take to load: at the start of a process, and once it is warm?</summary>
@@ -10,26 +11,6 @@ using project.game.define;
 [ShortRunJob]
 public class RecordsBenchmark
 {
-    private static readonly string[] BareTables =
-    [
-        "accountLevel",
-        "relationGroup",
-        "trick",
-        "build",
-        "unit",
-        "direct",
-        "card",
-        "tool",
-        "strengthen",
-        "character",
-        "hero",
-        "mapSingle",
-        "mapEndless",
-        "mapChallenge",
-        "element",
-        "title",
-    ];
-
     [GlobalSetup]
     public void ReadBundles()
     {
@@ -44,7 +25,7 @@ public class RecordsBenchmark
     [Benchmark(Baseline = true)]
     public void BareReading()
     {
-        foreach (var table in BareTables)
+        foreach (var table in MenuTables.Names)
             Kiv.Define.LoadData(table);
     }
 

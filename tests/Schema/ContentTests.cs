@@ -16,30 +16,8 @@ public class ContentTests : RecordTest
     [Fact]
     public void EveryRowOfTheStartUpTablesIsLoaded()
     {
-        string[] tables =
-        [
-            "accountLevel",
-            "relationGroup",
-            "trick",
-            "build",
-            "buildKey",
-            "unit",
-            "unitKey",
-            "direct",
-            "card",
-            "tool",
-            "strengthen",
-            "character",
-            "hero",
-            "mapSingle",
-            "mapEndless",
-            "mapChallenge",
-            "element",
-            "title",
-        ];
-
         Assert.All(
-            tables,
+            [.. MenuTables.Names, "buildKey", "unitKey"],
             table =>
             {
                 var rows = Define.LoadData(table.Replace("Key", ""));
