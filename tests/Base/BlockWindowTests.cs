@@ -128,7 +128,9 @@ public class BlockWindowTests
         var window = new BlockManager();
         window.Init(6, 3);
         var loaded = 0;
-        window.OnAddBlockEvent += block => Load();
+        var kept = 0;
+        window.OnAddBlockEvent += _ => Load();
+        window.OnKeepEvent += _ => Keep();
         var routines = new Routines(new GameClock());
         var update = routines.Start(window.UpdateCenter(new(10, 0, 10)));
         for (var frame = 1; frame <= 9; frame++)
@@ -139,7 +141,13 @@ public class BlockWindowTests
             routines.Step();
         }
         Assert.True(update.IsOver);
-        Assert.Equal((9, 9), (loaded, window.currentSet.Count));
+        Assert.Equal((9, 9, 1), (loaded, window.currentSet.Count, kept));
+
+        IEnumerator? Keep()
+        {
+            kept++;
+            return null;
+        }
 
         IEnumerator Load()
         {

@@ -63,6 +63,23 @@ public class FreePartTests : SceneTest, MovePart.Notice, TouchPart.Notice
     }
 
     [Fact]
+    public void ATargetIsFollowedInAStraightLineAlsoWhereThereIsNoGround()
+    {
+        var part = _self.SceneObject.Add<MovePart>();
+        part.Init(_self);
+        Assert.False(part.IsNear(Vector3.Zero, Vector3.UnitX));
+        var target = MakeFighter(new(7, 0, 0));
+        part.SetTarget(target);
+        Assert.True(part.IsNear(Vector3.Zero, Vector3.UnitX));
+        Run(1, part.OnUpdate);
+        target.MoveTo(new(-7, 0, 0));
+        Assert.False(part.IsNear(Vector3.Zero, Vector3.UnitX));
+        Run(20, part.OnUpdate);
+        AssertNear(target.GetPosition(), _self.GetPosition(), within: 0.5f);
+        Assert.Empty(_heard);
+    }
+
+    [Fact]
     public void ATweenedMoveEndsOnItsPoint()
     {
         var part = _self.SceneObject.Add<MovePart>();

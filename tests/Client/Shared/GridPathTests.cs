@@ -130,6 +130,41 @@ public class GridPathTests : SceneTest
     }
 
     [Theory]
+    [InlineData(2, false)]
+    [InlineData(3, true)]
+    public void OnlyTheEndOfTheWholePlanEndsTheRoute(int place, bool ends)
+    {
+        var route = new Route();
+        _part.SetPathNotice(route);
+        _part.MoveHexPosition(Column, 0, [Column[0], Column[^1], new(2, 3), new(4, 3)], place - 1, 0);
+        Walk(3.1f);
+        Assert.False(_part.IsMoving());
+        Assert.Equal(ends, route.HasArrived);
+    }
+
+    [Theory]
+    [InlineData(2, 2, "0,0 0,1 0,2 1,2")]
+    [InlineData(0, 0, "0,0 1,0")]
+    [InlineData(9, -1, "0,9 1,9")]
+    public void ANewPathGoesOnFromWhereItMeetsTheOldOne(int row, int place, string joined)
+    {
+        Vector2Int[] path = [new(0, row), new(1, row)];
+        Assert.Equal(place, GridPathPart.FindOffset(Column, path));
+        Assert.Equal(Math.Max(place, 0), GridPathPart.FindIndex(path[0], Column));
+        var cells = GridPathPart.Splicing(Column, path, place).Select(cell => $"{cell.X},{cell.Y}");
+        Assert.Equal(joined, string.Join(' ', cells));
+    }
+
+    [Fact]
+    public void AWalkerMayLeaveItsCells()
+    {
+        _part.SetPosition(new(0.3f, 0, 0.4f));
+        Assert.True(_part.IsMoving());
+        Run(2);
+        AssertNear(new(0.3f, 0, 0.4f), _walker.GetPosition());
+    }
+
+    [Theory]
     [InlineData(3000, new[] { "reaches 0,1", "reaches 0,2", "reaches 0,3" })]
     [InlineData(0, new[] { "reaches 0,3" })]
     public void AFlightReportsTheCellsBelowIt(float time, string[] reached)
@@ -164,4 +199,17 @@ public class GridPathTests : SceneTest
     }
 
     private void Walk(float seconds) => Run(seconds, _part.OnUpdate);
+
+    private sealed class Route : GridPathPart.PathNotice
+    {
+        public bool HasArrived { get; private set; }
+
+        public void StartPath(Vector2Int[] positions, int index, Vector2Int[] planPositions, int planIndex) { }
+
+        public void Change(int index, int planIndex) { }
+
+        public void Arrive() => HasArrived = true;
+
+        public void Stop(Vector2Int cell) { }
+    }
 }

@@ -265,6 +265,22 @@ public class EngineTests : SceneTest
     }
 
     [Fact]
+    public void AVolleyWhoseShotsAreAllTakenOutOfTheAirIsOver()
+    {
+        var skill = Skill(typeof(FallEngine), "stars");
+        skill.number = 2;
+        var engine = (VolleyEngine)Cast(skill);
+        Run(0.3f);
+        Assert.Equal([null, _target, _target], new[] { -1, 0, 5 }.Select(engine.GetTarget));
+        engine.DestroyEffect(1);
+        engine.DestroyEffect(1);
+        Assert.True(engine.IsRunning);
+        engine.DestroyEffect(0);
+        Assert.False(engine.IsRunning);
+        Assert.Equal((2, 0), (_target.Changes.Count, _target.Marks));
+    }
+
+    [Fact]
     public void TheShotsOfDeadFiguresAreSkipped()
     {
         var skill = Skill(typeof(MultipleShootEngine), "arrow");

@@ -3,6 +3,7 @@ namespace Hexmarch.Tests.Match;
 using global::Game;
 using global::Game.Defines;
 using global::Game.Managers;
+using global::Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
 using static GameDriver;
@@ -166,6 +167,20 @@ public sealed class MapKindTests
         game.Expect("BATTLE_LEAVE");
         game.Press(Key.Escape);
         game.WaitForScene("Main");
+    }
+
+    [Fact]
+    public void WhatIsReadyLaterThanTheTerrainIsReportedOnceMore()
+    {
+        using var game = InBattle("single/1");
+        var reports = 0;
+        game.Page.Receive(CoreSystemMessage.GameReconnect, () => reports++);
+        var space = Scenes.Find<CoreGameSpace>()!;
+        space.AccountFinish();
+        space.MapFinish();
+        Assert.Equal((2, true, true), (reports, space.account, space.map));
+        space.Restart();
+        Assert.False(space.account || space.map);
     }
 
     [Fact]

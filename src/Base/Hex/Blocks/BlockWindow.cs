@@ -53,7 +53,9 @@ public abstract class BlockWindow
     /// <summary>Whether the window can be laid out with the current block size.</summary>
     protected abstract bool CanLayOut { get; }
 
-    /// <summary>Whether an update runs again when the position moved during it.</summary>
+    /// <summary>
+    /// Whether a move ends with a look at the position of now: the window moves on, or reports that it stays.
+    /// </summary>
     protected abstract bool RepeatsAfterMove { get; }
 
     public bool Contains(Vector3Int position, int number) =>
@@ -256,9 +258,9 @@ public abstract class BlockWindow
     {
         if (_updateInit)
             return ResizeSteps();
-        if (RepeatsAfterMove && currentPosition != position)
-            return again(currentPosition);
-        return [];
+        if (!RepeatsAfterMove)
+            return [];
+        return currentPosition == position ? [(Notice.Keep, center)] : again(currentPosition);
     }
 
     private Block Size => new() { Gap = Gap, GapWrap = GapWrap };

@@ -143,7 +143,7 @@ public abstract class GridPart : BasePart
     /// <summary>The height of a leg's middle where it arches from one level to another.</summary>
     protected static float ArchHeight(Vector3 start, Vector3 end) => (start.Y + end.Y) / 2 + TerrainHeight.SlopeArc;
 
-    private void SetStatus(MoveStatus status)
+    protected void SetStatus(MoveStatus status)
     {
         CurrentStatus = status;
         // An element may clear its part before it has ever walked.

@@ -193,7 +193,11 @@ public partial class GridPathPart
         _lastPosition = position;
         if (index >= positions.Length)
         {
-            Wait();
+            // A plan has one place more than it has sections.
+            if (pIndex + 2 < planPositions.Length)
+                Wait();
+            else
+                Arrive();
             return false;
         }
 
@@ -207,10 +211,26 @@ public partial class GridPathPart
         return true;
     }
 
+    /// <summary>The section is over. The rules report the next one.</summary>
     private void Wait()
     {
         ObjectLog.Write(Self, "Wait");
-        status = PathStatus.Wait;
+        Rest(PathStatus.Wait);
+    }
+
+    /// <summary>The whole plan is over.</summary>
+    private void Arrive()
+    {
+        ObjectLog.Write(Self, "Arrive");
+        Rest(PathStatus.Stay);
+        // A listener may have set off again.
+        if (!IsMoving())
+            _pathNotice?.Arrive();
+    }
+
+    private void Rest(PathStatus rest)
+    {
+        status = rest;
         step = PathMoveStep.Ready;
         End();
         _notice?.OnStay();

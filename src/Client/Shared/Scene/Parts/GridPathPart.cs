@@ -24,7 +24,7 @@ public partial class GridPathPart : GridPart
         void OnStartUp();
     }
 
-    /// <summary>Notifications for the route display. The walk raises StartPath, Change and Stop.</summary>
+    /// <summary>Notifications for the route display. The walk raises StartPath, Change, Arrive and Stop.</summary>
     public interface PathNotice
     {
         void StartPath(Vector2Int[] positions, int index, Vector2Int[] planPositions, int planIndex);

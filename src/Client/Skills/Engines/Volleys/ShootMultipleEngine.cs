@@ -9,7 +9,7 @@ public class ShootMultipleEngine : VolleyEngine
     protected override bool Aim()
     {
         for (var i = 0; i < Targets.Count; i++)
-            GetItem(i).target = Targets[i]?.GetSceneObject().Position ?? GetPosition();
+            GetItem(i).target = GetTarget(i)?.GetSceneObject().Position ?? GetPosition();
         return true;
     }
 

@@ -26,6 +26,19 @@ public abstract class VolleyEngine : BaseEngine
 
     public Shot GetItem(int index) => _shots[index];
 
+    /// <summary>The target of a shot. Shots beyond the last target share it.</summary>
+    public Life? GetTarget(int index) =>
+        index < 0 || Targets.Count == 0 ? null : Targets[Math.Min(index, Targets.Count - 1)];
+
+    /// <summary>Takes a shot out of the air. The cast ends with the last one.</summary>
+    public void DestroyEffect(int index)
+    {
+        if (!_shots[index].shooting)
+            return;
+        _shots[index].Clear();
+        CountFinished();
+    }
+
     /// <summary>Turns the caster and gives every shot its target. False cancels the cast.</summary>
     protected abstract bool Aim();
 
@@ -100,8 +113,7 @@ public abstract class VolleyEngine : BaseEngine
             if (!shot.HasLanded)
                 continue;
             Land(i, shot);
-            shot.Clear();
-            CountFinished();
+            DestroyEffect(i);
         }
     }
 

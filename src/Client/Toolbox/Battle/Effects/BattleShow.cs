@@ -1,6 +1,5 @@
 namespace Game.Scripts;
 
-using Game.Elements;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -10,12 +9,12 @@ public class BattleShow : Component
 {
     public EnvironmentEffect effect = null!;
 
-    private UnitElement a = null!,
+    private RealObject a = null!,
         b = null!;
 
     public Vector2Int point { get; private set; }
 
-    public void Set(UnitElement first, UnitElement second, Vector2Int cell)
+    public void Set(RealObject first, RealObject second, Vector2Int cell)
     {
         a = first;
         b = second;

@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using System.Numerics;
-using Game.Elements;
 using Hexmarch.Engine;
 
 /// <summary>A line from a unit to a chosen point, which stays where it is while the unit moves.</summary>
@@ -13,10 +12,10 @@ public class LinkNode : Component
     public SceneObject center = null!;
     public float radius = 1;
 
-    private UnitElement? _unitElement;
+    private RealObject? _unit;
     private Vector3? _point;
 
-    public void Init(UnitElement element) => _unitElement = element;
+    public void Init(RealObject unit) => _unit = unit;
 
     public void SetSize(float size)
     {
@@ -39,9 +38,9 @@ public class LinkNode : Component
 
     protected override void EachLateFrame()
     {
-        if (_point is not { } point || _unitElement is null)
+        if (_point is not { } point || _unit is null)
             return;
         center.Position = point;
-        line.SetPoints(_unitElement.GetRealPosition(), point);
+        line.SetPoints(_unit.GetRealPosition(), point);
     }
 }

@@ -2,7 +2,6 @@ namespace Kiv;
 
 using System.Numerics;
 using System.Runtime.InteropServices;
-using Game.Elements;
 using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -15,6 +14,7 @@ public class MoveNode : Component, GridPathPart.PathNotice
 {
     /// <summary>From a place of the plan to where the line begins to round it.</summary>
     private const float CornerRadius = 0.86f;
+    private const float LoopRadius = 1;
     private const float SharpTurn = 45;
 
     public Ribbon line = null!;
@@ -25,7 +25,7 @@ public class MoveNode : Component, GridPathPart.PathNotice
         red;
 
     private readonly List<Vector3> _points = [];
-    private UnitElement _unitElement = null!;
+    private EngineObject _unit = null!;
     private GridPathPart? _gridPathPart;
     private Vector2Int[] _cells = [],
         planPositions = [];
@@ -36,9 +36,9 @@ public class MoveNode : Component, GridPathPart.PathNotice
     /// <summary>A route is being shown.</summary>
     public bool isMove { get; private set; }
 
-    public void Init(UnitElement unit, GridPathPart? part = null)
+    public void Init(EngineObject unit, GridPathPart? part = null)
     {
-        _unitElement = unit;
+        _unit = unit;
         _gridPathPart = part;
         part?.SetPathNotice(this);
     }
@@ -102,7 +102,7 @@ public class MoveNode : Component, GridPathPart.PathNotice
             return;
         end.Position = _goal + offset;
         _points.Clear();
-        _points.Add(_unitElement.GetPosition());
+        _points.Add(_unit.GetPosition());
         AddRoad();
         AddPlan();
         _points.Add(_goal);
@@ -129,24 +129,43 @@ public class MoveNode : Component, GridPathPart.PathNotice
         }
     }
 
+    /// <summary>Rounds the places of the plan that are still to come.</summary>
     private void AddPlan()
     {
-        var previous = _points[^1];
+        if (pIndex + 2 >= planPositions.Length)
+            return;
+        // The first bend begins before the edge of the road's last cell.
+        if (_points.Count > 1)
+            _points.RemoveAt(_points.Count - 1);
+        var previous = index + 2 < _cells.Length ? Cells.OnGround(_cells[^2]) : _points[0];
         for (var i = pIndex + 1; i + 1 < planPositions.Length; i++)
         {
             var place = Cells.OnGround(planPositions[i]);
             var next = Cells.OnGround(planPositions[i + 1]);
-            // A route that turns sharply back swings out, or it would lie upon itself.
-            var isSharp = MathTools.GetAngle(previous, place, next) is > 0 and < SharpTurn;
-            var control = isSharp
-                ? MathTools.GetPoint(place, MathTools.RotationPoint(place, previous, -90), CornerRadius / 2)
-                : place;
-            _points.AddCurve(
-                MathTools.GetPoint(place, previous, CornerRadius),
-                control,
-                MathTools.GetPoint(place, next, CornerRadius)
-            );
+            if (MathTools.GetAngle(previous, place, next) is > 0 and < SharpTurn)
+                AddLoop(previous, place, next);
+            else
+                AddBend(Towards(place, previous, CornerRadius), place, Towards(place, next, CornerRadius), points: 3);
             previous = place;
         }
     }
+
+    /// <summary>A route that turns sharply back swings out, or it would lie upon itself.</summary>
+    private void AddLoop(Vector3 previous, Vector3 place, Vector3 next)
+    {
+        var aside = MathTools.GetPoint(place, MathTools.RotationPoint(place, previous, -90), CornerRadius);
+        var top = MathTools.GetPoint(place, aside, CornerRadius / 2);
+        AddBend(Towards(place, previous, LoopRadius), top, Towards(aside, next, LoopRadius), points: 4);
+    }
+
+    /// <summary>The inner points of a curve.</summary>
+    private void AddBend(Vector3 start, Vector3 control, Vector3 end, int points)
+    {
+        for (var i = 1; i <= points; i++)
+            _points.Add(MathTools.SBLP(start, control, end, i / (points + 1f)));
+    }
+
+    /// <summary>The point so far from one place towards another, but not beyond that.</summary>
+    private static Vector3 Towards(Vector3 from, Vector3 to, float distance) =>
+        MathTools.GetPoint(from, to, Math.Min(distance, Vector3.Distance(from, to)));
 }

@@ -23,6 +23,9 @@ public class ArrowShow : Component
         offset;
     public float gravity = -9.8f;
 
+    /// <summary>How steeply a line on a flat map swings out: the tangent of its first angle.</summary>
+    public float arg = 4;
+
     private Vector3 start,
         end;
     private Entity entity;
@@ -47,6 +50,33 @@ public class ArrowShow : Component
     }
 
     public void Create() => lineRenderer.SetPoints(Lines.Arch(start, end, height).AsSpan());
+
+    /// <summary>The control point of the line's arch between two points.</summary>
+    public Vector3 GetThreePoint(Vector3 a, Vector3 b) => (a + b) / 2 + Vector3.UnitY * height;
+
+    /// <summary>The control point of a line on a flat map, which swings out to one side.</summary>
+    public Vector2 GetThreePoint(Vector2 a, Vector2 b)
+    {
+        var length = Vector2.Distance(a, b);
+        return GetThreePoint(a, b, length, length / arg);
+    }
+
+    /// <summary>The third corner of a triangle that has a right angle there.</summary>
+    public static Vector2 GetThreePoint(Vector2 a, Vector2 b, float sideAtB, float sideAtA) =>
+        GetThreePoint(a, b, sideAtB, sideAtA, MathF.Sqrt((sideAtB * sideAtB) + (sideAtA * sideAtA)));
+
+    /// <summary>The third corner of a triangle that stands on a and b, from the lengths of its three sides.</summary>
+    public static Vector2 GetThreePoint(Vector2 a, Vector2 b, float sideAtB, float sideAtA, float between)
+    {
+        if (sideAtA * between == 0)
+            return a;
+        var squares = (sideAtA * sideAtA) + (between * between) - (sideAtB * sideAtB);
+        // Sides that cannot meet lie on the line from a to b.
+        var cos = Math.Clamp(squares / (2 * sideAtA * between), -1, 1);
+        var sin = MathF.Sqrt(1 - (cos * cos));
+        var way = (b - a).Normalised();
+        return a + sideAtA * new Vector2((way.X * cos) + (way.Y * sin), (way.Y * cos) - (way.X * sin));
+    }
 
     public void ChangeColor(Colour colour) => lineRenderer.SetColour(colour);
 

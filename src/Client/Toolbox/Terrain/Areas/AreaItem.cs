@@ -34,24 +34,11 @@ public class AreaItem : Component
         check = true;
     }
 
-    public static Mesh GenPolyMesh(IReadOnlyList<Vector3> polyVerts)
-    {
-        var made = new Mesh();
-        made.Positions.AddRange(polyVerts);
-        made.Triangles.AddRange(PolygonToTriangles(polyVerts, true));
-        made.RecalculateNormals();
-        made.Changed();
-        return made;
-    }
+    public static Mesh GenPolyMesh(IReadOnlyList<Vector3> polyVerts) => Polygons.GenPolyMesh(polyVerts);
 
     /// <summary>Empty when the outline cannot be filled. Flipped triangles show their other side.</summary>
-    public static int[] PolygonToTriangles(IReadOnlyList<Vector3> polygonVertex, bool filpTriangle)
-    {
-        var triangles = new PolygonTool.Triangulation(polygonVertex).GetTriangles() ?? [];
-        for (var i = 0; filpTriangle && i < triangles.Length; i += 3)
-            (triangles[i + 1], triangles[i + 2]) = (triangles[i + 2], triangles[i + 1]);
-        return triangles;
-    }
+    public static int[] PolygonToTriangles(IReadOnlyList<Vector3> polygonVertex, bool filpTriangle) =>
+        Polygons.PolygonToTriangles(polygonVertex, filpTriangle);
 
     /// <summary>An area is always drawn with its own material.</summary>
     public void ChangeMaterial(Material material) { }

@@ -72,6 +72,29 @@ public partial class MovePart : BasePart
         _self.OnMoveStart();
     }
 
+    /// <summary>Follows an object in a straight line, without asking the terrain for a way.</summary>
+    public void SetTarget(EngineObject target)
+    {
+        if (_moveStatus == MoveStatus.Target && _moveTarget == target)
+            return;
+        _moving = false;
+        _moveTarget = target;
+        SetStatus(MoveStatus.Target);
+        World.Set(Body, new MoveData { target = target.GetEntity(), speed = _self.GetMoveSpeed() });
+    }
+
+    /// <summary>Whether a point is nearer to the present goal than another one.</summary>
+    public bool IsNear(Vector3 current, Vector3 point)
+    {
+        Vector3? goal = _moveStatus switch
+        {
+            MoveStatus.Target => _moveTarget?.GetPosition(),
+            MoveStatus.Position => _movePosition,
+            _ => null,
+        };
+        return goal is { } place && Vector3.Distance(point, place) < Vector3.Distance(current, place);
+    }
+
     /// <summary>Moves the element one frame's way at once, past the movement system.</summary>
     public void MoveDirection(Vector3 direction) =>
         _self.SetPosition(_self.GetPosition() + direction * Stage.Clock.Delta * _self.GetMoveSpeed());
