@@ -80,6 +80,61 @@ public class FreePartTests : SceneTest, MovePart.Notice, TouchPart.Notice
     }
 
     [Fact]
+    public void WhoLooksAtSomethingByItselfIsNotTurnedByHand()
+    {
+        var part = _self.SceneObject.Add<MovePart>();
+        part.Init(_self);
+        part.LookDirection(Vector3.UnitX);
+        Run(1);
+        AssertNear(Vector3.UnitX, Forward());
+        part.LookPosition(-Vector3.UnitZ);
+        part.LookDirection(Vector3.UnitX);
+        Run(1);
+        AssertNear(-Vector3.UnitZ, Forward());
+
+        part.LookLock();
+        part.CancelLook();
+        part.LookAngle(90);
+        Run(1);
+        AssertNear(-Vector3.UnitZ, Forward());
+        part.LookUnLock();
+        part.LookAngle(90);
+        Run(1);
+        AssertNear(Vector3.UnitX, Forward());
+
+        Vector3 Forward() => Vector3.Transform(Vector3.UnitZ, _self.GetRotation());
+    }
+
+    [Theory]
+    [InlineData("held")]
+    [InlineData("frozen")]
+    [InlineData("stopped")]
+    public void AWalkerGoesOnWhenItIsReleased(string how)
+    {
+        var part = _self.SceneObject.Add<MovePart>();
+        part.Init(_self);
+        part.Set(this);
+        part.MovePosition(new(2, 0, 0));
+        Run(0.5f, part.OnUpdate);
+        if (how == "held")
+            part.Hold();
+        else if (how == "frozen")
+            part.Frozen(60);
+        else
+            part.Stop();
+        Run(FrameTime);
+        var place = _self.GetPosition();
+        Run(1);
+        Assert.Equal(place, _self.GetPosition());
+        if (how == "held")
+            part.Pass();
+        else
+            part.Resume();
+        Run(3, part.OnUpdate);
+        Assert.Equal(["arrived"], _heard);
+    }
+
+    [Fact]
     public void ATweenedMoveEndsOnItsPoint()
     {
         var part = _self.SceneObject.Add<MovePart>();

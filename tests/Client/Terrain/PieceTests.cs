@@ -126,4 +126,24 @@ public class PieceTests
         Assert.Equal(3, area.areaItem.filter.Mesh.Triangles.Count);
         Assert.Equal(new Vector3Int(0, 0, 0), area.start!.p);
     }
+
+    [Fact]
+    public void TheCornersOfAnAreaAreFoundOneAfterAnother()
+    {
+        using var board = new Board();
+        var area = new SceneObject("area").Add<BuildArea>();
+        area.edgePre = board.Model("marker");
+        var ring = HexCube.DistanceRing(new Vector2Int(2, 2), 1);
+        foreach (var cell in ring)
+            area.Add(MathTools.ToVector3(cell) + new Vector3Int(50, 0, 0), HexCube.FromOffset(cell).ToPosition());
+        area.FixPosition();
+
+        var seen = new HashSet<Vector3Int>();
+        for (var corner = area.Get(MathTools.ToVector3(ring[0])); corner is not null; )
+        {
+            Assert.True(seen.Add(corner.p));
+            corner = area.FindNextEdge(corner, seen);
+        }
+        Assert.Equal(6, seen.Count);
+    }
 }

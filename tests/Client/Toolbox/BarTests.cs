@@ -70,6 +70,49 @@ public class BarTests : NodeTest
         Assert.Equal(_red, bar.health.Colour);
     }
 
+    [Theory]
+    [InlineData("a fixed status", 1, "Skip")]
+    [InlineData("one that runs on", 0.75f, "Skip")]
+    [InlineData("one that ends by itself", 0.5f, "Roland")]
+    public void ATitleGivesWayToAStatus(string kind, float fill, string after)
+    {
+        var bar = Make<TitleBar>("text='#t' bg='#icon' statusBg='#icon' cancelOffsetTime='0.4'");
+        bar.SetName("Roland");
+        if (kind == "a fixed status")
+            bar.SetStatus("BTN_SKIP", _red);
+        else if (kind == "one that runs on")
+            bar.SetStatus("BTN_SKIP", _red, 1, 2);
+        else
+            bar.SetStatus("BTN_SKIP", _red, 1, fills: true);
+        bar.SetName("Roland");
+        Pass(0.5f);
+        Assert.Equal(fill, bar.statusBg.FillAmount, 0.03f);
+        Assert.Equal("Skip", bar.text.Content);
+        Pass(0.7f);
+        Assert.Equal("Skip", bar.text.Content);
+        Pass(0.4f);
+        Assert.Equal(after, bar.text.Content);
+        bar.CancelStatus();
+        Pass(0.5f);
+        Assert.Equal(("Roland", 0), (bar.text.Content, bar.statusBg.FillAmount));
+    }
+
+    [Fact]
+    public void EveryLivingFigureHasAHealthBar()
+    {
+        var bars = Make<HealthsBar>(
+            "item='#one'",
+            "<Object Id='one' Active='false'><Image Id='fill' /><HealthBar health='#fill' bg='#fill' enemy='#ff0000' /></Object>"
+        );
+        bars.InitHealths([100, 40, 0]);
+        Assert.Equal([true, true, false], bars.list.Select(bar => bar.show));
+        Assert.Equal(0.4f, bars.list[1].health.FillAmount);
+        bars.Set(Identity.None, Group.None, Relation.Enemy);
+        Assert.All(bars.list, bar => Assert.Equal(_red, bar.health.Colour));
+        bars.InitHealths([70]);
+        Assert.Equal([true, false, false], bars.list.Select(bar => bar.show));
+    }
+
     [Fact]
     public void ASimpleBarShowsOnlyTheStripsThatHaveSomethingToSay()
     {

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Fog;
 using Game.Scripts;
 using Game.Scripts.Panel;
 using global::Core.Defines;
@@ -201,6 +202,20 @@ public sealed class BattleScriptTests : SceneTest
         way.red = show.mesh_red;
         way.SetRelation(relation);
         Assert.Equal(road, way.line.SharedMaterial.Name);
+    }
+
+    [Fact]
+    public void FogIsDrawnAtAPartOfTheScreensSizeWhileItIsShown()
+    {
+        var model = new SceneObject("fog").Add<FogOfWarModel>();
+        model.SceneObject.Add<Camera>().Target = new(80, 40);
+        var camera = model.targetCamera = new SceneObject("camera").Add<Camera>();
+        model.ratio = 0.5f;
+        Run(2 * FrameTime);
+        Assert.Equal((40, 20, true), (camera.Target!.Width, camera.Target.Height, camera.IsEnabled));
+        Assert.Same(camera.Target, model.texture);
+        model.SceneObject.Active = false;
+        Assert.Equal((null, false), (camera.Target, camera.IsEnabled));
     }
 
     [Fact]

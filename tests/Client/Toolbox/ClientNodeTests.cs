@@ -5,6 +5,7 @@ using Game.Scripts.Activity;
 using Game.Scripts.Helper;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
+using Kiv;
 
 /// <summary>Charts, carousels, guide tips, troop slots, plots and the raffle.</summary>
 public class ClientNodeTests : NodeTest
@@ -298,6 +299,36 @@ public class ClientNodeTests : NodeTest
         Assert.Empty(rewards);
         Pass(3);
         Assert.Equal(("won", true, "won"), (Texts(), button.HasClass("on"), Assert.Single(rewards)));
+    }
+
+    [Fact]
+    public void AWheelTurnsTheChosenEntryToTheFront()
+    {
+        const string Entry = """
+            <Object Name='{0}'><Image Id='i{0}' /><IdSelectItem key='{0}' angle='{1}' image='#i{0}' title='#t{0}' desc='#t{0}' selectColor='#ff0000' />
+              <Object Id='t{0}' Active='false'><Text Content='{0}' /></Object>
+            </Object>
+            """;
+        Open(
+            $"""
+            <Object Name='wheel'><IdSelect dataKey='v' info='#info' alert='#alert' button='#go' />
+              {string.Format(Entry, "king", 90)}{string.Format(Entry, "queen", 200)}
+            </Object>
+            <Object Id='info' Active='false'><Text Content='info' /></Object><Object Id='go' Active='false'><Text Content='go' /></Object>
+            <Object Id='alert'><Text Content='Choose!' /></Object>
+            """,
+            "{'v':''}"
+        );
+        Assert.Equal("Choose!", Texts());
+        foreach (var (key, angle) in new[] { ("king", 90), ("queen", 200) })
+        {
+            Bind($"{{'v':'{key}'}}");
+            Pass(1.1f);
+            Assert.Equal($"{key}|info|go", Texts());
+            Assert.Equal(angle, Get<IdSelect>().angle, 0.1f);
+            Assert.Equal(Named("wheel").Children[^1], Named(key));
+        }
+        Assert.Equal(Colour.White, Named("king").Get<Image>()!.Colour);
     }
 
     [Fact]

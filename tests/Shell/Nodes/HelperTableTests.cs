@@ -47,6 +47,12 @@ public class HelperTableTests : NodeTest
     [InlineData("<TimeOutHelper dataKey='v' list='#a, #b' />", "false", "texts", "C")]
     [InlineData("<DeepHelper dataKey='v' child='#t' />", "{'n':8}", "texts", "A|B|C|8")]
     [InlineData("<MultipleListHelper dataKey='v' list='#a, #b, #c' />", "[1,2]", "texts", "A|B")]
+    [InlineData(
+        "<RepeatHelper dataKey='v' item='#star' /><Object Id='star' Active='false'><Text Content='*' /></Object>",
+        "2",
+        "texts",
+        "A|B|C|*|*"
+    )]
     [InlineData("<GroupHelper dataKey='v' />", "false", "alpha", "0.4")]
     [InlineData("<GroupHelper dataKey='v' />", "true", "alpha", "1")]
     // Look-up tables
@@ -117,6 +123,38 @@ public class HelperTableTests : NodeTest
             $"{{'v':{value},'n':3,'list':[0,0,0],'date':'d','category':'c','value':'line','chat':{{'team':[{{'text':'first'}},{{'text':'second'}}],'empty':[]}}}}"
         );
         Assert.Equal(shown, Look(look));
+    }
+
+    [Fact]
+    public void ANodeShowsTheTextureThatIsRegisteredUnderItsKey()
+    {
+        Open("<Object><RawImage /><TextureHelper key='radar' /></Object>");
+        Assert.Null(Get<RawImage>().Texture);
+        var radar = new Picture(2, 2);
+        SystemInput.Add("radar", radar);
+        Pass(0.02f);
+        Assert.Same(radar, Get<RawImage>().Texture);
+        SystemInput.image.Remove("radar");
+    }
+
+    [Fact]
+    public void TheReadOutOfTheDeviceKeepsToTheCameraThatIsInUse()
+    {
+        Open(
+            """
+            <Object><Text /><DeviceInfo list='#far, #near' /></Object>
+            <Object Id='far' Name='far' Active='false'><Camera /></Object><Object Id='near' Name='near'><Camera /></Object>
+            """
+        );
+        var info = Get<DeviceInfo>();
+        info.text = Get<Text>();
+        Named("near").Get<Camera>()!.Target = new(30, 20);
+        Pass(0.02f);
+        Assert.Contains("camera: (30, 20)", Texts());
+        Named("far").Active = true;
+        Assert.Same(Named("near"), info.camera!.SceneObject);
+        Named("near").Active = false;
+        Assert.Same(Named("far"), info.camera!.SceneObject);
     }
 
     [Theory]

@@ -150,4 +150,40 @@ public class HotmapTests
         cells = island;
         return map;
     }
+
+    [Theory]
+    [InlineData(0, 4)]
+    [InlineData(2, 12)]
+    [InlineData(5, 24)]
+    public void ARingGoesRoundItsMiddle(int radius, int count)
+    {
+        var middle = new Vector2(3, -1);
+        var ring = Hotmap.AddRange(middle, radius);
+        Assert.Equal(count, ring.Count);
+        Assert.All(ring, point => Assert.Equal(radius, Vector2.Distance(middle, point), 0.5f));
+        Assert.All(
+            ring.Zip([.. ring.Skip(1), ring[0]]),
+            step => Assert.True(Vector2.Distance(step.First, step.Second) <= 4)
+        );
+    }
+
+    [Theory]
+    [InlineData("0 1, 3 1, 9 2", "0 1 | 3 1 | 9 2")]
+    [InlineData("0 2, 3 1, 9 2, 5 1", "0 2, 3 1, 5 1 | 9 2")]
+    [InlineData("0 -1, 0 5", "0 -1 | 0 5")]
+    public void RangesThatOverlapFormOneCluster(string ranges, string clusters)
+    {
+        var parsed = ranges.Split(", ").Select(range => range.Split(' ').Select(int.Parse).ToArray());
+        var merged = Hotmap.MergeRange(parsed.Select(range => new Vector3Int(range[0], range[1], 0)));
+        var shown = merged.Select(cluster => string.Join(", ", cluster.Select(range => $"{range.X} {range.Y}")));
+        Assert.Equal(clusters, string.Join(" | ", shown));
+    }
+
+    [Fact]
+    public void ALineOfCellsLeavesOutItsLastOneSoThatLinesJoin()
+    {
+        Assert.Empty(HotGrid.setLine(new(2, 2), new(2, 2)));
+        Vector2Int[] corners = [new(0, 0), new(3, 0), new(3, -2)];
+        Assert.Equal([new(0, 0), new(1, 0), new(2, 0), new(3, 0), new(3, -1)], HotGrid.GetPayloy(corners));
+    }
 }
