@@ -145,6 +145,30 @@ public sealed class LocalRoomTests : IDisposable
         ben.Expect("ROOM_JOIN");
     }
 
+    [LongFact]
+    public void EightFriendsFillARoomAndABattle()
+    {
+        LossyNetwork.SkipUnlessPossible();
+        string[] names = ["Ada", "Ben", "Cleo", "Dan", "Eve", "Finn", "Gus", "Hana"];
+        var players = names.Select((name, index) => Enter(name, index % 2 == 0 ? English : Chinese)).ToArray();
+        var (host, guests) = (players[0], players[1..]);
+        host.Do(static game => game.OpenRoom("MAP_FILE_801"));
+        host.Screenshot("eight-alone");
+        foreach (var guest in guests)
+            guest.Click("MENU_ROOMS", "ROOM_JOIN");
+        host.Screenshot("eight-full");
+        Start(host, guests);
+        ExpectOrdersToArrive(guests[6], guests[0]);
+        host.Screenshot("eight-battle");
+        foreach (var guest in guests)
+            guest.GiveUp();
+        Assert.Equal(1, host.Report()["Ada"]["result"].Int);
+        host.Screenshot("eight-report");
+        guests[0].Screenshot("eight-report");
+        FightAgain(players);
+        host.Expect("Hana");
+    }
+
     private static void Start(RemotePlayer master, params RemotePlayer[] members)
     {
         foreach (var member in members)

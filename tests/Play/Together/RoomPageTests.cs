@@ -246,7 +246,7 @@ public sealed class RoomPageTests : IDisposable
     {
         Start();
         _game.OpenRoom(MapForThree);
-        var room = Menu.PlayerRoom.GetRoom().Copy().With("roomName", "Ben's room");
+        var room = Menu.PlayerRoom.GetRoom().Copy().With("roomName", "Ben的房间");
         var own = room["playerData"][0].With("isMaster", false).With("identity", 2);
         room["playerData"].Insert(0, Guest("Ben").With("isMaster", true).With("identity", 1));
         var moves = new List<int>();
@@ -261,11 +261,18 @@ public sealed class RoomPageTests : IDisposable
         _game.Click("ROOM_TAKE_SEAT");
         Assert.Equal([3], moves);
 
+        _game.Expect("Ben's room");
         Page.Send(SystemMessage.RoomBecomeMaster, Json.Object().With("isRunning", false));
-        // The room was called after Ben.
         _game.ExpectGone("Ben");
         _game.Expect("GAME_START");
         _game.Expect("Ada's room");
+
+        // A name that somebody has chosen stays, whatever it contains.
+        room["roomName"] = "Ben's castle";
+        Page.Send(SystemMessage.RoomChangeInfo, project.game.Global.FormatRoom(room));
+        Page.Send(SystemMessage.RoomBecomeMaster, Json.Object().With("isRunning", false));
+        Menu.PlayerRoom.EditRoomSetting("Ben's castle", "", anonymous: true);
+        _game.Expect("Ben's castle");
     }
 
     [Fact]

@@ -73,6 +73,8 @@ public sealed partial class SinglePage
             LogTools.Warn("[SinglePage] End: Parse returned null, data={0}", [record]);
             return;
         }
+        // The title stands where they are.
+        Toast.DismissAll();
         GiveRewards(record.ElementAtOrDefault(1) as object?[], result[MapEndInfo.Value].Int);
         Common.SyncUserDataNow();
         Page.Log("Data", "End", result.ToString());

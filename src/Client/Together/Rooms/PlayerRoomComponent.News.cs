@@ -158,7 +158,11 @@ public sealed partial class PlayerRoomComponent
     private void ShowList(Json rooms)
     {
         foreach (var room in rooms)
+        {
             ShowMapFile(room);
+            room[Room.Title] = Room.TitleOf(room);
+            room[Room.OwnVersion] = GameCenter.GetVersion();
+        }
         _state[LIST] = rooms;
         _state[IS_LISTED] = true;
         _page.RefreshUI();
@@ -217,19 +221,19 @@ public sealed partial class PlayerRoomComponent
     /// </summary>
     private void BecomeMaster(bool isRunning)
     {
+        var isUnnamed = Room.IsUnnamed(GetRoom());
         foreach (var former in Members.Where(member => member[Member.IsMaster].Flag && !IsSelf(member)).ToList())
         {
             former[Member.IsMaster] = false;
             if (!isRunning)
                 Members.Remove(former);
-            // As long as nobody has named it, a room is called after its master.
-            if (GetRoom()[Room.RoomName].Text.Contains(former["user"]["name"].Text))
-                GetRoom()[Room.RoomName] = Room.NameAfter(Members.FirstOrDefault(IsSelf, Json.Missing));
         }
         if (Members.FirstOrDefault(IsSelf) is { } own)
         {
             Members.Remove(own);
             Members.Insert(0, own.With(Member.IsMaster, true).With(Member.IsReady, false));
+            if (isUnnamed)
+                GetRoom()[Room.RoomName] = Room.NameAfter(own);
         }
         _state[IS_RUNNING] = isRunning;
         _state[IS_MASTER] = true;

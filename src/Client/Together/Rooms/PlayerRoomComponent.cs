@@ -332,12 +332,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         );
         if (!IsMaster())
             return;
-        // The first name of a room tells who has opened it.
-        if (anonymous && name.Contains(Members[0]["user"]["name"].Text))
-            name = Texts.Translate("ROOM_ANONYMOUS_NAME");
-        ChangeRoom(
-            GetRoom().With(Room.RoomName, name).With(Room.RoomPassword, password).With(Room.RoomAnonymous, anonymous)
-        );
+        var room = GetRoom();
+        if (name != Room.TitleOf(room))
+            room[Room.RoomName] = name;
+        ChangeRoom(room.With(Room.RoomPassword, password).With(Room.RoomAnonymous, anonymous));
     }
 
     /// <summary>The smallest positive number that no member has.</summary>
@@ -358,6 +356,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private void Hold(Json room)
     {
         ShowMapFile(room);
+        room[Room.Title] = Room.TitleOf(room);
         foreach (var seat in SeatsOf(room))
         {
             seat[Member.IsSelf] = IsSelf(seat);

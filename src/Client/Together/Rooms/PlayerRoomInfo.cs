@@ -10,6 +10,8 @@ public static class PlayerRoomInfo
     public const string UI_KEY = "PlayerRoomInfo";
     public const string UI_LABEL = "玩家房间信息";
 
+    private const string NameEnding = "的房间";
+
     public static readonly FieldList fields = new();
     public static readonly Field Id = fields.String("id", "Id");
     public static readonly Field RoomName = fields.String("roomName", "房间名");
@@ -30,11 +32,32 @@ public static class PlayerRoomInfo
     public static readonly Field Running = fields.Boolean("running", "游戏中");
     public static readonly Field Version = fields.String("version", "版本");
 
+    /// <summary>For the page only: <see cref="TitleOf"/>.</summary>
+    public static readonly Field Title = fields.String("title", "标题").Ignore();
+
+    /// <summary>For the page only: this game's version, beside that of a room that has another one.</summary>
+    public static readonly Field OwnVersion = fields.String("ownVersion", "本机版本").Ignore();
+
     /// <summary>A map of the game itself, which every copy has. Only maps of the workshop have the time of a version.</summary>
     public static bool IsShipped(Json map) => map[CustomMapInfo.VersionTime].Int == 0;
 
-    /// <summary>What a room is called until its master names it.</summary>
-    public static string NameAfter(Json master) => master["user"]["name"].Text + Texts.Translate("的房间");
+    /// <summary>
+    /// What a room is called until its master names it. This form travels, so that everybody reads it in their own language.
+    /// </summary>
+    public static string NameAfter(Json master) => master["user"]["name"].Text + NameEnding;
+
+    /// <summary>The master has not named the room.</summary>
+    public static bool IsUnnamed(Json room) => room[RoomName].Text == NameAfter(room[PlayerData][0]);
+
+    /// <summary>The name as it is shown.</summary>
+    public static string TitleOf(Json room)
+    {
+        if (!IsUnnamed(room))
+            return room[RoomName].Text;
+        return room[RoomAnonymous].Flag
+            ? Texts.Translate("ROOM_ANONYMOUS_NAME")
+            : room[PlayerData][0]["user"]["name"].Text + Texts.Translate(NameEnding);
+    }
 
     /// <summary>Empty for a room without one. A record from the network holds null then.</summary>
     public static string PasswordOf(Json room) => room[RoomPassword].IsText ? room[RoomPassword].Text : "";

@@ -199,7 +199,7 @@ public sealed class RoomPage : MenuPage
             return;
         var room = PlayerRoom.GetRoom();
         View?.ShowRoomSetting(
-            room[PlayerRoomInfo.RoomName].Text,
+            PlayerRoomInfo.TitleOf(room),
             PlayerRoomInfo.PasswordOf(room),
             room[PlayerRoomInfo.RoomAnonymous].Flag,
             PlayerRoom.EditRoomSetting

@@ -61,6 +61,13 @@ public sealed class Toast : Element
             .FirstOrDefault(toast => toast._message == message)
             ?.Remove();
 
+    /// <summary>Clears the place for something bigger.</summary>
+    public static void DismissAll()
+    {
+        foreach (var toast in DialogView.GetActiveRoot()?.Children.OfType<Toast>().ToList() ?? [])
+            toast.Remove();
+    }
+
     private static void Show(string message, Level level)
     {
         if (DialogView.GetActiveRoot() is not { } root)
