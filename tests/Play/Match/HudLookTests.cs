@@ -8,19 +8,23 @@ using static GameDriver;
 /// <summary>Every panel of the HUD in both languages: out/play/hud-*.png. Each picture's layout is checked.</summary>
 public sealed class HudLookTests : HudTest
 {
-    [Fact]
-    public void TheFiguresOfAnUpgradedBuildingAtTheEdgeStayInsideTheWindow()
+    [Theory]
+    [InlineData("left", 60, 360)]
+    [InlineData("top", 640, 690)]
+    [InlineData("buttons", 130, 480)]
+    public void TheFiguresOfAnUpgradedBuildingAreSeenWhereverItStands(string where, int x, int y)
     {
         Open(Borders);
-        var toTheRight = Vector3.Zero;
+        var eye = Game.View.FreeCamera;
+        eye.SetPosition(Capital.GetPosition());
         Game.RunUntil(
             () =>
             {
-                toTheRight.X += 0.1f;
-                Game.View.FreeCamera.SetPosition(Capital.GetPosition() + toTheRight);
-                return Game.PlaceOf(Capital).X < 100;
+                var apart = new Vector2(x, y) - Game.PlaceOf(Capital);
+                eye.SetPosition(eye.GetPoint() - new Vector3(apart.X, 0, apart.Y) * 0.01f);
+                return apart.Length() < 8;
             },
-            "the capital at the left edge"
+            "the capital in its place"
         );
         Game.Click(Game.PlaceOf(Capital));
         Game.Expect("More troops and gold, but less defence");
@@ -28,8 +32,10 @@ public sealed class HudLookTests : HudTest
 
         Game.RunUntil(() => Figures() is not null, "the new figures");
         Game.Run(1);
-        Look("figures");
-        Assert.InRange(Figures()!.Bounds.Left, 0, 100);
+        Look($"figures-{where}");
+        var bounds = Figures()!.Bounds;
+        Assert.True(new SkiaSharp.SKRect(0, 0, 1280, 720).Contains(bounds), $"{bounds}");
+        Assert.False(Game.Find("HUD_OVERVIEW").Bounds.IntersectsWith(bounds));
 
         static ScreenItem? Figures() => new ScreenContent().Items.FirstOrDefault(item => item.Text.Contains("Defence"));
     }

@@ -67,6 +67,11 @@ public class PlateLabel : CanvasPart
     /// <summary>Pixels between a flashed label and the window's edge.</summary>
     private const float Margin = 16;
 
+    /// <summary>The height that clears the number from below, in canvas units.</summary>
+    private const float BelowPlate = -50;
+
+    private Vector2? _home;
+
     public Text text = null!;
 
     /// <summary>Room left and right of the text, together.</summary>
@@ -86,23 +91,56 @@ public class PlateLabel : CanvasPart
     public void Flash(string content, float seconds)
     {
         Set(content);
-        KeepInWindow();
+        FindClearPlace();
         CallLater(nameof(Hide), Hide, seconds);
     }
 
     public void Hide() => Set("");
 
-    /// <summary>Shifts the label sideways, by half its width at most, so that it stays above its plate.</summary>
-    private void KeepInWindow()
+    /// <summary>
+    /// Moves the label aside, by half its width at most, or below its plate, to where neither the window's edge nor the HUD hides it.
+    /// </summary>
+    private void FindClearPlace()
     {
-        Rect.AnchoredPosition = Rect.AnchoredPosition with { X = 0 };
-        var left = Rect.WorldPoint(Vector2.Zero).X;
-        var right = Rect.WorldPoint(Vector2.One).X;
-        if (right <= left)
+        var home = _home ??= Rect.AnchoredPosition;
+        Rect.AnchoredPosition = home;
+        var lowerLeft = Rect.WorldPoint(Vector2.Zero);
+        var size = Rect.WorldPoint(Vector2.One) - lowerLeft;
+        if (size.X <= 0)
             return;
-        var pixels = Math.Max(0, Margin - left) - Math.Max(0, right + Margin - GameWindow.Size.X);
-        var share = Math.Clamp(pixels / (right - left), -0.5f, 0.5f);
-        Rect.AnchoredPosition = Rect.AnchoredPosition with { X = share * Rect.Width };
+        var unit = size.X / Rect.Width;
+        var window = new Vector2(GameWindow.Size.X, GameWindow.Size.Y);
+        var toTheEdge = Math.Clamp(lowerLeft.X, Margin, Math.Max(Margin, window.X - Margin - size.X)) - lowerLeft.X;
+        var least = int.MaxValue;
+        foreach (var rise in (ReadOnlySpan<float>)[0, BelowPlate - home.Y])
+        {
+            foreach (var shift in (ReadOnlySpan<float>)[toTheEdge, size.X / 2, -size.X / 2])
+            {
+                var way = new Vector2(Math.Clamp(shift, -size.X / 2, size.X / 2), rise * unit);
+                var hidden = CountHidden(lowerLeft + way, size, window);
+                if (hidden >= least)
+                    continue;
+                least = hidden;
+                Rect.AnchoredPosition = home + way / unit;
+            }
+        }
+    }
+
+    /// <summary>How many of some points of this rectangle the player cannot see.</summary>
+    private static int CountHidden(Vector2 lowerLeft, Vector2 size, Vector2 window)
+    {
+        const int Columns = 8;
+        var hidden = 0;
+        for (var i = 0; i <= Columns; i++)
+        {
+            foreach (var height in (ReadOnlySpan<float>)[0, 1])
+            {
+                var point = lowerLeft + size * new Vector2((float)i / Columns, height);
+                var isOutside = point != Vector2.Clamp(point, Vector2.Zero, window);
+                hidden += isOutside || Overlays.PointerOverUi(point) ? 1 : 0;
+            }
+        }
+        return hidden;
     }
 }
 
