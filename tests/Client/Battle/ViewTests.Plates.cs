@@ -42,6 +42,26 @@ public partial class ViewTests
     }
 
     [Fact]
+    public void ABuildingCallsForHelpWhileItsAttackersAreOnTheWay()
+    {
+        Watch();
+        SeeEverything();
+        StepUntil(() => View.Builds.Any(IsWarning));
+        var target = View.Builds.First(IsWarning);
+
+        Assert.True(target.State.IsSelf);
+        Assert.Contains(
+            View.Units,
+            unit => unit.State.Relation == Relation.Enemy && unit.State.Move.Positions[^1] == target.Offset
+        );
+
+        target.RaiseAlarm();
+        Assert.Single(target.Panel!.list.OfType<AnimImage>());
+
+        static bool IsWarning(BuildElement build) => build.Panel?.list.Exists(text => text is AnimImage) == true;
+    }
+
+    [Fact]
     public void TheTableViewShowsTheNumberOfTroopsInTheirPlace()
     {
         var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);

@@ -11,7 +11,7 @@ using Kiv;
 /// </summary>
 public class BuffsScene : EffectGallery
 {
-    private static readonly string[] OnBuildings = ["zeal", "morale", "stone", "unrest", "rumour"];
+    private static readonly string[] OnBuildings = ["zeal", "morale", "stone", "unrest", "rumour", "Find"];
 
     private readonly List<(string Effect, Fighter Wearer)> _stands = [];
 

@@ -38,6 +38,7 @@ public partial class BuildElement : CoreElement, Caster, Target
     private Action<BuildElement, string>? mapRemoveCb;
     private int _angle;
     private bool _isSelected;
+    private float _lastThreat = float.MinValue;
 
     public BuildElement() => _territory = new(() => State.Cell);
 
@@ -184,6 +185,18 @@ public partial class BuildElement : CoreElement, Caster, Target
     public override void Select() => SetSelected(true);
 
     public override void Cancel() => SetSelected(false);
+
+    /// <summary>Calls for the player's eye, once in each wave of attacks.</summary>
+    public void RaiseAlarm()
+    {
+        const float CalmSeconds = 12;
+        var isNew = Stage.Clock.Time - _lastThreat > CalmSeconds;
+        _lastThreat = Stage.Clock.Time;
+        if (!isNew || !State.IsSelf)
+            return;
+        BuildSkin?.Find();
+        OverlayService.single.ApplyOverlayText("alarm", Panel, sign => sign.Play(""));
+    }
 
     /// <param name="cb">is told when the building changes hands, and with that leaves the formation</param>
     public void SetMapKey(string key, Action<BuildElement, string>? cb)

@@ -77,8 +77,15 @@ public partial class UnitElement
                 UnitSkin.Die();
                 BeDie(DefeatTime);
                 break;
+            case MessageEvent.Destroy:
+                UnitSkin.Flash();
+                BeDie(VanishTime);
+                break;
             default:
-                BeDie(fate == MessageEvent.Destroy ? VanishTime : DeathTime);
+                // A hero is beaten, not dead: he will be back.
+                if (State.Category == UnitState.Hero)
+                    UnitSkin.Lose();
+                BeDie(DeathTime);
                 break;
         }
     }

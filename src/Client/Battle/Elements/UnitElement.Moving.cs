@@ -43,6 +43,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
         BigGameService.single.UnitJoin(cell, this);
         BigGameService.single.CheckStatus(cell, this);
         Panel?.Neighbour = FindNeighbour();
+        WarnTarget();
         // A sea lane may lead past the edge of the map, where no cell counts viewers.
         if (State.GivesVision)
             SetView(true);
@@ -156,6 +157,15 @@ public partial class UnitElement : Move, GridPathPart.Notice
             return BigGameService.single.FindBuild(Offset);
         var isNearerToEnd = HexCube.Distance(Offset, end) <= HexCube.Distance(Offset, start);
         return BigGameService.single.FindBuild(isNearerToEnd ? end : start);
+    }
+
+    /// <summary>The player learns of an attack while there is time to answer it, but not of one that the fog hides.</summary>
+    private void WarnTarget()
+    {
+        const int Near = 3;
+        var isThreat = State.Relation == Relation.Enemy && (Global.ViewShow || IsView());
+        if (isThreat && State.Move.Positions is [.., var end] && HexCube.Distance(Offset, end) == Near)
+            BigGameService.single.FindBuild(end)?.RaiseAlarm();
     }
 
     private void LeaveCell()

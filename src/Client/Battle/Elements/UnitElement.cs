@@ -193,6 +193,10 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
             case MessageEvent.Destroy or MessageEvent.Die or MessageEvent.Lose or MessageEvent.Revive:
                 OnFate(message.Event);
                 break;
+            // The battle centre reports each victory too, with the place of the fight.
+            case MessageEvent.Win when message.Content is null:
+                UnitSkin.Win();
+                break;
             case MessageEvent.Text when State.IsSelf:
                 Panel?.SetText(message.Params?[0]?.ToString() ?? "");
                 break;

@@ -226,8 +226,6 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
 
     public void RemoveEffect(BuffDefine buff) => Figure(0)?.RemoveEffect(buff);
 
-    public void Find() => ShowEffect("Find", GetHeight());
-
     public void Win() => ShowEffect("Win", GetHeight());
 
     public void Lose() => ShowEffect("Lose", GetHeight());
@@ -235,8 +233,6 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     public void BattleLose() => ShowEffect("Battle");
 
     public void Flash() => ShowEffect("Warp");
-
-    public void LevelUp() => ShowEffect("LevelUp");
 
     /// <summary>The dead keep their last posture.</summary>
     protected void Play(string motion)
