@@ -5,16 +5,18 @@ using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// A JPG or PNG file, decoded only as finely as it is painted. On a small tile it takes a sixteenth of the
-/// memory of a <see cref="Picture"/>, and of the time to upload it.
+/// A JPG or PNG file, decoded for each place only as finely as it is painted there. On a small tile it takes a sixteenth
+/// of the memory of a <see cref="Picture"/>, and of the time to upload it.
 /// </summary>
 public sealed class Photo : Texture
 {
     /// <summary>The JPG decoder can halve a picture three times.</summary>
-    private const float SmallestScale = 1 / 8f;
+    private const int MostHalvings = 3;
 
     private readonly byte[] _file;
-    private SKImage? _decoded;
+
+    /// <summary>By the number of halvings. A place gets pixels of once to twice its size, so it needs no mipmaps.</summary>
+    private readonly SKImage?[] _decoded = new SKImage?[MostHalvings + 1];
 
     private Photo(byte[] file, SKSizeI size)
     {
@@ -33,19 +35,35 @@ public sealed class Photo : Texture
         return codec is null ? null : new(file, codec.Info.Size);
     }
 
-    /// <summary>Decodes it ahead of the first painting, for a place so many pixels wide.</summary>
-    public void Prepare(float width) => Decoded(width);
+    /// <summary>Whether it was decoded as finely as a place of so many pixels needs.</summary>
+    public bool IsReadyFor(Vector2 place) =>
+        _decoded.AsSpan(0, HalvingsFor(place) + 1).ContainsAnyExcept((SKImage?)null);
+
+    /// <summary>Decodes it for a place of so many pixels on another thread, ahead of its first painting there.</summary>
+    public async Task Prepare(Vector2 place)
+    {
+        var halvings = HalvingsFor(place);
+        if (_decoded[halvings] is not null)
+            return;
+        var image = await Task.Run(() => Decode(halvings));
+        if (_decoded[halvings] is null)
+            _decoded[halvings] = image;
+        else
+            image.Dispose();
+    }
 
     /// <summary>Frees the pixels. They are decoded again if the photo is shown once more.</summary>
     public void Release()
     {
-        _decoded?.Dispose();
-        _decoded = null;
+        foreach (var image in _decoded)
+            image?.Dispose();
+        Array.Clear(_decoded);
     }
 
     public override float AlphaAt(Vector2 part)
     {
-        using var pixels = Decoded(neededWidth: 0).PeekPixels();
+        var finest = Array.Find(_decoded, image => image is not null) ?? Decoded(place: default);
+        using var pixels = finest.PeekPixels();
         var x = Math.Clamp((int)(part.X * pixels.Width), 0, pixels.Width - 1);
         var y = Math.Clamp((int)((1 - part.Y) * pixels.Height), 0, pixels.Height - 1);
         return pixels.GetPixelAlpha(x, y);
@@ -54,26 +72,29 @@ public sealed class Photo : Texture
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
         var onScreen = canvas.TotalMatrix.MapRect(target);
-        var neededWidth = Math.Max(onScreen.Width, onScreen.Height * Width / Height);
         using var paint = Skia.Tinted(tint);
-        canvas.DrawImage(Decoded(neededWidth), target, Skia.Smooth, paint);
+        canvas.DrawImage(Decoded(new(onScreen.Width, onScreen.Height)), target, Skia.Smooth, paint);
     }
 
-    /// <summary>The finest pixels that were needed so far serve every smaller place too.</summary>
-    private SKImage Decoded(float neededWidth)
+    private SKImage Decoded(Vector2 place)
     {
-        var scale = SmallestScale;
-        while (scale < 1 && Width * scale < neededWidth)
-            scale *= 2;
+        var halvings = HalvingsFor(place);
+        return _decoded[halvings] ??= Decode(halvings);
+    }
+
+    private int HalvingsFor(Vector2 place)
+    {
+        var neededWidth = Math.Max(place.X, place.Y * Width / Height);
+        var halvings = 0;
+        while (halvings < MostHalvings && Width >> (halvings + 1) >= neededWidth)
+            halvings++;
+        return halvings;
+    }
+
+    private SKImage Decode(int halvings)
+    {
+        var scale = 1f / (1 << halvings);
         var size = new SKSizeI((int)MathF.Ceiling(Width * scale), (int)MathF.Ceiling(Height * scale));
-        if (_decoded is not null && _decoded.Width >= size.Width)
-            return _decoded;
-        Release();
-        return _decoded = Decode(scale, size);
-    }
-
-    private SKImage Decode(float scale, SKSizeI size)
-    {
         using var codec = Skia.OpenDecoder(_file)!;
         // The JPG decoder scales by itself, which is fast. The others answer the full size.
         var decodedSize = codec.GetScaledDimensions(scale);

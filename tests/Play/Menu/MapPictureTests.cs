@@ -51,7 +51,7 @@ public sealed class MapPictureTests
         Photo? PictureOf(string map)
         {
             var answers = new List<Photo?>();
-            MapPictures.Request(map, answers.Add);
+            MapPictures.Request(map, place: new(256, 144), answers.Add);
             game.RunUntil(() => answers.Count > 0, "the picture");
             return answers[0];
         }

@@ -2,7 +2,7 @@ namespace Game.Spaces;
 
 using Hexmarch.Engine;
 
-/// <summary>Decodes one portrait a frame when the menu opens, so that no page has to decode eight on its click.</summary>
+/// <summary>Has the portraits decoded when the menu opens, so that no page has to decode eight on its click.</summary>
 public sealed class PortraitLoader : Component
 {
     /// <summary>A portrait on a card, as a part of the window's height.</summary>
@@ -16,6 +16,6 @@ public sealed class PortraitLoader : Component
     protected override void EachFrame()
     {
         if (Stage.IsSeen && _names.TryDequeue(out var name))
-            (Resources.Load<Texture>(name) as Photo)?.Prepare(GameWindow.Size.Y * CardSize);
+            (Resources.Load<Texture>(name) as Photo)?.Prepare(new(GameWindow.Size.Y * CardSize));
     }
 }

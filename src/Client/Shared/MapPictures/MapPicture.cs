@@ -9,6 +9,8 @@ public sealed class MapPicture : Element
     public MapPicture(string mapFile)
     {
         AddClass("map-picture");
-        MapPictures.Request(mapFile, picture => Style.BackgroundImage = picture);
+        On<GeometryChanged>(_ =>
+            MapPictures.Request(mapFile, Size * Panel!.Scale, picture => Style.BackgroundImage = picture)
+        );
     }
 }

@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using System.Numerics;
 using Hexmarch.Engine.Canvases;
 
 /// <summary>Shows the picture of the map whose file its value names. The widget "map-picture" is made of it.</summary>
@@ -21,6 +22,7 @@ public sealed class MapPictureHelper : NodeHelper
         // Asked with every refresh: the editor may have changed the file.
         MapPictures.Request(
             value,
+            image.Rect.WorldPoint(Vector2.One) - image.Rect.WorldPoint(Vector2.Zero),
             picture =>
             {
                 if (_file == value && !IsGone)

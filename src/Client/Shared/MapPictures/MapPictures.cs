@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using System.Numerics;
 using System.Security.Cryptography;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -15,25 +16,32 @@ public sealed class MapPictures : Component
 
     private readonly Dictionary<(string File, DateTime Written), Task<Photo?>> _pictures = [];
 
-    /// <summary>Maps that wait for the camera or for their first painting. Both are slow, so one has its turn in a frame.</summary>
+    /// <summary>Maps that wait for the camera. It is slow, so one has its turn in a frame.</summary>
     private readonly Queue<TaskCompletionSource> _waiting = [];
 
-    public bool IsLoading => _pictures.Values.Any(picture => !picture.IsCompleted);
+    private int _unanswered;
+
+    public bool IsLoading => _unanswered > 0;
 
     /// <summary>The end of a picture's file name.</summary>
     public static string NameOf(byte[] mapFile) => $"{Convert.ToHexStringLower(SHA256.HashData(mapFile))[..12]}.jpg";
 
     /// <summary>
-    /// Calls back on the main thread, at once if the picture is loaded. It gets null for a map that is missing or damaged.
+    /// Calls back on the main thread, at once if the picture is ready. It gets null for a map that is missing or damaged.
     /// </summary>
-    public static async void Request(string mapFile, Action<Photo?> show)
+    /// <param name="place">the pixels that the picture will cover</param>
+    public static async void Request(string mapFile, Vector2 place, Action<Photo?> show)
     {
         if (Scenes.Find<MapPictures>() is not { } pictures || !File.Exists(mapFile))
         {
             show(null);
             return;
         }
+        pictures._unanswered++;
         var picture = await pictures.Get(mapFile);
+        if (picture?.IsReadyFor(place) == false)
+            await picture.Prepare(place);
+        pictures._unanswered--;
         if (!pictures.IsGone)
             show(picture);
     }
@@ -64,11 +72,11 @@ public sealed class MapPictures : Component
             var name = NameOf(map);
             var stored = Path.Combine(Machine.DataFolder, Folder, name);
             var picture = await Task.Run(() => ReadPicture(FindShipped(name) ?? stored));
+            if (picture is not null || !GameWindow.IsOpen)
+                return picture;
             var turn = new TaskCompletionSource();
             _waiting.Enqueue(turn);
             await turn.Task;
-            if (picture is not null || !GameWindow.IsOpen)
-                return picture;
             var photograph = MapCamera.Photograph(MapArchive.Read(map));
             if (Project.Editor && ContentMaps.IsContent(mapFile))
                 ContentMaps.SavePicture(mapFile, name, photograph);

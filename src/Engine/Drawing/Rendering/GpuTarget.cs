@@ -28,20 +28,32 @@ internal sealed unsafe class GpuTarget : IDisposable
                 0
             );
         }
-        Depth = Rlgl.LoadTextureDepth(width, height, false);
-        Rlgl.FramebufferAttach(_buffer, Depth, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D, 0);
         Rlgl.DisableFramebuffer();
     }
 
     public int Width { get; }
     public int Height { get; }
     public uint Colour { get; }
-    public uint Depth { get; }
+
+    /// <summary>0 before a camera has drawn into it.</summary>
+    public uint Depth { get; private set; }
 
     public void Begin()
     {
         Rlgl.EnableFramebuffer(_buffer);
         Rlgl.Viewport(0, 0, Width, Height);
+    }
+
+    /// <summary>For a camera. What a full-screen shader fills has no depth, which would take as much memory as its colours.</summary>
+    public void BeginWithDepth()
+    {
+        if (Depth == 0)
+        {
+            Depth = Rlgl.LoadTextureDepth(Width, Height, false);
+            const FramebufferAttachTextureType Texture = FramebufferAttachTextureType.Texture2D;
+            Rlgl.FramebufferAttach(_buffer, Depth, FramebufferAttachType.Depth, Texture, 0);
+        }
+        Begin();
     }
 
     public void Dispose()

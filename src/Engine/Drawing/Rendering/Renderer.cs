@@ -204,7 +204,7 @@ internal static class Renderer
                 _sunDepth?.Dispose();
                 _sunDepth = new(ShadowView.Texels, ShadowView.Texels, withColour: false);
             }
-            _sunDepth.Begin();
+            _sunDepth.BeginWithDepth();
             Rlgl.ClearScreenBuffers();
             return;
         }
@@ -212,11 +212,11 @@ internal static class Renderer
         var (width, height) = camera.PixelSize;
         if (camera.Target is { } picture)
         {
-            Targets.Get(picture).Begin();
+            Targets.Get(picture).BeginWithDepth();
         }
         else if (_window is { } smaller)
         {
-            smaller.Begin();
+            smaller.BeginWithDepth();
         }
         else
         {
