@@ -56,7 +56,7 @@ public sealed class SoundSource : Component
         _oneShots.RemoveAll(static shot => shot.IsOver);
         if (AudioDevice.Play(clip, Group, Volume) is { } shot)
             _oneShots.Add(shot);
-        _ringsUntil = Math.Max(_ringsUntil, Stage.Clock.RealTime + clip.Seconds);
+        RingFor(clip);
     }
 
     /// <summary>
@@ -67,7 +67,7 @@ public sealed class SoundSource : Component
         if (Clip is null)
             return;
         PlayAt(Clip, place, Volume, Group);
-        _ringsUntil = Stage.Clock.RealTime + Clip.Seconds;
+        RingFor(Clip);
     }
 
     /// <summary>
@@ -86,6 +86,8 @@ public sealed class SoundSource : Component
     }
 
     protected override void WhenHidden() => StopClip();
+
+    private void RingFor(SoundClip clip) => _ringsUntil = Math.Max(_ringsUntil, Stage.Clock.RealTime + clip.Seconds);
 
     private void StopClip()
     {

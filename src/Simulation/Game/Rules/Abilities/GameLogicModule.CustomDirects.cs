@@ -146,7 +146,10 @@ public partial class GameLogicModule
         build.MapProp.Group = owner.GetGroup();
     }
 
-    /// <summary>Removes the strengthening and the badge. The badge returns to the given side.</summary>
+    /// <summary>
+    /// Removes the strengthening and the badge. The badge returns to the given side. Unlike other reports, this one holds
+    /// the new values, 0.
+    /// </summary>
     private void RemoveEnhancements(GameBuild build, GamePlayer? owner, UpdateResult report)
     {
         if (build.strengthenId > 0)
