@@ -4,6 +4,7 @@ using System.Buffers;
 using System.Collections;
 using System.Numerics;
 using Hexmarch.Engine;
+using Kiv.Halvex.Logic;
 using MessagePack;
 
 /// <summary>
@@ -137,15 +138,56 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
     /// <summary>Demonstrates packing an area and unpacking it again.</summary>
     public static void AreaMap()
     {
-        var layer = new SceneObject("layer").Add<AreaMapLayer>();
-        var manager = new SceneObject("manager").Add<AreaMapManager>();
-        var area = Init(manager);
-        area.Add(default, Quaternion.Identity, layer, "ccc");
-        var copy = Init(manager);
+        var area = Sample();
+        var copy = Init(area._manager);
         copy.Decode(area.Encode());
         foreach (var (position, unit) in area)
             LogTools.Log("{0} {1}", [position, unit.Inline()]);
         copy.Remove(default);
+    }
+
+    /// <summary>
+    /// Demonstrates the service that stores areas: takes over what lies at a place of the area "home", and stores it there
+    /// again.
+    /// </summary>
+    public static AreaMapContainer AreaDemo()
+    {
+        var area = Sample();
+        AreaConnect.Connect(
+            "1.0.0",
+            isConnected =>
+            {
+                if (isConnected)
+                    AreaConnect.Join("home", new Visitor(area));
+            }
+        );
+        return area;
+    }
+
+    private static AreaMapContainer Sample()
+    {
+        var layer = new SceneObject("layer").Add<AreaMapLayer>();
+        var area = Init(new SceneObject("manager").Add<AreaMapManager>());
+        area.Add(default, Quaternion.Identity, layer, "ccc");
+        return area;
+    }
+
+    /// <summary>An area can be edited once it has been entered.</summary>
+    private sealed class Visitor(AreaMapContainer area) : GameAreaListener
+    {
+        public void OnEnterArea(GameAreaType type, Vector3 position) =>
+            AreaConnect.Load(default, content => Stage.MainThread.Post(() => Exchange(content)));
+
+        public void OnProcessArea(object?[] data) { }
+
+        public void OnSwitchArea() { }
+
+        private void Exchange(byte[]? stored)
+        {
+            if (stored is not null)
+                area.Decode(stored);
+            AreaConnect.Edit(default, area.Encode());
+        }
     }
 
     public IEnumerator<KeyValuePair<Vector3, AreaUnit>> GetEnumerator() => _units.GetEnumerator();
