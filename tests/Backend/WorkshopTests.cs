@@ -71,6 +71,7 @@ public sealed class WorkshopTests : BackendTest
         LogIn("ann");
         var no = Publish("Ford");
         Assert.Equal("own_map", Refused(done => Map.CustomLike(no, "do", done)));
+        Assert.Equal("own_map", Refused(done => Map.Feedback(no, J("[]"), done)));
         var file = Download(no);
         LogIn("mallory");
 

@@ -247,7 +247,7 @@ public sealed partial class LoginPage : NodePage
     {
         var reason =
             CommonComponent.LoginFailureText(code) ?? (code == "TIME_OUT" ? "LOGIN_NO_ANSWER" : "LOGIN_BAD_ANSWER");
-        Fail(reason, isToast: false);
+        Fail(reason);
         if (!Project.Single)
             ShowLoginOptions();
     }
@@ -302,10 +302,8 @@ public sealed partial class LoginPage : NodePage
     }
 
     /// <summary>Says why, and lets the player try again.</summary>
-    private void Fail(string reason, bool isToast = true)
+    private void Fail(string reason)
     {
-        if (isToast)
-            Toast.Info(reason);
         SetBusy(false);
         state.With(Keys.Jump, false).With(Keys.Wait, true).With(Keys.Notice, reason);
     }

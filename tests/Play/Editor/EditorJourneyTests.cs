@@ -43,7 +43,6 @@ public sealed class EditorJourneyTests
         Assert.Equal(new(-6, -3), game.OwnCapital.Offset);
         game.Click("BATTLE_PAUSE");
         game.Click("BATTLE_LEAVE");
-        game.Click("BTN_CONFIRM");
         game.WaitForScene("Create");
         game.Expect("EDITOR_CHECKED");
         Assert.Equal(saved, MapFile.Write(Draft, StoredMap["data"]).ToFile());

@@ -95,7 +95,6 @@ public sealed class EditorModeTests
         Assert.True(File.Exists(game.Folder.At("checkout/content/maps/match/1-1")));
         game.Click("BATTLE_PAUSE");
         game.Click("BATTLE_LEAVE");
-        game.Click("BTN_CONFIRM");
         game.WaitForScene("Create");
         game.Click("退出编辑标题");
         game.WaitForScene("Main");
@@ -134,9 +133,6 @@ public sealed class EditorModeTests
         game.WaitForStart();
         game.Click("BATTLE_PAUSE");
         game.Click("BATTLE_LEAVE");
-        game.Expect("BATTLE_LEAVE_TEST");
-        game.Screenshot("map-maker-test");
-        game.Click("BTN_CONFIRM");
         game.WaitForScene("Make");
         game.Expect(GameDriver.Local("MAKER_MAP", 2));
         game.Click("退出编辑标题");

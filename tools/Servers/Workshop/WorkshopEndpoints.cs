@@ -68,7 +68,8 @@ internal static class WorkshopEndpoints
         api.Change($"PUT {OneMap}/collect", (call, player) => Toggle(call, player, MapMark.Collect));
         api.Change(
             $"POST {OneMap}/feedback",
-            (call, player) => maps.Mark(MapOf(call), player, MapMark.Feedback, call.Body["answer"].ToString())
+            (call, player) =>
+                maps.Mark(ForeignMap(call, player), player, MapMark.Feedback, call.Body["answer"].ToString())
         );
         api.Player($"GET {OneMap}", (call, _) => ListResult(maps.Reports(MapOf(call))));
         api.Change(
@@ -94,13 +95,14 @@ internal static class WorkshopEndpoints
 
         WorkshopMap MapOf(Call call) => maps.Published(call.Route("no"));
 
+        WorkshopMap ForeignMap(Call call, Account player) =>
+            MapOf(call) is { } map && map.Owner != player.Id ? map : throw new Refusal("own_map");
+
         void Toggle(Call call, Account player, MapMark mark)
         {
             if (IsDo(call))
             {
-                var map = MapOf(call);
-                if (mark == MapMark.Like && map.Owner == player.Id)
-                    throw new Refusal("own_map");
+                var map = mark == MapMark.Like ? ForeignMap(call, player) : MapOf(call);
                 maps.Mark(map, player, mark);
             }
             else

@@ -120,10 +120,17 @@ public sealed partial class SinglePage
         {
             AskToLeaveRoom();
         }
+        else if (Trial.IsRunning)
+        {
+            Out();
+        }
         else
         {
-            var loss = Tables.MapType == MapType.Local ? "本地退出确认描述" : "退出确认描述";
-            ConfirmUnlessDecided("退出确认标题", Trial.IsRunning ? "BATTLE_LEAVE_TEST" : loss, Out);
+            ConfirmUnlessDecided(
+                "退出确认标题",
+                Tables.MapType == MapType.Local ? "本地退出确认描述" : "退出确认描述",
+                Out
+            );
         }
     }
 

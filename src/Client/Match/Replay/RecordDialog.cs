@@ -18,6 +18,8 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         Begin(onConfirm);
         foreach (var record in GameSingleManager.single.GetRecords().Reverse())
             AddRecord(record);
+        // Most players come for the battle that has just ended.
+        Pick(ListContainer.Children.FirstOrDefault()?.UserData as int?);
         ShowTipIfEmpty();
         ShowDialog();
     }
@@ -98,6 +100,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         var isEmpty = ListContainer.Children.Count == 0;
         Part("empty-tip").IsDisplayed = isEmpty;
         ListContainer.IsDisplayed = !isEmpty;
+        Part("confirm-btn").IsDisplayed = !isEmpty;
     }
 
     private static string MapTypeKey(string type, string classes) =>
