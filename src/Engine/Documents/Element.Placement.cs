@@ -30,6 +30,9 @@ internal enum Stale : ushort
     /// <summary>It needs a repaint.</summary>
     Paint = 64,
     PaintInside = 128,
+
+    /// <summary>It fades, and looks the same otherwise.</summary>
+    Opacity = 256,
 }
 
 public partial class Element
@@ -48,6 +51,9 @@ public partial class Element
 
     /// <summary>The bounds of the element alone.</summary>
     internal SKRect OwnReach;
+
+    /// <summary>The opacity at the last painting; null when the element has moved since.</summary>
+    internal float? PaintedOpacity;
 
     /// <summary>The place in the parent and the size, in panel units, as the last layout left them.</summary>
     public float X => Layout.X;
@@ -112,6 +118,12 @@ public partial class Element
     internal void MarkPlace()
     {
         Stale |= Stale.Place;
+        MarkAbove(Stale.PaintInside);
+    }
+
+    internal void MarkOpacity()
+    {
+        Stale |= Stale.Opacity;
         MarkAbove(Stale.PaintInside);
     }
 

@@ -21,11 +21,13 @@ internal sealed class Layer(Element element) : IDisposable
 
     private readonly List<SKRect> _damage = [];
     private readonly List<Element> _backdrops = [];
+    private readonly FadingPictures _fading = new();
     private SKSurface? _surface;
     private SKImage? _picture;
     private SKSizeI _size;
     private SKRectI _area;
     private float _scale;
+    private Func<SKSizeI, SKSurface> _makeSurface = null!;
     private bool _hasBackdrops;
 
     public Element Element => element;
@@ -53,12 +55,15 @@ internal sealed class Layer(Element element) : IDisposable
     /// <summary>Repaints the dirty rectangles.</summary>
     public void Refresh(Painter painter, SKSizeI size, float scale, Func<SKSizeI, SKSurface> makeSurface)
     {
+        if (_damage.Count == 0)
+            _fading.Clear();
         if (element.Reach.IsEmpty && _damage.Count == 0)
             return;
         if ((_size, _scale) != (size, scale))
             Dispose();
         _size = size;
         _scale = scale;
+        _makeSurface = makeSurface;
         var seen = Seen;
         if (_surface is null || !_area.Contains(seen))
             Enlarge(seen, makeSurface);
@@ -85,11 +90,17 @@ internal sealed class Layer(Element element) : IDisposable
             canvas.Restore();
         }
         _damage.Clear();
+        _fading.ForgetUnused();
     }
 
-    /// <summary>The pixels of the screen that the element covers.</summary>
-    private SKRectI Seen =>
-        SKRectI.Intersect(SKRectI.Ceiling(Scaled(element.Reach), outwards: true), new(0, 0, _size.Width, _size.Height));
+    /// <summary>The element looks different, or lies elsewhere.</summary>
+    public void ForgetFading(Element changed) => _fading.Forget(changed);
+
+    private SKRectI Seen => SeenOf(element);
+
+    /// <summary>The pixels of the screen that an element covers.</summary>
+    private SKRectI SeenOf(Element part) =>
+        SKRectI.Intersect(SKRectI.Ceiling(Scaled(part.Reach), outwards: true), new(0, 0, _size.Width, _size.Height));
 
     private void Enlarge(SKRectI seen, Func<SKSizeI, SKSurface> makeSurface)
     {
@@ -168,6 +179,7 @@ internal sealed class Layer(Element element) : IDisposable
     public void Dispose()
     {
         DropPicture();
+        _fading.Clear();
         _surface?.Dispose();
         _surface = null;
     }
@@ -185,36 +197,58 @@ internal sealed class Layer(Element element) : IDisposable
     {
         if (element.Reach.IsEmpty || !element.Reach.IntersectsWith(damage))
             return;
-        var style = element.Computed;
-        var opacity = Math.Clamp(style.Opacity, 0, 1);
+        var opacity = Math.Clamp(element.Computed.Opacity, 0, 1);
+        var isFading = element.PaintedOpacity is { } painted && painted != opacity;
+        element.PaintedOpacity = opacity;
         if (opacity <= 0)
             return;
 
-        var place = element.Matrix * toPicture;
-        var canvas = painter.Canvas;
-        var before = painter.Alpha;
         // Overlapping things need group opacity; a single thing fades by its own alpha.
-        var together = opacity < 1 && element.Parts.Count > 0;
-        if (together)
+        if (opacity == 1 || element.Parts.Count == 0)
         {
-            canvas.ResetMatrix();
-            using var fade = new SKPaint { Color = Skia.Fading(opacity) };
-            canvas.SaveLayer(Skia.Covered(toPicture, element.Reach), fade);
-        }
-        else
-        {
-            painter.Alpha = before * opacity;
+            painter.Alpha = opacity;
+            PaintOpaque(painter, element, toPicture, damage);
+            painter.Alpha = 1;
+            return;
         }
 
+        using var fade = new SKPaint { Color = Skia.Fading(opacity) };
+        if (isFading && !_fading.Has(element))
+            _fading.Add(element, PictureOf(painter, element), SeenOf(element).Location);
+        painter.Canvas.ResetMatrix();
+        if (_fading.Show(element, painter.Canvas, toPicture.Translation, fade))
+            return;
+        painter.Canvas.SaveLayer(Skia.Covered(toPicture, element.Reach), fade);
+        PaintOpaque(painter, element, toPicture, damage);
+        painter.Canvas.Restore();
+    }
+
+    private SKImage PictureOf(Painter painter, Element element)
+    {
+        var canvas = painter.Canvas;
+        var seen = SeenOf(element);
+        using var surface = _makeSurface(seen.Size);
+        surface.Canvas.Clear(SKColors.Transparent);
+        painter.Begin(surface.Canvas);
+        var toPicture = Matrix3x2.CreateScale(_scale) * Matrix3x2.CreateTranslation(-seen.Left, -seen.Top);
+        PaintOpaque(painter, element, toPicture, element.Reach);
+        painter.Begin(canvas);
+        return surface.Snapshot();
+    }
+
+    private void PaintOpaque(Painter painter, Element element, in Matrix3x2 toPicture, SKRect damage)
+    {
+        var style = element.Computed;
+        var place = element.Matrix * toPicture;
         var isVisible = style.Visibility == Visibility.Visible;
         if (element.ShowsBackdrop)
-            CutHole(canvas, Skia.Covered(toPicture, element.OwnReach));
+            CutHole(painter.Canvas, Skia.Covered(toPicture, element.OwnReach));
         else if (isVisible)
             painter.Box(place, element.IsCrisp, element.Size, style.Box);
         var clips = style.Overflow == Overflow.Hidden && (element.HasContent || element.Parts.Count > 0);
         if (clips)
         {
-            canvas.Save();
+            painter.Canvas.Save();
             painter.Clip(place, element.IsCrisp, element.Size, style.Radii);
         }
         if (element.HasContent && isVisible)
@@ -222,10 +256,6 @@ internal sealed class Layer(Element element) : IDisposable
         foreach (var part in element.Parts)
             Paint(painter, part, toPicture, damage);
         if (clips)
-            canvas.Restore();
-
-        if (together)
-            canvas.Restore();
-        painter.Alpha = before;
+            painter.Canvas.Restore();
     }
 }

@@ -38,7 +38,10 @@ public sealed partial class Panel
         var top = element;
         while (top.Parent is { } parent && parent != Root)
             top = parent;
-        LayerOf(top).Damage(element.Reach);
+        var layer = LayerOf(top);
+        layer.Damage(element.Reach);
+        for (var above = element.Parent; above is not null; above = above.Parent)
+            layer.ForgetFading(above);
     }
 
     private Layer LayerOf(Element top)

@@ -26,9 +26,14 @@ public sealed partial class Panel
     {
         var stale = element.Stale;
         var moved = movedAbove || (stale & Stale.Place) != 0;
-        if (!moved && (stale & (Stale.Paint | Stale.PaintInside)) == 0)
+        var looksDifferent = moved || (stale & (Stale.Paint | Stale.PaintInside)) != 0;
+        if (!looksDifferent && (stale & Stale.Opacity) == 0)
             return;
-        element.Stale &= ~(Stale.Place | Stale.Paint | Stale.PaintInside);
+        element.Stale &= ~(Stale.Place | Stale.Paint | Stale.PaintInside | Stale.Opacity);
+        if (moved)
+            element.PaintedOpacity = null;
+        if (looksDifferent)
+            _placed!.ForgetFading(element);
 
         if (moved && !movedAbove)
             _placed!.Damage(element.Reach);
@@ -64,7 +69,7 @@ public sealed partial class Panel
             reach = Skia.Joined(reach, part.Reach);
         }
         element.Reach = reach;
-        if (moved && !movedAbove)
+        if ((moved && !movedAbove) || (stale & Stale.Opacity) != 0)
             _placed!.Damage(reach);
     }
 

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using Hexmarch.Engine.Documents;
+using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 public class RepaintTests : PanelTest
@@ -105,5 +106,53 @@ public class RepaintTests : PanelTest
 
         using var image = screen.Snapshot();
         Assert.Equal(SKColors.Red, image.PeekPixels().GetPixelColor(45, 30));
+    }
+
+    [Fact]
+    public void APageThatFadesInIsPaintedOnceAndStillShowsWhatChangesInIt()
+    {
+        var page = Show(
+            """<Element class="page" />""",
+            ".page { width: 200px; height: 100px; } .card { width: 90px; height: 60px; background-color: #ff0000; }"
+        ).Children[0];
+        var card = new CountedCard { Class = "card" };
+        page.Add(card);
+        using var screen = SKSurface.Create(new SKImageInfo(1280, 720));
+
+        for (var step = 0; step < 8; step++)
+            Fade(step / 10f);
+        Assert.Equal(1, card.Paintings);
+        AssertRed(0.7f);
+
+        card.Style.Translate = (300, 0);
+        Fade(0.8f);
+        AssertRed(0, x: 45);
+        AssertRed(0.8f, x: 345);
+        card.Remove();
+        Fade(0.9f);
+        AssertRed(0, x: 345);
+
+        void Fade(float opacity)
+        {
+            page.Style.Opacity = opacity;
+            Step();
+            screen.Canvas.Clear(SKColors.Black);
+            Panel.Paint(screen.Canvas);
+        }
+
+        void AssertRed(float part, int x = 45)
+        {
+            using var image = screen.Snapshot();
+            Assert.Equal(part, image.PeekPixels().GetPixelColor(x, 30).Red / 255f, tolerance: 0.01f);
+        }
+    }
+
+    private sealed class CountedCard : Element
+    {
+        public int Paintings { get; private set; }
+
+        protected internal override bool HasContent => true;
+
+        protected internal override void PaintContent(Painter painter, SKRect box, in Matrix3x2 place) => Paintings++;
     }
 }

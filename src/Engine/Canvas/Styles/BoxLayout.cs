@@ -10,7 +10,7 @@ internal sealed class BoxLayout
     public const string BaseSheet = "widgets";
 
     private const Stale StaleStyle = Stale.Rules | Stale.RulesInside | Stale.Style | Stale.StyleInside;
-    private const Stale StaleLook = Stale.Place | Stale.Paint;
+    private const Stale StaleLook = Stale.Place | Stale.Paint | Stale.Opacity;
 
     private readonly StyleResolver _styles = new();
     private readonly FlexLayout _layout = new();
@@ -112,7 +112,7 @@ internal sealed class BoxLayout
             return;
         element.Stale &= ~(StaleLook | Stale.PaintInside);
         var box = ((BoxElement)element).Box;
-        if ((stale & Stale.Place) != 0)
+        if ((stale & (Stale.Place | Stale.Opacity)) != 0)
             box.TakeLayout(isRoot);
         if ((stale & StaleLook) != 0)
         {

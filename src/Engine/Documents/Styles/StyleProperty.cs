@@ -12,6 +12,7 @@ internal enum Affects : byte
     Place = 2,
     Layout = 4,
     Text = 8,
+    Opacity = 16,
 }
 
 /// <summary>How a property's value is written in a style sheet.</summary>
@@ -87,7 +88,7 @@ internal sealed record StyleProperty(
         AddChoice<PictureFit>(StyleKey.BackgroundSize, Affects.Paint, initial: (int)PictureFit.Contain);
         Add(StyleKey.BackgroundTint, Colour.White, Form.Colour, Affects.Paint);
         Add(StyleKey.BoxShadow, default, Form.Shadow, Affects.Place);
-        Add(StyleKey.Opacity, 1, Form.Number, Affects.Place);
+        Add(StyleKey.Opacity, 1, Form.Number, Affects.Opacity);
         Add(StyleKey.Scale, Vector2.One, Form.Pair, Affects.Place);
         Add(StyleKey.Rotate, 0, Form.Degrees, Affects.Place);
         Add(StyleKey.Translate, ((Length)0, (Length)0), Form.Lengths, Affects.Place);

@@ -194,6 +194,8 @@ internal sealed class StyleResolver
             element.MarkLayout();
         if ((property.Affects & Affects.Place) != 0)
             element.MarkPlace();
+        if ((property.Affects & Affects.Opacity) != 0)
+            element.MarkOpacity();
         if ((property.Affects & (Affects.Paint | Affects.Text)) != 0)
             element.Repaint();
         return property.Inherited;
