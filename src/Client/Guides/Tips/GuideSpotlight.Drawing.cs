@@ -229,6 +229,7 @@ public sealed partial class GuideSpotlight
         const int WayCost = 10;
         const int OwnBuildingCost = 7;
         const int BuildingCost = 3;
+        const int ControlCost = 2;
 
         var hidden = place.IntersectsWith(target) ? TargetCost : 0;
         for (var i = 1; i < _points.Count; i++)
@@ -247,7 +248,8 @@ public sealed partial class GuideSpotlight
         for (var i = 0; i < Samples * Samples; i++)
         {
             var part = new Vector2(i % Samples, i / Samples) / (Samples - 1);
-            hidden += IsOnInterface(new(place.Left + place.Width * part.X, place.Top + place.Height * part.Y)) ? 1 : 0;
+            var point = new Vector2(place.Left + place.Width * part.X, place.Top + place.Height * part.Y);
+            hidden += IsOnInterface(point) ? ControlCost : 0;
         }
         return hidden;
     }
