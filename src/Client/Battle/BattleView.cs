@@ -20,15 +20,12 @@ public class BattleView : Component
     /// <summary>World units of sea that the minimaps show around the land.</summary>
     private const float ShoreMargin = 1.5f;
 
-    /// <summary>From this zoom on the roads of the table view grow wider with it, or they would vanish.</summary>
-    private const float RoadWidthZoom = 8;
-
     /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
     private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
 
     /// <summary>The lower left and the upper right corner of what the HUD leaves free, as parts of the screen.</summary>
     private static readonly Vector2 OverviewStart = new(0.225f, 0.2f),
-        OverviewEnd = new(0.97f, 0.925f);
+        OverviewEnd = new(0.97f, 0.89f);
 
     public Camera Camera = null!;
     public FreeCamera FreeCamera = null!;
@@ -134,10 +131,9 @@ public class BattleView : Component
 
     protected override void EachLateFrame()
     {
-        if (!IsTable)
-            return;
-        _tablePlates.Arrange();
-        RoadService.single.WidenLines(Math.Max(1, FreeCamera.process / RoadWidthZoom));
+        if (IsTable)
+            _tablePlates.Arrange();
+        RoadService.single.FitLines(IsTable ? FreeCamera.process : 0);
     }
 
     /// <summary>The wheel leads as far out as the overview, also on the largest land.</summary>

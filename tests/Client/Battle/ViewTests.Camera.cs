@@ -86,7 +86,7 @@ public partial class ViewTests
         var (low, high) = Match.View.GridTerrain.LandBounds;
         var (lowerLeft, upperRight) = (PartOfScreen(low), PartOfScreen(high));
         Assert.True(lowerLeft is { X: > 0.22f, Y: > 0.19f }, $"{lowerLeft}");
-        Assert.True(upperRight is { X: < 0.98f, Y: < 0.935f }, $"{upperRight}");
+        Assert.True(upperRight is { X: < 0.98f, Y: < 0.9f }, $"{upperRight}");
 
         const float Rim = 3;
         var plates = View.Builds.Select(build => build.Panel!).ToList();

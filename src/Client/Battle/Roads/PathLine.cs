@@ -10,6 +10,9 @@ public abstract class PathLine : Component
     public Ribbon line = null!;
     public Vector3 offset;
 
+    /// <summary>The least width in the table view, for each unit of zoom.</summary>
+    public float widthPerZoom;
+
     protected readonly List<Vector3> list = [];
     private float? _usualWidth;
 
@@ -43,10 +46,11 @@ public abstract class PathLine : Component
             line.SceneObject.Active = false;
     }
 
-    public void Widen(float factor)
+    /// <summary>Keeps the line visible from afar. Zoom 0 gives it its usual width.</summary>
+    public void FitZoom(float zoom)
     {
         _usualWidth ??= line.Width;
-        var width = _usualWidth.Value * factor;
+        var width = Math.Max(_usualWidth.Value, widthPerZoom * zoom);
         if (width != line.Width)
             line.Width = width;
     }

@@ -123,11 +123,12 @@ public sealed class RoadService : GameService, MapRoads
         }
     }
 
-    /// <summary>Makes the lines of <see cref="ShowRoadByType"/> so many times as wide as their template.</summary>
-    public void WidenLines(float factor)
+    /// <summary>Makes the lines of <see cref="ShowRoadByType"/> as wide as the table view needs them.</summary>
+    /// <param name="zoom">0 in the near view</param>
+    public void FitLines(float zoom)
     {
         foreach (var road in _fixedLines)
-            road.Widen(factor);
+            road.FitZoom(zoom);
     }
 
     /// <summary>Shows the legs of a plan from this one on.</summary>
