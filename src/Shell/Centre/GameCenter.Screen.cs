@@ -79,6 +79,9 @@ public sealed partial class GameCenter
         if (!DataCache.HasKey(CacheKey.LANGUAGE))
             CacheTools.SetVal(CacheKey.LANGUAGE, Localization.GetLanguageString(), player: false);
         Localization.Instance.Refresh(GetLanguage());
+        // With a graphics card, full screen is as sharp as a window.
+        if (!DataCache.HasKey(CacheKey.SIZE) && Display.Quality > 0)
+            CacheTools.SetVal(CacheKey.RESOLUTION, 100, player: false);
         if (DataCache.HasKey(CacheKey.SIZE) && !IsTooLarge(GetSize()))
             return;
         UpdateSize(Sizes.FindLast(LeavesRoom) ?? GetSize());

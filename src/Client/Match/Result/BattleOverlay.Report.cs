@@ -13,7 +13,7 @@ public sealed partial class BattleOverlay
     private const int NoRank = 99;
     private const int CardsInRow = 4;
 
-    private static readonly Colour Gold = new(1, 0.84f, 0),
+    private static readonly Colour Gold = new(1, 0.75f, 0.3f),
         Silver = new(0.75f, 0.75f, 0.8f),
         Bronze = new(0.8f, 0.5f, 0.2f),
         Steel = new(0.5f, 0.6f, 0.8f);
