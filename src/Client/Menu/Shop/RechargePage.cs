@@ -37,6 +37,9 @@ public sealed class RechargePage : PageView
 
     private const int SmallestChest = 980;
 
+    /// <summary>Each pack of the list shows two more small diamonds than the one before, up to this number.</summary>
+    private const int LargestHeap = 4;
+
     private readonly RechargeVM _vm;
     private readonly Element _packGrid;
     private Action<RechargePackInfo>? _onBuy;
@@ -68,8 +71,8 @@ public sealed class RechargePage : PageView
     {
         _vm.BalanceText.Value = $"{currentBalance}";
         _packGrid.Clear();
-        foreach (var pack in packs ?? [])
-            _packGrid.Add(BuildCard(pack));
+        foreach (var (place, pack) in (packs ?? []).Index())
+            _packGrid.Add(BuildCard(pack, place));
         Part("packs").IsDisplayed = _packGrid.Children.Count > 0;
 
         var list = Part("sources");
@@ -102,11 +105,14 @@ public sealed class RechargePage : PageView
         return row;
     }
 
-    private Element BuildCard(RechargePackInfo pack)
+    private Element BuildCard(RechargePackInfo pack, int place)
     {
         var card = new Element { Class = "recharge-pack" };
         var frame = card.Append("recharge-frame");
-        var icon = frame.Append("recharge-icon");
+        var heap = frame.Append("recharge-heap");
+        for (var i = Math.Min(place * 2, LargestHeap); i > 0; i--)
+            heap.Append($"recharge-small-icon recharge-small-icon--{i}");
+        var icon = heap.Append("recharge-icon");
         icon.AddClass(pack.Diamond >= SmallestChest ? "recharge-icon--chest" : "recharge-icon--coin");
         var amount = frame.Append("recharge-amount-row");
         amount.Append("recharge-amount-icon");
