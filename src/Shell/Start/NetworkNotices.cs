@@ -127,6 +127,7 @@ internal static class NetworkNotices
             record.Remove("token");
             record.With("isMaster", member.Master).With("isReady", member.Status).With("info", member.Info);
             record["location"] = member.Location;
+            record["online"] = member.Active;
             if (message == SystemMessage.TeamJoinPlayer)
                 LogTools.Log("Team Join last:{0}=>{1}", [member.UserId, record]);
             Project.CurrentPage?.Send(message, record);

@@ -39,6 +39,18 @@ public sealed class AccountLifeTests : AccountTest
     }
 
     [Fact]
+    public void ASecondPersonsAccountOnADeviceDoesNotGetTheFirstOnesName()
+    {
+        Assert.True(Succeeds(done => Account.SaveUserName("Ada", done)));
+
+        var brother = Server.Accounts.SignInGuest("another device");
+        LogInOn("first device", Server.Tokens.Issue(TokenKind.Login, brother.Id));
+
+        Assert.True(Profile.NeedsName());
+        Assert.NotEqual("Ada", Profile.GetUserName());
+    }
+
+    [Fact]
     public void HeroesFollowTheGoldThatTheyCostToAnotherDevice()
     {
         Profile.BuyHero(2);

@@ -57,6 +57,13 @@ public sealed class FriendsTests
         ben.Click("PARTY_JOIN", "准备");
         ada.Expect("ROOM_IS_READY");
         ada.Screenshot("friends-party");
+
+        // A game that has crashed finds its party again.
+        ben.CrashAndRestart();
+        ada.ExpectGone("ROOM_IS_READY");
+        ben.Click("准备");
+        ada.Expect("ROOM_IS_READY");
+        ben.Screenshot("party-again");
         ada.Click("party-match");
         // There is no room host. Both are told, so both were in the queue.
         ada.ExpectToast("匹配服务正在维护中！");
@@ -90,8 +97,7 @@ public sealed class FriendsTests
         ada.Expect("<size=99>hello");
         ada.Screenshot("friends-party-chat");
 
-        ada.Click("back");
-        ada.Do(static game => game.OpenRoom(OnlineSteps.MapForThree));
+        ada.Click("party-room", MapForThree, "ROOM_CREATE");
         cleo.Expect("PARTY_CAPTAIN_IN_ROOM");
         cleo.Screenshot("friends-captain-in-room");
         foreach (var member in new[] { ben, cleo })

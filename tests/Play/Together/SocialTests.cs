@@ -64,6 +64,11 @@ public sealed class SocialTests
         Assert.Equal((1, 0), (chat["friendIndex"].Int, badges["message-friend-ben-id"].Int));
         Assert.Equal(("", "hi"), (chat["content"].Text, chat["data"]["friend:ben-id"][0]["content"].Text));
 
+        // A line that was refused is not lost, and does not push away a new one.
+        page.Send(ChatComponent.Message.Refused, "hello");
+        page.Send(ChatComponent.Message.Refused, "once more");
+        Assert.Equal("hello", chat["content"].Text);
+
         static Json Friend(string name) => Json.Object().With("userId", name).With("connectId", $"{name}-id");
     }
 

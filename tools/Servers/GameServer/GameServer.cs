@@ -17,6 +17,7 @@ public sealed class GameServer : SocketService<GameSession>
 
     private readonly DevelopmentServer _server;
     private readonly Dictionary<GameChannel, IChannelService> _services;
+    private readonly Teams _teams;
 
     public GameServer(DevelopmentServer server)
         : base(server.Options)
@@ -24,13 +25,13 @@ public sealed class GameServer : SocketService<GameSession>
         _server = server;
         var gameRooms = new GameRooms();
         var lobbies = new Lobbies(gameRooms);
-        var teams = new Teams(lobbies, FindPlayer, server);
+        _teams = new Teams(lobbies, FindPlayer, server);
         _services = new()
         {
             [GameChannel.Account] = new AccountChannel(server, FindPlayer, LogOut),
-            [GameChannel.Lobby] = new LobbyChannel(lobbies, teams),
+            [GameChannel.Lobby] = new LobbyChannel(lobbies, _teams),
             [GameChannel.GameRoom] = gameRooms,
-            [GameChannel.Team] = teams,
+            [GameChannel.Team] = _teams,
             [GameChannel.SharedMap] = new SharedMapChannel(server.Tokens),
             [GameChannel.Area] = new AreaChannel(server.Tokens),
         };
@@ -71,6 +72,7 @@ public sealed class GameServer : SocketService<GameSession>
         // The timer runs from the base constructor on.
         if (_server is null)
             return;
+        _teams.RemoveAbsent();
         foreach (var friend in _server.Presence.TakeChanged().SelectMany(_server.Friendships.Of))
             _server.Presence.Inform(friend);
         foreach (var playerId in _server.Presence.TakeUninformed())

@@ -39,6 +39,8 @@ public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
 {
     private readonly Dictionary<(string Board, string Player), long> _values = [];
 
+    public Action Connect(GameSession session, string token) => () => teams.CallBack(session);
+
     public object?[] Receive(GameSession session, Fields request)
     {
         switch (request.Kind<SceneEvent>(0))

@@ -12,6 +12,9 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
 {
     private const string RankedLobby = "ranked";
 
+    /// <summary>A member whose game has ended finds the way back for so long, as into a battle.</summary>
+    private static readonly TimeSpan PlaceIsKept = TimeSpan.FromMinutes(1);
+
     private readonly Dictionary<string, Team> _teams = [];
 
     /// <summary>Returns the new team's name.</summary>
@@ -40,13 +43,15 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     {
         if (!_teams.TryGetValue(token, out var team) || !team.Invited.Contains(session.PlayerId))
             throw Refusal.NotFound();
-        var isBack = TeamOf(session) == team;
-        if (!isBack && team.Members.Count >= team.Places)
+        var place = team.Members.Find(member => member.Id == session.PlayerId);
+        if (place is null && team.Members.Count >= team.Places)
             throw new Refusal("team_full");
         return () =>
         {
-            if (!isBack)
+            if (place is null)
                 Enter(session, team);
+            else
+                TakeBack(place, session, team);
             foreach (var member in team.Members)
                 session.Notify(GameChannel.Team, TeamEvent.JoinPlayer, team.Describe(member));
         };
@@ -58,7 +63,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         // A kicked member's client sends its leave all the same.
         if (what == TeamEvent.LeavePlayer)
         {
-            Forget(session);
+            Leave(session);
             return [];
         }
         var team = TeamOf(session) ?? throw Refusal.NotFound();
@@ -90,7 +95,11 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
                 return [Search(team, request[2])];
             case TeamEvent.JoinLobby when isMaster:
                 team.Notify(TeamEvent.JoinLobby, team.Members.Count);
-                lobbies.Join(team.Members.ConvertAll(member => member.Session), request.Text(1), request[2]);
+                lobbies.Join(
+                    [.. team.Members.Select(member => member.Session).OfType<GameSession>()],
+                    request.Text(1),
+                    request[2]
+                );
                 return [true];
             case TeamEvent.LeaveLobby when isMaster:
                 lobbies.Leave(session);
@@ -102,19 +111,62 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         }
     }
 
+    /// <summary>The member's game has ended, or plays on without the game server.</summary>
     public void Forget(GameSession session)
     {
         if (TeamOf(session) is not { } team)
             return;
         var member = team.Members.First(member => member.Session == session);
+        lobbies.Leave(session);
+        member.Session = null;
+        member.IsReady = false;
+        member.AwaySince = server.Options.Time.GetUtcNow();
+        team.Notify(TeamEvent.ReadyPlayer, team.Describe(member));
+    }
+
+    /// <summary>Calls a player whose game has started again into the party that still keeps the place.</summary>
+    public void CallBack(GameSession session)
+    {
+        var team = _teams.Values.FirstOrDefault(team =>
+            team.Members.Exists(member => member.Id == session.PlayerId && member.Session is null)
+        );
+        if (team is not null)
+            session.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name);
+    }
+
+    public void RemoveAbsent()
+    {
+        var now = server.Options.Time.GetUtcNow();
+        foreach (var team in _teams.Values.ToList())
+        {
+            foreach (var member in team.Members.Where(member => member.IsGone(now)).ToList())
+                Leave(team, member);
+        }
+    }
+
+    private void Leave(GameSession session)
+    {
+        if (TeamOf(session) is { } team)
+            Leave(team, team.Members.First(member => member.Session == session));
+    }
+
+    private void Leave(Team team, Member member)
+    {
         Remove(team, member);
         team.Notify(TeamEvent.LeavePlayer, member.Id);
     }
 
+    private void TakeBack(Member place, GameSession session, Team team)
+    {
+        place.Session = session;
+        Publish(team, isSearching: false);
+        team.Notify(TeamEvent.ReadyPlayer, team.Describe(place));
+    }
+
     private void Enter(GameSession session, Team team)
     {
-        Forget(session);
-        var member = new Member(session, session.PlayerId);
+        Leave(session);
+        var member = new Member(session.PlayerId) { Session = session };
         team.Notify(TeamEvent.JoinPlayer, team.Describe(member));
         team.Members.Add(member);
         Publish(team, isSearching: false);
@@ -145,7 +197,8 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     private void Remove(Team team, Member member)
     {
         team.Members.Remove(member);
-        lobbies.Leave(member.Session);
+        if (member.Session is { } session)
+            lobbies.Leave(session);
         server.Presence.SetParty(member.Id, null);
         Publish(team, isSearching: false);
         if (team.Members is not [var first, ..])
@@ -163,10 +216,15 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     private Team? TeamOf(GameSession session) =>
         _teams.Values.FirstOrDefault(team => team.Members.Exists(member => member.Session == session));
 
-    private sealed record Member(GameSession Session, string Id)
+    private sealed record Member(string Id)
     {
+        /// <summary>Null while the member's game does not run.</summary>
+        public GameSession? Session { get; set; }
+        public DateTimeOffset AwaySince { get; set; }
         public bool IsReady { get; set; }
         public string Location { get; set; } = "";
+
+        public bool IsGone(DateTimeOffset now) => Session is null && now - AwaySince > PlaceIsKept;
     }
 
     private sealed record Team(string Name, long Places)
@@ -176,9 +234,9 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         public List<Member> Members { get; } = [];
 
         public object?[] Describe(Member member) =>
-            [member.Id, member.IsReady, member.Session.Carrier is not null, member.Location, member.Id == MasterId];
+            [member.Id, member.IsReady, member.Session?.Carrier is not null, member.Location, member.Id == MasterId];
 
         public void Notify(TeamEvent what, params object?[] items) =>
-            Members.ForEach(member => member.Session.Notify(GameChannel.Team, what, items));
+            Members.ForEach(member => member.Session?.Notify(GameChannel.Team, what, items));
     }
 }

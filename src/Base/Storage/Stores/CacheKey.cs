@@ -19,4 +19,7 @@ public static class CacheKey
     /// <summary>What a player of this device has last chosen, for the next profile that has no name yet.</summary>
     public const string PLAYER_NAME = "playerName",
         PLAYER_AVATAR = "playerAvatar";
+
+    /// <summary>The account that has that name, if one has it.</summary>
+    public const string PLAYER_ACCOUNT = "playerAccount";
 }

@@ -77,6 +77,8 @@ public sealed partial class GameSingleManager
     {
         SetUserName(name);
         CacheTools.SetVal(CacheKey.PLAYER_NAME, name, player: false);
+        if (Auth.IsLogin())
+            CacheTools.SetVal(CacheKey.PLAYER_ACCOUNT, GetUserId(), player: false);
         PublishPreference("nickName", name, callback);
     }
 
@@ -163,11 +165,17 @@ public sealed partial class GameSingleManager
                 .Select(hero => (Json)FormatHero(hero.Id, GetHero(hero.Id)!))
         );
 
-    /// <summary>Whoever has chosen a name offline keeps it, and the picture, in a new account; and the other way round.</summary>
+    /// <summary>
+    /// Whoever has chosen a name offline keeps it, and the picture, in a new account; and the other way round. A second
+    /// account on this device is somebody else's.
+    /// </summary>
     private void TakeNameOfDevice()
     {
         var name = CacheTools.GetVal(CacheKey.PLAYER_NAME, "", player: false);
         if (name == "" || !NeedsName())
+            return;
+        var owner = CacheTools.GetVal(CacheKey.PLAYER_ACCOUNT, "", player: false);
+        if (Auth.IsLogin() && owner != "" && owner != GetUserId())
             return;
         SaveUserName(name, callback: null);
         if (CacheTools.GetVal(CacheKey.PLAYER_AVATAR, "", player: false) is { Length: > 0 } avatar)

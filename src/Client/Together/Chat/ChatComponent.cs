@@ -105,6 +105,7 @@ public sealed partial class ChatComponent : NodeComponent
         _page.Receive(SystemMessage.UnReadNumberChat, (Json unread) => AddUnread(unread));
         _page.Receive(SystemMessage.ReceiveChat, (Json line) => AddLine(line));
         _page.Receive(Message.Restart, (string channel) => Restart(channel));
+        _page.Receive(Message.Refused, (string text) => GiveBack(text));
         _page.Receive(Message.Open, OpenPanel);
         _page.Receive(Message.Close, ClosePanel);
         _page.Receive(Message.OpenModal, OpenModal);
@@ -195,6 +196,15 @@ public sealed partial class ChatComponent : NodeComponent
     {
         _state[DATA][channel] = Json.List();
         RefreshViewsOf(channel);
+    }
+
+    /// <summary>Into the field, unless the player has written on.</summary>
+    private void GiveBack(string text)
+    {
+        if (_state[CONTENT].Text != "")
+            return;
+        _state[CONTENT] = text;
+        _page.RefreshChildUI(this);
     }
 
     private void RefreshViewsOf(string channel)
@@ -321,5 +331,8 @@ public sealed partial class ChatComponent : NodeComponent
 
         /// <summary>With the channel whose lines come again from the first on.</summary>
         public static readonly SystemValue Restart = SystemValue.Gain;
+
+        /// <summary>With the line that the service has not taken.</summary>
+        public static readonly SystemValue Refused = SystemValue.Gain;
     }
 }

@@ -20,6 +20,7 @@ public sealed class ChatConnection : NodeComponent
     /// <summary>Lines are shown in order, and not before their writers are known.</summary>
     private readonly Queue<Line> _arrived = [];
     private bool _isOpen;
+    private string _lastSent = "";
 
     public ChatConnection(BasePage page, FriendComponent friends)
     {
@@ -82,10 +83,12 @@ public sealed class ChatConnection : NodeComponent
             ChatService.Subscribe(channel);
     }
 
-    private static void Send(string channel, string text)
+    private void Send(string channel, string text)
     {
-        if (text != "")
-            ChatService.Publish(channel, text);
+        if (text == "")
+            return;
+        _lastSent = text;
+        ChatService.Publish(channel, text);
     }
 
     /// <summary>On the receive thread.</summary>
@@ -128,6 +131,7 @@ public sealed class ChatConnection : NodeComponent
         else if (line.Content == ChatService.TooFast)
         {
             Toast.Warn(ChatService.TooFast);
+            _page.Send(ChatComponent.Message.Refused, _lastSent);
         }
     }
 

@@ -11,7 +11,8 @@ using project.game.component;
 public sealed class PartyPanel : MenuPart
 {
     [EventKey]
-    private const string PARTY_MATCH = "partyMatch";
+    private const string PARTY_MATCH = "partyMatch",
+        PARTY_ROOM = "partyRoom";
 
     private const string RoomNews = "partyRoom";
     private const string FollowRound = "followCaptain";
@@ -24,6 +25,7 @@ public sealed class PartyPanel : MenuPart
         : base(menu)
     {
         Page.OnClick(PARTY_MATCH, StartMatch);
+        Page.OnClick(PARTY_ROOM, OpenRoom);
         Page.On(TeamComponent.Event.UpdateTeam, (Json _) => Page.RefreshUI());
         Page.On(TeamComponent.Event.UpdateTeamPlayers, (Json _) => Page.RefreshUI());
         Page.On(TeamComponent.Event.Search, (int mapId) => JoinSearch(mapId));
@@ -48,6 +50,16 @@ public sealed class PartyPanel : MenuPart
             Party.Search(mapId);
         return true;
     }
+
+    /// <summary>The captain chooses the map at once. The others are asked along when the room is there.</summary>
+    public void OpenRoom() =>
+        Menu.Get<ReturnToBattle>()
+            .Before(() =>
+            {
+                Menu.Main.Network.Use(isLocal: false);
+                Menu.Open<RoomListPage>();
+                PlayerRoom.Open(Menu.Open<NewRoomPage>);
+            });
 
     /// <summary>In the smallest mode whose sides have room for the party. The queue says what to do without any.</summary>
     private void StartMatch()
@@ -91,7 +103,8 @@ public sealed class PartyPanel : MenuPart
         _captainsRoom = roomId;
         Page.CancelRound(FollowRound);
         var isFree = Menu.Top is null or FriendsPage or RoomListPage;
-        if (roomId == "" || !isFree || PlayerRoom.InRoom())
+        // The way back into a battle that this player's game has left comes first.
+        if (roomId == "" || !isFree || PlayerRoom.InRoom() || MatchTicket.Find() is not null)
             return;
         if (isInvited)
         {

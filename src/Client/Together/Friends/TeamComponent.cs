@@ -222,8 +222,18 @@ public sealed class TeamComponent : NodeComponent
         _state[ALLOW_EDIT] = true;
     }
 
-    /// <summary>Any member may invite, so the dialog says who does.</summary>
-    private void AskToJoin(Json invitation) =>
+    /// <summary>
+    /// Any member may invite, so the dialog says who does. An invitation by oneself is the way back into the party that this
+    /// player's game has left by a crash.
+    /// </summary>
+    private void AskToJoin(Json invitation)
+    {
+        if (invitation["user_id"].Text == AuthConnect.player.UserId)
+        {
+            if (!TeamConnect.Running())
+                _page.Trigger(SystemEvent.TeamJoinPlayer, invitation["token"].Text);
+            return;
+        }
         _players.Get(
             invitation["user_id"].Text,
             inviter =>
@@ -236,6 +246,7 @@ public sealed class TeamComponent : NodeComponent
                     }
                 )
         );
+    }
 
     private void OnConnected(string token)
     {

@@ -58,7 +58,7 @@ public sealed class RankedQueue : MenuPage
         if (party.IsSolo || !party.IsCaptain || modes.Exists(mode => mapId == 0 || mode.Id == mapId))
             return false;
         if (modes.Count == 0)
-            Choose("PARTY_PLAYS_IN_ROOM", "PARTY_OPEN_ROOM", () => Menu.Open<RoomListPage>());
+            Choose("PARTY_PLAYS_IN_ROOM", "PARTY_OPEN_ROOM", Menu.Get<PartyPanel>().OpenRoom);
         else
             Choose("PARTY_PLAYS_TEAMS", "PARTY_CHANGE_MODE", () => CheckAndJoin(modes[0].Id));
         return true;
