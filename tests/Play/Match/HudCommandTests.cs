@@ -557,6 +557,23 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void TheBuildingWhoseMenuIsOpenIsMarked()
+    {
+        Open(Borders);
+        var (capital, free) = (Capital, FreeHouse);
+        InMenu(capital);
+        Assert.Equal((true, false), Marked());
+        InMenu(free);
+        Assert.Equal((false, true), Marked());
+        Game.Press(Key.Escape);
+        Game.Settle();
+        Assert.Equal((false, false), Marked());
+
+        (bool, bool) Marked() => (IsMarked(capital), IsMarked(free));
+        static bool IsMarked(BuildElement build) => build.BuildSkin!.selectRenderer!.SceneObject.IsShown;
+    }
+
+    [Fact]
     public void TheOverviewOfTheLargestMapReachesEveryBuildingByItsNumber()
     {
         Open("challenge/12");

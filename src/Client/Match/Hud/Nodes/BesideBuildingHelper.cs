@@ -1,10 +1,13 @@
 namespace Kiv;
 
 using System.Numerics;
+using Game.Elements;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
-/// <summary>Keeps a floating panel beside the chosen building, on the side that has room, and inside the window.</summary>
+/// <summary>
+/// Keeps a floating panel beside the chosen building, on the side that has room, and inside the window. The building is marked meanwhile.
+/// </summary>
 public sealed class BesideBuildingHelper : BindHelper
 {
     /// <summary>Canvas units between the building's middle and the panel.</summary>
@@ -14,14 +17,30 @@ public sealed class BesideBuildingHelper : BindHelper
     public float top = 24;
     public float bottom = 24;
 
+    private BuildElement? _marked;
+
     protected override void WhenShown() => Place();
 
+    protected override void WhenHidden() => Mark(null);
+
     protected override void EachLateFrame() => Place();
+
+    private void Mark(BuildElement? build)
+    {
+        if (build == _marked)
+            return;
+        // The buildings of a formation stay marked.
+        if (_marked is { exist: true, mapKey: "" })
+            _marked.Cancel();
+        _marked = build;
+        build?.Select();
+    }
 
     private void Place()
     {
         if (!obj.Exists() || Camera.Main is not { } view || SceneObject.FindAbove<Canvas>() is not { } canvas)
             return;
+        Mark(obj.Get<BuildElement>());
         // Its rows may have changed in this frame.
         canvas.Update();
         var building = view.ToScreen(obj.Position);
