@@ -19,7 +19,6 @@ public sealed class EscapeTests
             ["main-build"],
             ["main-single", "handicap"],
             ["main-loadout", "Treasury"],
-            ["main-loadout", "LOADOUT_SAVE"],
             ["match-mode", "MAP_MATCH_1"],
             ["main-achievement"],
             ["main-guide"],

@@ -98,8 +98,6 @@ public sealed class HomeTests
 
         game.Click("MENU_LOADOUT");
         game.Click("LOADOUT_SAVE");
-        game.Press(Key.Enter);
-        game.ExpectGone("保存方案描述");
         game.Click("删除");
         game.Press(Key.Enter);
         game.Settle();

@@ -23,7 +23,7 @@ public class LoadoutTests
         game.ClickAll("main-loadout", NameOf("strengthen", "castleGold"), NameOf("strengthen", "castleWall"));
         game.Look("loadout-strengthenings");
         game.Expect("DIAMOND_BALANCE");
-        game.ClickAll("COLLECTION_BUY", "BTN_DONE", "LOADOUT_SAVE", "BTN_CONFIRM");
+        game.ClickAll("COLLECTION_BUY", "BTN_DONE", "LOADOUT_SAVE");
         Assert.Equal(gold - Prices.Strengthening("castleWall"), Gold);
 
         game.Click(NameOf("strengthen", "castleWall"), 0);
@@ -77,9 +77,9 @@ public class LoadoutTests
             Profile.RenameSaved(1, "方案7");
             Profile.SetSavedStrengthen(1, "cannon", 999);
         });
-        game.ClickAll("main-loadout", "LOADOUT_SAVE", "BTN_CANCEL");
+        game.Click("main-loadout");
         game.Expect("空方案");
-        game.ClickAll("LOADOUT_SAVE", "BTN_CONFIRM", "LOADOUT_SAVE");
+        game.ClickAll("LOADOUT_SAVE", "LOADOUT_SAVE");
         game.Expect("方案已满描述");
         game.ClickAll("BTN_CONFIRM", "Plan 3", "Druid Vera", "Treasury", "Inner Wall", "BTN_DONE");
         game.Expect("<b>Rush");

@@ -134,16 +134,8 @@ public sealed partial class CreatePage
             EndTargetPick();
             return;
         }
-        ConfirmDialog.Ask(
-            "选择目标标题",
-            "选择目标描述",
-            () =>
-            {
-                SaveSetting(MapData, "target", cell);
-                EndTargetPick();
-            },
-            isHarmless: true
-        );
+        SaveSetting(MapData, "target", cell);
+        EndTargetPick();
     }
 
     /// <summary>Ends the pick and reopens the panel or dialogs that it has hidden.</summary>

@@ -52,25 +52,26 @@ public sealed partial class PreSelect : PageView
             ConfirmDialog.Alert("方案已满标题", "方案已满描述", null);
             return;
         }
-        Ask("保存方案标题", "保存方案描述", () => Profile.SaveCurrentToSaved(), isHarmless: true);
+        Change(() => Profile.SaveCurrentToSaved());
     }
 
-    private void UsePlan(int slot) => Ask("使用方案标题", "使用方案描述", () => Profile.LoadSavedToCurrent(slot));
-
-    private void DeletePlan(int slot) => Ask("删除方案标题", "删除方案描述", () => Profile.DeleteSaved(slot));
-
-    private void Ask(string titleKey, string descKey, Action change, bool isHarmless = false) =>
-        ConfirmDialog.Ask(
-            titleKey,
-            descKey,
-            () =>
-            {
-                change();
-                ViewTools.Play(SoundType.Success);
-                BuildRows();
-            },
-            isHarmless
+    private void UsePlan(int slot) =>
+        ConfirmDialog.AskIf(
+            !Profile.IsCurrentSaved(),
+            "使用方案标题",
+            "使用方案描述",
+            () => Change(() => Profile.LoadSavedToCurrent(slot))
         );
+
+    private void DeletePlan(int slot) =>
+        ConfirmDialog.Ask("删除方案标题", "删除方案描述", () => Change(() => Profile.DeleteSaved(slot)));
+
+    private void Change(Action change)
+    {
+        change();
+        ViewTools.Play(SoundType.Success);
+        BuildRows();
+    }
 
     /// <summary>A commander's id is its position in the table, hidden rows counted.</summary>
     private void OpenCharacterPicker(int currentId, int slot)

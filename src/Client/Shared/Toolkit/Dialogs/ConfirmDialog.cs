@@ -31,7 +31,6 @@ public sealed class ConfirmDialog : DialogView
     private enum Mode
     {
         Question,
-        HarmlessQuestion,
         Choice,
         Alert,
         Forced,
@@ -42,9 +41,8 @@ public sealed class ConfirmDialog : DialogView
         ShowInternal(titleKey, descKey, Mode.Question, callback);
 
     /// <summary>Asks a question, and acts only on yes.</summary>
-    /// <param name="isHarmless">yes loses nothing, so Enter may give it</param>
-    public static void Ask(string titleKey, string descKey, Action onYes, bool isHarmless = false) =>
-        ShowInternal(titleKey, descKey, isHarmless ? Mode.HarmlessQuestion : Mode.Question, OnlyIfConfirmed(onYes));
+    public static void Ask(string titleKey, string descKey, Action onYes) =>
+        ShowInternal(titleKey, descKey, Mode.Question, OnlyIfConfirmed(onYes));
 
     /// <summary>Asks only where there is something to lose, and otherwise acts at once.</summary>
     public static void AskIf(bool losesSomething, string titleKey, string descKey, Action onYes)
