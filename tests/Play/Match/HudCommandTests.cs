@@ -528,7 +528,7 @@ public sealed class HudCommandTests : HudTest
         ExpectCommands(
             (MoreMove, () => Game.Drag(Game.PlaceOf(capital), Game.PlaceOf(house))),
             (null, () => Click("HUD_GROUPS")),
-            (null, () => Command("HUD_GROUP_GO", target)),
+            (null, () => Game.Expect("HUD_GROUPS_HINT")),
             (null, () => Game.Click(Game.PlaceOf(capital))),
             (null, () => Game.Click(Game.PlaceOf(house))),
             (MoreMove, () => Command("HUD_GROUP_GO", target)),

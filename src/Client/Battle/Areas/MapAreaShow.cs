@@ -29,6 +29,14 @@ public class MapAreaShow : AreaShape
 
     public void SetKey(string key) => text.Text = key;
 
+    /// <summary>The key can be read from any height.</summary>
+    protected override void EachFrame()
+    {
+        const float ScalePerZoom = 0.22f;
+        if (text.Text.Length > 0)
+            text.SceneObject.LocalScale = new(Math.Max(1.6f, ScalePerZoom * SystemInput.process));
+    }
+
     public override void ShowArea(IReadOnlyList<Vector3> points)
     {
         text.SceneObject.Position = MathTools.GetCenter(points) + centerOffset;

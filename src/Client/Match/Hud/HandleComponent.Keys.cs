@@ -184,6 +184,7 @@ public sealed partial class HandleComponent
             InstallBuyList = "installBuyList",
             InstallBuyLevel = "installBuyLevel",
             FormationKey = "formationKey",
+            HasGrouped = "hasGrouped",
             SelectBuildHandleType = "selectBuildHandleType",
             SelectBuildHandleTime = "selectBuildHandleTime",
             SelectBuildHandleConfirm = "selectBuildHandleConfirm",

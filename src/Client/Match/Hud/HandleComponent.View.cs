@@ -34,6 +34,7 @@ public sealed partial class HandleComponent
         Page.Receive(CoreSystemMessage.Click, OnMapClick);
         Page.Receive(CoreSystemMessage.ChangeMove, CloseMenu);
         Page.Receive(CoreSystemMessage.ChangeMode, (string mode) => OnViewChanged(mode));
+        Page.Receive(CoreSystemMessage.SelectBuild, (Json _) => Set(Keys.HasGrouped, true));
         Page.OnEvent(Keys.TableDragHandle, UIEvent.Enter, () => Page.Trigger(CoreSystemEvent.DragCancel, true));
         Page.OnEvent(Keys.TableDragHandle, UIEvent.Exit, () => Page.Trigger(CoreSystemEvent.DragCancel, false));
 
