@@ -107,7 +107,13 @@ public class InputTests : NodeTest
             Press(new(10, 540));
             Assert.Equal("Close", Heard());
             Bind("{'v':false}");
-            Pass(0.6f);
+            Pass(0.1f);
+            var panel = Named("panel").Get<RectNode>()!.WorldPoint(new(0.5f));
+            Assert.Equal(
+                (Named("panel"), null),
+                (Get<Canvas>().Pick(panel)?.SceneObject, Get<Canvas>().Pick(new(10, 540)))
+            );
+            Pass(0.5f);
             Assert.Equal((false, hidden), (Named("popup").Active, Named("panel").LocalPosition.Y));
         }
     }

@@ -78,6 +78,7 @@ public class PopupHelper : CompareHelper
         if (isShow)
             return;
         isShow = true;
+        TakeMaskPresses(true);
         PlaySound(showSoundType, showClip);
         SceneObject.Active = true;
         if (Parent is not null)
@@ -92,6 +93,7 @@ public class PopupHelper : CompareHelper
         if (!isShow)
             return;
         isShow = false;
+        TakeMaskPresses(false);
         PlaySound(hideSoundType, hideClip);
         Play();
     }
@@ -173,6 +175,16 @@ public class PopupHelper : CompareHelper
             SetChildData(data);
         else
             SceneObject.Active = false;
+    }
+
+    /// <summary>
+    /// While the popup leaves, a press beside its panel is meant for what lies below. One on the panel is the second half of
+    /// a double click.
+    /// </summary>
+    private void TakeMaskPresses(bool takes)
+    {
+        if (mask)
+            SceneObject.GetOrAdd<Image>().TakesPointer = takes ? TakesPointer.Always : TakesPointer.Never;
     }
 
     private void AllowScrolling(bool allowed)
