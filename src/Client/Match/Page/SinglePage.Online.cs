@@ -11,6 +11,9 @@ using project.game.component;
 // The room behind an online match: its chat, reconnecting, and leaving it.
 public sealed partial class SinglePage
 {
+    /// <summary>Seconds after which the guests of the local network have counted the host as gone, and have won.</summary>
+    private const float HostIsGoneAfter = 9;
+
     /// <summary>The players whose line is broken, and since when.</summary>
     private readonly Dictionary<string, (string Name, double Since)> _away = [];
 
@@ -93,12 +96,24 @@ public sealed partial class SinglePage
 
     private void ShowAway()
     {
+        if (!HasEnded && HasLostNetwork())
+        {
+            var since = _away.Values.Min(away => away.Since);
+            Set(Keys.AwayList, Json.List([Json.Object().With(Keys.AwayText, Waited("ONLINE_NO_CABLE", since, ""))]));
+            if (Stage.Clock.RealTime - since > HostIsGoneAfter)
+                Forfeit();
+            return;
+        }
         // A player of a ranked match who does not come back leaves without a notice.
         var lines = _away
             .Values.Where(away => Stage.Clock.RealTime - away.Since < FRAME_STALL_EXIT_THRESHOLD)
             .Select(away => Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", away.Since, away.Name)));
         Set(Keys.AwayList, HasEnded ? Json.List() : Json.List(lines));
     }
+
+    /// <summary>The battle runs on this computer, and the others seem to be away because its own network is.</summary>
+    private bool HasLostNetwork() =>
+        IsMaster && PlayerRoom.IsLocal() && _away.Count > 0 && !LocalAddresses.HasNetwork();
 
     private static string Waited(string textKey, double since, string name) =>
         string.Format(Texts.Translate(textKey), name, (int)(Stage.Clock.RealTime - since));

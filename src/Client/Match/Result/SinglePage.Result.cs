@@ -75,6 +75,8 @@ public sealed partial class SinglePage
         }
         // The title stands where they are.
         Toast.DismissAll();
+        if (IsOnline)
+            MatchTicket.Discard();
         GiveRewards(record.ElementAtOrDefault(1) as object?[], result[MapEndInfo.Value].Int);
         Common.SyncUserDataNow();
         Page.Log("Data", "End", result.ToString());
@@ -214,7 +216,8 @@ public sealed partial class SinglePage
         if (info["leaver"].Exists)
         {
             var hasLeft = state[Keys.SelfSettlementInfo][PlayerRoomPlayerInfo.IsMaster].Flag;
-            config.ReportNote = hasLeft ? "ONLINE_YOU_LEFT_FIRST" : "ONLINE_HOST_LEFT";
+            var ownNote = HasLostNetwork() ? "ONLINE_YOU_LOST_LINE" : "ONLINE_YOU_LEFT_FIRST";
+            config.ReportNote = hasLeft ? ownNote : "ONLINE_HOST_LEFT";
             config.ReportNoteValue = info["leaver"].Text;
         }
         else if (info["playerList"].Count == 2 && _departures.Count > 0)
