@@ -113,6 +113,7 @@ public class BattleView : Component
         if (isTable == IsTable)
             return;
         IsTable = Global.MapShow = dragSelectNode.table = isTable;
+        LetCameraSeeAll();
         Camera.Sees = isTable ? TableLayers : NearLayers;
         Camera.SeesShadows = !isTable;
         FreeCamera.minAngle = isTable ? tableCameraMinAngle : defaultCameraMinAngle;

@@ -593,6 +593,10 @@ public sealed class HudCommandTests : HudTest
         for (var notch = 0; notch < 20; notch++)
             Game.Scroll(-1);
         Assert.Equal(overview, Game.View.FreeCamera.process, 0.01f);
+
+        Game.Resize(960, 720);
+        Game.Run(1.5f);
+        Assert.All(Game.Buildings, build => Assert.InRange(Game.PlaceOf(build).X, 960 * 0.2f, 960));
     }
 
     private void Hold(BuildElement build, float seconds)

@@ -15,6 +15,9 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     /// <summary>Where the player looked before the overview.</summary>
     private Vector3? _before;
 
+    /// <summary>The window's size for which the overview was made.</summary>
+    private Vector2 _overviewSize;
+
     /// <summary>The page has stopped all map input.</summary>
     protected bool stop;
 
@@ -31,9 +34,14 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
 
     public override void OnUpdate()
     {
+        if (_before is not null && SystemInput.screenSize != _overviewSize)
+            ShowOverview();
         if (SystemInput.level == level)
             return;
         level = SystemInput.level;
+        // The wheel leads out of the overview too.
+        if (level == 0)
+            _before = null;
         ChangeLevel(level);
     }
 
@@ -79,11 +87,17 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
         if (isOverview)
         {
             _before ??= freeCamera.GetPoint();
-            View.ShowOverview(tableZoom);
+            ShowOverview();
             return;
         }
         freeCamera.ToPosition(_before ?? freeCamera.GetPoint(), freeCamera.normal);
         _before = null;
+    }
+
+    private void ShowOverview()
+    {
+        _overviewSize = SystemInput.screenSize;
+        View.ShowOverview(tableZoom);
     }
 
     private void OnCell(SystemValue request, string name, Action<Vector3> moveTo) =>
