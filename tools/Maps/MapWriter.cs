@@ -99,7 +99,9 @@ public sealed class MapWriter
             detail.With("player", Json.Object().With("group", _chart.TeamOf(site.Side)));
         if (site.Side == Rebel)
             detail.With("actionType", SpreadsByItself);
-        if (site.Side == Wraith)
+        if (site.MoreEachWave > 0)
+            detail.With("addValue", site.MoreEachWave);
+        if (site.Side == Wraith || site.MoreEachWave > 0)
         {
             detail.With(
                 "allPositions",

@@ -78,6 +78,20 @@ public sealed class CastleRaidTests
     }
 
     [Fact]
+    public void AHeldPressSendsOneSoldierAfterTheOther()
+    {
+        using var game = InCastle();
+        game.BeginRaid();
+        game.Press(PixelOf(West));
+        game.Play(1.5f);
+        Assert.InRange(Space.Raid.Army, 15, 25);
+        game.Release();
+        var left = Space.Raid.Army;
+        game.Play(1);
+        Assert.Equal(left, Space.Raid.Army);
+    }
+
+    [Fact]
     public void PressesAndTheWheelOnTheInterfaceDoNotReachTheBoard()
     {
         using var game = InCastle();

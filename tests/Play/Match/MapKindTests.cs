@@ -51,6 +51,19 @@ public sealed class MapKindTests
         Assert.Equal(records, Profile.GetRecords().Count);
     }
 
+    /// <summary>Otherwise the best score would only tell who has the most patience.</summary>
+    [Fact]
+    public void TheHuntGrowsTooStrongForAPlayerWhoOnlyUpgrades()
+    {
+        using var game = InBattle("endless/2");
+        for (var minute = 0f; minute < 15 && !game.Shows("BATTLE_OVER"); minute += 0.25f)
+        {
+            game.Click("HUD_UPGRADE_ALL");
+            game.Play(15);
+        }
+        game.Expect("BATTLE_OVER");
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]

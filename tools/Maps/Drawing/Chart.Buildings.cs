@@ -33,6 +33,16 @@ public sealed partial class Chart
     public Vector2Int Rebels(int column, int row, string kind, int troops) =>
         Build(new(column, row), kind, troops, _ => (int)Identity.Rebel);
 
+    /// <summary>
+    /// These rebels march to every seat, and each of their waves is larger than the one before. A map that ends only with
+    /// the capital's fall needs some.
+    /// </summary>
+    public void Horde(int moreEachWave, params Vector2Int[] cells)
+    {
+        foreach (var cell in cells.SelectMany(Symmetry.All).Distinct())
+            Sites[cell] = Sites[cell] with { MoreEachWave = moreEachWave };
+    }
+
     /// <summary>Each time that so many seconds have passed, rebels take these buildings from whoever holds them.</summary>
     /// <param name="scale">"small", "medium" or "large"</param>
     public void Uprising(int seconds, string scale, params Vector2Int[] cells) =>

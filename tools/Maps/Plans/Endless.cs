@@ -43,6 +43,7 @@ public static class Endless
                 map.Road(seat, heart, last);
                 map.Road(seat, first, map.Free(-2, 7, "house", 10), north, last);
                 map.Road(seat, map.Own(-7, -4, "house", 20), map.Free(-2, -6, "house", 10), south, last);
+                map.Horde(3, heart, north, south, last);
                 // Without enemies there would be no more points, and no end.
                 map.Uprising(240, "medium", heart, last);
                 map.Uprising(420, "large", north, south);
@@ -88,6 +89,7 @@ public static class Endless
                 map.Road(seat, field, map.Free(-4, 1, "house", 12), heart);
                 map.Road(seat, north, mill, Chart.Opposite(wood));
                 map.Road(seat, south, wood);
+                map.Horde(3, heart);
                 map.Uprising(240, "medium", heart);
                 map.Uprising(420, "large", mill);
             }

@@ -14,7 +14,11 @@ using Request = CastleSystemEvent;
 /// </summary>
 public class CastleUISpace : BoardUISpace
 {
+    /// <summary>Between two soldiers of a held press.</summary>
+    private const float SecondsPerSoldier = 0.12f;
+
     public CastleGameSpace? gameSpace;
+    private float _untilNextSoldier;
 
     private bool IsPointerOverUi => Overlays.PointerOverUi(PointerPosition);
 
@@ -57,6 +61,7 @@ public class CastleUISpace : BoardUISpace
     {
         if (gameSpace is { IsPlacingNew: true })
             gameSpace.MoveHeld(IsPointerOverUi ? null : GetPoint(PointerPosition));
+        DeployWhileHeld();
     }
 
     public override bool ScreenCheckDrag(float x, float y) => gameSpace?.TakesPress(CellAt(x, y)) == true;
@@ -79,6 +84,21 @@ public class CastleUISpace : BoardUISpace
     {
         if (!IsPointerOverUi)
             base.ScreenSize(size);
+    }
+
+    /// <summary>A click sends one soldier, a press that lasts longer sends one after the other.</summary>
+    private void DeployWhileHeld()
+    {
+        if (!Controls.Held(MouseButton.Left) || IsMove() || PressDuration <= SystemInput.clickTime || IsPointerOverUi)
+        {
+            _untilNextSoldier = 0;
+            return;
+        }
+        _untilNextSoldier -= Stage.Clock.RealDelta;
+        if (_untilNextSoldier > 0)
+            return;
+        _untilNextSoldier += SecondsPerSoldier;
+        gameSpace?.TryDeploy(GetPoint(PointerPosition));
     }
 
     private Vector2Int CellAt(float x, float y) => GetPoint(new Vector2(x, y));

@@ -39,7 +39,7 @@ public abstract partial class ScreenUISpace : BaseUISpace
     private static bool MayDrag => SystemInput.rUI is RUITypte.All or RUITypte.Drag;
 
     /// <summary>Real time: the map also takes clicks while the match is paused or fast.</summary>
-    private double PressDuration => Stage.Clock.RealTime - _touchStartTime;
+    protected double PressDuration => Stage.Clock.RealTime - _touchStartTime;
 
     public override void StartPlay() => disabled = false;
 
