@@ -45,6 +45,7 @@ public sealed class ServerSettings
             ["302"] = "四岛 Four Islands",
             ["303"] = "雪谷 Snow Valleys",
             ["401"] = "四方 Four Corners",
+            ["402"] = "两岸 Two Shores",
             ["601"] = "环湖 Ring of Towers",
             ["801"] = "群雄 Eight Crowns",
         };

@@ -328,6 +328,10 @@ public sealed class BrowsingTests : IDisposable
         using var game = _servers.Visit("Ben", language);
         game.Click("WORKSHOP_BATTLES");
         game.Find("MAP_FILE_101");
+        Assert.All(
+            game.Page.state["workShowBattleList"],
+            map => Assert.Equal(Local($"MAP_FILE_{map["map_no"].Text}"), map["name"].Text)
+        );
         game.LookAtWorkshop("battles");
         game.Click("MAP_FILE_101");
         game.Click("WORKSHOP_REPORTS");

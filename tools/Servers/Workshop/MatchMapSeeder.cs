@@ -21,11 +21,12 @@ internal static class MatchMapSeeder
     {
         var maps = server.Maps;
         var known = maps.Find(no);
-        if (known is not null && file.SequenceEqual(server.Storage.Read(ObjectStore.Maps, no) ?? []))
+        var title = server.Options.Settings.MapTitles.GetValueOrDefault(no, no);
+        var isSame = known is not null && file.SequenceEqual(server.Storage.Read(ObjectStore.Maps, no) ?? []);
+        if (isSame && known!.Version.Title == title)
             return;
 
         var data = Json.Parse(PackedBytes.Read<string>(SavedMap.Read(file)["data"]));
-        var title = server.Options.Settings.MapTitles.GetValueOrDefault(no, no);
         var version = new MapVersion(title, Description: "", data, Tags: Json.List(), AppVersion: "");
         maps.Receive(no, file);
         if (known is null)
