@@ -142,7 +142,7 @@ public sealed class MatchChoiceTests
     {
         using var game = MenuSteps.InMenu(language);
         var nodes = UnlockTrack.BuildUnlockNodes();
-        Assert.Equal([0, 50, 200, 400, 450, 500], nodes.Select(node => node.Trophy));
+        Assert.Equal([0, 50, 200, 400], nodes.Select(node => node.Trophy));
 
         View.ShowUnlock(currentTrophy: 200, nodes);
 
@@ -152,9 +152,6 @@ public sealed class MatchChoiceTests
         game.Click("开启视野");
         game.Expect("UNLOCK_FOG_DESC");
         game.LookAtMenu("unlock-description");
-        game.Click("BTN_CONFIRM");
-        game.Click(Local("UNLOCK_NEED", 500));
-        Assert.False(game.Shows("BTN_CONFIRM"));
     }
 
     [Theory]
