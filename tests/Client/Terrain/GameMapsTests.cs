@@ -34,7 +34,7 @@ public class GameMapsTests
         foreach (var (cells, kind) in map.Roads.GetAllRoads())
             Assert.Equal(cells.Reverse(), map.Roads.GetRoad(cells[^1], cells[0], kind));
 
-        // The waves of an altar know their ways.
+        // Waves know their ways.
         foreach (
             var way in map
                 .Buildings.Values.SelectMany(detail => detail["allPositions"])
@@ -112,8 +112,8 @@ public class GameMapsTests
 
         Assert.Equal(map.Buildings.Count, logic.BuildList.Count);
         Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
-        if (map.Buildings.Values.Any(detail => detail["allPositions"].Count > 0))
-            Assert.Contains((int)Identity.Call, marching);
+        foreach (var source in map.Buildings.Values.Where(detail => detail["allPositions"].Count > 0))
+            Assert.Contains(source["defaultIdentity"].Int, marching);
     }
 
     private sealed record Map(
