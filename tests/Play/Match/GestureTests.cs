@@ -65,6 +65,18 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
+    public void TheArrowOnAPlateOpensTheMenuWithTheUpgrade()
+    {
+        _game.LookAt(_places['C']);
+        _game.SetTroops(_places['C'], 40);
+        _game.Run(0.2f);
+        var arrow = _places['C'].Panel!.levelUp;
+        Assert.True(arrow.IsShown);
+        _game.Click(arrow.Get<Engine.Canvases.RectNode>()!.WorldPoint(new(0.5f)));
+        _game.Expect("Fort");
+    }
+
+    [Fact]
     public void ABuildingsNumberStandsForTheBuildingAtEveryZoom()
     {
         foreach (var zoom in new[] { Eye.normal, 2.6f })

@@ -84,16 +84,30 @@ public partial class BuildPanel : SidePanel
 
     public override string GetName() => "Elements-Build";
 
-    /// <summary>The pixel is on the number, or in the near view on the building between the number and its foot.</summary>
+    /// <summary>
+    /// The pixel is on the number or on the arrow that offers an upgrade, or in the near view on the building between the
+    /// number and its foot.
+    /// </summary>
     public bool Covers(Vector2 pixel, Camera camera)
     {
         if (element is null || !IsShown || Pill is not { } pill)
             return false;
+        if (IsOnSign(levelUp, pixel) || IsOnSign(powerUp, pixel))
+            return true;
         var lowerLeft = pill.WorldPoint(Vector2.Zero);
         var upperRight = pill.WorldPoint(Vector2.One);
         if (pixel.X < lowerLeft.X || pixel.X > upperRight.X || pixel.Y > upperRight.Y)
             return false;
         return pixel.Y >= (isFull ? camera.ToScreen(element.GetPosition()).Y : lowerLeft.Y);
+    }
+
+    private static bool IsOnSign(SceneObject sign, Vector2 pixel)
+    {
+        if (!sign.IsShown || sign.Get<RectNode>() is not { } room)
+            return false;
+        var lowerLeft = room.WorldPoint(Vector2.Zero);
+        var upperRight = room.WorldPoint(Vector2.One);
+        return Vector2.Clamp(pixel, lowerLeft, upperRight) == pixel;
     }
 
     /// <summary>The room that the plate would take in the table view.</summary>
