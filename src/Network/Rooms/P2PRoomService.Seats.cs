@@ -59,14 +59,17 @@ public sealed partial class P2PRoomService
 
     /// <summary>
     /// Takes the room of the match whose host has answered. <see cref="Rejoin"/> asks for the seat, once the match can take
-    /// its frames.
+    /// its frames. False when the host is gone by now.
     /// </summary>
-    public void ReturnTo(RoomInfo room, string clientId, LocalSeat seat)
+    public bool ReturnTo(RoomInfo room, string clientId, LocalSeat seat)
     {
         using var scope = Enter();
+        if (_seatLink is not { Connected: true } link)
+            return false;
         EnterLeftMatch(room, clientId);
         OwnSeat = seat;
-        _master = _seatLink;
+        _master = link;
+        return true;
     }
 
     public override void Rejoin()

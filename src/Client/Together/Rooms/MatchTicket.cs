@@ -63,15 +63,15 @@ public sealed class MatchTicket
 
     public static void Discard() => ProtectedStorage.Remove(StorageKey);
 
-    /// <summary>Chooses the match for the battle scene, which then asks the centre or the host for the seat.</summary>
-    public void Use(PlayerRoomComponent playerRoom)
+    /// <summary>Chooses the match for the battle scene, which then asks the centre or the host for the seat. False when the host is gone.</summary>
+    public bool Use(PlayerRoomComponent playerRoom)
     {
         var match = _record["match"];
         var room = new RoomInfo(_record["places"].Int, GameCenter.GetVersion(), null) { identity = RoomId };
-        if (Seat is { } seat)
-            ConnectManager.P2PRoomService.ReturnTo(room, Auth.UserId, seat);
-        else
+        if (Seat is null)
             ConnectManager.VorlanRoomService.ReturnTo(room, Auth.UserId);
+        else if (!ConnectManager.P2PRoomService.ReturnTo(room, Auth.UserId, Seat))
+            return false;
         if (IsOfRoom)
         {
             playerRoom.ReturnTo(match);
@@ -82,5 +82,6 @@ public sealed class MatchTicket
             Profile.SetMapType(_record["mapType"].Text);
             Profile.SaveMatchInfo(match);
         }
+        return true;
     }
 }

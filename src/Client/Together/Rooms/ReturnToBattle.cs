@@ -54,7 +54,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             if (match["roomId"].Text == ticket.RoomId)
                 OnFound(ticket, match["seconds"].Int);
             else
-                MatchTicket.Discard();
+                ForgetEnded();
         });
 
     /// <summary>Goes on asking while the player decides: the battle may end meanwhile.</summary>
@@ -95,7 +95,9 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             OnFound(ticket, seconds.Value);
         else if (_ticket is not null && seconds is null or 0 && Stage.Clock.RealTime < _keptUntil)
             Withdraw("对局已经结束");
-        else if (_ticket is null && (seconds == 0 || Stage.Clock.RealTime > _searchEnds))
+        else if (_ticket is null && seconds == 0)
+            ForgetEnded();
+        else if (_ticket is null && Stage.Clock.RealTime > _searchEnds)
             Forget();
     }
 
@@ -131,8 +133,10 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         Menu.Main.Network.Open(
             () =>
             {
-                ticket.Use(PlayerRoom);
-                Menu.JumpTo(Menu.BattleScene);
+                if (ticket.Use(PlayerRoom))
+                    Menu.JumpTo(Menu.BattleScene);
+                else
+                    Withdraw("对局已经结束");
             },
             showLoading: true
         );
@@ -162,6 +166,12 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     {
         Forget();
         ConfirmDialog.Alert("BATTLE_OVER", reason);
+    }
+
+    private void ForgetEnded()
+    {
+        Forget();
+        Toast.Info("BATTLE_ENDED_MEANWHILE");
     }
 
     private void Forget()
