@@ -100,11 +100,8 @@ public class BattleView : Component
     {
         LetCameraSeeAll();
         zoom = Math.Max(zoom, ZoomThatShowsAll());
-        var (low, high) = GridTerrain.LandBounds;
-        var (behind, ahead) = FreeCamera.GetSeenCorners(zoom, tableCameraMaxAngle);
-        var middle = behind + (ahead - behind) * (OverviewStart + OverviewEnd) / 2;
         FreeCamera.TurnBack();
-        FreeCamera.ToPosition(MathTools.ToVector3((low + high) / 2 - middle), zoom);
+        FreeCamera.ToPosition(FreeCamera.PointOfAll(zoom, tableCameraMaxAngle), zoom);
     }
 
     /// <summary>Switches between the near view and the table view: flat territories seen from above, without fog and shadows.</summary>
@@ -138,7 +135,14 @@ public class BattleView : Component
     }
 
     /// <summary>The wheel leads as far out as the overview, also on the largest land.</summary>
-    private void LetCameraSeeAll() => FreeCamera.max = Math.Max(_usualMaxZoom ??= FreeCamera.max, ZoomThatShowsAll());
+    private void LetCameraSeeAll()
+    {
+        var (low, high) = GridTerrain.LandBounds;
+        FreeCamera.max = Math.Max(_usualMaxZoom ??= FreeCamera.max, ZoomThatShowsAll());
+        FreeCamera.showsAllFromAfar = true;
+        FreeCamera.middleOfLand = (low + high) / 2;
+        FreeCamera.freeMiddle = (OverviewStart + OverviewEnd) / 2;
+    }
 
     private float ZoomThatShowsAll()
     {

@@ -74,8 +74,11 @@ public partial class FreeCamera
     public void UpdatePosition(Vector3 center, float zoom)
     {
         var offset = LookOffset(zoom);
+        _centre = center;
         var position =
-            view == View.Center ? InsideBounds(center) + offset : SeeingInsideBounds(center + offset, GetAngle(zoom));
+            view == View.Center
+                ? DrawnToAll(InsideBounds(center), zoom) + offset
+                : SeeingInsideBounds(center + offset, GetAngle(zoom));
         SceneObject.Position = position;
         SystemInput.y = position.Y;
         postProcessHandle?.SetHeight(position.Y);
@@ -94,6 +97,29 @@ public partial class FreeCamera
 
     private Vector3 InsideBounds(Vector3 point) =>
         new(Math.Clamp(point.X, -maxWidth, maxWidth), point.Y, Math.Clamp(point.Z, -maxHeight, maxHeight));
+
+    /// <summary>Where to look from a zoom, so that the middle of the land is seen in <see cref="freeMiddle"/>.</summary>
+    public Vector3 PointOfAll(float zoom, float pitch)
+    {
+        var (behind, ahead) = GetSeenCorners(zoom, pitch);
+        var apart = behind + (ahead - behind) * freeMiddle;
+        return MathTools.ToVector3(middleOfLand) - Turned(MathTools.ToVector3(apart));
+    }
+
+    /// <summary>Towards the farthest zoom the camera is drawn to where it sees all. When it comes nearer again, it returns.</summary>
+    private Vector3 DrawnToAll(Vector3 point, float zoom)
+    {
+        var pull = PullToAll(zoom);
+        return pull > 0 ? Vector3.Lerp(point, PointOfAll(zoom, GetAngle(zoom)) with { Y = point.Y }, pull) : point;
+    }
+
+    /// <summary>From 0 at the usual zooms to 1 at the farthest.</summary>
+    private float PullToAll(float zoom)
+    {
+        const float Start = 0.6f;
+        var part = Math.Clamp((zoom / max - Start) / (1 - Start), 0, 1);
+        return showsAllFromAfar ? part * part : 0;
+    }
 
     private Vector3 SeeingInsideBounds(Vector3 position, float pitch)
     {

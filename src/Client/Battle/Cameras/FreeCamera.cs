@@ -50,12 +50,18 @@ public partial class FreeCamera : Component
     public float maxWidth = 500,
         maxHeight = 500;
     public View view = View.Area;
+
+    /// <summary>The farthest zoom shows the land around this point, in the middle of what the interface leaves free of the screen.</summary>
+    public bool showsAllFromAfar;
+    public Vector2 middleOfLand,
+        freeMiddle = new(0.5f);
     public FogOfWarTeam? FogOfWar;
 
     private float _offsetX;
     private SceneObject? _target;
     private Vector3 _point,
-        _lastPoint;
+        _lastPoint,
+        _centre;
     private float _targetProcess = -1,
         _lastProcess;
     private Status _status;
@@ -105,7 +111,10 @@ public partial class FreeCamera : Component
     /// <summary>Pans by so many pixels.</summary>
     public void ChangeMove(float x, float y)
     {
+        const float NearlyAll = 0.9f;
         _status = Status.None;
+        if (PullToAll(process) > NearlyAll)
+            return;
         var way = new Vector3(x, 0, y) * SceneObject.Position.Y * 0.125f / 100;
         _point -= Turned(way);
         _needRefresh = true;
@@ -252,7 +261,7 @@ public partial class FreeCamera : Component
     private void StartMove(Vector3 point, float zoom, bool onlyMove)
     {
         _status = Status.MovingPoint;
-        _lastPoint = SceneObject.Position - LookOffset(process);
+        _lastPoint = view == View.Center ? InsideBounds(_centre) : SceneObject.Position - LookOffset(process);
         _lastProcess = process;
         _targetProcess = zoom;
         _onlyMove = onlyMove;
