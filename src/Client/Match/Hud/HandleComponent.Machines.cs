@@ -53,6 +53,12 @@ public sealed partial class HandleComponent
         };
         param = target;
         PlayerRequest.GetBuildListByType(type, target, workshops => state[Keys.BuildSelectList] = workshops);
+        var refusals = state[Keys.BuildSelectList].Select(row => row[BuildInfoSimple.Tip].Text).ToList();
+        if (refusals.Count > 0 && refusals.TrueForAll(refusal => refusal != ""))
+        {
+            Toast.Warn(refusals[0]);
+            return;
+        }
         state[Keys.BuildSelectAny] = false;
         Set(Keys.BuildSelectShow, true);
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild);
