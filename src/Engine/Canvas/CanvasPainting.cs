@@ -71,9 +71,11 @@ internal sealed class CanvasPainting
     }
 
     /// <summary>Begins a layer that fades as a whole, until the canvas is restored.</summary>
-    public void BeginFade(float alpha)
+    /// <param name="reach">all that will be painted; without it, a layer would cover the whole window</param>
+    public void BeginFade(float alpha, SKRect reach)
     {
         _fade.Color = Skia.Fading(alpha);
-        Canvas.SaveLayer(_fade);
+        Canvas.ResetMatrix();
+        Canvas.SaveLayer(reach, _fade);
     }
 }

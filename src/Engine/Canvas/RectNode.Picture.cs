@@ -10,6 +10,8 @@ public sealed partial class RectNode
     /// <summary>After so many frames without a change, the subtree is cached as one picture.</summary>
     private const int FramesBeforeCaching = 3;
 
+    private static readonly SKRect Unlimited = new(-1e6f, -1e6f, 1e6f, 1e6f);
+
     private readonly List<Graphic> _graphics = [];
     private (Vector3 Position, Quaternion Rotation, Vector3 Scale, float Alpha) _placement;
     private Vector2 _lastSize;
@@ -164,7 +166,7 @@ public sealed partial class RectNode
 
         var fades = opacity < 1;
         if (fades)
-            painting.BeginFade(opacity);
+            painting.BeginFade(opacity, Reach(toScreen, Unlimited));
         PaintInside(painting, toScreen);
         if (fades)
             painting.Canvas.Restore();
@@ -213,7 +215,7 @@ public sealed partial class RectNode
         {
             if (!painting.HasTimeToCache)
                 return false;
-            var reach = Reach(toScreen, new(-1e6f, -1e6f, 1e6f, 1e6f));
+            var reach = Reach(toScreen, Unlimited);
             if (!painting.MayMake(reach))
                 return false;
             ForgetPicture();

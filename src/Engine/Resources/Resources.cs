@@ -98,6 +98,11 @@ public static class Resources
         ListFolder(folder);
     }
 
+    /// <summary>Removes a resource from the cache. False when it is not there, because it comes from a bundle.</summary>
+    internal static bool Forget(object resource) =>
+        _loaded.FirstOrDefault(known => known.Value == resource) is { Value: not null } known
+        && _loaded.Remove(known.Key);
+
     /// <summary>Forgets all files and what was read from them.</summary>
     public static void Clear()
     {

@@ -9,7 +9,7 @@ public static class Scenes
     /// </summary>
     private const double CollectionSeconds = 20;
 
-    private static readonly Queue<(SceneObject Template, Action? Opened)> _next = new();
+    private static readonly Queue<(SceneObject Scene, Action? Opened)> _next = new();
     private static double _collectedAt;
 
     /// <summary>Name of the present scene; empty before the first.</summary>
@@ -32,9 +32,15 @@ public static class Scenes
     /// hooks of the old scene run before the first hook of the new one; <paramref name="opened"/> is called after
     /// those.
     /// </summary>
-    public static void Open(string name, Action? opened = null) => _next.Enqueue((Read(name), opened));
+    public static void Open(string name, Action? opened = null)
+    {
+        var template = Read(name);
+        // The template itself becomes the scene: in the cache it would keep a second copy of all that it includes.
+        var scene = Resources.Forget(template) ? template : template.Copy();
+        _next.Enqueue((scene, opened));
+    }
 
-    /// <summary>The scene's template. It is read once, and needs no stage.</summary>
+    /// <summary>Reads the scene's file ahead of its next opening. It needs no stage.</summary>
     public static SceneObject Read(string name) =>
         Templates.Find("Scenes/" + name) ?? throw new FileNotFoundException($"there is no scene \"{name}\"");
 
@@ -67,7 +73,7 @@ public static class Scenes
     {
         for (var waiting = _next.Count; waiting > 0; waiting--)
         {
-            var (template, opened) = _next.Dequeue();
+            var (scene, opened) = _next.Dequeue();
             Present.Close();
             ReleaseClosed();
             if (Stage.Clock.RealTime - _collectedAt > CollectionSeconds)
@@ -75,8 +81,8 @@ public static class Scenes
                 _collectedAt = Stage.Clock.RealTime;
                 Memory.CompactHeap();
             }
-            Present = new(template.Name);
-            Present.Fill(template.Copy());
+            Present = new(scene.Name);
+            Present.Fill(scene);
             try
             {
                 opened?.Invoke();

@@ -11,6 +11,9 @@ public sealed class ModuleContainer(Core core)
     private readonly OrderedDictionary<string, IModule> _modules = [];
     private readonly Dictionary<Type, IModule> _modulesByType = [];
     private readonly HashSet<Type> _registeringTypes = [];
+
+    /// <summary>The cores that the shared modules belong to.</summary>
+    private readonly Dictionary<IModule, Core> _owners = [];
     private List<IModule> _sortedModules = [];
     private bool _initialized;
     private bool _dependenciesResolved;
@@ -51,6 +54,8 @@ public sealed class ModuleContainer(Core core)
         if (_modules.ContainsKey(module.Key))
             return;
 
+        if (module.Core is { } owner)
+            _owners[module] = owner.Modules._owners.GetValueOrDefault(module, owner);
         module.Core = core;
         foreach (var referenced in ModuleDependencyResolver.ReferencedBy(module))
             RegisterShared(referenced);
@@ -121,11 +126,23 @@ public sealed class ModuleContainer(Core core)
     {
         for (var i = _sortedModules.Count - 1; i >= 0; i--)
             _sortedModules[i].OnDestroy();
+        ReturnShared();
         _sortedModules.Clear();
         _modules.Clear();
         _modulesByType.Clear();
         _initialized = false;
         _dependenciesResolved = false;
+    }
+
+    /// <summary>The definition tables live on: through them this core, and what its scene holds, would stay in memory.</summary>
+    private void ReturnShared()
+    {
+        foreach (var (module, owner) in _owners)
+        {
+            if (module.Core == core)
+                module.Core = owner;
+        }
+        _owners.Clear();
     }
 
     private void Index(IModule module)

@@ -46,8 +46,10 @@ public sealed class CoreTests : IDisposable
         guest.RegisterSharedModule(troops);
         var rules = guest.RegisterModule(new Rules());
         guest.Initialize();
+        Assert.Same(guest, troops.Core);
         guest.Destroy();
 
+        Assert.Same(owner, troops.Core);
         Assert.Same(troops, rules.Troops);
         Assert.Same(troops.Clock, rules.Clock);
         Assert.Equal(
