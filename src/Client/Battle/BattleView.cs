@@ -20,6 +20,12 @@ public class BattleView : Component
     /// <summary>World units of sea that the minimaps show around the land.</summary>
     private const float ShoreMargin = 1.5f;
 
+    /// <summary>The farthest zoom of the near view, safely before the terrain switches to the table view.</summary>
+    private const float FarthestNearZoom = 2.9f;
+
+    /// <summary>The part of the near view in which the land has to fit: the HUD and the perspective take the rest.</summary>
+    private static readonly Vector2 OpeningPart = new(0.82f, 0.86f);
+
     /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
     private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
 
@@ -53,7 +59,8 @@ public class BattleView : Component
         tableCameraMaxAngle = 78;
 
     private readonly TablePlates _tablePlates = new();
-    private float? _usualMaxZoom;
+    private float? _usualMaxZoom,
+        _nearestUsualZoom;
 
     public bool IsTable { get; private set; }
 
@@ -72,6 +79,7 @@ public class BattleView : Component
     {
         var extent = Cells.Centre(new(x, y));
         FreeCamera.SetSize(new Vector2(extent.X, extent.Z));
+        FreeCamera.normal = UsualZoom();
         FreeCamera.Refresh();
         RefreshFog();
         LetCameraSeeAll();
@@ -92,6 +100,13 @@ public class BattleView : Component
         var home = MathTools.ToVector2(capital);
         var inland = Vector2.Clamp(home, Vector2.Min(low - behind, middle), Vector2.Max(high - ahead, middle));
         return MathTools.ToVector3(Vector2.Clamp(inland, home - ahead * CapitalReach, home - behind * CapitalReach));
+    }
+
+    /// <summary>Whether the place is in sight and beside the HUD.</summary>
+    public bool IsClearOfHud(Vector3 place)
+    {
+        var part = MathTools.ToUIVector2(Camera.ToScreen(place)) / SystemInput.screenSize;
+        return part == Vector2.Clamp(part, OverviewStart, OverviewEnd);
     }
 
     /// <summary>Shows the whole land at once, in the part of the screen that the HUD leaves free.</summary>
@@ -142,6 +157,17 @@ public class BattleView : Component
         FreeCamera.showsAllFromAfar = true;
         FreeCamera.middleOfLand = (low + high) / 2;
         FreeCamera.freeMiddle = (OverviewStart + OverviewEnd) / 2;
+    }
+
+    /// <summary>Battles open on all of the land, or on as much of it as the near view can show.</summary>
+    private float UsualZoom()
+    {
+        var nearest = _nearestUsualZoom ??= FreeCamera.normal;
+        var (low, high) = GridTerrain.LandBounds;
+        var (behind, ahead) = FreeCamera.GetSeenCorners(FarthestNearZoom);
+        var needed = (high - low) / ((ahead - behind) * OpeningPart);
+        var height = FreeCamera.HeightOfZoom(FarthestNearZoom) * Math.Max(needed.X, needed.Y);
+        return Math.Clamp(FreeCamera.ZoomOfHeight(height), nearest, FarthestNearZoom);
     }
 
     private float ZoomThatShowsAll()

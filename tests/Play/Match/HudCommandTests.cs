@@ -102,9 +102,10 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
-    public void ALostBuildingMovesNoRowUnderThePointer()
+    public void ABuildingThatChangesHandsMovesNoRowUnderThePointer()
     {
         Open("challenge/4");
+        var village = Game.Buildings.First(build => Game.OwnBuildings.All(own => own != build));
         var house = Game.OwnBuildings.First(build => build != Capital);
         var rebels = PlayerService
             .single.GetPlayerList()!
@@ -112,12 +113,33 @@ public sealed class HudCommandTests : HudTest
         var before = Game.PlaceOf("Fort");
         Game.MoveTo(before);
         Game.HandOver(house, rebels);
+        Game.HandOver(village, Player);
         Game.Play(0.6f);
         Game.Screenshot("hud-lost-building");
         Assert.Equal(before, Game.PlaceOf("Fort"));
         Game.MoveTo(Game.PlaceOf("HUD_OVERVIEW"));
         Game.Run(0.5f);
-        Assert.NotEqual(before, Game.PlaceOf("Fort"));
+        Assert.Equal(Game.OwnBuildings.Count(), State["buildList"].Count(row => row["listed"].Flag));
+    }
+
+    [Fact]
+    public void ARowOfTheListOpensItsBuildingAndMovesTheCameraOnlyIfItMust()
+    {
+        Open("challenge/3");
+        Assert.All(Game.Buildings, build => Assert.True(Game.View.IsClearOfHud(build.GetPosition())));
+        var camera = Game.View.FreeCamera;
+        var opening = camera.GetPoint();
+        Click("Camp");
+        Assert.Equal(MathTools.ToString(Capital.Offset), State["menuBuild"]["id"].Text);
+        Assert.Equal(opening, camera.GetPoint());
+
+        Game.Press(Key.Escape);
+        camera.SetPosition(Game.EnemyCapital.GetPosition());
+        camera.SetProcess(1);
+        Assert.False(Game.View.IsClearOfHud(Capital.GetPosition()));
+        Click("Camp");
+        Game.Run(1);
+        Assert.True(Game.View.IsClearOfHud(Capital.GetPosition()));
     }
 
     [Fact]
@@ -363,6 +385,7 @@ public sealed class HudCommandTests : HudTest
         Engine.Stage.Clock.Scale = 0;
         Game.Drag(Skill, Capital);
         Game.Drag(ItemName(Cheer), Capital, beforeRelease: LetTheMatchAnswer);
+        Assert.False(Game.Shows(ItemName(Cheer)));
         Game.Play(0.6f);
         Assert.Equal([UseSkill, UseItem], Game.Commands.Select(command => command.action));
         Assert.True(State["skillList"][0]["coolTimeEnd"].Int > 0);

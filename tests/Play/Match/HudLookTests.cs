@@ -16,6 +16,7 @@ public sealed class HudLookTests : HudTest
     {
         Open(Borders);
         var eye = Game.View.FreeCamera;
+        eye.SetProcess(1.7f);
         eye.SetPosition(Capital.GetPosition());
         Game.RunUntil(
             () =>

@@ -150,7 +150,22 @@ public sealed partial class HandleComponent
         else if (aim.Slot != NoItem && GameCoreManager.single.MapConfig?.ItemCardMode == true)
             PlayerRequest.UseCard(aim.Slot, view.CardHand.HandSize, dataType, target, aim.CardUsed ?? Ignore);
         else if (aim.Slot != NoItem)
-            PlayerRequest.UseItem(aim.Slot, dataType, target, OnSuccess(() => Page.Trigger(Event.ItemUsed)));
+            UseItem(aim.Slot, dataType, target);
+    }
+
+    /// <summary>The slot is shown empty at once: the match takes a second use of it for a broken command.</summary>
+    private void UseItem(int slot, byte dataType, object? target)
+    {
+        state[Keys.SelectItemList][slot][Held] = false;
+        Page.RefreshUI();
+        PlayerRequest.UseItem(slot, dataType, target, WhileAlive<bool>(OnAnswer));
+
+        void OnAnswer(bool isUsed)
+        {
+            if (isUsed)
+                Page.Trigger(Event.ItemUsed);
+            PlayerRequest.GetItemList(OnItems);
+        }
     }
 
     /// <summary>

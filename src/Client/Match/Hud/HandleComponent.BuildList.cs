@@ -15,15 +15,15 @@ public sealed partial class HandleComponent
     private readonly Dictionary<string, int> buildMap = [];
 
     /// <summary>
-    /// Then no row comes or goes but at the end: a building that changes hands must not move another one's upgrade under
-    /// the pointer.
+    /// Then no row comes or goes: a building that changes hands must not move another one's upgrade under the pointer. The
+    /// list stands on the dock, so a row at its end would move all others too.
     /// </summary>
     private bool _isOverBuildList;
 
     private void InitBuildList()
     {
         Listen(CoreEventType.Build, OnBuildReport);
-        Page.OnEvent(Keys.BuildActionHandle, UIEvent.Click, (int index) => ShowOnMap(index));
+        Page.OnEvent(Keys.BuildActionHandle, UIEvent.Click, (int index) => OpenOnMap(index));
         Page.OnClick(Keys.BuildActionHandle, (string action, int index) => Improve(Cell(BuildIdAt(index)), action));
         Page.OnEvent(Keys.BuildActionHandle, UIEvent.Upgrade, UpgradeAll);
         Page.OnEvent(Keys.BuildActionHandle, UIEvent.Enter, () => _isOverBuildList = true);
@@ -43,7 +43,7 @@ public sealed partial class HandleComponent
 
     private Json BuildIdAt(int index) => state[Keys.BuildList][index][BuildInfoSimple.Id];
 
-    private void ShowOnMap(int index) => Page.Trigger(CoreSystemEvent.ToCenter, BuildIdAt(index).Text);
+    private void OpenOnMap(int index) => Page.Trigger(CoreSystemEvent.OpenBuild, BuildIdAt(index).Text);
 
     private void UpgradeAll()
     {
@@ -59,7 +59,7 @@ public sealed partial class HandleComponent
         var former = buildMap.TryGetValue($"{report[0]}", out var index) ? state[Keys.BuildList][index] : Json.Missing;
         if (UpdateRow(state[Keys.BuildList], buildMap, BuildInfoSimple.fields, report, IsOwn) is not { } row)
             return;
-        row[Keys.Listed] = _isOverBuildList && former.Exists ? former[Keys.Listed] : row[BuildInfoSimple.Show];
+        row[Keys.Listed] = _isOverBuildList ? former[Keys.Listed].Flag : row[BuildInfoSimple.Show];
         row[BuildInfoSimple.Handle] = row[BuildInfoSimple.Show].Flag ? AffordableUpgrades(row) : Json.List();
         Page.RefreshChildUI(RefreshBuild);
         CheckChosenOrder();

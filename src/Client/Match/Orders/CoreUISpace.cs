@@ -133,9 +133,7 @@ public partial class CoreUISpace : MapUISpace
         }
         else
         {
-            _chosenElement = build;
-            Follow(build);
-            Page.Send(CoreSystemMessage.ClickBuild, GetBuildInfo(build));
+            OpenMenu(build);
         }
     }
 
@@ -148,11 +146,30 @@ public partial class CoreUISpace : MapUISpace
         Page.On(CoreSystemEvent.Resume, () => stop = false);
         Page.On(CoreSystemEvent.CloseDrag, () => _stopDrag = true);
         Page.On(CoreSystemEvent.OpenDrag, () => _stopDrag = false);
+        Page.On(CoreSystemEvent.OpenBuild, (string cell) => OpenMenu(cell));
         BindOrders();
         BindAiming();
         BindCamera();
         BindFormations();
         BindMachines();
+    }
+
+    private void OpenMenu(BuildElement build)
+    {
+        _chosenElement = build;
+        Follow(build);
+        Page.Send(CoreSystemMessage.ClickBuild, GetBuildInfo(build));
+    }
+
+    /// <summary>The camera moves only to a building that is not in sight.</summary>
+    private void OpenMenu(string cell)
+    {
+        var place = Cells.Centre(MathTools.ToVector2(cell));
+        if (stop || GetElement(place) is not { } build)
+            return;
+        if (!View.IsClearOfHud(place))
+            freeCamera.ToPosition(place, onlyMove: true);
+        OpenMenu(build);
     }
 
     private void Follow(BuildElement build) => _followers.ForEach(follower => follower.SetObj(build.SceneObject));

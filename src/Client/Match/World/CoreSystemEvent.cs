@@ -13,6 +13,9 @@ public class CoreSystemEvent : SystemEvent
     public static readonly SystemValue ToCenter = Gain;
     public static readonly SystemValue RefreshCenter = Gain;
 
+    /// <summary>Opens the menu of the building at the cell "x,y", as a click on it does.</summary>
+    public static readonly SystemValue OpenBuild = Gain;
+
     /// <summary>Moves the camera to the unit with this id.</summary>
     public static readonly SystemValue ToUnitCenter = Gain;
 

@@ -50,6 +50,7 @@ public class ClickHelper : NodeHelper, IPointerDown, IPointerUp
         _releasedAt = null;
         _pressedAt = Now;
         _isHeld = true;
+        SystemInput.cp = pointer.Position;
         Emit(UIEvent.Down);
     }
 
@@ -60,6 +61,8 @@ public class ClickHelper : NodeHelper, IPointerDown, IPointerUp
         _isHeld = false;
         var isShort = Now - _pressedAt <= SystemInput.clickTime;
         _pressedAt = null;
+        // The scene moves this point later in the frame, and a fast drag may take no more than one frame.
+        SystemInput.cp = pointer.Position;
         Emit(UIEvent.Up);
         if (!isShort)
             return;
