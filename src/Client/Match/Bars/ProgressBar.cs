@@ -69,7 +69,8 @@ public sealed class ProgressBar : Element
                 player.IsUser() ? player.name : ViewTools.L(player.name),
                 ColorTools.Get("Player", $"{(Identity)Game.Global.GetIdentity(player.GetIdentity())}"),
                 BuildingsOf(player),
-                HoldsTarget: targetOwner >= 1 && player.account.GetAccountId() == targetOwner
+                HoldsTarget: targetOwner >= 1 && player.account.GetAccountId() == targetOwner,
+                IsOwn: player.id == Game.Global.playerId
             )),
         ];
 
@@ -78,7 +79,8 @@ public sealed class ProgressBar : Element
                 ViewTools.L(GameCoreManager.single.GameDefineModule!.GetGroupName(group)),
                 ColorTools.Get("Team", $"{(Group)group}"),
                 players.Where(player => TeamOf(player) == group).Sum(BuildingsOf),
-                HoldsTarget: false
+                HoldsTarget: false,
+                IsOwn: group == Game.Global.group
             );
 
         static int TeamOf(GamePlayer player) => Math.Clamp(player.GetGroup(), (int)Group.Team1, (int)Group.Team4);
@@ -114,7 +116,7 @@ public sealed class ProgressBar : Element
         );
     }
 
-    private sealed record Side(string Name, Colour Colour, int Buildings, bool HoldsTarget);
+    private sealed record Side(string Name, Colour Colour, int Buildings, bool HoldsTarget, bool IsOwn);
 
     /// <summary>A side's part of the bar, and its name below.</summary>
     private sealed class Segment
@@ -142,6 +144,7 @@ public sealed class ProgressBar : Element
             _bar.IsDisplayed = side.Buildings >= 1;
             _nameItem.IsDisplayed = isNamed && side.Buildings >= 1;
             _bar.Style.BackgroundColor = side.Colour;
+            _bar.SetClass("battle-progress-segment--own", side.IsOwn);
             _count.Style.Color = SideLook.InkOn(side.Colour);
             _count.text = $"{side.Buildings}";
             _name.text = side.Name;
