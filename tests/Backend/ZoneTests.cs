@@ -55,7 +55,7 @@ public sealed class ZoneTests : BackendTest
         var zone = Assert.Single(QueryAll(skipLatencyTest: true));
 
         Assert.Equal((Server.Address, 0), (zone.bestWsServer, zone.bestLatency));
-        Assert.Contains(ZoneLatencyService.EncryptFileName("quarn_test_z1_internal"), Seen[^1].Target);
+        Assert.Contains(ZoneLatencyService.EncryptFileName("quarn_test_1_internal"), Seen[^1].Target);
         Assert.Equal(2, Seen.Length);
     }
 
@@ -75,7 +75,7 @@ public sealed class ZoneTests : BackendTest
         Assert.Null(QueryBest());
 
         ServerLatencyInfo? QueryBest() =>
-            Answer<ServerLatencyInfo?>(done => ZoneLatencyService.QueryBestServerInZone("z1", done, "quarn", "failed"));
+            Answer<ServerLatencyInfo?>(done => ZoneLatencyService.QueryBestServerInZone("1", done, "quarn", "failed"));
     }
 
     [Fact]
@@ -88,9 +88,9 @@ public sealed class ZoneTests : BackendTest
             Assert.Empty(QueryAll());
         }
 
-        Script(Encrypted("{'zones':[{'zone':'unknown'},{'zone':'z1'}]}"));
+        Script(Encrypted("{'zones':[{'zone':'unknown'},{'zone':'1'}]}"));
         Assert.Equal(
-            [("z1", true), ("unknown", false)],
+            [("1", true), ("unknown", false)],
             QueryAll(skipLatencyTest: true).Select(zone => (zone.zoneId, zone.isAvailable))
         );
 

@@ -20,7 +20,7 @@ public sealed class ServerSettings
     /// <summary>The DES key string of the zone lists.</summary>
     public string ZoneKey { get; init; } = "testkey1testiv01";
 
-    public IReadOnlyList<Zone> Zones { get; init; } = [new("z1")];
+    public IReadOnlyList<Zone> Zones { get; init; } = [new("1")];
     public IReadOnlyList<Notice> Announcements { get; init; } = [];
 
     /// <summary>The content of a campaign is its page, in the game's rich-text markup.</summary>
