@@ -2,6 +2,7 @@ namespace project.game.page;
 
 using Hexmarch;
 using Kiv;
+using project.core.view;
 using project.game.request;
 
 /// <summary>
@@ -35,6 +36,8 @@ public sealed class WorkshopLists : MenuPart
 
     public const string AnyMapType = "all";
     private const int ExtremeTag = 10;
+
+    private static readonly TimeSpan LongestCover = TimeSpan.FromSeconds(6);
 
     private readonly Dictionary<string, Json> stageListTmp = [];
     private readonly Dictionary<string, Json> battleListTmp = [];
@@ -98,7 +101,7 @@ public sealed class WorkshopLists : MenuPart
     {
         if (collectUpdate && !force)
             return;
-        WhileLoading<Json>(
+        WhileLoading(
             answer => MapRequest.GetCollectList(AnyMapType, "", answer),
             maps =>
             {
@@ -113,7 +116,7 @@ public sealed class WorkshopLists : MenuPart
     {
         if (followUpdate && !force)
             return;
-        WhileLoading<Json>(
+        WhileLoading(
             MapRequest.FollowAuthorList,
             authors =>
             {
@@ -184,14 +187,44 @@ public sealed class WorkshopLists : MenuPart
             Menu.Get<WorkshopPage>().LoadTab(force: false, kind: null);
     }
 
-    public void WhileLoading<T>(Action<Action<T>> request, Action<T> answer, string text = "加载中")
+    /// <summary>Covers the menu while something is sent that must not be sent twice.</summary>
+    public void WhileSending(Action<Action<bool>> request, Action<bool> answer, string text)
     {
         Common.LoadingStart(text);
-        request(result =>
+        request(succeeded =>
         {
             Common.LoadingEnd();
-            answer(result);
+            answer(succeeded);
         });
+    }
+
+    /// <summary>Covers the menu while a list loads. A backend that takes too long has failed: the player can go on.</summary>
+    /// <param name="show">gets null after a failure</param>
+    public void WhileLoading(Action<Action<Json>> request, Action<Json> show)
+    {
+        var isOver = false;
+        Common.LoadingStart("加载中");
+        request(End);
+        if (!isOver)
+            GiveUpLater();
+
+        void End(Json answer)
+        {
+            if (isOver)
+                return;
+            isOver = true;
+            Common.LoadingEnd();
+            show(answer);
+        }
+
+        async void GiveUpLater()
+        {
+            await Task.Delay(LongestCover);
+            if (isOver || Project.CurrentPage != Page)
+                return;
+            Toast.Error("网络超时");
+            End(Json.Null);
+        }
     }
 
     /// <summary>A map has a record in each list that it was fetched with.</summary>

@@ -130,6 +130,23 @@ public sealed class BrowsingTests : IDisposable
     }
 
     [Fact]
+    public void AListThatNeverComesDoesNotKeepThePlayer()
+    {
+        using var game = _servers.Visit("Ben");
+        game.Expect(Ford);
+        var end = new TaskCompletionSource();
+        _servers.Answer("/workshop/", _ => end.Task);
+
+        game.Click("WORKSHOP_NEW");
+        game.Expect("加载中");
+        game.Expect("WORKSHOP_LIST_FAILED");
+        game.Click("back");
+
+        game.Expect("MENU_BATTLE");
+        end.SetResult();
+    }
+
+    [Fact]
     public void WhatTheBackendRefusesIsNotShownAsDone()
     {
         using var game = _servers.Visit("Ben");

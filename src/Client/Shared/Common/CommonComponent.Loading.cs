@@ -79,7 +79,7 @@ public sealed partial class CommonComponent
 
     public void WaitEnd() => Set(Keys.IsWaiting, false);
 
-    public void LoadingStart(string? text = null) => LoadingOverlay.Show();
+    public void LoadingStart(string? text = null) => LoadingOverlay.Show(text);
 
     public void LoadingEnd() => LoadingOverlay.Hide();
 
