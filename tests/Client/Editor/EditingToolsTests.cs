@@ -61,6 +61,22 @@ public sealed class EditingToolsTests : WithDraft
         Assert.True(draft.Roads.HasRoad(west, east));
     }
 
+    /// <summary>Pieces of road join wherever they lie side by side.</summary>
+    [Fact]
+    public void ARoadDoesNotCrossAnotherOnItsWayToTheSameBuilding()
+    {
+        var capital = new Vector2Int(-6, 0);
+        var first = Strokes.Plan("road", capital, new(5, 3)).Path;
+        Strokes.Build(Element("road"), first);
+
+        var second = Strokes.Plan("road", new(5, -3), capital).Path;
+
+        Assert.DoesNotContain(
+            second,
+            cell => HexCube.Distance(cell, capital) > 4 && first.Exists(other => HexCube.Distance(cell, other) <= 1)
+        );
+    }
+
     [Fact]
     public void AStrokeIsAShortestWayWithOneBendAtMost()
     {

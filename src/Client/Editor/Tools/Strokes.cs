@@ -9,6 +9,9 @@ public sealed class Strokes(MapDraft draft)
 {
     private const string SlopeRunsStraight = "EDITOR_SLOPE_STRAIGHT";
 
+    /// <summary>So many cells from a building its roads may lie side by side.</summary>
+    private const int MeetingRoom = 3;
+
     private readonly StrokeGrid _grid = new(new(draft.Terrain.x, draft.Terrain.y));
 
     /// <summary>Why no stroke of this key begins on the cell; empty when one does.</summary>
@@ -44,14 +47,24 @@ public sealed class Strokes(MapDraft draft)
             if (ErrorOf(key, line).Length == 0)
                 return (line, "");
         }
-        if (error.Length == 0 || key != MapWalls.WallKey)
+        var joints = key == TerrainKeys.Road ? Joints(path) : 0;
+        if (key == TerrainKeys.River || (error.Length == 0 && joints == 0))
             return (path, error);
 
         // The way back bends to the other side.
         var other = _grid.FindRoadPath(to, from);
         other.Reverse();
-        return ErrorOf(key, other).Length == 0 ? (other, "") : (path, error);
+        var isBetter = ErrorOf(key, other).Length == 0 && (error.Length > 0 || Joints(other) < joints);
+        return isBetter ? (other, "") : (path, error);
     }
+
+    /// <summary>
+    /// How often a new road would join others on its way: pieces of road join wherever two lie side by side.
+    /// </summary>
+    private int Joints(List<Vector2Int> path) =>
+        path.Skip(MeetingRoom)
+            .SkipLast(MeetingRoom)
+            .Count(cell => HexCube.DistanceRing(cell, 1).Append(cell).Any(near => draft.BlockAt(near).IsNormalRoad()));
 
     /// <summary>
     /// The cells after one up to another along a straight line, for a pointer that moves more than a cell a frame.
