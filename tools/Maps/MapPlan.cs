@@ -20,6 +20,9 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     /// <summary>The ids of the items that its shop sells, with commas; empty for all.</summary>
     public string Items { get; init; } = "";
 
+    /// <summary>How much faster buildings earn gold than usual.</summary>
+    public float GoldSpeed { get; init; } = 1;
+
     /// <summary>The brain of its easy computer players, from 1 to 100, where it is not the best one.</summary>
     public int? Brain { get; init; }
 
@@ -50,6 +53,8 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
             .With("openItem", true)
             .With("seed", Seed)
             .With("playerList", Json.List(seats));
+        if (GoldSpeed != 1)
+            data.With("mapConfig", Json.Object().With("goldSpeedMultiplier", GoldSpeed));
         return Items == "" ? data : data.With("useList", Items);
     }
 

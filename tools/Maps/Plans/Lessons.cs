@@ -93,7 +93,11 @@ public static class Lessons
                 var enemy = map.Enemy(8, 0, "fort", 30);
                 map.Road(seat, map.Own(-3, 1, "watch", 25), map.Free(3, -1, "house", 12), enemy);
             }
-        ),
+        )
+        {
+            // Nobody shall wait for the first badge.
+            GoldSpeed = 4,
+        },
         // Items: gold comes in quickly, and the other side has more troops.
         new(
             "single/6",
@@ -111,6 +115,7 @@ public static class Lessons
         {
             // Those that are dropped on buildings: unrest, resonance, cheer and slander.
             Items = "31,32,33,34",
+            GoldSpeed = 4,
         },
         // Keep some at home: rebels on the other road.
         new(

@@ -84,7 +84,7 @@ public partial class BuildElement
         return list.Entry("allHealth", State.AllHealth);
     }
 
-    private static string Seconds(int milliseconds) => $"{milliseconds / 1000f:G7}{Texts.Translate("STAT_SECONDS")}";
+    private static string Seconds(int milliseconds) => $"{milliseconds / 1000f:0.#}{Texts.Translate("STAT_SECONDS")}";
 
     /// <summary>What changes only with the owner or the kind of building.</summary>
     private void RefreshPanelHead(BuildPanel panel)

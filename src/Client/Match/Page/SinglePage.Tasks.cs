@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
@@ -18,8 +19,11 @@ public sealed partial class SinglePage
     /// <summary>An order whose troops do not arrive within this time counts all the same.</summary>
     private const float LongestMarch = 40;
 
-    /// <summary>The player's troops that were under way at the last look.</summary>
-    private HashSet<object> _marching = [];
+    /// <summary>
+    /// The player's troops that were under way at the last look, and their goals: what finds no room on its arrival turns
+    /// back.
+    /// </summary>
+    private HashSet<(object Unit, Vector2Int Goal)> _marching = [];
     private float _marchDeadline;
     private int? _nextLesson;
 
@@ -109,7 +113,7 @@ public sealed partial class SinglePage
     {
         var marching = BigGameService
             .single.Units.Where(unit => unit.State is { IsSelf: true, Move.Plan: [_, ..] })
-            .Select(unit => unit.GetId())
+            .Select(unit => ((object)unit.GetId(), unit.State.Move.Plan[^1]))
             .ToHashSet();
         if (_marching.IsSubsetOf(marching) && Stage.Clock.Time < _marchDeadline)
             _marching = marching;
