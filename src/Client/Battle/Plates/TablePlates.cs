@@ -44,10 +44,13 @@ internal sealed class TablePlates
                 details[i] = PlateDetail.All;
         }
         // A few small ones look like a crowded place, many among large ones like disorder.
-        if (details.Count(detail => detail != PlateDetail.All) > details.Length * MostSmall)
+        var isCrowded = details.Count(detail => detail != PlateDetail.All) > details.Length * MostSmall;
+        if (isCrowded)
             details.AsSpan().Replace(PlateDetail.All, PlateDetail.Number);
         for (var i = 0; i < details.Length; i++)
             _plates[i].SetDetail(details[i]);
+        foreach (var unit in BigGameService.single.Units)
+            unit.Panel?.ShowBar(!isCrowded);
     }
 
     /// <summary>The lower, the more important.</summary>

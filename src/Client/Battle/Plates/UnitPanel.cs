@@ -29,8 +29,9 @@ public class UnitPanel : SidePanel
     public PlateLabel? nameText,
         statusText;
 
-    /// <summary>What only the near view shows.</summary>
-    public SceneObject? common;
+    /// <summary>What only the near view shows, and what the table view leaves out where it is crowded.</summary>
+    public SceneObject? common,
+        bar;
 
     private bool _isFull = true;
     private float? _tagHeight;
@@ -53,6 +54,19 @@ public class UnitPanel : SidePanel
     {
         _isFull = isFull;
         common?.Active = isFull;
+        if (isFull)
+            ShowBar(true);
+    }
+
+    /// <summary>Without its bar a machine or a hero is one disc, which then stands in the middle.</summary>
+    public void ShowBar(bool shown)
+    {
+        if (bar is null || bar.Active == shown)
+            return;
+        bar.Active = shown;
+        var tag = healthBody.Get<RectNode>()!;
+        var discOffset = rim?.SceneObject.Get<RectNode>()?.AnchoredPosition.X ?? 0;
+        tag.AnchoredPosition = tag.AnchoredPosition with { X = shown ? 0 : -discOffset };
     }
 
     /// <summary>The building that the unit is leaving or nearing. Its plate would cover this one just when both numbers matter.</summary>
@@ -98,7 +112,8 @@ public class UnitPanel : SidePanel
             place.Y -= tagHeight;
         var hasCaption = (nameText ?? statusText)?.IsShown == true;
         var middle = new Vector2(place.X, place.Y + tagHeight);
-        var home = PlateBounds.Around(middle, healthBody.Active ? size : default, hasCaption ? CaptionHeight : 0);
+        var room = bar is { Active: false } ? new(size.Y) : size;
+        var home = PlateBounds.Around(middle, healthBody.Active ? room : default, hasCaption ? CaptionHeight : 0);
         Bounds = FindRoom(home);
 
         var wanted = Bounds.Min.Y - home.Min.Y;

@@ -10,8 +10,8 @@ public abstract class PathLine : Component
     public Ribbon line = null!;
     public Vector3 offset;
 
-    /// <summary>The least width in the table view, for each unit of zoom.</summary>
-    public float widthPerZoom;
+    /// <summary>The least width in the table view. It grows with the zoom, but less.</summary>
+    public float farWidth;
 
     protected readonly List<Vector3> list = [];
     private float? _usualWidth;
@@ -50,7 +50,7 @@ public abstract class PathLine : Component
     public void FitZoom(float zoom)
     {
         _usualWidth ??= line.Width;
-        var width = Math.Max(_usualWidth.Value, widthPerZoom * zoom);
+        var width = Math.Max(_usualWidth.Value, farWidth * MathF.Sqrt(zoom));
         if (width != line.Width)
             line.Width = width;
     }
