@@ -86,6 +86,17 @@ public sealed class HomeTests
     }
 
     [Fact]
+    public void AGuestIsCalledSoInTheLanguageThatIsChosen()
+    {
+        using var game = MenuSteps.InMenu();
+        game.Expect("Guest");
+        game.Click("设置");
+        game.Choose("language", Chinese);
+        game.Click("close");
+        game.Expect("体验玩家");
+    }
+
+    [Fact]
     public void EnterAnswersWhatIsHarmlessAndNeverDeletes()
     {
         using var game = MenuSteps.InMenu();

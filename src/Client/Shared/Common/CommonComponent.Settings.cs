@@ -188,6 +188,9 @@ public sealed partial class CommonComponent
             return;
         state.With(Keys.LanguageValue, index).With(Keys.LanguageKey, language).With(Keys.LanguageShow, false);
         Center.ChangeLanguage(language);
+        // A guest's name is a text too.
+        if (HasProfile)
+            RefreshUser();
         Page.Trigger(CoreSystemEvent.ChangeLanguage);
         GameLabel.RefreshAll();
         Page.RefreshUI();
