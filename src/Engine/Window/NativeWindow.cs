@@ -65,6 +65,7 @@ internal static unsafe class NativeWindow
         IsSoftwareGl = RendererName().Contains("llvmpipe");
         if (IsSoftwareGl)
         {
+            Memory.ReturnLargeBlocks();
             Destroy();
             if (!Create(title, samples: 0))
                 return GiveUp();
