@@ -84,7 +84,7 @@ public sealed partial class GameCenter
             CacheTools.SetVal(CacheKey.RESOLUTION, 100, player: false);
         if (DataCache.HasKey(CacheKey.SIZE) && !IsTooLarge(GetSize()))
             return;
-        UpdateSize(Sizes.FindLast(LeavesRoom) ?? GetSize());
+        UpdateSize(Sizes.FindLast(LeavesRoom) ?? Sizes[0]);
 
         static bool LeavesRoom(string size) =>
             ParseSize(size) is { } window && window.X < Display.Resolution.X && window.Y < Display.Resolution.Y;
