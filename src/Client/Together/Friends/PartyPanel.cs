@@ -16,7 +16,7 @@ public sealed class PartyPanel : MenuPart
 
     private const string RoomNews = "partyRoom";
     private const string FollowRound = "followCaptain";
-    private const float FollowSeconds = 10;
+    private const float FollowSeconds = 30;
 
     /// <summary>Whoever has left the captain's room is not taken there again.</summary>
     private string _captainsRoom = "";
@@ -135,10 +135,11 @@ public sealed class PartyPanel : MenuPart
             () =>
             {
                 var index = PlayerRoom.IndexOfRoom(roomId);
-                if (index < 0 && Stage.Clock.Time < end)
+                var isWaiting = Menu.Top is RoomListPage && !PlayerRoom.InRoom();
+                if (isWaiting && index < 0 && Stage.Clock.Time < end)
                     return;
                 Page.CancelRound(FollowRound);
-                if (index >= 0)
+                if (isWaiting && index >= 0)
                     PlayerRoom.Join(index);
             }
         );
