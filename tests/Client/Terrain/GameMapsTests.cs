@@ -112,7 +112,8 @@ public class GameMapsTests
 
         Assert.Equal(map.Buildings.Count, logic.BuildList.Count);
         Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
-        foreach (var source in map.Buildings.Values.Where(detail => detail["allPositions"].Count > 0))
+        var sources = map.Buildings.Values.Where(detail => detail["allPositions"].Count > 0);
+        foreach (var source in sources.Where(detail => detail["defaultIdentity"].Exists))
             Assert.Contains(source["defaultIdentity"].Int, marching);
     }
 

@@ -34,8 +34,8 @@ public sealed partial class Chart
         Build(new(column, row), kind, troops, _ => (int)Identity.Rebel);
 
     /// <summary>
-    /// These rebels march to every seat, and each of their waves is larger than the one before. A map that ends only with
-    /// the capital's fall needs some.
+    /// While rebels hold these buildings, they march to every seat, and each wave is larger than the one before. A map that
+    /// ends only with the capital's fall needs some.
     /// </summary>
     public void Horde(int moreEachWave, params Vector2Int[] cells)
     {

@@ -89,9 +89,10 @@ public static class Endless
                 map.Road(seat, field, map.Free(-4, 1, "house", 12), heart);
                 map.Road(seat, north, mill, Chart.Opposite(wood));
                 map.Road(seat, south, wood);
-                map.Horde(3, heart);
-                map.Uprising(240, "medium", heart);
-                map.Uprising(420, "large", mill);
+                // Who has beaten the rival is attacked from these.
+                map.Horde(4, heart, mill);
+                map.Uprising(150, "medium", heart);
+                map.Uprising(240, "large", mill);
             }
         )
         {
