@@ -51,6 +51,16 @@ public sealed class MapKindTests
         Assert.Equal(records, Profile.GetRecords().Count);
     }
 
+    [Fact]
+    public void ABattleBeginsWithWhatIsSpecialThere()
+    {
+        using var game = InBattle("challenge/6", waitForStart: false);
+        game.Expect("The Siege");
+        game.Expect("A fortress lies beyond the gate");
+        game.WaitForStart();
+        Assert.False(game.Shows("The Siege"));
+    }
+
     /// <summary>Otherwise the best score would only tell who has the most patience.</summary>
     [Fact]
     public void TheHuntGrowsTooStrongForAPlayerWhoOnlyUpgrades()

@@ -23,6 +23,7 @@ public sealed partial class BattleOverlay : Element
     private Config _config = new();
     private Action? _onReadyComplete;
     private GameLabel _readyLabel = null!;
+    private Element? _briefing;
     private string _phase = "";
 
     /// <summary>When the phase ends, in the game's scaled time: the match's own start delay runs on that clock too.</summary>
@@ -38,6 +39,10 @@ public sealed partial class BattleOverlay : Element
     {
         public bool IsMatch;
         public bool TeamMode;
+
+        /// <summary>The map's name and what is special there, for battles that are no match.</summary>
+        public string Title = "",
+            Description = "";
 
         /// <summary>Gets "Ready", "Clock" and "Start".</summary>
         public Action<string>? PlaySound;
@@ -102,6 +107,12 @@ public sealed partial class BattleOverlay : Element
         {
             BuildRuleTags();
             BuildPlayerPanel(_config.TeamMode);
+        }
+        else if (_config.Title != "")
+        {
+            _briefing = this.Append("ready-briefing");
+            _briefing.Append(GameLabel.Plain(_config.Title), "ready-briefing-title");
+            _briefing.Append(GameLabel.Plain(_config.Description));
         }
         this.IgnorePointer();
         _phase = Ready;
@@ -191,11 +202,11 @@ public sealed partial class BattleOverlay : Element
         }
     }
 
-    /// <summary>The board is free at once; the word stays long enough to be read.</summary>
+    /// <summary>The board is free at once; the word and the briefing stay long enough to be read.</summary>
     private void ReadyFadeOut()
     {
         Overlay.FadeOut(FadeOutMs);
-        foreach (var part in Children.Where(child => child != _readyLabel))
+        foreach (var part in Children.Where(child => child != _readyLabel && child != _briefing))
             part.FadeOut(FadeOutMs);
         After(2 * FadeOutMs, () => this.FadeOut(FadeOutMs));
     }
