@@ -52,7 +52,8 @@ public sealed partial class CreatePage
             SelectTargetHandle = "selectTargetHandle",
             OneClickBeautify = "oneClickBeautify",
             ChangeEvent = "changeEvent",
-            ShowMapEvents = "showMapEvents";
+            ShowMapEvents = "showMapEvents",
+            Undo = "undo";
 
         /// <summary>The choices of a loadout: items, badges and talents.</summary>
         [StateKey]

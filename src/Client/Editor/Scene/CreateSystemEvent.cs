@@ -44,4 +44,6 @@ public class CreateSystemEvent : DraftSystemEvent
         RemoveEvent = Gain,
         UpdateEvent = Gain,
         GetEvents = Gain;
+
+    public static readonly SystemValue Undo = Gain;
 }

@@ -38,6 +38,7 @@ public partial class CreateUISpace
 
     private void OnStatusChanged()
     {
+        _isEdited |= Draft.HasChanges;
         Page.Send(Message.Unsaved, Draft.HasChanges);
         HideProblem();
     }

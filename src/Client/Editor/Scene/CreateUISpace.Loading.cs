@@ -156,6 +156,7 @@ public partial class CreateUISpace
     {
         _mapType = kind;
         _isLoaded = false;
+        ForgetEdits();
         Draft.Clear();
         Draft.MarkSaved();
         LogTools.Data("Load", "Data", map.ToString());
