@@ -50,7 +50,11 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         using var scope = Enter();
         if (!IsMaster())
+        {
+            if (_master is UdpSocket host)
+                AwaitHost(host);
             return;
+        }
         FreeSeats();
         foreach (var client in clients)
         {

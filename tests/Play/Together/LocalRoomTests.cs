@@ -7,7 +7,8 @@ using static OnlineSteps;
 /// <summary>Friends in one network and without a server. Each has a game process and a network of their own.</summary>
 public sealed class LocalRoomTests : IDisposable
 {
-    private static readonly TimeSpan Outage = TimeSpan.FromSeconds(5);
+    /// <summary>Longer than a silent link is kept outside a battle.</summary>
+    private static readonly TimeSpan Outage = TimeSpan.FromSeconds(13);
 
     private readonly DataFolder _cables = new();
     private readonly List<RemotePlayer> _players = [];
@@ -98,10 +99,34 @@ public sealed class LocalRoomTests : IDisposable
         ada.Kill();
         foreach (var player in (RemotePlayer[])[ben, cleo])
         {
-            Assert.Equal(2, player.Report()["Ada"]["result"].Int);
-            LeaveReport(player);
+            player.Expect("ONLINE_HOST_SILENT");
+            player.Click("BTN_CONFIRM", "MENU_ROOMS");
             player.Expect("ROOM_LOCAL_EMPTY");
         }
+    }
+
+    /// <summary>Nobody can tell whose line is broken, so nobody wins by it.</summary>
+    [LongFact]
+    public void AGuestWhoseLineWasSilentForLongReturnsFromTheMenu()
+    {
+        LossyNetwork.SkipUnlessPossible();
+        var ada = Enter("Ada", English);
+        var ben = Enter("Ben", Chinese);
+        ada.Do(static game => game.OpenRoom(MapForTwo));
+        ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        ada.Expect(ben.Name);
+        Start(ada, ben);
+
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = true);
+        ben.Expect("ONLINE_HOST_SILENT");
+        ben.Screenshot("local-silent-host");
+        ben.Click("BTN_CONFIRM");
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = false);
+        ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        ben.Click("BATTLE_RETURN");
+        ben.Do(static game => game.WaitForScene("Single"));
+        ben.WaitForMatchTime(ada.MatchTime() + 1000);
+        ExpectOrdersToArrive(ben, ada);
     }
 
     [Fact]

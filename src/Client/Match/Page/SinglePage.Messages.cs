@@ -176,13 +176,17 @@ public sealed partial class SinglePage
             "running" or "seat_gone" => ("BATTLE_OVER", "网络连接已经中断"),
             "elsewhere" => ("其他地方登陆标题", "ONLINE_ELSEWHERE_BATTLE"),
             "game_over" => ("BATTLE_OVER", "对局已经结束"),
-            "disband" or "master_loss" => ("BATTLE_OVER", "ONLINE_NO_HOST"),
+            "disband" => ("BATTLE_OVER", "ONLINE_NO_HOST"),
+            "master_loss" => ("网络中断", "ONLINE_HOST_SILENT"),
+            "no_network" => ("BATTLE_OVER", "ONLINE_YOU_LOST_LINE"),
             _ => ("BATTLE_OVER", "ONLINE_BROKEN_OFF"),
         };
+        // The room says that it is closed, but the dialog may offer the way back.
+        Toast.Dismiss("链接断开");
         ConfirmDialog.Force(title, text, Out);
         if (reason == "all_hash_error")
             PlayerRoom.End();
-        LeaveRoom();
+        LeaveRoom(mayReturn: reason == "master_loss");
     }
 
     private static void ShowTag(object[] values)

@@ -11,8 +11,8 @@ using project.game.component;
 // The room behind an online match: its chat, reconnecting, and leaving it.
 public sealed partial class SinglePage
 {
-    /// <summary>Seconds after which the guests of the local network have counted the host as gone, and have won.</summary>
-    private const float HostIsGoneAfter = 9;
+    /// <summary>Seconds after which the guests of the local network give up waiting for the host, whom the game misses a little later.</summary>
+    private const float HostIsGoneAfter = 18;
 
     /// <summary>The players whose line is broken, and since when.</summary>
     private readonly Dictionary<string, (string Name, double Since)> _away = [];
@@ -101,7 +101,7 @@ public sealed partial class SinglePage
             var since = _away.Values.Min(away => away.Since);
             Set(Keys.AwayList, Json.List([Json.Object().With(Keys.AwayText, Waited("ONLINE_NO_CABLE", since, ""))]));
             if (Stage.Clock.RealTime - since > HostIsGoneAfter)
-                Forfeit();
+                Page.Trigger(SingleSystemEvent.Error, "no_network");
             return;
         }
         // A player of a ranked match who does not come back leaves without a notice.
@@ -153,10 +153,11 @@ public sealed partial class SinglePage
             Page.Trigger(SingleSystemEvent.Error, "reconnect_fail");
     }
 
-    /// <summary>Gives up the seat and the connection.</summary>
-    private void LeaveRoom()
+    /// <summary>Gives up the connection, and the seat unless the menu shall look for the way back.</summary>
+    private void LeaveRoom(bool mayReturn = false)
     {
-        MatchTicket.Discard();
+        if (!mayReturn)
+            MatchTicket.Discard();
         if (PlayerRoom.IsConnect())
             PlayerRoom.Leave();
         PlayerRoom.Close();

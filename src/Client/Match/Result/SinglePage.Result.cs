@@ -216,8 +216,7 @@ public sealed partial class SinglePage
         if (info["leaver"].Exists)
         {
             var hasLeft = state[Keys.SelfSettlementInfo][PlayerRoomPlayerInfo.IsMaster].Flag;
-            var ownNote = HasLostNetwork() ? "ONLINE_YOU_LOST_LINE" : "ONLINE_YOU_LEFT_FIRST";
-            config.ReportNote = hasLeft ? ownNote : "ONLINE_HOST_LEFT";
+            config.ReportNote = hasLeft ? "ONLINE_YOU_LEFT_FIRST" : "ONLINE_HOST_LEFT";
             config.ReportNoteValue = info["leaver"].Text;
         }
         else if (info["playerList"].Count == 2 && _departures.Count > 0)

@@ -20,7 +20,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 
     /// <summary>Seconds between two questions to the host, and until it counts as gone.</summary>
     private const float AskAgainAfter = 1,
-        HostIsGoneAfter = 15;
+        HostIsGoneAfter = 40;
 
     private MatchTicket? _ticket;
     private double _keptUntil,

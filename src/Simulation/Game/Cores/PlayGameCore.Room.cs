@@ -220,11 +220,14 @@ public partial class PlayGameCore
 
     public void HandleDesync(int frame) => OnFrames(() => _desyncReport.Write(frame, UserId));
 
-    /// <summary>Stops the match on this peer after a sync error.</summary>
+    /// <summary>
+    /// Stops the match on this peer after a sync error. A master that says goodbye has lost. One that falls silent may still
+    /// play: then this peer's own line is broken, and nobody has won.
+    /// </summary>
     public void HandleError(string error)
     {
-        var hasLostMaster = error is "disband" or "master_loss" && !_master && !IsWaiting;
-        if (hasLostMaster && !IsMatchMap && HasSettlement)
+        var hasMasterLeft = error == "disband" && !_master && !IsWaiting;
+        if (hasMasterLeft && !IsMatchMap && HasSettlement)
             EndWithoutMaster();
         else
             BreakOff(error);
