@@ -107,7 +107,8 @@ public sealed class FriendsTests
             member.Expect("Ada");
         }
 
-        ada.Click("back", "BTN_CONFIRM", "back", "好友", "PARTY_KICK");
+        // Back on the friends page, whose chat has connected again.
+        ada.Click("back", "BTN_CONFIRM", "back", "chat-text", "PARTY_KICK");
         ben.ExpectToast("PARTY_KICKED");
     }
 

@@ -150,6 +150,16 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             Leave(team, team.Members.First(member => member.Session == session));
     }
 
+    /// <summary>Also a place that was kept since the player's game has ended.</summary>
+    private void LeaveAll(string playerId)
+    {
+        foreach (var team in _teams.Values.ToList())
+        {
+            if (team.Members.Find(member => member.Id == playerId) is { } place)
+                Leave(team, place);
+        }
+    }
+
     private void Leave(Team team, Member member)
     {
         Remove(team, member);
@@ -165,7 +175,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
 
     private void Enter(GameSession session, Team team)
     {
-        Leave(session);
+        LeaveAll(session.PlayerId);
         var member = new Member(session.PlayerId) { Session = session };
         team.Notify(TeamEvent.JoinPlayer, team.Describe(member));
         team.Members.Add(member);

@@ -16,6 +16,7 @@ public sealed partial class FriendComponent
         IS_LOADED = "isLoaded",
         IS_OFFLINE = "isOffline",
         ONLINE = "online",
+        FREE = "free",
         PARTY_UNREAD = "partyUnread",
         UNREAD = "unread",
         NEWS = "news";
@@ -105,6 +106,13 @@ public sealed partial class FriendComponent
         _state[APPLY_LIST] = applications;
         _state[ASKED_LIST] = answer["asked"].IsList ? answer["asked"] : Json.List();
         _state[ONLINE] = friends.Count(friend => friend["status"][OtherStatus.Online].Flag);
+        // Those whom a room can invite.
+        _state[FREE] = friends.Count(friend =>
+            friend["status"] is var status
+            && status[OtherStatus.Online].Flag
+            && !status[OtherStatus.TeamStatus].Flag
+            && !status[OtherStatus.RoomStatus].Flag
+        );
         _state[IS_LOADED] = true;
 
         SetBadge(RequestsBadge, _state[APPLY_LIST].Count);

@@ -48,10 +48,11 @@ public sealed class RoomListPage : MenuPage
 
     public override void Leave()
     {
-        base.Leave();
         State[IS_NETWORK] = false;
         PlayerRoom.Stop();
         PlayerRoom.Close();
+        // The friends page below opens the connection again, for its chat.
+        base.Leave();
     }
 
     protected internal override void OnShow()
