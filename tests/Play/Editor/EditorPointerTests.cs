@@ -104,6 +104,29 @@ public sealed class EditorPointerTests
     }
 
     [Fact]
+    public void UndoClosesTheDetailsAndTheirPieceKeepsNothingOfThem()
+    {
+        using var game = Open();
+        game.PaintIsland();
+        game.Click("EDITOR_LAYER_BUILDINGS");
+        game.Place("house", 0, 0);
+        game.Click("EVENT_BINDLING_AI1");
+        Assert.Equal("2", DetailAt(0, 0)["identity"].Text);
+
+        game.Click("EDITOR_UNDO");
+        game.ExpectGone("EDITOR_OWNER");
+        Assert.NotEqual("2", DetailAt(0, 0)["identity"].Text);
+
+        game.ClickCell(0, 0);
+        game.Expect("EDITOR_OWNER");
+        game.Click("EDITOR_UNDO");
+        game.Settle();
+        game.ExpectGone("EDITOR_OWNER");
+        Assert.Empty(Draft.Elements.Records);
+        Assert.Null(Draft.ItemAt(default));
+    }
+
+    [Fact]
     public void APieceIsPlacedOnlyByADragThatEndsWhereItFits()
     {
         using var game = Open();
