@@ -108,7 +108,16 @@ public sealed class FriendsTests
         }
 
         // Back on the friends page, whose chat has connected again.
-        ada.Click("back", "BTN_CONFIRM", "back", "chat-text", "PARTY_KICK");
+        ada.Click("back", "BTN_CONFIRM", "back", "chat-text");
+        ben.Click("back", "BTN_CONFIRM", "back");
+
+        // An invitation that has grown old.
+        ada.Click("party-room", MapForThree, "ROOM_CREATE");
+        ben.Expect("PARTY_CAPTAIN_IN_ROOM");
+        ada.Click("back", "back", "chat-text");
+        ben.Click("PARTY_GO");
+        ben.ExpectToast("room_not_found");
+        ada.Click("PARTY_KICK");
         ben.ExpectToast("PARTY_KICKED");
     }
 

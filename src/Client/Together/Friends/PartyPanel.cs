@@ -118,8 +118,11 @@ public sealed class PartyPanel : MenuPart
             "PARTY_GO",
             goes =>
             {
-                if (goes && !PlayerRoom.InRoom())
-                    Join(roomId);
+                // The captain may have left it since, or changed to another one.
+                if (goes && _captainsRoom == "")
+                    Toast.Info("room_not_found");
+                else if (goes && !PlayerRoom.InRoom())
+                    Join(_captainsRoom);
             }
         );
     }
@@ -141,6 +144,8 @@ public sealed class PartyPanel : MenuPart
                 Page.CancelRound(FollowRound);
                 if (isWaiting && index >= 0)
                     PlayerRoom.Join(index);
+                else if (isWaiting)
+                    Toast.Info("room_not_found");
             }
         );
     }
