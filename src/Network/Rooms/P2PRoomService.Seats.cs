@@ -105,7 +105,8 @@ public sealed partial class P2PRoomService
         {
             case SeatSubType.Given when sender == _master && sender is UdpSocket host:
                 var given = Wire.Require<SeatGrant>(message.data);
-                OwnSeat = new($"{host.RemoteEndPoint.Address}", given.Port, given.Secret);
+                var secret = given.Secret ?? throw new InvalidDataException("a seat came without its secret");
+                OwnSeat = new($"{host.RemoteEndPoint.Address}", given.Port, secret);
                 break;
             case SeatSubType.Ask when sender == _seatLink:
                 OnSeatAnswered(Wire.Require<int>(message.data));
@@ -128,7 +129,7 @@ public sealed partial class P2PRoomService
         if (joiner.conn is not { } link || _server?.UdpListener is not { } listener)
             return;
         joiner.secret = RandomNumberGenerator.GetBytes(SecretLength);
-        var grant = RoomMessage.Of(new SeatGrant(listener.ActualPort, joiner.secret), joiner.clientId);
+        var grant = RoomMessage.Of(new SeatGrant((ushort)listener.ActualPort, joiner.secret), joiner.clientId);
         proxy?.SendToConn((byte)RoomType.Seat, link, grant);
     }
 

@@ -29,7 +29,7 @@ public sealed record SyncFrameResponse(
 
 /// <summary>A member's secret, and the port on which the host listens for its return.</summary>
 [MessagePackObject]
-public sealed record SeatGrant([property: Key(0)] int Port, [property: Key(1)] byte[] Secret);
+public sealed record SeatGrant([property: Key(0)] ushort Port, [property: Key(1)] byte[]? Secret);
 
 [MessagePackObject]
 public sealed record FrameAckRequest([property: Key(0)] long confirmedFrame);

@@ -22,6 +22,7 @@ public sealed class AreaServiceTests : OnlineShellTest
         Assert.Equal(Vector3.Zero, Assert.Single(changed).Key);
         changed.Add(Vector3.One, Quaternion.Identity, new(), "");
         AreaConnect.Edit(default, changed.Encode());
+        AreaConnect.Edit(Vector3.UnitX, new byte[100_000]);
         Assert.Null(Answer<byte[]?>(done => AreaConnect.Load(Vector3.UnitX, done)));
         Answer<bool>(done => AreaConnect.Leave(() => done(true)));
 

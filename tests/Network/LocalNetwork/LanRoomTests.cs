@@ -157,6 +157,26 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     [Fact]
+    public void AGuestDropsASeatThatCouldNotBeTakenBack()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        Until(() => _ben.Rooms.OwnSeat is not null);
+        var seat = _ben.Rooms.OwnSeat;
+        var link = _anna.Host.Peers.Single();
+        object?[][] grants =
+        [
+            [70_000, new byte[16]],
+            [8081, null],
+        ];
+        foreach (var grant in grants)
+            _anna.Rooms.proxy!.SendToConn((byte)RoomType.Seat, link, RoomMessage.Of(grant, "ben"));
+        UntilLogged("not a valid SeatGrant");
+        UntilLogged("a seat came without its secret");
+        Assert.Equal(seat, _ben.Rooms.OwnSeat);
+    }
+
+    [Fact]
     public void TheRoomOfADeviceThatHasVanishedLeavesTheList()
     {
         _anna.Rooms.CreateRoom([], 2, "1");

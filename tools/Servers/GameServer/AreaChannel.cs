@@ -1,6 +1,5 @@
 namespace Hexmarch.Servers;
 
-using System.Collections.Concurrent;
 using Kiv.Halvex.Logic;
 
 /// <summary>
@@ -11,12 +10,11 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
 {
     private const int WorldArea = 1;
     private const int AreaMode = 1;
-    private const int MostPlaces = 10_000;
+    private const int MostPlaces = 1000,
+        LargestPlace = 64 << 10;
 
-    private readonly ConcurrentDictionary<GameSession, string> _areas = [];
-
-    /// <summary>By area and place.</summary>
-    private readonly ConcurrentDictionary<(string, string), byte[]> _content = [];
+    private readonly Dictionary<GameSession, string> _areas = [];
+    private readonly Dictionary<(string Area, string Place), byte[]> _content = [];
 
     public object?[] Receive(GameSession session, Fields request) =>
         (AreaEvent)request.Number(0) switch
@@ -28,7 +26,7 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
             _ => throw new Refusal("not_allowed"),
         };
 
-    public void Forget(GameSession session) => _areas.TryRemove(session, out _);
+    public void Forget(GameSession session) => _areas.Remove(session);
 
     private object?[] Join(GameSession session, string name)
     {
@@ -44,15 +42,16 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         return [];
     }
 
-    private object?[] Edit((string, string) place, byte[] content)
+    private object?[] Edit((string Area, string Place) place, byte[] content)
     {
-        if (_content.Count >= MostPlaces && !_content.ContainsKey(place))
+        var isFull = _content.Count >= MostPlaces && !_content.ContainsKey(place);
+        if (isFull || place.Area.Length + place.Place.Length + content.Length > LargestPlace)
             throw new Refusal("not_allowed");
         _content[place] = content;
         return [];
     }
 
-    private (string, string) PlaceOf(GameSession session, Fields request) =>
+    private (string Area, string Place) PlaceOf(GameSession session, Fields request) =>
         _areas.TryGetValue(session, out var area)
             ? (area, Convert.ToHexString(request.Bytes(1)))
             : throw new Refusal("not_allowed");

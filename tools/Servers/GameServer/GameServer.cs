@@ -22,7 +22,6 @@ public sealed class GameServer : SocketService<GameSession>
     public GameServer(DevelopmentServer server)
         : base(server.Options)
     {
-        _server = server;
         var gameRooms = new GameRooms();
         var lobbies = new Lobbies(gameRooms);
         _teams = new Teams(lobbies, FindPlayer, server);
@@ -35,6 +34,8 @@ public sealed class GameServer : SocketService<GameSession>
             [GameChannel.SharedMap] = new SharedMapChannel(server.Tokens),
             [GameChannel.Area] = new AreaChannel(server.Tokens),
         };
+        // Last: from now on the ticks do their work.
+        _server = server;
     }
 
     protected override bool HasBody(int code) =>

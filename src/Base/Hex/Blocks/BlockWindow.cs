@@ -54,7 +54,7 @@ public abstract class BlockWindow
     protected abstract bool CanLayOut { get; }
 
     /// <summary>
-    /// Whether a move ends with a look at the position of now: the window moves on, or reports that it stays.
+    /// Whether the window checks the current position again after a move. Then it moves on, or reports that it stays.
     /// </summary>
     protected abstract bool RepeatsAfterMove { get; }
 
