@@ -53,8 +53,8 @@ public sealed class MemoryMeasures(ITestOutputHelper output)
         output.WriteLine($"at most {Process.GetCurrentProcess().PeakWorkingSet64 >> 20} MB");
 
         output.WriteLine($"{GC.GetTotalMemory(forceFullCollection: true) >> 20} MB of the heap are alive");
-        // A static may remember the last scene of each kind, but no more.
-        Assert.InRange(pastScenes.Count(scene => scene.IsAlive), 0, 4);
+        // The last one may still hang on a local variable.
+        Assert.InRange(pastScenes.Count(scene => scene.IsAlive), 0, 1);
 
         void Leave(string scene, Action jump)
         {
