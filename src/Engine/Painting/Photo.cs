@@ -35,10 +35,6 @@ public sealed class Photo : Texture
         return codec is null ? null : new(file, codec.Info.Size);
     }
 
-    /// <summary>Whether it was decoded as finely as a place of so many pixels needs.</summary>
-    public bool IsReadyFor(Vector2 place) =>
-        _decoded.AsSpan(0, HalvingsFor(place) + 1).ContainsAnyExcept((SKImage?)null);
-
     /// <summary>Decodes it for a place of so many pixels on another thread, ahead of its first painting there.</summary>
     public async Task Prepare(Vector2 place)
     {

@@ -89,6 +89,16 @@ public sealed class CastleRaidTests
         var left = Space.Raid.Army;
         game.Play(1);
         Assert.Equal(left, Space.Raid.Army);
+
+        // Whoever pans the map and comes back to the entrance sends nobody.
+        var gate = PixelOf(West);
+        game.Press(gate);
+        game.MoveTo(gate + new Vector2(80, 0));
+        game.Frames(2);
+        game.MoveTo(gate);
+        game.Play(1);
+        game.Release();
+        Assert.Equal(left, Space.Raid.Army);
     }
 
     [Fact]

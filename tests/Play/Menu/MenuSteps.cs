@@ -56,6 +56,7 @@ public static class MenuSteps
     public static Seen LookAtMenu(this GameDriver game, string name)
     {
         game.MoveTo(new(2, 2));
+        game.Frames(2);
         game.RunUntil(() => !Scenes.Find<MapPictures>()!.IsLoading, "the pictures of the maps");
         game.Settle();
         return game.Screenshot($"menu-{name}", fine: true);

@@ -89,7 +89,7 @@ public class CastleUISpace : BoardUISpace
     /// <summary>A click sends one soldier, a press that lasts longer sends one after the other.</summary>
     private void DeployWhileHeld()
     {
-        if (!Controls.Held(MouseButton.Left) || IsMove() || PressDuration <= SystemInput.clickTime || IsPointerOverUi)
+        if (!IsHeldInPlace() || IsPointerOverUi)
         {
             _untilNextSoldier = 0;
             return;

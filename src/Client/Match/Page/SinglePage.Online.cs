@@ -22,6 +22,9 @@ public sealed partial class SinglePage
     private int _awaySecond,
         _stallSecond;
 
+    /// <summary>When the host has noticed that its own network is gone. Some guest may have been away for longer.</summary>
+    private double? _networkLostAt;
+
     private void BindRoom()
     {
         Page.OnEvent(
@@ -98,12 +101,13 @@ public sealed partial class SinglePage
     {
         if (!HasEnded && HasLostNetwork())
         {
-            var since = _away.Values.Min(away => away.Since);
+            var since = _networkLostAt ??= Stage.Clock.RealTime;
             Set(Keys.AwayList, Json.List([Json.Object().With(Keys.AwayText, Waited("ONLINE_NO_CABLE", since, ""))]));
             if (Stage.Clock.RealTime - since > HostIsGoneAfter)
                 Page.Trigger(SingleSystemEvent.Error, "no_network");
             return;
         }
+        _networkLostAt = null;
         // A player of a ranked match who does not come back leaves without a notice.
         var lines = _away
             .Values.Where(away => Stage.Clock.RealTime - away.Since < FRAME_STALL_EXIT_THRESHOLD)

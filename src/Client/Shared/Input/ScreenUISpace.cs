@@ -39,7 +39,7 @@ public abstract partial class ScreenUISpace : BaseUISpace
     private static bool MayDrag => SystemInput.rUI is RUITypte.All or RUITypte.Drag;
 
     /// <summary>Real time: the map also takes clicks while the match is paused or fast.</summary>
-    protected double PressDuration => Stage.Clock.RealTime - _touchStartTime;
+    private double PressDuration => Stage.Clock.RealTime - _touchStartTime;
 
     public override void StartPlay() => disabled = false;
 
@@ -93,6 +93,14 @@ public abstract partial class ScreenUISpace : BaseUISpace
     public void OtherDragEnd() => otherTouch = false;
 
     protected bool IsMove() => Vector2.Distance(SystemInput.cp, startInfo) > SystemInput.moveDistance;
+
+    /// <summary>A press on the map that lasts too long for a click, and has neither dragged nor panned.</summary>
+    protected bool IsHeldInPlace() =>
+        Controls.Held(MouseButton.Left)
+        && MayClick
+        && !IsMove()
+        && !_wasPanned
+        && PressDuration > SystemInput.clickTime;
 
     protected bool IsClick() => !IsMove() && PressDuration <= SystemInput.clickTime;
 

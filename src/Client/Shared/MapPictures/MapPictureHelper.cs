@@ -7,6 +7,7 @@ using Hexmarch.Engine.Canvases;
 public sealed class MapPictureHelper : NodeHelper
 {
     private string _file = "";
+    private bool _isDue;
 
     public override BindDataType bindDataType => BindDataType.String;
 
@@ -20,12 +21,26 @@ public sealed class MapPictureHelper : NodeHelper
             _file = value;
         }
         // Asked with every refresh: the editor may have changed the file.
+        _isDue = true;
+    }
+
+    /// <summary>A new row has no size before the canvas has been laid out, and the picture is decoded for its size.</summary>
+    protected override void EachLateFrame()
+    {
+        if (!_isDue)
+            return;
+        var image = SceneObject.Get<Image>()!;
+        var place = image.Rect.WorldPoint(Vector2.One) - image.Rect.WorldPoint(Vector2.Zero);
+        if (place.X <= 0)
+            return;
+        _isDue = false;
+        var file = _file;
         MapPictures.Request(
-            value,
-            image.Rect.WorldPoint(Vector2.One) - image.Rect.WorldPoint(Vector2.Zero),
+            file,
+            place,
             picture =>
             {
-                if (_file == value && !IsGone)
+                if (_file == file && !IsGone)
                     image.Sprite = picture;
             }
         );

@@ -39,7 +39,7 @@ public sealed class MapPictures : Component
         }
         pictures._unanswered++;
         var picture = await pictures.Get(mapFile);
-        if (picture?.IsReadyFor(place) == false)
+        if (picture is not null)
             await picture.Prepare(place);
         pictures._unanswered--;
         if (!pictures.IsGone)

@@ -91,6 +91,9 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 
     private void OnHostAnswered(MatchTicket ticket, int? seconds)
     {
+        // An answer may still arrive when the player has given the battle up.
+        if (MatchTicket.Find() is null)
+            return;
         if (_ticket is null && seconds > 0)
             OnFound(ticket, seconds.Value);
         else if (_ticket is not null && seconds is null or 0 && Stage.Clock.RealTime < _keptUntil)
