@@ -11,6 +11,9 @@ public interface IModule
 
     Core Core { get; set; }
 
+    /// <summary>The core that it is registered in. Others may share it meanwhile.</summary>
+    Core? Owner { get; set; }
+
     void OnRegister();
     void OnInit();
 
@@ -28,6 +31,8 @@ public abstract class ModuleBase : IModule
 
     /// <summary>The core the module works for, set when it is registered there or shared with it.</summary>
     public Core Core { get; set; } = null!;
+
+    public Core? Owner { get; set; }
 
     public virtual void OnRegister() { }
 

@@ -11,9 +11,6 @@ public sealed class ModuleContainer(Core core)
     private readonly OrderedDictionary<string, IModule> _modules = [];
     private readonly Dictionary<Type, IModule> _modulesByType = [];
     private readonly HashSet<Type> _registeringTypes = [];
-
-    /// <summary>The cores that the shared modules belong to.</summary>
-    private readonly Dictionary<IModule, Core> _owners = [];
     private List<IModule> _sortedModules = [];
     private bool _initialized;
     private bool _dependenciesResolved;
@@ -36,6 +33,7 @@ public sealed class ModuleContainer(Core core)
         }
 
         module.Core = core;
+        module.Owner = core;
         _sortedModules.Add(module);
         Index(module);
         module.OnRegister();
@@ -54,8 +52,6 @@ public sealed class ModuleContainer(Core core)
         if (_modules.ContainsKey(module.Key))
             return;
 
-        if (module.Core is { } owner)
-            _owners[module] = owner.Modules._owners.GetValueOrDefault(module, owner);
         module.Core = core;
         foreach (var referenced in ModuleDependencyResolver.ReferencedBy(module))
             RegisterShared(referenced);
@@ -137,12 +133,11 @@ public sealed class ModuleContainer(Core core)
     /// <summary>The definition tables live on: through them this core, and what its scene holds, would stay in memory.</summary>
     private void ReturnShared()
     {
-        foreach (var (module, owner) in _owners)
+        foreach (var module in _modules.Values)
         {
-            if (module.Core == core)
+            if (module.Core == core && module.Owner is { } owner)
                 module.Core = owner;
         }
-        _owners.Clear();
     }
 
     private void Index(IModule module)
