@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using Game.Managers;
-using Hexmarch.Engine;
 using Kiv;
 using static Editing;
 
@@ -67,63 +66,6 @@ public sealed class EditorPointerTests
 
         Draft.RefreshRoads();
         Assert.True(Draft.Roads.HasRoad(new(-6, -3), new(6, 3)));
-    }
-
-    [Fact]
-    public void EachEditIsUndoneInTurnAndTheEditorGoesOn()
-    {
-        using var game = Open();
-        game.PaintIsland();
-        var land = Draft.Terrain.blockList.Count;
-        game.PlaceCapitals();
-        game.Click("EDITOR_LAYER_ROADS");
-        game.Stroke((-6, -3), (6, 3));
-        Assert.Contains(Draft.Terrain.blockList, block => block.road);
-
-        InputState.Press(Key.LeftControl);
-        game.Press(Key.Z);
-        InputState.Release(Key.LeftControl);
-        Assert.DoesNotContain(Draft.Terrain.blockList, block => block.road);
-        Assert.Equal(2, Draft.Elements.Records.Count());
-        Assert.Equal("1", DetailAt(-6, -3)["identity"].Text);
-
-        game.Stroke((-6, -3), (6, 3));
-        Draft.RefreshRoads();
-        Assert.True(Draft.Roads.HasRoad(new(-6, -3), new(6, 3)));
-
-        for (var step = 0; step < 3; step++)
-            game.Click("EDITOR_UNDO");
-        Assert.Empty(Draft.Elements.Records);
-        Assert.Equal(land, Draft.Terrain.blockList.Count);
-
-        for (var step = 0; step < 20 && Draft.Terrain.blockList.Count > 0; step++)
-            game.Click("EDITOR_UNDO");
-        Assert.Empty(Draft.Terrain.blockList);
-        game.Click("EDITOR_UNDO");
-        game.Expect("EDITOR_NOTHING_TO_UNDO");
-    }
-
-    [Fact]
-    public void UndoClosesTheDetailsAndTheirPieceKeepsNothingOfThem()
-    {
-        using var game = Open();
-        game.PaintIsland();
-        game.Click("EDITOR_LAYER_BUILDINGS");
-        game.Place("house", 0, 0);
-        game.Click("EVENT_BINDLING_AI1");
-        Assert.Equal("2", DetailAt(0, 0)["identity"].Text);
-
-        game.Click("EDITOR_UNDO");
-        game.ExpectGone("EDITOR_OWNER");
-        Assert.NotEqual("2", DetailAt(0, 0)["identity"].Text);
-
-        game.ClickCell(0, 0);
-        game.Expect("EDITOR_OWNER");
-        game.Click("EDITOR_UNDO");
-        game.Settle();
-        game.ExpectGone("EDITOR_OWNER");
-        Assert.Empty(Draft.Elements.Records);
-        Assert.Null(Draft.ItemAt(default));
     }
 
     [Fact]

@@ -52,8 +52,7 @@ public sealed partial class CreatePage
             SelectTargetHandle = "selectTargetHandle",
             OneClickBeautify = "oneClickBeautify",
             ChangeEvent = "changeEvent",
-            ShowMapEvents = "showMapEvents",
-            Undo = "undo";
+            ShowMapEvents = "showMapEvents";
 
         /// <summary>The choices of a loadout: items, badges and talents.</summary>
         [StateKey]

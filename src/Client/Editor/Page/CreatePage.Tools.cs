@@ -27,7 +27,6 @@ public sealed partial class CreatePage
 
     private void OnTools()
     {
-        Page.OnClick(Keys.Undo, () => Page.Trigger(Request.Undo));
         Page.OnClick(Keys.SwitchType, (string layer) => SwitchType(layer));
         Page.Receive(Message.SelectType, (string layer) => RefreshType(layer));
     }

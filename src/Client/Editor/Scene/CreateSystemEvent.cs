@@ -44,6 +44,4 @@ public class CreateSystemEvent : DraftSystemEvent
         RemoveEvent = Gain,
         UpdateEvent = Gain,
         GetEvents = Gain;
-
-    public static readonly SystemValue Undo = Gain;
 }

@@ -38,7 +38,6 @@ public partial class CreateUISpace
 
     private void OnStatusChanged()
     {
-        _isEdited |= Draft.HasChanges;
         Page.Send(Message.Unsaved, Draft.HasChanges);
         HideProblem();
     }

@@ -156,7 +156,6 @@ public partial class CreateUISpace
     {
         _mapType = kind;
         _isLoaded = false;
-        ForgetEdits();
         Draft.Clear();
         Draft.MarkSaved();
         LogTools.Data("Load", "Data", map.ToString());

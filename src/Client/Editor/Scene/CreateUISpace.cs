@@ -69,7 +69,6 @@ public partial class CreateUISpace : DraftUISpace
 
         Page.On(Request.SaveElement, (Json record) => Draft.Elements.SaveElement(record));
         Page.On(Request.SaveMap, (Json map) => SaveMap(map));
-        Page.On(Request.Undo, Undo);
         Page.On(Request.Save, SaveFlow);
         Page.On(Request.Check, CheckFlow);
         Page.On(Request.Test, TestFlow);

@@ -56,8 +56,6 @@ public abstract partial class DraftUISpace : BoardUISpace
     /// <summary>There once the scene has opened its board.</summary>
     public MapDraft Draft { get; private set; } = null!;
 
-    protected bool IsBeautifying => _beautifier.IsRunning;
-
     /// <summary>One try for so many blocks of the board.</summary>
     protected abstract int BlocksPerDecoration { get; }
 
