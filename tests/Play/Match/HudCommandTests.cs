@@ -435,6 +435,30 @@ public sealed class HudCommandTests : HudTest
         Assert.False(Game.Shows("HUD_CHOOSE_TALENT"));
     }
 
+    [Fact]
+    public void ABuildingsMenuAndTheChoiceOfATalentCloseEachOther()
+    {
+        Open(Borders);
+        GainLevels(1);
+        Click("HUD_CHOOSE_TALENT");
+        Game.Expect("HUD_LEVEL_UP");
+        Game.Click(Capital);
+        Game.Expect("HUD_BADGE");
+        Assert.False(Game.Shows("HUD_LEVEL_UP"));
+
+        Click("HUD_CHOOSE_TALENT");
+        Game.Expect("HUD_LEVEL_UP");
+        Assert.False(Game.Shows("HUD_BADGE"));
+
+        // A new level does not take an open menu away.
+        Game.Common.SetSetting("levelUpShow", "now");
+        Game.Click(Capital);
+        GainLevels(1);
+        Game.Expect("HUD_BADGE");
+        Assert.False(Game.Shows("HUD_LEVEL_UP"));
+        Game.Expect("HUD_CHOOSE_TALENT");
+    }
+
     [Theory]
     [InlineData(1, 1)]
     [InlineData(2, 1)]

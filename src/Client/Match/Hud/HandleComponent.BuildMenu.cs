@@ -80,6 +80,7 @@ public sealed partial class HandleComponent
     private void OpenMenu(Json building)
     {
         CloseMenu();
+        DeferChoice();
         var row = Define.GetRefererData(BuildKeyData.type, building["key"].Text);
         var powerKey = row[BuildInfo.PowerKey].Text;
         state[Keys.MenuBuild] = building

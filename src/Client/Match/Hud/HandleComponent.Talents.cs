@@ -59,7 +59,7 @@ public sealed partial class HandleComponent
         Page.Trigger(Event.LevelUp);
     }
 
-    /// <param name="mayWait">the player's setting may keep the choice behind its button</param>
+    /// <param name="mayWait">the player's setting or an open menu may keep the choice behind its button</param>
     private void OfferTalents(bool mayWait)
     {
         _talentsOwed = TalentsOwed();
@@ -68,7 +68,7 @@ public sealed partial class HandleComponent
             state.With(Keys.SelectCardSimpleShow, false).With(Keys.LevelUpShow, false);
         if (_talentsOwed == 0 || state[Keys.SelectCardSimpleShow].Flag)
             return;
-        if (mayWait && Common.GetSetting(Keys.LevelUpShow).Text == "next")
+        if (mayWait && (IsMenuOpen || Common.GetSetting(Keys.LevelUpShow).Text == "next"))
             state[Keys.LevelUpShow] = true;
         else
             OpenChoice();
@@ -107,7 +107,8 @@ public sealed partial class HandleComponent
         Set(Keys.SelectCardSimpleShow, state[Keys.SelectCardNumber].Int > 0);
         if (!state[Keys.SelectCardSimpleShow].Flag)
             return;
-        // The shop and the badges would lie over the talents.
+        // They would lie over the talents.
+        CloseMenu();
         state.With(Keys.RefreshCardInfo, offer).With(Keys.ShopShow, false).With(Keys.InstallBuyShow, false);
         Page.RefreshUI();
         Page.Trigger(Event.SelectCard);
