@@ -62,7 +62,8 @@ internal sealed class TablePlates
         return isCapital ? 1 : 3;
     }
 
-    /// <summary>With so much detail the plate would cover one of the first so many others.</summary>
+    /// <summary>Whether the plate would overlap another one if it were shown with this detail.</summary>
+    /// <param name="others">only the first so many plates are compared, the most important ones first</param>
     private bool Covers(int index, PlateDetail detail, PlateDetail[] details, int others, float tolerance = 0)
     {
         var bounds = _plates[index].BoundsWith(detail).Shrunk(tolerance);

@@ -11,7 +11,10 @@ using project.game.component;
 // The room behind an online match: its chat, reconnecting, and leaving it.
 public sealed partial class SinglePage
 {
-    /// <summary>Seconds after which the guests of the local network give up waiting for the host, whom the game misses a little later.</summary>
+    /// <summary>
+    /// Seconds that the host of a local room waits for its own network. Its guests wait 20 seconds for the host, which
+    /// notices the silence two or three seconds late.
+    /// </summary>
     private const float HostIsGoneAfter = 18;
 
     /// <summary>The players whose line is broken, and since when.</summary>
