@@ -20,6 +20,7 @@ public sealed partial class GuideComponent : NodeComponent
     /// <summary>Runs when the guide in the node tree ends.</summary>
     private Action? cb;
     private IReadOnlyDictionary<string, Action>? _stepCallbacks;
+    private Action? _skip;
     private GuideFlow? _currentFlow;
 
     public GuideComponent(BasePage page)
@@ -40,7 +41,7 @@ public sealed partial class GuideComponent : NodeComponent
         Page.OnClick(GUIDE_CHANGE, (int index) => Change(index));
         Page.OnClick(GUIDE_CLOSE, Close);
         Page.OnClick(GUIDE_CLICK, Close);
-        Page.OnClick(GUIDE_SKIP, End);
+        Page.OnClick(GUIDE_SKIP, Skip);
         InitBadgeMessages();
     }
 
@@ -49,10 +50,12 @@ public sealed partial class GuideComponent : NodeComponent
     /// <param name="configKey">a key of <see cref="GuideConfig"/></param>
     /// <param name="finish">runs instead of the guide, if that is not registered or the player has seen it</param>
     /// <param name="callbacks">by step key, what happens when the player leaves that step</param>
+    /// <param name="skip">runs when the player ends the guide early</param>
     public void ShowGuide(
         string configKey,
         Action? finish = null,
-        IReadOnlyDictionary<string, Action>? callbacks = null
+        IReadOnlyDictionary<string, Action>? callbacks = null,
+        Action? skip = null
     )
     {
         var isRemembered = GuideConfig.ShouldPersist(configKey);
@@ -67,17 +70,13 @@ public sealed partial class GuideComponent : NodeComponent
             Play(configKey, entry.mode, end);
             return;
         }
-        ShowTip(GuideConfig.ToJSONArray(entry), end);
-        _stepCallbacks = callbacks;
+        Open(TIP_SHOW, GuideConfig.ToJSONArray(entry), end, callbacks);
+        _skip = skip;
     }
 
     /// <param name="list"><see cref="GuideItem"/> records</param>
     /// <param name="end">runs when the player has left the last one</param>
-    public void ShowTip(Json list, Action? end)
-    {
-        state[ARROW_SHOW] = true;
-        Open(TIP_SHOW, list, end);
-    }
+    public void ShowTip(Json list, Action? end) => Open(TIP_SHOW, list, end);
 
     /// <summary>Points at one thing, without words.</summary>
     public void ShowTip(string key, Action? end) => ShowTip(Json.List([Json.Object().With(GuideItem.Key, key)]), end);
@@ -96,10 +95,11 @@ public sealed partial class GuideComponent : NodeComponent
 
     public void ShowTeach(string configKey, Action? end) => Play(configKey, GuideMode.Teach, end);
 
-    private void Open(string display, Json list, Action? end)
+    private void Open(string display, Json list, Action? end, IReadOnlyDictionary<string, Action>? callbacks = null)
     {
         HideDisplays();
         cb = end;
+        _stepCallbacks = callbacks;
         state[display] = true;
         state[LIST] = list;
         ShowItem(0);
@@ -144,6 +144,13 @@ public sealed partial class GuideComponent : NodeComponent
         callback?.Invoke();
     }
 
+    private void Skip()
+    {
+        var skip = _skip;
+        End();
+        skip?.Invoke();
+    }
+
     private void Change(int index)
     {
         if (index >= 0 && index < state[LIST].Count)
@@ -158,6 +165,8 @@ public sealed partial class GuideComponent : NodeComponent
         state[TOTAL] = state[LIST].Count;
         state[ITEM] = item.Exists ? item : Json.Object();
         state[LAST] = index + 1 >= state[LIST].Count;
+        // A stop of a tour where a click does nothing is only told about.
+        state[ARROW_SHOW] = _stepCallbacks is null || StepCallback() is not null;
         state[TEXT_SHOW] = item[GuideItem.Desc].Text != "";
         Page.RefreshChildUI(this);
     }
@@ -176,6 +185,7 @@ public sealed partial class GuideComponent : NodeComponent
     private void HideDisplays()
     {
         _stepCallbacks = null;
+        _skip = null;
         state[TIP_SHOW] = false;
         state[DIALOGUE_SHOW] = false;
         state[TEACH_SHOW] = false;

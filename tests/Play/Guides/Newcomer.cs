@@ -82,6 +82,8 @@ public sealed class Newcomer(GameDriver game)
         }
         if (tip.hand.IsShown)
             CopyGesture(tip.hand.SceneObject);
+        else if (game.Shows("GUIDE_NEXT"))
+            game.Click("GUIDE_NEXT");
         game.Play(Glance * 5);
     }
 

@@ -42,6 +42,32 @@ public class TourTests
         Assert.Equal("", Newcomer.Bubble);
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void EndingTheTourAfterTheLastLessonLeavesOneClickToTheFirstBattle(string language)
+    {
+        using var game = AsNewPlayer(language);
+        for (var lesson = 1; lesson <= 10; lesson++)
+            Profile.FinishGuide(lesson);
+        SelectMap("single/10");
+        game.JumpTo("Single");
+        game.JumpTo("Main");
+        game.Expect("1/14");
+        game.LookAtMenu("guide-tour-begins");
+        game.Press(Key.Enter);
+        game.Expect("2/14");
+        game.Press(Key.Enter);
+        game.Expect("3/14");
+
+        game.Click("GUIDE_END_TOUR");
+        game.LookAtMenu("guide-tour-ended");
+        Assert.False(game.Page.state["unitListPage"].Flag || game.Page.state["unitPage"].Flag);
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        Assert.Equal("challenge", Profile.GetMapType());
+    }
+
     [Fact]
     public void APlayerWhoBeganInALessonIsNotPointedAtTheLessonsLater()
     {

@@ -36,7 +36,8 @@ public sealed class Lessons : MenuPart
     }
 
     /// <summary>
-    /// Back from a lesson: to the list, or on to the tour after the last one, and to the campaign for those who know it.
+    /// Back from a lesson: to the list, or on to the tour after the last one. Whoever knows the tour or ends it comes to
+    /// the campaign.
     /// </summary>
     public void ReturnFromLesson()
     {
@@ -45,10 +46,8 @@ public sealed class Lessons : MenuPart
         var isCourseOver = Rows.All(lesson => finished.Contains(lesson["id"].Int));
         if (!isCourseOver || profile.GetSelectSingleMapId() != Rows[^1]["id"].Int)
             OpenGuideDialog(onClose: ShowFirstTip);
-        else if (profile.IsGuideDone(Global.TourGuide))
-            Menu.Get<SinglePlayerPage>().Open(CampaignMaps.MapType);
         else
-            ShowFirstTip();
+            ShowTour(instead: OpenCampaign);
     }
 
     /// <summary>Points a new player at the lessons. The tour follows when their list is closed.</summary>
@@ -60,10 +59,13 @@ public sealed class Lessons : MenuPart
         );
 
     /// <summary>The tour of the menu. It takes the player's clicks, so it opens and closes the pages on its way itself.</summary>
-    public void ShowFirstTip() =>
+    public void ShowFirstTip() => ShowTour(instead: null);
+
+    /// <param name="instead">runs when the player has seen the tour before, or ends it early</param>
+    private void ShowTour(Action? instead) =>
         Guide.ShowGuide(
             Global.TourGuide,
-            finish: null,
+            finish: instead,
             new Dictionary<string, Action>
             {
                 ["main-character"] = Menu.Open<CommanderListPage>,
@@ -72,8 +74,17 @@ public sealed class Lessons : MenuPart
                 ["back-character"] = Menu.Back,
                 ["back-character-list"] = Menu.Back,
                 ["main-start"] = Menu.Get<CampaignMaps>().StartCurrent,
-            }
+            },
+            skip: instead
         );
+
+    /// <summary>With the next map chosen, so that one click begins the battle.</summary>
+    private void OpenCampaign()
+    {
+        // The tour may have ended on one of its pages.
+        Menu.Close(Menu.Get<CommanderListPage>());
+        Menu.Get<SinglePlayerPage>().Open(CampaignMaps.MapType);
+    }
 
     private void RefreshGuideBadge()
     {

@@ -81,7 +81,7 @@ public sealed partial class GuideSpotlight
 
         var isInSight = PlaceRings(first: widget is null ? 0 : 1);
         showMe?.Active = !isInSight;
-        hand.SceneObject.Active = isInSight && _hint is not { waits: true };
+        hand.SceneObject.Active = isInSight && data["arrowShow"].Flag && _hint is not { waits: true };
         hand.Show(_points, (float)(Now - _gestureStart));
 
         bubble.SceneObject.Active = text.Content != "";
