@@ -156,6 +156,25 @@ public class CollectionTests
         Assert.Equal(shown["4"].Int, hero.Attr.AllHealth);
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void AFreeTrickIsMarkedUntilItIsTaken(string language)
+    {
+        using var game = InMenu(language);
+        game.LookAtMenu("home-free-trick");
+        Assert.Equal(1, game.Page.state["freeTricks"].Int);
+        game.Click("main-hero");
+        game.Expect("HERO_FREE");
+        game.Look("heroes-free-trick");
+        game.Click(NameOf("hero", "knight"));
+        game.Look("hero-free-trick");
+
+        game.ClickAll("HERO_UNLOCK_FREE", "back");
+        game.ExpectGone("HERO_FREE");
+        Assert.Equal(0, game.Page.state["freeTricks"].Int);
+    }
+
     [Fact]
     public void AtTheHighestLevelNothingIsLeftToBuyAndTheLastSlotOpens()
     {

@@ -20,15 +20,16 @@ public sealed class HeroPage : CollectionPage
         HERO_TRICK_LIST = "heroTrickList",
         HERO_SLOT_LEVEL = "heroSlotLevel";
 
-    /// <summary>The members of a slot: whether the hero's level opens it, and the trick in it.</summary>
+    /// <summary>The members of a slot: whether the hero's level opens it, the trick in it, and whether one is free.</summary>
     [StateKey]
     private const string SLOT_OPEN = "open",
-        SLOT_TRICK = "trick";
+        SLOT_TRICK = "trick",
+        SLOT_FREE = "free";
 
     [EventKey]
     private const string SHOW_HERO_PAGE = "showHeroPage";
 
-    private static readonly string[] SlotsByLevel = ["active", "attr1", "passive", "attr2", "strengthen"];
+    public static readonly string[] SlotsByLevel = ["active", "attr1", "passive", "attr2", "strengthen"];
 
     private int heroIndex;
 
@@ -112,7 +113,8 @@ public sealed class HeroPage : CollectionPage
             .With("name", $"HERO_SLOT_{slot}")
             .With("level", level)
             .With(SLOT_OPEN, Shown[UserHeroInfo.Level].Int >= level)
-            .With(SLOT_TRICK, Shown[slot]);
+            .With(SLOT_TRICK, Shown[slot])
+            .With(SLOT_FREE, UserHeroInfo.OffersFreeTrick(Shown, slot));
     }
 
     private void BuyHero() => GameRequest.BuyHero(Shown["id"].Int, OnSuccess("购买成功！", ReloadHero));

@@ -131,6 +131,16 @@ public static class UserHeroInfo
         obj[Allow] = obj[Buy].Flag && obj[Level].Int >= UnlockLevel(slot);
     }
 
+    /// <summary>Whether the player can take the slot's first trick now, which costs nothing.</summary>
+    public static bool OffersFreeTrick(Json obj, string slot)
+    {
+        var unlocked = obj[UnLockIds].Select(id => id.Text).ToHashSet();
+        return obj[Buy].Flag
+            && slot != Strengthen.key
+            && obj[Level].Int >= UnlockLevel(slot)
+            && !obj[Info][slot].Any(trick => unlocked.Contains(trick[TrickInfo.Id].Text));
+    }
+
     /// <summary>The level from which a hero can use the slot.</summary>
     public static int UnlockLevel(string slot) =>
         slot switch
