@@ -65,10 +65,8 @@ public sealed class AccountLifeTests : AccountTest
         Assert.Equal(["1|2|0|0|0|0|0|0", "2|1|21|0|0|0|0|0"], Profile.CurrentHeroList().Select(hero => hero.Text));
     }
 
-    [Fact]
-    public void AHeroOfTheFirstSessionGoesWithTheGoldToo()
+    private void ExpectAnOlderCopyToTakeAHeroAndGiveItsGoldBack()
     {
-        Assert.True(Succeeds(Account.SyncUserDataNow));
         var older = Read(done => Account.GetFullUserData((data, _) => done(data)));
         Server.Dispose();
         Errors.Allow("/auth/updateUserData failed");
@@ -81,20 +79,19 @@ public sealed class AccountLifeTests : AccountTest
     }
 
     [Fact]
+    public void AHeroOfTheFirstSessionGoesWithTheGoldToo()
+    {
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        ExpectAnOlderCopyToTakeAHeroAndGiveItsGoldBack();
+    }
+
+    [Fact]
     public void AHeroGoesWithTheGoldWhenAnOlderCopyComesBack()
     {
         Assert.True(Succeeds(Account.SyncUserDataNow));
         LogInOn("first device", Auth.SessionToken);
         Assert.True(Succeeds(Account.SyncUserDataNow));
-        var older = Read(done => Account.GetFullUserData((data, _) => done(data)));
-        Server.Dispose();
-        Errors.Allow("/auth/updateUserData failed");
-        Assert.Equal("", Profile.BuyHero(2));
-
-        Account.LoadUserData(older);
-
-        Assert.Equal(StartGold, Gold);
-        Assert.Null(Profile.GetHero(2));
+        ExpectAnOlderCopyToTakeAHeroAndGiveItsGoldBack();
         Assert.NotNull(Profile.GetHero(1));
     }
 

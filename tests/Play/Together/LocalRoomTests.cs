@@ -105,17 +105,23 @@ public sealed class LocalRoomTests : IDisposable
         }
     }
 
-    /// <summary>Nobody can tell whose line is broken, so nobody wins by it.</summary>
-    [LongFact]
-    public void AGuestWhoseLineWasSilentForLongReturnsFromTheMenu()
+    private (RemotePlayer Ada, RemotePlayer Ben) BeginDuel(string languageOfAda, string languageOfBen)
     {
         LossyNetwork.SkipUnlessPossible();
-        var ada = Enter("Ada", English);
-        var ben = Enter("Ben", Chinese);
+        var ada = Enter("Ada", languageOfAda);
+        var ben = Enter("Ben", languageOfBen);
         ada.Do(static game => game.OpenRoom(MapForTwo));
         ben.Click("MENU_ROOMS", "ROOM_JOIN");
         ada.Expect(ben.Name);
         Start(ada, ben);
+        return (ada, ben);
+    }
+
+    /// <summary>Nobody can tell whose line is broken, so nobody wins by it.</summary>
+    [LongFact]
+    public void AGuestWhoseLineWasSilentForLongReturnsFromTheMenu()
+    {
+        var (ada, ben) = BeginDuel(English, Chinese);
 
         ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = true);
         ben.Expect("ONLINE_HOST_SILENT");
@@ -132,13 +138,7 @@ public sealed class LocalRoomTests : IDisposable
     [Fact]
     public void AGuestWhoseGameCrashedFindsTheWayBackToTheHost()
     {
-        LossyNetwork.SkipUnlessPossible();
-        var ada = Enter("Ada", Chinese);
-        var ben = Enter("Ben", English);
-        ada.Do(static game => game.OpenRoom(MapForTwo));
-        ben.Click("MENU_ROOMS", "ROOM_JOIN");
-        ada.Expect(ben.Name);
-        Start(ada, ben);
+        var (ada, ben) = BeginDuel(Chinese, English);
         ExpectOrdersToArrive(ben, ada);
 
         ben.CrashAndRestart();

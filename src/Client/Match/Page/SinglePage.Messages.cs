@@ -176,7 +176,8 @@ public sealed partial class SinglePage
             "running" or "seat_gone" => ("BATTLE_OVER", "网络连接已经中断"),
             "elsewhere" => ("其他地方登陆标题", "ONLINE_ELSEWHERE_BATTLE"),
             "game_over" => ("BATTLE_OVER", "对局已经结束"),
-            "disband" => ("BATTLE_OVER", "ONLINE_NO_HOST"),
+            // A ranked match has no player as its host.
+            "disband" when !IsMatch => ("BATTLE_OVER", "ONLINE_NO_HOST"),
             "master_loss" => ("网络中断", "ONLINE_HOST_SILENT"),
             "no_network" => ("BATTLE_OVER", "ONLINE_YOU_LOST_LINE"),
             _ => ("BATTLE_OVER", "ONLINE_BROKEN_OFF"),
