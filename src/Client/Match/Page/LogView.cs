@@ -1,6 +1,5 @@
 namespace project.game.view;
 
-using System.Collections.Concurrent;
 using System.Text.RegularExpressions;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
@@ -18,7 +17,7 @@ public sealed partial class LogView : Element
     private readonly ScrollView _scrollView;
 
     /// <summary>Lines come from any thread and are shown with the next frame.</summary>
-    private readonly ConcurrentQueue<(Severity Level, string Text)> _arrived = new();
+    private readonly Queue<(Severity Level, string Text)> _arrived = new();
 
     private LogView()
     {
@@ -65,14 +64,23 @@ public sealed partial class LogView : Element
 
     private void OnLogMessage(Severity level, string text)
     {
-        _arrived.Enqueue((level, text));
-        if (_arrived.Count > MaxLogCount)
-            _arrived.TryDequeue(out _);
+        lock (_arrived)
+        {
+            _arrived.Enqueue((level, text));
+            if (_arrived.Count > MaxLogCount)
+                _arrived.Dequeue();
+        }
     }
 
     private void ShowArrived()
     {
-        while (_arrived.TryDequeue(out var message))
+        (Severity Level, string Text)[] messages;
+        lock (_arrived)
+        {
+            messages = [.. _arrived];
+            _arrived.Clear();
+        }
+        foreach (var message in messages)
         {
             if (_scrollView.Children.Count >= MaxLogCount)
                 _scrollView.Children[0].Remove();
