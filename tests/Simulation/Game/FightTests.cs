@@ -25,6 +25,21 @@ public class FightTests
         return unit;
     }
 
+    /// <summary>A hero of red who rests at home.</summary>
+    private GameUnit Knight(GameBuild home)
+    {
+        var row = _match.Tables.GetUnit("knight")!;
+        var hero = _match.Logic.MakeUnit(_red.account, home.GetPosition(), row, 0);
+        hero.AbilityProp.Level = 1;
+        hero.RoadProp.Set("road", row.Key, 1, 0);
+        hero.BattleProp.Health = hero.BattleProp.AllHealth = 40;
+        hero.bindBuild = hero.inBuild = home;
+        home.Units.Add(hero);
+        _match.Logic.CreateUnit(hero);
+        _red.heroUnit.Add(hero);
+        return hero;
+    }
+
     [Fact]
     public void EnemiesFightOnARoadButAtABuildingOnlyIfTheyShareARoad()
     {
@@ -134,14 +149,7 @@ public class FightTests
         var home = _match.Build(2, 2, "camp", _red, 30);
         var foe = _match.Build(12, 2, "wharf", _blue, 400);
         _match.Road(home, foe).Logic.Ready();
-        var row = _match.Tables.GetUnit("knight")!;
-        var hero = _match.Logic.MakeUnit(_red.account, home.GetPosition(), row, 0);
-        hero.AbilityProp.Level = 1;
-        hero.RoadProp.Set("road", row.Key, 1, 0);
-        hero.BattleProp.Health = hero.BattleProp.AllHealth = 40;
-        hero.bindBuild = hero.inBuild = home;
-        _match.Logic.CreateUnit(hero);
-        _red.heroUnit.Add(hero);
+        var hero = Knight(home);
         var heard = Listener.On(_match);
 
         // Inside his own building he neither moves nor attacks.
@@ -167,7 +175,7 @@ public class FightTests
         heard.Clear();
         hero.status = GameUnitStatus.Reviving;
         hero.LastReviveTime = _match.Logic.GameTime;
-        _match.Run(60000 + row.Levels[1].ReviveTime - 200);
+        _match.Run(60000 + _match.Tables.GetUnit("knight")!.Levels[1].ReviveTime - 200);
         Assert.False(hero.live);
         _match.Run(_match.Logic.GameTime + 200);
         Assert.Equal(
@@ -185,5 +193,32 @@ public class FightTests
         Assert.Equal((home.GetPosition(), false), (hero.GetPosition(), hero.MoveProp.Moving));
         // The building that he attacked before his death is out of his reach now.
         Assert.DoesNotContain(heard, line => line.EndsWith(" 1 Skill"));
+    }
+
+    [Theory]
+    [InlineData(true, GameUnitStatus.Free)]
+    [InlineData(false, GameUnitStatus.Die)]
+    public void AHeroLeavesABuildingThatTheEnemyTakes(bool hasRoadHome, GameUnitStatus ends)
+    {
+        var home = _match.Build(2, 2, "camp", _red, 30);
+        var house = _match.Build(7, 2, "house", _red, 5);
+        var foe = _match.Build(12, 2, "camp", _blue, 400);
+        _match.Road(foe, house);
+        if (hasRoadHome)
+            _match.Road(home, house);
+        _match.Logic.Ready();
+        var hero = Knight(home);
+        home.Units.Remove(hero);
+        house.Units.Add(hero);
+        hero.inBuild = house;
+        hero.MapProp.Position = house.GetPosition();
+
+        March(_blue, 200, foe.GetPosition(), house.GetPosition());
+        // He never rests and recovers among enemies.
+        _match.Run(30000, _ => Assert.NotEqual((house, 2), (RestsIn(hero), house.GetIdentity())));
+        Assert.Equal((2, 0), (house.GetIdentity(), house.Units.Count));
+        Assert.Equal((ends, hasRoadHome), (hero.status, home.Units.Contains(hero)));
+
+        static GameBuild? RestsIn(GameUnit hero) => hero.status == GameUnitStatus.Free ? hero.inBuild : null;
     }
 }

@@ -1,6 +1,5 @@
 namespace Game;
 
-using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
@@ -20,8 +19,7 @@ public partial class GameLogicModule
         if (FindWay(hero, home, to) is not { } way)
             return NoRoadForHero;
 
-        home.Units.Remove(hero);
-        UpdateBuild(home, Changed(DefineType.UnitList, 0));
+        RemoveHeroFromBuild(hero, home);
         SetStatus(hero, GameUnitStatus.Moving);
         MoveUnit(hero, way);
         return "";

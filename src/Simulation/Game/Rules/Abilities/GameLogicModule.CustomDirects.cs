@@ -84,6 +84,8 @@ public partial class GameLogicModule
         if (GetPlayer(source.GetIdentity()) is not { } player)
             return;
         player.baseBuild = target;
+        foreach (var hero in player.heroUnit)
+            hero.bindBuild = target;
         (source.MapProp.Key, target.MapProp.Key) = (target.MapProp.Key, source.MapProp.Key);
         (source.ParentKey, target.ParentKey) = (target.ParentKey, source.ParentKey);
         (source.ParentLevel, target.ParentLevel) = (target.ParentLevel, source.ParentLevel);

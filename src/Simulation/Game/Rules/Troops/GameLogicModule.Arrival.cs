@@ -184,4 +184,10 @@ public partial class GameLogicModule
             build.Units.Add(hero);
         UpdateBuild(build, Changed(DefineType.UnitList, 0));
     }
+
+    private void RemoveHeroFromBuild(GameUnit hero, GameBuild build)
+    {
+        build.Units.Remove(hero);
+        UpdateBuild(build, Changed(DefineType.UnitList, 0));
+    }
 }

@@ -5,7 +5,8 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Heroes regenerate inside buildings, and dead heroes revive at their home after the revive command.
+/// Heroes regenerate inside buildings and leave those that their side loses. Dead heroes revive at their home after the
+/// revive command.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -31,11 +32,25 @@ public partial class GameLogicModule
         for (var i = 0; i < player.heroUnit.Count; i++)
         {
             var hero = player.heroUnit[i];
-            if (hero.status == GameUnitStatus.Free)
+            if (hero.status == GameUnitStatus.Free && hero.inBuild?.IsEnemy(hero) == true)
+                LeaveLostBuild(hero, hero.inBuild);
+            else if (hero.status == GameUnitStatus.Free)
                 Recover(hero);
             else if (hero.status == GameUnitStatus.Reviving)
                 Revive(hero);
         }
+    }
+
+    /// <summary>Whatever gave the building to another side, its former guest retreats, or falls if no road leads home.</summary>
+    private void LeaveLostBuild(GameUnit hero, GameBuild lost)
+    {
+        RemoveHeroFromBuild(hero, lost);
+        OutBuild(hero);
+        if (hero.status != GameUnitStatus.Free)
+            return;
+        hero.BattleProp.Health = 0;
+        hero.killerAccountId = lost.GetAccountId();
+        DestroyUnit(hero);
     }
 
     private void Recover(GameUnit hero)
