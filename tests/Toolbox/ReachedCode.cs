@@ -65,7 +65,7 @@ internal sealed class ReachedCode
             if (member is Type type)
                 ReadType(type);
             else if (member is FieldInfo field)
-                Reach(field.FieldType);
+                ReadField(field);
             else if (member is MethodBase method)
                 ReadMethod(method);
         }
@@ -189,6 +189,14 @@ internal sealed class ReachedCode
             foreach (var field in type.GetFields(Own))
                 Reach(field);
         }
+    }
+
+    private void ReadField(FieldInfo field)
+    {
+        Reach(field.FieldType);
+        // A core creates the modules that others ask for.
+        if (field.IsDefined(typeof(global::Core.InjectAttribute)))
+            Reflect(field.FieldType);
     }
 
     private void ReadMethod(MethodBase method)

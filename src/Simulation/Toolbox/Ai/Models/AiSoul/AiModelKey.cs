@@ -1,7 +1,6 @@
 namespace Kiv;
 
-// Selects one of the behaviour models of an <see cref="AiSoul"/>.
-
+/// <summary>Selects one of the behaviour models of an <see cref="AiSoul"/>.</summary>
 public enum AiModelKey
 {
     Standby,
