@@ -192,7 +192,20 @@ public class HexCubeTests
                 Assert.Equal(cell, there.ToOffset());
                 Assert.Equal(cell, HexCoordinates.FromPosition(there.ToPosition(), layout).ToOffset());
                 Assert.Equal(0, there.DistanceTo(HexCoordinates.FromOffset(0, 0)));
+                for (var turn = 0; turn < 360; turn += 60)
+                {
+                    var nearCorner = there.ToPosition() + Way(mode, turn, 0.9f * layout.OuterRadius);
+                    Assert.Equal(cell, HexCoordinates.FromPosition(nearCorner, layout).ToOffset());
+                    var neighbour = there.ToPosition() + Way(mode, turn + 30, layout.InnerDiameter);
+                    Assert.Equal(1, there.DistanceTo(HexCoordinates.FromPosition(neighbour, layout)));
+                }
             }
+        }
+
+        static Vector3 Way(HexMode mode, float degrees, float length)
+        {
+            var (across, along) = MathF.SinCos(float.DegreesToRadians(degrees));
+            return length * (mode == HexMode.Column ? new Vector3(across, 0, along) : new(along, 0, across));
         }
     }
 }

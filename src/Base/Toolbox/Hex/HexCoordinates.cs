@@ -14,6 +14,9 @@ public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
 
     public int Y => -x - z;
 
+    /// <summary>The row in a plain axial numbering. This one mirrors it left of the origin.</summary>
+    private int AxialRow => z + Math.Max(0, -x);
+
     public static HexCoordinates FromOffset(int x, int z, HexMetrics? metrics = null)
     {
         var layout = metrics ?? HexMetrics.Default;
@@ -30,9 +33,9 @@ public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
         var layout = metrics ?? HexMetrics.Default;
         var (forward, sideways) = layout.Mode == HexMode.Column ? (position.Z, position.X) : (position.X, position.Z);
         var along = forward / (1.5f * layout.OuterRadius);
-        var across = sideways / layout.InnerDiameter - Math.Abs(along) / 2;
+        var across = sideways / layout.InnerDiameter - along / 2;
         var cell = HexCube.HexRound(along, across, -along - across, layout);
-        return new(cell.q, cell.r, layout);
+        return new(cell.q, cell.r - Math.Max(0, -cell.q), layout);
     }
 
     public Vector2Int ToOffset()
@@ -49,10 +52,14 @@ public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
     }
 
     /// <summary>Steps to another cell of the same layout; 0 when the layouts differ.</summary>
-    public int DistanceTo(HexCoordinates other) =>
-        other.Metrics != Metrics
-            ? 0
-            : (Math.Abs(x - other.x) + Math.Abs(x + z - (other.x + other.z)) + Math.Abs(z - other.z)) / 2;
+    public int DistanceTo(HexCoordinates other)
+    {
+        if (other.Metrics != Metrics)
+            return 0;
+        var columns = x - other.x;
+        var rows = AxialRow - other.AxialRow;
+        return (Math.Abs(columns) + Math.Abs(columns + rows) + Math.Abs(rows)) / 2;
+    }
 }
 
 /// <summary>Five points along one edge of a cell.</summary>
