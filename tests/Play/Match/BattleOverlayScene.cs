@@ -71,7 +71,8 @@ public sealed class BattleOverlayScene : ViewScene
         Run(0.6f);
 
         Look($"room-report-{sides}");
-        Assert.Equal([ViewTools.L("失败")], ShownTexts(AllShown("report-match-title-wrap").Single()));
+        var place = ViewTools.L("BATTLE_PLACE").Replace("{0}", "2");
+        Assert.Equal([place], ShownTexts(AllShown("report-match-title-wrap").Single()));
         Click("BATTLE_LEAVE");
         Assert.Equal(["left"], _heard);
     }

@@ -1,11 +1,13 @@
 namespace Hexmarch.Tests.Match;
 
+using System.Numerics;
 using global::Game;
 using global::Game.Defines;
 using global::Game.Managers;
 using global::Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
+using project.game.view;
 using static GameDriver;
 
 /// <summary>Every kind of map begins, ends in each way, and lets the player go on.</summary>
@@ -145,18 +147,22 @@ public sealed class MapKindTests
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
-    public void ARoomsBattleEndsInAReportOfAllSidesThatCanBeLeft(string language)
+    public void ARoomsBattleShowsItsGoalAndStandingsAndWhoFightsOnAfterADefeat(string language)
     {
         using var game = InBattle("room/match/301", language);
+        game.Expect("BATTLE_ROOM_GOAL");
+        var rival = Local("电脑-1");
+        var before = game.Texts.Count(text => text == rival);
+        game.MoveTo(SystemInput.screenCenter * new Vector2(1, 1.93f));
+        game.Settle();
+        game.Screenshot("match-standings");
+        Assert.Equal(before + 1, game.Texts.Count(text => text == rival));
         game.Play(20);
         game.GiveUp();
         game.Screenshot("match-report-room");
+        string[] results = [Local("BATTLE_PLACE", 3), Local("BATTLE_FIGHTS_ON"), Standings.OutAt(Global.gameTime)];
         // The heading, then the cards.
-        Assert.Equal(
-            ["失败", "失败", "平", "平"],
-            game.Texts.Select(text => new[] { "胜利", "失败", "平" }.FirstOrDefault(key => Local(key) == text))
-                .OfType<string>()
-        );
+        Assert.Equal([results[0], results[1], results[1], results[2]], game.Texts.Where(results.Contains));
         var end = Replays.Fingerprint(game);
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");

@@ -78,6 +78,7 @@ public sealed class FriendsRoomTests : IDisposable
         StartBattle(master: _ada, member: _ben);
         _ben.GiveUp();
         _ben.Expect("BATTLE_OUT");
+        _ben.Do(static game => game.Expect(GameDriver.Local("BATTLE_PLACE", 3)));
         _ben.Do(static game => Assert.Contains(game.Texts, text => text.Length == 5 && text[2] == ':'));
         _ben.Screenshot("beaten");
         Say(_ben, "CHAT_GG", _ada);

@@ -48,11 +48,16 @@ public sealed class BattleView : Element
             TagBanner.CacheRoot(null);
         };
 
-    public static void Show()
+    public static void Show() => Show(GameCoreManager.single.MapConfig);
+
+    /// <summary>For a player who is out and stays to watch: nothing to play with.</summary>
+    public static void ShowSides() => Show(config: null);
+
+    private static void Show(MapConfig? config)
     {
         if (Instance is not null || DialogView.GetActiveRoot() is not { } root)
             return;
-        var view = Instance = root.Append(new BattleView(GameCoreManager.single.MapConfig));
+        var view = Instance = root.Append(new BattleView(config));
         view.StartRefresh();
         KillBanner.CacheRoot(root);
         TagBanner.CacheRoot(root);

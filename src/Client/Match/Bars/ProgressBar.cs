@@ -4,12 +4,14 @@ using System.Numerics;
 using Game.Basics;
 using Game.Defines;
 using global::Core.Defines;
-using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
 
-/// <summary>Each side's share of the buildings, as one bar. The side that leads has a trophy and a pulse.</summary>
+/// <summary>
+/// Each side's share of the buildings, as one bar. The side that leads has a trophy and a pulse. While the pointer rests on
+/// the bar, the standings are open below it.
+/// </summary>
 public sealed class ProgressBar : Element
 {
     private const int Nobody = -1;
@@ -22,6 +24,7 @@ public sealed class ProgressBar : Element
 
     private readonly Element _progressBar;
     private readonly Element _namesBar;
+    private readonly Standings _standings;
     private readonly List<Segment> _segments = [];
     private int _leadIndex = Nobody;
     private TimedCall? _heartbeatTask;
@@ -31,7 +34,9 @@ public sealed class ProgressBar : Element
         AddClass("battle-progress-root");
         _progressBar = this.Append("battle-progress");
         _namesBar = this.Append("battle-progress-names");
+        _standings = this.Append(new Standings());
         this.IgnorePointer();
+        _progressBar.TakesPointer = true;
     }
 
     public bool HasLeader => _leadIndex != Nobody;
@@ -40,6 +45,7 @@ public sealed class ProgressBar : Element
     {
         if (PlayerService.single.BetweenFrames(ReadSides) is not { } sides)
             return;
+        _standings.Show(sides);
         var total = sides.Sum(side => side.Buildings);
         if (total == 0)
             return;
@@ -69,8 +75,9 @@ public sealed class ProgressBar : Element
                 player.IsUser() ? player.name : ViewTools.L(player.name),
                 ColorTools.Get("Player", $"{(Identity)Game.Global.GetIdentity(player.GetIdentity())}"),
                 BuildingsOf(player),
-                HoldsTarget: targetOwner >= 1 && player.account.GetAccountId() == targetOwner,
-                IsOwn: player.id == Game.Global.playerId
+                player.live ? null : player.endTime,
+                IsOwn: player.id == Game.Global.playerId,
+                HoldsTarget: targetOwner >= 1 && player.account.GetAccountId() == targetOwner
             )),
         ];
 
@@ -79,7 +86,7 @@ public sealed class ProgressBar : Element
                 ViewTools.L(GameCoreManager.single.GameDefineModule!.GetGroupName(group)),
                 ColorTools.Get("Team", $"{(Group)group}"),
                 players.Where(player => TeamOf(player) == group).Sum(BuildingsOf),
-                HoldsTarget: false,
+                OutAt: null,
                 IsOwn: group == Game.Global.group
             );
 
@@ -115,8 +122,6 @@ public sealed class ProgressBar : Element
             }
         );
     }
-
-    private sealed record Side(string Name, Colour Colour, int Buildings, bool HoldsTarget, bool IsOwn);
 
     /// <summary>A side's part of the bar, and its name below.</summary>
     private sealed class Segment

@@ -44,19 +44,39 @@ public static class BattleCards
         return card;
     }
 
-    /// <summary>The card of a room's report, which only knows who has won.</summary>
+    /// <summary>The card of a room's report, which knows who has won, who was beaten when, and who fights on.</summary>
     public static Element CreateDefaultCard(Json seat)
     {
         var (card, extra) = CreateSeatCard(seat);
-        var (key, look) = seat["detail"]["result"].Int switch
+        var detail = seat["detail"];
+        var (text, look) = detail["result"].Int switch
         {
             1 => ("胜利", "win"),
-            0 => ("平", "draw"),
+            0 => ("BATTLE_FIGHTS_ON", "draw"),
+            _ when detail["die"].Flag => (Standings.OutAt(detail["dieTime"].Int), "lose"),
             _ => ("失败", "lose"),
         };
-        extra.Append(new GameLabel(key), $"report-result report-result--{look}");
+        extra.Append(new GameLabel(text), $"report-result report-result--{look}");
         return card;
     }
+
+    /// <param name="seats">the entries of a settlement</param>
+    public static Standings CreateStandings(List<Json> seats)
+    {
+        var standings = new Standings();
+        standings.Show(
+            seats.Select(seat => new Side(
+                seat["isUser"].Flag ? seat["user"]["name"].Text : Texts.Translate(seat["user"]["name"].Text),
+                ColourOf(seat),
+                seat["detail"]["buildCount"].Int,
+                seat["detail"]["die"].Flag ? seat["detail"]["dieTime"].Int : null,
+                IsOwn: seat["isUser"].Flag && seat["user"]["id"].Text == Auth.UserId
+            ))
+        );
+        return standings;
+    }
+
+    private static Colour ColourOf(Json seat) => ColorTools.Get("Player", $"Player{seat["identity"].Int}");
 
     private static Element Create(Colour colour, bool isUser, Json user)
     {
@@ -71,7 +91,7 @@ public static class BattleCards
         var isUser = seat["isUser"].Flag || seat["user"]["hasLeft"].Flag;
         // A computer player's commander is named by its seat.
         var user = isUser ? seat["user"] : seat["user"].Copy().With("characterId", seat["data"]["characterId"]);
-        var card = Create(ColorTools.Get("Player", $"Player{seat["identity"].Int}"), isUser, user);
+        var card = Create(ColourOf(seat), isUser, user);
         var extra = PlayerCard.AddExtraContent(card);
         extra.Append("report-match-divider");
         if (isUser && user["id"].Text is { Length: > 0 } userId && userId != Auth.UserId)

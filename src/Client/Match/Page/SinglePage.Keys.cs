@@ -48,6 +48,7 @@ public sealed partial class SinglePage
         [StateKey]
         public const string Main = "main",
             Die = "die",
+            OutPlace = "outPlace",
             End = "end",
             Online = "online",
             Master = "master",
@@ -73,6 +74,7 @@ public sealed partial class SinglePage
             StopShow = "stopShow",
             ResultShow = "resultShow",
             MapTip = "mapTip",
+            Goal = "goal",
             GoalShow = "goalShow",
             StartGame = "startGame",
             StartTime = "startTime",

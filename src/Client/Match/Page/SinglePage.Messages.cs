@@ -144,15 +144,29 @@ public sealed partial class SinglePage
             return;
         die = true;
         StopControls();
+        var report = PlayerService.single.BuildMatchReport();
         // A partner may still win it for both.
         if (!IsMatch || Tables.MapConfig is { TeamMode: true })
         {
+            state[Keys.OutPlace] = PlaceOfLoser(report);
             Set(Keys.Die, true);
+            if (IsMatch || IsRoomBattle)
+                BattleView.ShowSides();
         }
-        else if (PlayerService.single.BuildMatchReport() is { } report)
+        else if (report is not null)
         {
             BattleOverlay.ShowReport(report, BuildBattleConfig(), MatchExit);
         }
+    }
+
+    /// <summary>Without teams it is certain: whoever still fights has a better one. Else it is empty.</summary>
+    private static string PlaceOfLoser(Json? report)
+    {
+        var sides = report?["playerList"].ToList() ?? [];
+        var own = sides.Find(side => side["isUser"].Flag && side["user"]["id"].Text == Auth.UserId);
+        if (own is null || sides.Count <= 2 || sides.Exists(side => side["data"]["group"].Int > 0))
+            return "";
+        return string.Format(Texts.Translate("BATTLE_PLACE"), own["detail"]["rank"].Int);
     }
 
     private void OnAllDie()

@@ -63,6 +63,9 @@ public sealed partial class SinglePage : NodePage
     /// <summary>Online the role can also be lost: a master whose line was cut comes back as a member.</summary>
     private bool IsMaster => IsOnline ? Kiv.Halvex.Client.RoomRuntimeMaster : state[Keys.Master].Flag;
 
+    /// <summary>The sides of a room fight each other, and not the map together.</summary>
+    private bool IsRoomBattle => Tables.MapType == MapType.Room && MapInfo["classes"].Text == "battle";
+
     /// <summary>Whoever has fought can meet again in the same room.</summary>
     private bool IsInRoom => IsOnline && !IsMatch && PlayerRoom.InRoom();
     private bool HasEnded => state[Keys.End].Flag;
@@ -149,6 +152,10 @@ public sealed partial class SinglePage : NodePage
         // The pause panel says what wins a match.
         if (IsMatch && Tables.GetMatchMap(MapInfo["id"].Int) is { } mode)
             MapInfo["desc"] = mode.Desc;
+        if (Tables.MapType == MapType.Challenge)
+            state[Keys.Goal] = "BATTLE_CAMPAIGN_GOAL";
+        else if (IsRoomBattle)
+            state[Keys.Goal] = "BATTLE_ROOM_GOAL";
         if (IsLesson)
             StartLesson();
         else if (Tables.MapType is MapType.Challenge or MapType.Endless)
@@ -214,7 +221,7 @@ public sealed partial class SinglePage : NodePage
     /// <summary>The loading cover has closed.</summary>
     private void StartPlay()
     {
-        if (IsMatch || Tables.MapConfig is { ItemCardMode: true })
+        if (IsMatch || IsRoomBattle || Tables.MapConfig is { ItemCardMode: true })
         {
             BattleView.Show();
             _firstMatch = IsOnline ? null : new();
@@ -244,7 +251,7 @@ public sealed partial class SinglePage : NodePage
     {
         var isShown = state["handle"]["showMode"].Text != "machine" && !state[Keys.StopShow].Flag;
         BattleView.SetVisible(isShown);
-        _firstMatch?.Update(isPlaying: isShown && state[Keys.StartGame].Flag && !state[Keys.End].Flag);
+        _firstMatch?.Update(isPlaying: isShown && state[Keys.StartGame].Flag && !state[Keys.End].Flag && !die);
     }
 
     private void OnReadyComplete()
@@ -258,7 +265,7 @@ public sealed partial class SinglePage : NodePage
     /// <summary>Each endless map has a goal of its own, which stays in sight. The usual goals go after a while.</summary>
     private void ShowGoal()
     {
-        if (Tables.MapType is not (MapType.Challenge or MapType.Endless or MapType.Match))
+        if (Tables.MapType is not (MapType.Challenge or MapType.Endless or MapType.Match) && !IsRoomBattle)
             return;
         Set(Keys.GoalShow, true);
         if (Tables.MapType != MapType.Endless)
@@ -313,6 +320,7 @@ public sealed partial class SinglePage : NodePage
             CreateCard = BattleCards.CreateCard,
             CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: IsOnline),
             CreateDefaultCard = BattleCards.CreateDefaultCard,
+            CreateStandings = BattleCards.CreateStandings,
             ReportActions = [.. ReportActions()],
             ReportNote = UnpaidNote(hasScore: false),
             LeaveKey = IsInRoom ? "BATTLE_AGAIN" : "BATTLE_LEAVE",

@@ -58,14 +58,16 @@ public sealed partial class BattleOverlay
         AddLeaveButton(onLeave);
     }
 
-    /// <summary>The player's own result above the cards of all sides.</summary>
+    /// <summary>The player's own result, among many the place, above the cards of all sides.</summary>
     private void BuildRoomReport(List<Json> players)
     {
         var own = players.Find(IsSelf) ?? players.Find(player => player["isUser"].Flag);
+        var hasTeams = players.Exists(player => player["data"]["group"].Int > 0);
         var (look, tint, caption) = own?["detail"]["result"].Int switch
         {
             1 => ("win", Gold, "胜利"),
-            2 => ("lose", Silver, "失败"),
+            2 when hasTeams => ("lose", Silver, "失败"),
+            2 => ("lose", Silver, RankCaption(FindSelfRank(InOrderOfResults(players)), players.Count)),
             _ => ("draw", Steel, "BATTLE_OVER"),
         };
         SetClass("report-root--crowded", players.Count > CardsInRow);
@@ -73,21 +75,23 @@ public sealed partial class BattleOverlay
         BuildDefaultReport(players);
     }
 
-    /// <summary>Lists the winners, then the losers (longest survival first), then those without a result.</summary>
-    private void BuildDefaultReport(List<Json> players)
-    {
-        var ordered = players
-            .OrderBy(player =>
-                player["detail"]["result"].Int switch
-                {
-                    1 => 0,
-                    0 => 2,
-                    _ => 1,
-                }
-            )
-            .ThenByDescending(player => player["detail"]["dieTime"].Int);
-        AddCards(this.Append("report-grid"), ordered, _config.CreateDefaultCard);
-    }
+    private void BuildDefaultReport(List<Json> players) =>
+        AddCards(this.Append("report-grid"), InOrderOfResults(players), _config.CreateDefaultCard);
+
+    /// <summary>The winners, then those who still fight, then the losers (longest survival first).</summary>
+    private static List<Json> InOrderOfResults(List<Json> players) =>
+        [
+            .. players
+                .OrderBy(player =>
+                    player["detail"]["result"].Int switch
+                    {
+                        1 => 0,
+                        0 => 1,
+                        _ => 2,
+                    }
+                )
+                .ThenByDescending(player => player["detail"]["dieTime"].Int),
+        ];
 
     private void BuildMatchReport(List<Json> players)
     {
@@ -110,7 +114,10 @@ public sealed partial class BattleOverlay
             isWinner: ownRank == 1,
             RankCaption(ownRank, players.Count)
         );
-        AddCards(container.Append("report-match-cards"), ranked.Where(IsSelf), _config.CreateReportCard);
+        var cards = container.Append("report-match-cards");
+        AddCards(cards, ranked.Where(IsSelf), _config.CreateReportCard);
+        if (players.Count > 2 && _config.CreateStandings is { } createStandings)
+            cards.Add(createStandings(ranked));
     }
 
     private static string RankCaption(int rank, int sides)

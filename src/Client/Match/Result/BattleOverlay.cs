@@ -57,6 +57,9 @@ public sealed partial class BattleOverlay : Element
             CreateReportCard,
             CreateDefaultCard;
 
+        /// <summary>What stands beside the player's own card after a match of more than two sides.</summary>
+        public Func<List<Json>, Element>? CreateStandings;
+
         /// <summary>Buttons that stand beside a report's way out.</summary>
         public List<(string Key, Action OnClick)> ReportActions = [];
 
