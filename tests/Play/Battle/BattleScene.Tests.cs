@@ -132,14 +132,14 @@ public partial class BattleScene
 
         var middle = Eye.Camera.ToScreen(drag.arrowRenderer.shaft.Points[10]);
         Assert.True(seen.Share(SideLook.OfAttack(), new(middle.X, middle.Y), reach: 2) > 0.8f);
-        Assert.Equal((home.Offset, target.Offset), (drag.roadShow.pathList[0], drag.roadShow.pathList[^1]));
+        Assert.Equal((home.Offset, target.Offset), (drag.Roads[0][0], drag.Roads[0][^1]));
         Assert.True(target.BuildSkin!.selectRenderer!.IsShown);
 
         // Back to the start and out to the same target again: it lights up anew.
         drag.Hide();
         Assert.False(target.BuildSkin.selectRenderer.IsShown);
         drag.SelectElement(target);
-        Assert.True(target.BuildSkin.selectRenderer.IsShown && drag.roadShow.line.IsShown);
+        Assert.True(target.BuildSkin.selectRenderer.IsShown && drag.arrowRenderer.shaft.IsShown);
     }
 
     [Fact]

@@ -3,6 +3,7 @@ namespace Hexmarch.Tests.Match;
 using System.Numerics;
 using global::Game;
 using global::Game.Elements;
+using global::Game.Scripts.Overlay;
 using global::Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
@@ -138,6 +139,46 @@ public sealed class GestureTests : IDisposable
             promised,
             promised + 1
         );
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ADragTellsWhoStandsOnTheRoadAndHowManyTheTargetHasRoomFor(bool fromAfar)
+    {
+        var tower = _places['T'];
+        var beyond = _game.Neighbours(tower).Single(build => build != _places['H']);
+        _game.SetTroops(tower, 33);
+        _game.SetTroops(_places['C'], 50);
+        _game.Buildings.ForEach(build => BigGameService.single.UpdateBuild(build.Data, null));
+        if (fromAfar)
+            _game.Click("HUD_OVERVIEW");
+        _game.Run(2);
+
+        Aim(beyond, isBlocked: true, () => ["33 in the way"]);
+        var house = _places['H'];
+        Aim(
+            house,
+            isBlocked: false,
+            () =>
+            {
+                var room = house.State.AllHealth - house.State.Health;
+                return [$"Room for {room}", $"{_places['C'].State.Health - room} turn back"];
+            }
+        );
+
+        void Aim(BuildElement target, bool isBlocked, Func<string[]> lines)
+        {
+            if (!fromAfar)
+                _game.LookAt(_places['C'], target);
+            _game.Press(_game.PlaceOf(_places['C']));
+            _game.MoveTo(_game.PlaceOf(target));
+            _game.Screenshot($"match-order-{(isBlocked ? "road" : "room")}-{(fromAfar ? "afar" : "near")}");
+            Assert.All(lines(), line => Assert.True(_game.Shows(line), line));
+            Assert.Equal(isBlocked, tower.Panel!.list.Exists(text => text is PlateSign));
+            _game.MoveTo(_game.PlaceOf(_places['C']));
+            _game.Release();
+        }
     }
 
     [Fact]

@@ -112,7 +112,7 @@ public partial class BuildElement
                 && State.Family is BuildFamily.Train or BuildFamily.Tower or BuildFamily.Base or BuildFamily.Rebel
         );
         panel.ShowRepair(State.Status == GameBuildStatus.Damage);
-        panel.SetAuto(FindOwnOrder() is not null);
+        panel.SetAuto(State.OwnOrder is not null);
 
         var isKnown = ShowHealth();
         panel.ShowHealth(isKnown);

@@ -29,7 +29,7 @@ public partial class BuildElement
 
     private void RefreshGuides()
     {
-        var order = FindOwnOrder();
+        var order = State.OwnOrder;
         var machineTarget = State.IsSelf ? State.MachineTarget : null;
         if (_shownOrders == (order, machineTarget))
             return;
@@ -45,16 +45,6 @@ public partial class BuildElement
         }
         Keep(ref TargetGuide, nameof(TargetGuide), machineTarget is not null)
             ?.SetPositions(start, Cells.Centre(machineTarget!.Value));
-    }
-
-    private AutoOrder? FindOwnOrder()
-    {
-        foreach (var order in State.AutoOrders)
-        {
-            if (order.PlayerId == Global.playerId)
-                return order;
-        }
-        return null;
     }
 
     private void ShowWaveRoads()

@@ -80,6 +80,9 @@ public partial class BuildPanel : SidePanel
     /// <summary>A capital stands out among the numbers.</summary>
     private float SmallScale => element is BuildElement { State.Family: BuildFamily.Base } ? 1.2f : 1;
 
+    /// <summary>Of the box around the number, in pixels.</summary>
+    public Vector2 LeftEnd => Pill?.WorldPoint(new(0, 0.5f)) ?? default;
+
     private RectNode? Pill => rim?.SceneObject.Get<RectNode>();
 
     public override string GetName() => "Elements-Build";

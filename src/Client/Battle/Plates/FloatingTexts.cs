@@ -79,6 +79,16 @@ public class AnimImage : AnimatedOverlay
     }
 }
 
+/// <summary>A sign at the left end of a building's number. Whoever plays it closes it.</summary>
+public class PlateSign : OverlayText
+{
+    public override void OnPlay(string text)
+    {
+        if (item is BuildPanel plate)
+            SceneObject.Position = new(plate.LeftEnd, 0);
+    }
+}
+
 /// <summary>A text that stands over a plate for a while.</summary>
 public class ContentText : OverlayText
 {

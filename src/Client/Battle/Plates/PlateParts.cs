@@ -88,19 +88,17 @@ public class PlateLabel : CanvasPart
         Rect.Width = text.PreferredWidth + padding;
     }
 
-    public void Flash(string content, float seconds)
+    public void Flash(string content, float seconds, SidePanel owner)
     {
         Set(content);
-        FindClearPlace();
+        FindClearPlace(owner);
         CallLater(nameof(Hide), Hide, seconds);
     }
 
     public void Hide() => Set("");
 
-    /// <summary>
-    /// Moves the label aside, by half its width at most, or below its plate, to where neither the window's edge nor the HUD hides it.
-    /// </summary>
-    private void FindClearPlace()
+    /// <summary>Moves the label aside, by half its width at most, or above or below its plate, to where it can be read and hides no other.</summary>
+    private void FindClearPlace(SidePanel owner)
     {
         var home = _home ??= Rect.AnchoredPosition;
         Rect.AnchoredPosition = home;
@@ -109,38 +107,16 @@ public class PlateLabel : CanvasPart
         if (size.X <= 0)
             return;
         var unit = size.X / Rect.Width;
-        var window = new Vector2(GameWindow.Size.X, GameWindow.Size.Y);
-        var toTheEdge = Math.Clamp(lowerLeft.X, Margin, Math.Max(Margin, window.X - Margin - size.X)) - lowerLeft.X;
-        var least = int.MaxValue;
-        foreach (var rise in (ReadOnlySpan<float>)[0, BelowPlate - home.Y])
+        var aside = size.X / 2;
+        var toTheEdge =
+            Math.Clamp(lowerLeft.X, Margin, Math.Max(Margin, GameWindow.Size.X - Margin - size.X)) - lowerLeft.X;
+        var steps = new List<Vector2>();
+        foreach (var rise in (ReadOnlySpan<float>)[0, BelowPlate - home.Y, Rect.Height + 4])
         {
-            foreach (var shift in (ReadOnlySpan<float>)[toTheEdge, size.X / 2, -size.X / 2])
-            {
-                var way = new Vector2(Math.Clamp(shift, -size.X / 2, size.X / 2), rise * unit);
-                var hidden = CountHidden(lowerLeft + way, size, window);
-                if (hidden >= least)
-                    continue;
-                least = hidden;
-                Rect.AnchoredPosition = home + way / unit;
-            }
+            foreach (var shift in (ReadOnlySpan<float>)[Math.Clamp(toTheEdge, -aside, aside), aside, -aside])
+                steps.Add(new(shift, rise * unit));
         }
-    }
-
-    /// <summary>How many of some points of this rectangle the player cannot see.</summary>
-    private static int CountHidden(Vector2 lowerLeft, Vector2 size, Vector2 window)
-    {
-        const int Columns = 8;
-        var hidden = 0;
-        for (var i = 0; i <= Columns; i++)
-        {
-            foreach (var height in (ReadOnlySpan<float>)[0, 1])
-            {
-                var point = lowerLeft + size * new Vector2((float)i / Columns, height);
-                var isOutside = point != Vector2.Clamp(point, Vector2.Zero, window);
-                hidden += isOutside || Overlays.PointerOverUi(point) ? 1 : 0;
-            }
-        }
-        return hidden;
+        Rect.AnchoredPosition = home + ScreenRoom.FindStep(lowerLeft, size, steps.ToArray(), owner) / unit;
     }
 }
 

@@ -38,6 +38,15 @@ public abstract class SidePanel : OverlayItem
     /// <summary>Where it stands or is sliding to. The plates of units keep out of it.</summary>
     public PlateBounds Bounds { get; protected set; }
 
+    /// <summary>The number, or what is being said, covers this pixel.</summary>
+    public bool LiesOn(Vector2 pixel)
+    {
+        var canvas = SceneObject.Parent!.Matrix;
+        var place = (pixel - new Vector2(canvas.M41, canvas.M42)) / canvas.M11;
+        return place == Vector2.Clamp(place, Bounds.Min, Bounds.Max)
+            || bubble is { IsShown: true } && bubble.Rect.Contains(pixel);
+    }
+
     public virtual void Set(Identity identity, Group group, Relation relation)
     {
         var colour = SideLook.Colour(identity, relation);
@@ -66,7 +75,7 @@ public abstract class SidePanel : OverlayItem
     private void Say(PlateLabel? label, string text)
     {
         FallSilent();
-        label?.Flash(text, textTime);
+        label?.Flash(text, textTime, owner: this);
     }
 
     private void FallSilent()

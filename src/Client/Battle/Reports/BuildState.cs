@@ -51,6 +51,26 @@ public sealed class BuildState(GameBuild build) : ObjectState(build)
     /// <summary>Troops that strengthening it would cost; null when its side has chosen nothing for this building.</summary>
     public int? StrengthenCost { get; } = FindStrengthenCost(build);
 
+    /// <summary>The standing order of the player who watches.</summary>
+    public AutoOrder? OwnOrder
+    {
+        get
+        {
+            foreach (var order in AutoOrders)
+            {
+                if (order.PlayerId == Global.playerId)
+                    return order;
+            }
+            return null;
+        }
+    }
+
+    /// <summary>The troops that the player who watches has in this building of his side.</summary>
+    public int OwnTroops => Relation == Relation.Partner ? LocalGuestTroops : Health;
+
+    /// <summary>The most that he can have there. A partner lends half of his room.</summary>
+    public int OwnRoom => Relation == Relation.Partner ? AllHealth / 2 : AllHealth;
+
     /// <summary>The buildings of a side that is out turn neutral, but keep its account.</summary>
     public override bool IsSelf => IdentityNumber != 0 && Global.IdentityData?.GetAccountId() == AccountId;
 

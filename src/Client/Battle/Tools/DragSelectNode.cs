@@ -9,7 +9,7 @@ using Hexmarch.Engine;
 using Kiv.Elements;
 
 /// <summary>
-/// Shows during the drag of an order what a release would do: arrows from the chosen buildings, the road that the troops
+/// Shows during the drag of an order what a release would do: arrows from the chosen buildings along the roads that the troops
 /// would take, and the target's highlight. The interface space decides what is allowed; this only draws.
 /// </summary>
 public partial class DragSelectNode : Component
@@ -37,15 +37,13 @@ public partial class DragSelectNode : Component
     /// <summary>Hovers over the target.</summary>
     public SceneObject tag = null!;
     public Vector3 tagOffset;
-    public RoadShow roadShow = null!;
 
-    /// <summary>The table view is flat, and its arrows end under the pointer.</summary>
+    /// <summary>The table view is flat.</summary>
     public bool table;
 
     private readonly List<ArrowRenderer> arrowRendererList = [];
 
-    /// <summary>The roads of an order from several buildings, one for each.</summary>
-    private readonly List<RoadShow> _furtherRoads = [];
+    private readonly List<Vector2Int[]> _roads = [];
     private Vector2Int startHex;
     private Element selfElement = null!;
     private Colour _colour = Colour.White;
@@ -57,6 +55,9 @@ public partial class DragSelectNode : Component
     /// <summary>The point under the pointer.</summary>
     public Vector3 node { get; private set; }
     public Element? targetElement { get; private set; }
+
+    /// <summary>The cells of every road that the troops would take to the target.</summary>
+    public IReadOnlyList<Vector2Int[]> Roads => _roads;
 
     public bool IsShow() => _show;
 
@@ -96,7 +97,6 @@ public partial class DragSelectNode : Component
         SceneObject.Active = _show = false;
         Aim(null);
         RefreshElementList(0);
-        roadShow.ClearPath();
     }
 
     /// <summary>The drag is over.</summary>
@@ -109,58 +109,55 @@ public partial class DragSelectNode : Component
     }
 
     /// <summary>One building aims at empty ground.</summary>
-    public void SelectNone()
-    {
-        SelectNoneAndPath(node);
-        if (!table)
-            roadShow.ClearPath();
-    }
+    public void SelectNone() => SelectNoneAndPath([startHex]);
 
-    /// <summary>The same while a path is being drawn, which stays.</summary>
-    public void SelectNoneAndPath(Vector3 p)
+    /// <summary>The same from the end of the way that the player has drawn so far.</summary>
+    public void SelectNoneAndPath(Vector2Int[] paths)
     {
         AimAtNothing();
-        ShowMainArrow(node);
+        RefreshElementList(paths.Length > 1 ? 1 : 0);
+        if (paths.Length > 1)
+            PointAlong(arrowRendererList[0], RoadService.single.GetRoad(paths));
+        Point(arrowRenderer, CellPos(paths[^1]), node);
     }
 
     /// <summary>Several buildings aim at empty ground.</summary>
     public void SelectNoneAndElementList(Vector3 p, IReadOnlyList<Element> list)
     {
         AimAtNothing();
-        ShowArrows(list, Lift(p), list.Count);
+        arrowRenderer.Hide();
+        RefreshElementList(list.Count);
+        foreach (var (index, sender) in list.Index())
+            Point(arrowRendererList[index], CellPos(sender.GetNode()), Lift(p));
     }
 
     /// <summary>One building aims at an element, by the shortest road.</summary>
     public void SelectElement(Element element)
     {
-        if (AimAt(element) && !table)
-            ShowRoads(RoadService.single.FindRoads(startHex, element.GetNode()));
-        ShowMainArrow(table ? node : element.GetPosition());
+        AimAt(element);
+        RefreshElementList(0);
+        PointByRoad(arrowRenderer, startHex, element);
         tag.Active = !table;
         tag.Position = element.GetPosition() + Vector3.UnitY * element.GetHeight() + tagOffset;
     }
 
-    /// <summary>One building aims at an element along the places that the player has drawn through.</summary>
+    /// <summary>Buildings aim at an element along the places that the player has drawn through. The way begins at the first of them.</summary>
     public void SelectElementAndPath(Element target, Vector2Int[] paths)
     {
         AimAt(target);
-        ShowRoads(RoadService.single.GetRoads(paths));
-        ShowMainArrow(table ? node : target.GetPosition());
+        RefreshElementList(0);
+        PointAlong(arrowRenderer, RoadService.single.GetRoad(paths));
     }
 
-    /// <summary>Several buildings aim at an element. The last of the list is the one just reached, and sends nothing.</summary>
+    /// <summary>Several buildings aim at an element, each by its shortest road. The target may be one of the list, and sends nothing.</summary>
     public void SelectElementList(IReadOnlyList<Element> list, Element target)
     {
-        if (AimAt(target) && !table)
-            ShowRoadsFrom(list, target);
-        ShowArrows(list, table ? node : CellPos(target.GetNode()), list.Count - 1);
-    }
-
-    public void SelectElementListAndPath(IReadOnlyList<Element> list, Element target, Vector2Int[] paths)
-    {
         AimAt(target);
-        ShowRoads(RoadService.single.GetRoads(paths));
-        ShowArrows(list, CellPos(target.GetNode()), list.Count);
+        arrowRenderer.Hide();
+        var senders = list.Where(element => element != target).ToList();
+        RefreshElementList(senders.Count);
+        foreach (var (index, sender) in senders.Index())
+            PointByRoad(arrowRendererList[index], sender.GetNode(), target);
     }
 
     /// <summary>Arrows from the drag's building to each of these.</summary>
@@ -171,14 +168,11 @@ public partial class DragSelectNode : Component
             Point(arrowRendererList[i], selfElement.GetPosition(), CellPos(builds[i].GetPosition()));
     }
 
-    public void ShowRoads(IEnumerable<Vector2Int[]?> segments) => roadShow.SetPath(Cells.Join(segments));
-
     /// <summary>What belongs to nobody is taken by force, like an enemy's.</summary>
     public void SetRelation(Relation relation)
     {
         var isAttack = relation is Relation.None or Relation.Enemy;
         ChangeColor(isAttack ? SideLook.OfAttack() : SideLook.Colour(relation));
-        roadShow.SetRelation(relation);
     }
 
     public void SetNoneRelation() => ChangeColor(SideLook.Colour(Relation.None));
@@ -196,12 +190,11 @@ public partial class DragSelectNode : Component
         SetNoneRelation();
     }
 
-    /// <summary>True when it is another target than before.</summary>
-    private bool AimAt(Element target)
+    private void AimAt(Element target)
     {
         Begin(Status.Target, Type.Build);
         SetRelation(Global.GetRelation(target.GetDefineData()));
-        return Aim(target);
+        Aim(target);
     }
 
     private void Begin(Status status, Type type)
@@ -212,47 +205,33 @@ public partial class DragSelectNode : Component
         tag.Active = false;
     }
 
-    private bool Aim(Element? target)
+    private void Aim(Element? target)
     {
+        _roads.Clear();
         if (target == targetElement)
-            return false;
+            return;
         if (targetElement?.IsExist() == true)
             targetElement.Cancel();
         targetElement = target;
-        _furtherRoads.ForEach(road => road.ClearPath());
         target?.Select();
-        return true;
     }
 
-    private void ShowRoadsFrom(IReadOnlyList<Element> sources, Element target)
+    /// <summary>Without a road the arrow leads straight to the target.</summary>
+    private void PointByRoad(ArrowRenderer arrowLine, Vector2Int from, Element target)
     {
-        roadShow.ClearPath();
-        while (_furtherRoads.Count < sources.Count)
-            _furtherRoads.Add(roadShow.SceneObject.Clone(SceneObject).Get<RoadShow>()!);
-        foreach (var (source, road) in sources.Where(source => source != target).Zip(_furtherRoads))
-        {
-            road.SetRelation(Global.GetRelation(target.GetDefineData()));
-            road.SetPath(Cells.Join(RoadService.single.FindRoads(source.GetNode(), target.GetNode())));
-        }
+        var road = Cells.Join(RoadService.single.FindRoads(from, target.GetNode()));
+        if (road.Length >= 2)
+            PointAlong(arrowLine, road);
+        else
+            Point(arrowLine, CellPos(from), target.GetPosition());
     }
 
-    private void ShowMainArrow(Vector3 to)
+    private void PointAlong(ArrowRenderer arrowLine, Vector2Int[] road)
     {
-        RefreshElementList(0);
-        Point(arrowRenderer, selfElement.GetPosition(), to);
-    }
-
-    private void ShowArrows(IReadOnlyList<Element> from, Vector3 to, int senders)
-    {
-        arrowRenderer.Hide();
-        RefreshElementList(from.Count);
-        for (var i = 0; i < from.Count; i++)
-        {
-            if (i < senders && from[i] != targetElement)
-                Point(arrowRendererList[i], CellPos(from[i].GetNode()), to);
-            else
-                arrowRendererList[i].Hide();
-        }
+        _roads.Add(road);
+        arrowLine.SetColor(_colour);
+        arrowLine.SetRoad(road);
+        arrowLine.Show();
     }
 
     private void Point(ArrowRenderer arrowLine, Vector3 from, Vector3 to)

@@ -83,9 +83,9 @@ public partial class CoreUISpace
         else
             AddElement(candidate);
         if (leavesPath)
-            orderCount?.Say(Texts.Translate("BATTLE_ROUTE_GAP"));
+            orderCount?.Refuse(Texts.Translate("BATTLE_ROUTE_GAP"));
         else
-            orderCount?.Show(Senders, _targetElement, Page.state["handle"]);
+            orderCount?.Show(Senders, _targetElement, Arrows.Roads, Page.state["handle"]);
     }
 
     private bool ContinuesPath(BuildElement build) =>
@@ -111,22 +111,18 @@ public partial class CoreUISpace
         if (_multiple)
             Arrows.SelectNoneAndElementList(point, _selectElementList);
         else if (DrawsPath)
-            Arrows.SelectNoneAndPath(point);
+            Arrows.SelectNoneAndPath([.. _selectPathList]);
         else
             Arrows.SelectNone();
     }
 
     private void AddElement(BuildElement e)
     {
-        var isNew = e != _targetElement;
-        _targetElement = e;
-        if (isNew)
-            Join(e);
-        // The arrows of the table view end under the pointer, so they move within one target too.
-        if (isNew || _showMode == ShowMode.Table)
-            ShowArrowsTo(e);
-        if (!isNew)
+        if (e == _targetElement)
             return;
+        _targetElement = e;
+        Join(e);
+        ShowArrowsTo(e);
         Page.Send(CoreSystemMessage.SelectSelectBuild, $"{e.State.Relation}");
         Follow(e);
         Page.Send(CoreSystemMessage.SelectSelectBuild, GetBuildInfo(e));
@@ -143,9 +139,7 @@ public partial class CoreUISpace
 
     private void ShowArrowsTo(BuildElement target)
     {
-        if (DrawsPath && _multiple)
-            Arrows.SelectElementListAndPath(_selectElementList, target, [.. _selectPathList]);
-        else if (DrawsPath)
+        if (DrawsPath)
             Arrows.SelectElementAndPath(target, [.. _selectPathList]);
         else if (_multiple)
             Arrows.SelectElementList(_selectElementList, target);

@@ -16,7 +16,7 @@ public partial class CoreUISpace
     public static Json GetBuildInfo(BuildElement b)
     {
         var state = b.State;
-        var orders = Array.FindAll(state.AutoOrders, order => order.PlayerId == Global.playerId);
+        var order = state.OwnOrder;
         var ownerBuildings = Map.Builds.Count(other => other.State.Account == state.Account);
         return Json.Object()
             .With("id", CellText(b))
@@ -24,12 +24,12 @@ public partial class CoreUISpace
             .With("parentKey", state.Family)
             .With("status", $"{state.Status}")
             .With("health", state.Health)
-            .With("room", RoomOf(b))
+            .With("room", state.OwnRoom)
             .With("level", state.Level)
             .With("isSelf", state.Relation == Relation.Self)
             .With("isPartner", state.Relation == Relation.Partner)
             .With("isEnemy", !IsOwnSide(b))
-            .With("isAuto", orders.Length > 0)
+            .With("isAuto", order is not null)
             .With("isPower", state.StrengthenId > 0)
             .With("num", state.Account is null ? 0 : ownerBuildings)
             .With("value", b.GetValue())
@@ -37,13 +37,9 @@ public partial class CoreUISpace
             .With("notUpgradable", state.Attr.NotUpgradable)
             .With("notControl", state.Attr.NotControl)
             .With("fixedLevel", state.Attr.FixedLevel)
-            .With("autoType", orders.Length > 0 ? $"{orders[0].Type}" : "none")
-            .With("autoValue", orders.Length > 0 ? orders[0].Value : 0);
+            .With("autoType", order is null ? "none" : $"{order.Value.Type}")
+            .With("autoValue", order?.Value ?? 0);
     }
-
-    /// <summary>The most troops that the player can have in a building of his side. A partner lends half of his room.</summary>
-    public static int RoomOf(BuildElement build) =>
-        build.State.Relation == Relation.Partner ? build.State.AllHealth / 2 : build.State.AllHealth;
 
     private static bool IsOwnSide(BuildElement build) => build.State.Relation is Relation.Self or Relation.Partner;
 

@@ -3,70 +3,132 @@ namespace Game.Spaces;
 using System.Numerics;
 using global::Core;
 using Game.Elements;
-using global::Core.Defines;
+using Game.Scripts.Panel;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
 using project.game.component;
 
-/// <summary>The label at the pointer while an order is dragged: how many troops would go, or why none would.</summary>
+/// <summary>
+/// The label of a dragged order. It tells how many troops would go, or why none would, how many stand in their way, and how many of them
+/// an own building has room for.
+/// </summary>
 public sealed class OrderCount : Component
 {
-    /// <summary>Moves with the pointer, and is hidden between drags.</summary>
+    /// <summary>Canvas units between the label and what it stands beside.</summary>
+    private const float Gap = 30;
+
+    /// <summary>Beside the target, or at the pointer; hidden between drags.</summary>
     public SceneObject body = null!;
     public Text text = null!;
 
-    private (BuildElement? Target, int Senders) _routed;
+    /// <summary>Further lines. Empty ones are hidden.</summary>
+    public Text hurdles = null!,
+        room = null!,
+        surplus = null!;
+
+    private readonly Hurdles _hurdles = new();
+    private (BuildElement? Target, int Senders) _aim;
     private List<BuildElement> _connected = [];
+
+    /// <summary>Where the label's lower left corner stands, from the target or the pointer, in pixels.</summary>
+    private Vector2 _step;
 
     /// <param name="senders">the buildings that the drag has collected</param>
     /// <param name="target">null over empty ground</param>
+    /// <param name="roads">the cells of the roads to the target</param>
     /// <param name="hud">the HUD's state, which says how troops are sent</param>
-    public void Show(List<BuildElement> senders, BuildElement? target, Json hud)
+    public void Show(List<BuildElement> senders, BuildElement? target, IReadOnlyList<Vector2Int[]> roads, Json hud)
     {
-        if (target is null || _routed != (target, senders.Count))
+        var isNew = _aim != (target, senders.Count);
+        if (isNew)
         {
-            _routed = (target, senders.Count);
-            _connected = senders.FindAll(sender =>
-                target is null || RoadService.single.FindPath(sender.Offset, target.Offset).Length > 0
-            );
+            _aim = (target, senders.Count);
+            _connected = senders.FindAll(sender => target is null || roads.Any(road => road.Contains(sender.Offset)));
+            _hurdles.Find(target, roads);
         }
-        Say(Describe(hud));
+        var share = hud[HandleComponent.Keys.RatioValue].Float;
+        var troops = _connected.Sum(sender => FixedMath.Multiply(sender.State.OwnTroops, share));
+        var isStanding = hud[HandleComponent.Keys.DeployShow].Flag;
+        if (_connected.Count == 0)
+            text.Content = Texts.Translate("BATTLE_NO_ROAD");
+        else
+            text.Content = isStanding ? Describe(StandingOrder.ChosenIn(hud)) : $"{troops}";
+        Set(hurdles, _hurdles.Describe());
+        ShowRoom(isStanding || _connected.Count == 0 ? null : target?.State, troops);
+        Place(isNew);
     }
 
-    public void Say(string content)
+    /// <summary>Tells why the order is not possible.</summary>
+    public void Refuse(string reason)
     {
-        text.Content = content;
-        body.Active = true;
-        body.Position = new Vector3(SystemInput.cp, 0);
+        Hide();
+        text.Content = reason;
+        Place(isNew: true);
     }
 
     public void Hide()
     {
-        _routed = default;
+        _aim = default;
+        _hurdles.Find(null, []);
+        Set(hurdles, "");
+        ShowRoom(null, troops: 0);
         body.Active = false;
     }
 
-    private string Describe(Json hud)
+    /// <summary>Troops that an own building has no room for go on along its standing order, or turn back.</summary>
+    private void ShowRoom(BuildState? target, int troops)
     {
-        if (_connected.Count == 0)
-            return Texts.Translate("BATTLE_NO_ROAD");
-        if (hud[HandleComponent.Keys.DeployShow].Flag)
-            return Describe(StandingOrder.ChosenIn(hud));
-        return $"{_connected.Sum(sender => TroopsFrom(sender, hud[HandleComponent.Keys.RatioValue].Float))}";
+        if (target?.IsOnLocalSide != true)
+        {
+            Set(room, "");
+            Set(surplus, "");
+            return;
+        }
+        var free = Math.Max(0, target.OwnRoom - target.OwnTroops);
+        var left = troops - free;
+        var surplusKey = target.OwnOrder is null ? "BATTLE_TURN_BACK" : "BATTLE_MARCH_ON";
+        Set(
+            room,
+            free > 0 ? string.Format(Texts.Translate("BATTLE_ROOM_FOR"), free) : Texts.Translate("BATTLE_NO_ROOM")
+        );
+        Set(surplus, left > 0 ? string.Format(Texts.Translate(surplusKey), left) : "");
+    }
+
+    private static void Set(Text line, string content)
+    {
+        line.Content = content;
+        line.SceneObject.Active = content.Length > 0;
+    }
+
+    /// <summary>Beside a target the label stands still, where it covers no other number.</summary>
+    private void Place(bool isNew)
+    {
+        body.Active = true;
+        var target = _aim.Target;
+        var anchor = target is null
+            ? SystemInput.cp
+            : MathTools.ToUIVector2(Camera.Main!.ToScreen(target.GetPosition()));
+        if (isNew && SceneObject.FindAbove<Canvas>() is { } canvas)
+        {
+            // Its lines have changed in this frame.
+            canvas.Update();
+            var gap = Gap * canvas.Scale;
+            var size = body.Get<RectNode>()!.Size * canvas.Scale;
+            var (left, below) = (-size.X - gap, -size.Y - gap);
+            _step = ScreenRoom.FindStep(
+                anchor,
+                size,
+                [new(gap, below), new(left, below), new(gap, gap), new(left, gap)]
+            );
+        }
+        body.Position = new(anchor + _step, 0);
     }
 
     private string Describe(StandingOrder order)
     {
-        var room = _connected.Max(CoreUISpace.RoomOf);
-        return order.SendsFrom(room) ? order.Describe() : StandingOrder.DescribeTooSmall(room);
-    }
-
-    /// <summary>In a partner's building the player commands only his own guests.</summary>
-    private static int TroopsFrom(BuildElement sender, float share)
-    {
-        var state = sender.State;
-        return FixedMath.Multiply(state.Relation == Relation.Self ? state.Health : state.LocalGuestTroops, share);
+        var capacity = _connected.Max(sender => sender.State.OwnRoom);
+        return order.SendsFrom(capacity) ? order.Describe() : StandingOrder.DescribeTooSmall(capacity);
     }
 }
