@@ -132,6 +132,8 @@ public sealed class PlayerRequestTests : ProfileTest
     public void ACardIsPlayedFromTheHandAndReplaced()
     {
         StartMatch("""'mapConfig': {'itemCardMode': true}""");
+        const int Cheer = 33;
+        PlayerService.single.GamePlayerModule!.map!.UseList = [Cheer];
         PlayerService.single.InitCardHand(3);
         var price = Read(PlayerRequest.GetItemList)[1]["info"]["buy"].Int;
         var hands = new List<Json>();

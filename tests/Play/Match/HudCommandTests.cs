@@ -305,7 +305,7 @@ public sealed class HudCommandTests : HudTest
             (null, () => Game.Drag(ItemName(Incite), Game.EnemyCapital)),
             (UseItem, () => Game.Drag(ItemName(Cheer), Capital))
         );
-        Game.ExpectToast("HUD_AIM_KIND");
+        Game.ExpectToast("对这种建筑不起作用");
         Assert.Equal(3, LastArguments[0]);
         Assert.Equal(2, State["refreshShopInfo"]["level"].Int);
 
@@ -332,9 +332,9 @@ public sealed class HudCommandTests : HudTest
         ExpectCommands((null, () => Click(Skill)));
         Game.ExpectToast("HUD_DRAG_TO_MAP");
         ExpectCommands((null, () => Game.Drag(Skill, Game.EnemyCapital)));
-        Game.ExpectToast("HUD_AIM_OWN");
+        Game.ExpectToast("请拖到己方建筑上");
         ExpectCommands((UseSkill, () => Game.Drag(Skill, Capital)), (null, () => Game.Drag(Skill, Capital)));
-        Game.ExpectToast("HUD_SKILL_COOLING");
+        Game.ExpectToast("技能还在冷却");
 
         var skill = State["skillList"][0];
         var readyAt = Player.baseBuild!.AbilityProp.DirectCoolMap[skill["id"].Int];
@@ -359,7 +359,7 @@ public sealed class HudCommandTests : HudTest
         Game.Drag(Skill, house);
         Engine.Stage.Clock.Scale = 1;
         SetOwner(account: 0, identity: 0, group: 0);
-        Game.ExpectToast("HUD_SKILL_REFUSED");
+        Game.ExpectToast("请拖到己方建筑上");
         Assert.Equal(0, State["skillList"][0]["coolTimeEnd"].Int);
 
         SetOwner(Player.id, Player.GetIdentity(), Player.GetGroup());

@@ -10,6 +10,7 @@ using static global::Game.GameAction;
 /// <summary>The items that fall on armies, as a player uses and sees them.</summary>
 public sealed class ItemEffectTests : HudTest
 {
+    private const int Resonance = 32;
     private const int Whirlwind = 39;
     private const int BlackHole = 40;
     private const int Hornets = 41;
@@ -56,6 +57,18 @@ public sealed class ItemEffectTests : HudTest
         Game.Screenshot($"item-{picture}-2");
         Game.Play(2);
         Assert.InRange(target.State.Health, 100, 195);
+    }
+
+    [Fact]
+    public void AnItemThatWouldDoNothingIsKept()
+    {
+        Open(Borders);
+        Change(_ => Player.ChangeItem(0, Resonance));
+        ExpectCommands(
+            (null, () => Game.Drag(ItemName(Resonance), Game.EnemyCapital, () => Game.Screenshot("item-refused")))
+        );
+        Game.ExpectToast("附近没有己方建筑");
+        ExpectCommands((UseItem, () => Game.Drag(ItemName(Resonance), Capital)));
     }
 
     [Fact]

@@ -105,7 +105,12 @@ public class MultiSourceNodeTests
         _side.baseBuild = _rear;
         var runner = new NodeRunner(_match, _side, "UseSkill");
         var cool = _match.Tables.GetDirect(_match.Tables.GetCharacter(_side.account.characterId)!.DirectId)!.CoolTime;
-        Assert.Equal(["Done", "Nothing", "Done"], new[] { 0, cool - 1, cool }.Select(time => runner.Ask(_rear, time)));
+        var answers = new[] { 200, cool, cool + 400 }.Select(time =>
+        {
+            _match.Run(time);
+            return runner.Ask(_rear);
+        });
+        Assert.Equal(["Done", "Nothing", "Done"], answers);
     }
 
     [Fact]

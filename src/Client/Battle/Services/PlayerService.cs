@@ -62,9 +62,11 @@ public sealed partial class PlayerService : GameService
 
     public GamePlayer? GetCurrentPlayer() => GamePlayerModule?.GetPlayer();
 
-    /// <summary>The game time at which the player's skill can be cast again; 0 before its first cast.</summary>
-    public float GetSkillReadyTime(int id) =>
-        BetweenFrames(() => GetCurrentPlayer()?.baseBuild?.AbilityProp.DirectCoolMap.GetValueOrDefault(id) ?? 0);
+    /// <summary>Why the player's skill, item or card would do nothing there; empty if it would act.</summary>
+    public string RefuseAim(int directId, byte dataType, object? place) =>
+        GetCurrentPlayer() is { } player
+            ? BetweenFrames(() => GameLogicModule!.RefuseAim(player, directId, dataType, place)) ?? ""
+            : "";
 
     public bool CanAutoUpgradeBuilds() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.CanAutoUpgradeBuilds(player.id));

@@ -76,10 +76,9 @@ public sealed partial class HandleComponent
     private void AimSkill(int index)
     {
         var skill = state[Keys.SkillList][index];
-        // The match refuses silently, and the cool-down would start anew for nothing.
         if (Stage.Clock.Time < skill[DirectInfo.CoolTimeEnd].Int)
         {
-            Toast.Warn("HUD_SKILL_COOLING");
+            Toast.Warn("技能还在冷却");
             return;
         }
         currentDirect = skill[DirectInfo.Id].Int;
@@ -146,7 +145,7 @@ public sealed partial class HandleComponent
         if (aim.Command != "")
             OpenMachines(aim.Command, target);
         else if (aim.Skill > 0)
-            CastSkill(aim.Skill, dataType, target);
+            PlayerRequest.UseSkill(aim.Skill, dataType, target, OnSuccess(() => OnSkillUsed(aim.Skill)));
         else if (aim.Slot != NoItem && GameCoreManager.single.MapConfig?.ItemCardMode == true)
             PlayerRequest.UseCard(aim.Slot, view.CardHand.HandSize, dataType, target, aim.CardUsed ?? Ignore);
         else if (aim.Slot != NoItem)
@@ -165,24 +164,6 @@ public sealed partial class HandleComponent
             if (isUsed)
                 Page.Trigger(Event.ItemUsed);
             PlayerRequest.GetItemList(OnItems);
-        }
-    }
-
-    /// <summary>
-    /// The match refuses silently, for example when the target changed hands before the command was played. Only a cast
-    /// starts its cool-down.
-    /// </summary>
-    private void CastSkill(int skill, byte dataType, object? target)
-    {
-        var readyBefore = PlayerRequest.GetSkillReadyTime(skill);
-        PlayerRequest.UseSkill(skill, dataType, target, OnSuccess(OnAnswer));
-
-        void OnAnswer()
-        {
-            if (PlayerRequest.GetSkillReadyTime(skill) > readyBefore)
-                OnSkillUsed(skill);
-            else
-                Toast.Warn("HUD_SKILL_REFUSED");
         }
     }
 

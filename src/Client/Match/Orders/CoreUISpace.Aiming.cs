@@ -5,6 +5,7 @@ using Game.Defines;
 using Game.Elements;
 using Game.Scripts.Panel;
 using global::Core.Defines;
+using Hexmarch;
 using Kiv;
 
 // Drags that begin on the HUD: a skill or an item looks for its target, a command for a territory or a building.
@@ -14,6 +15,9 @@ public partial class CoreUISpace
 
     /// <summary>The cell that a skill aims at; otherwise it aims at a building or at nothing.</summary>
     private GridInfo? _selectInfo;
+
+    /// <summary>Why a skill that is dropped now does nothing: the key of a text.</summary>
+    private string _miss = "";
 
     /// <summary>"goTo", "deploy", "cancel" or "move".</summary>
     private string _commandKey = "";
@@ -76,6 +80,7 @@ public partial class CoreUISpace
 
     private void AimAtHud(Vector2 pointer)
     {
+        _miss = "";
         if (_dragStatus == DragStatus.Select)
             SetSkillTarget(null, null, GetRealPoint(pointer.X, pointer.Y));
         else
@@ -132,44 +137,35 @@ public partial class CoreUISpace
         MoveHudDrag();
     }
 
+    /// <summary>The match itself says whether the skill would do anything there.</summary>
     private void AimSkill(Vector3 point)
     {
-        var info = InfoAt(point);
-        var isInMap = IsInMap(point);
-        if (_direct.TargetMode == TargetModeDefine.Range)
-        {
-            SetSkillTarget(isInMap ? info : null, null, point);
-        }
-        else if (_direct.TargetMode != TargetModeDefine.Single || info is null)
-        {
-            SetSkillTarget(null, null, point);
-        }
-        else if (TakesCell(info, isInMap))
-        {
-            SetSkillTarget(info, null, point);
-        }
+        var cell = AimsAtGround && IsInMap(point) ? InfoAt(point) : null;
+        var build = !AimsAtGround && IsInMap(point) ? GetElement(point) : null;
+        if (AimsAtGround && cell is null)
+            _miss = "HUD_AIM_LAND";
+        else if (cell is not null && _direct.TargetMode == TargetModeDefine.Single && !TakesCell(cell))
+            _miss = "HUD_AIM_ROAD";
+        else if (cell is not null)
+            _miss = PlayerService.single.RefuseAim(_direct.Id, DefineType.NodeByte, Packed(cell.offset));
         else
-        {
-            SetSkillTarget(
-                null,
-                isInMap && GetElement(point) is { } build && TakesBuilding(build) ? build : null,
-                point
-            );
-        }
+            _miss = PlayerService.single.RefuseAim(_direct.Id, DefineType.BuildByte, Packed(build?.Offset));
+
+        if (_miss == "")
+            SetSkillTarget(cell, build, point);
+        else
+            SetSkillTarget(null, null, point);
     }
 
-    /// <summary>Things are put on cells of the player's own territory only.</summary>
-    private bool TakesCell(GridInfo info, bool isInMap)
+    private static byte[]? Packed(Vector2Int? cell) => cell is { } place ? MathTools.ToVector2Byte(place) : null;
+
+    /// <summary>Things are put on free cells of the player's own territory only.</summary>
+    private bool TakesCell(GridInfo info)
     {
-        var isFreeRoad = isInMap && info is { road: true, buildElement: null, dataElements.Count: 0 };
+        var isFreeRoad = info is { road: true, buildElement: null, dataElements.Count: 0 };
         return _direct.ValidTarget(DefineType.NodeByte, isFreeRoad ? "road" : "")
             && OwnerOf(info)?.State.Relation == Relation.Self;
     }
-
-    private bool TakesKind(BuildElement build) => _direct.ValidTarget(build.GetDataType(), build.GetKey());
-
-    private bool TakesBuilding(BuildElement build) =>
-        Global.IdentityData is { } player && TakesKind(build) && _direct.ValidIdentity(player, build.GetIdentityData());
 
     private void SetSkillTarget(GridInfo? cell, BuildElement? build, Vector3 point)
     {
@@ -204,26 +200,8 @@ public partial class CoreUISpace
         }
         else
         {
-            Page.Send(CoreSystemMessage.HandleCancel, ExplainMiss());
+            Page.Send(CoreSystemMessage.HandleCancel, _miss);
         }
-    }
-
-    /// <summary>The key of the text that says where the skill belongs; empty when it was taken back to the HUD.</summary>
-    private string ExplainMiss()
-    {
-        var pointer = PointerPosition;
-        if (IsOverCanvas(pointer))
-            return "";
-        if (_direct.ValidTarget(DefineType.NodeByte, "road"))
-            return "HUD_AIM_ROAD";
-        if (AimsAtGround)
-            return "HUD_AIM_LAND";
-        if (GetElement(GetRealPoint(pointer.X, pointer.Y)) is { } missed && !TakesKind(missed))
-            return "HUD_AIM_KIND";
-        var takers = Map.Builds.Where(TakesBuilding).ToList();
-        if (takers.Count == 0)
-            return "HUD_AIM_NONE";
-        return takers.Exists(IsOwnSide) ? "HUD_AIM_OWN" : "HUD_AIM_ENEMY";
     }
 
     private void StartCommand(DragStatus status, string key)

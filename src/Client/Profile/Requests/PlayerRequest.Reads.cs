@@ -48,8 +48,6 @@ public sealed partial class PlayerRequest
     public static void FreeRefreshShop(Action<Json> callback) =>
         callback(Define.Parse(RefreshShopInfo.fields, Service.RefreshShop()));
 
-    public static float GetSkillReadyTime(int id) => Service.GetSkillReadyTime(id);
-
     public static bool CanAutoUpgradeBuilds() => Service.CanAutoUpgradeBuilds();
 
     public static HashSet<int>? GetCompletedEventIds() => Service.GetCompletedEventIds();

@@ -125,7 +125,7 @@ public sealed partial class PlayerRequest : RequestDefine
 
     // Skills and heroes. The data type says what the target is: a cell, a building or a unit.
     public static void UseSkill(int id, byte dataType, object? param, Action<bool> callback) =>
-        Order(GameAction.UseSkill, [id, dataType, param], callback);
+        Request(GameAction.UseSkill, [id, dataType, param], callback);
 
     public static void UnitMove(string uId, object? param, Action<bool> callback) =>
         Request(GameAction.UnitMove, [uId, param], callback);

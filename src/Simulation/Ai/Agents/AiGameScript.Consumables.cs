@@ -15,7 +15,6 @@ public sealed partial class AiGameScript
     private const int TierTime = 120000;
     private const int HighestTier = 5;
 
-    private readonly Dictionary<int, float> _skillLastUseTime = [];
     private readonly Dictionary<(int Direct, Vector2Int Cell), float> _directTargetCooldown = [];
 
     private readonly record struct UseCandidate(int Argument, int Direct, DirectUsage Usage, int Priority);
@@ -116,11 +115,9 @@ public sealed partial class AiGameScript
             return;
         }
 
-        if (_skillLastUseTime.TryGetValue(id, out var last) && Now - last < direct.CoolTime)
-            return;
         var usage = AiDirectUsageTools.Classify(direct);
-        if (usage != DirectUsage.None && TryUseDirect(id, usage, GameAction.UseSkill, id))
-            _skillLastUseTime[id] = Now;
+        if (usage != DirectUsage.None)
+            TryUseDirect(id, usage, GameAction.UseSkill, id);
     }
 
     /// <param name="argument">The item's slot, the card id or the skill's direct id.</param>

@@ -15,6 +15,7 @@ public sealed partial class RoadModule : ModuleBase
     private readonly OrderedDictionary<Vector2Int, RoadNode> _nodes = [];
     private readonly OrderedDictionary<RoadKey, Vector2Int[]> _roads = [];
     private readonly Dictionary<int, List<(Vector2Int Start, Vector2Int End)>> _typeRoads = [];
+    private readonly HashSet<Vector2Int> _cells = [];
 
     public override string Key => "Road";
     public override int Priority => 10;
@@ -31,6 +32,7 @@ public sealed partial class RoadModule : ModuleBase
         _nodes.Clear();
         _roads.Clear();
         _typeRoads.Clear();
+        _cells.Clear();
     }
 
     /// <summary>The first road with a given start, end and type wins.</summary>
@@ -41,6 +43,7 @@ public sealed partial class RoadModule : ModuleBase
         var start = path[0];
         var end = path[^1];
         _roads.TryAdd(new(start, end, roadType), path);
+        _cells.UnionWith(path);
 
         var from = GetOrCreateNode(start);
         var to = GetOrCreateNode(end);
@@ -98,6 +101,9 @@ public sealed partial class RoadModule : ModuleBase
     public bool HasNode(Vector2Int cell) => _nodes.ContainsKey(cell);
 
     public IReadOnlyList<RoadNode> GetAllNodes() => [.. _nodes.Values];
+
+    /// <summary>Whether troops may pass the cell.</summary>
+    public bool IsOnRoad(Vector2Int cell) => _cells.Contains(cell);
 
     /// <summary>Whether a road starts or ends at the cell.</summary>
     public bool HasRoad(Vector2Int cell) => HasNode(cell);

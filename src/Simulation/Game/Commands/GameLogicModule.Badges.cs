@@ -42,6 +42,8 @@ public partial class GameLogicModule
         var tool = GetTool(id);
         if (tool.Type == "use")
         {
+            if (RefuseAim(player, tool.DirectId, dataType, param) is { Length: > 0 } refusal)
+                return refusal;
             ExecuteDirect(player.id, tool.DirectId, dataType, param);
             player.ChangeItem(index, 0);
         }

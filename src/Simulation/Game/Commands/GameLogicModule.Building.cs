@@ -60,9 +60,13 @@ public partial class GameLogicModule
     {
         if (!Owns(player, build))
             return Refused;
-        if (build.ParentLevel >= MaxBuildLevel)
+        if (
+            build.ParentLevel >= MaxBuildLevel
+            || _gameDefineModule.GetBuild(build.ParentKey, build.ParentLevel + 1) is not { } row
+        )
+        {
             return "已达最高等级";
-        var row = _gameDefineModule.GetBuild(build.ParentKey, build.ParentLevel + 1)!;
+        }
         if (build.BattleProp.Health < Price(row))
             return NoTroops;
         var report = Changed(DefineType.Key, build.MapProp.Key);

@@ -163,8 +163,7 @@ public partial class GameLogicModule
                 break;
 
             case GameAction.UseSkill:
-                ExecuteDirect(Side().id, Number(0), DataType(1), data[2]);
-                break;
+                return UseSkillAction(Side(), Number(0), DataType(1), data[2]);
             case GameAction.GiveUp:
                 GiveUpAction(Side());
                 break;

@@ -118,8 +118,11 @@ public partial class GameLogicModule
         var build = card.Type == "install" ? FindBuild(param) : null;
         if (build is not null && !Owns(player, build))
             return Refused;
-        if (!Pay(player, card.Buy))
+        if (player.gold < card.Buy)
             return NoGold;
+        if (card.Type == "use" && RefuseAim(player, card.DirectId, dataType, param) is { Length: > 0 } refusal)
+            return refusal;
+        AddGold(player.id, -card.Buy);
         if (build is not null)
             Install(player, build, cardId);
         else if (card.Type == "use")

@@ -11,16 +11,29 @@ using Kiv;
 /// </summary>
 public static class DirectAim
 {
-    /// <summary>Null if the direct cannot target this building or no road leads to it.</summary>
-    public static (byte DataType, object Place)? At(Core core, GamePlayer player, DirectDefine direct, GameBuild target)
+    /// <summary>Null if the direct would do nothing there or no road leads to the building.</summary>
+    public static (byte DataType, object Place)? At(
+        Core core,
+        GamePlayer player,
+        DirectDefine direct,
+        GameBuild target
+    ) =>
+        Aim(core, player, direct, target) is var (dataType, place)
+        && core.GetModule<GameLogicModule>()!.RefuseAim(player, direct.Id, dataType, place).Length == 0
+            ? (dataType, place)
+            : null;
+
+    private static (byte DataType, object Place)? Aim(
+        Core core,
+        GamePlayer player,
+        DirectDefine direct,
+        GameBuild target
+    )
     {
         var usage = AiDirectUsageTools.Classify(direct);
         return AiDirectUsageTools.GetDataType(usage) switch
         {
-            DefineType.BuildByte when direct.ValidCustomTarget(player, target) => (
-                DefineType.BuildByte,
-                target.GetId()
-            ),
+            DefineType.BuildByte => (DefineType.BuildByte, target.GetId()),
             DefineType.NodeByte
                 when direct.ValidIdentity(player, target)
                     && FindRoadPositionForArea(core, player, target, usage, direct) is { } cell => (

@@ -7,12 +7,8 @@ using Game.Defines;
 /// <summary>Uses the character's skill as soon as it is ready.</summary>
 public sealed class UseSkill : InventoryNode
 {
-    private readonly Dictionary<int, int> _readyAt = [];
-
     protected override bool Act()
     {
-        if (_readyAt.GetValueOrDefault(Agent.id) > Agent.now)
-            return false;
         if (Tables.GetDirect(Tables.GetCharacter(Player.account.characterId)?.DirectId ?? 0) is not { } direct)
             return false;
         var situation = Situation();
@@ -21,7 +17,6 @@ public sealed class UseSkill : InventoryNode
             : situation.FindStrongestFrontBuild() ?? situation.FindStrongestBuild();
         if (target is null || DirectAim.At(Core, Player, direct, target) is not var (dataType, place))
             return false;
-        _readyAt[Agent.id] = Agent.now + direct.CoolTime;
         return Do(GameAction.UseSkill, direct.Id, dataType, place);
     }
 }

@@ -131,7 +131,7 @@ public partial class GameLogicModule
     private void LowerLevel(GameBuild build)
     {
         var report = Changed(DefineType.Key, build.MapProp.Key);
-        if (build.ParentLevel > 1 && _gameDefineModule.GetBuild(build.ParentKey, build.ParentLevel - 1) is { } row)
+        if (LowerForm(build) is { } row)
         {
             build.ParentLevel--;
             build.MapProp.Key = row.Key;
@@ -139,6 +139,9 @@ public partial class GameLogicModule
         RemoveEnhancements(build, GetPlayer(build.GetIdentity()), report);
         ReportUpgrade(build, report);
     }
+
+    private BuildDefine? LowerForm(GameBuild build) =>
+        build.ParentLevel > 1 ? _gameDefineModule.GetBuild(build.ParentKey, build.ParentLevel - 1) : null;
 
     private static void SetOwner(GameBuild build, GameAccount owner)
     {
