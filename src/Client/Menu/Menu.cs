@@ -50,6 +50,7 @@ public sealed class Menu
             new BuildingPage(this),
             new SinglePlayerPage(this),
             new CampaignMaps(this),
+            new CampaignWon(this),
             new EndlessMaps(this),
             new FriendsPage(this),
             new PlayerName(this),

@@ -14,6 +14,7 @@ public sealed class CampaignJourneyTests
 {
     /// <summary>Decides which talents are offered.</summary>
     private const int OfferSeed = 1;
+    private const int LastMap = 12;
 
     [Theory]
     [InlineData(English)]
@@ -56,6 +57,45 @@ public sealed class CampaignJourneyTests
         Replays.WatchToTheEnd(game);
         Assert.Equal(end, Replays.Fingerprint(game));
         game.Expect("胜利");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheVictoryOnTheLastMapEndsTheCampaignAndOffersWhatToPlayNext(string language)
+    {
+        using var game = InBattle($"challenge/{LastMap}", language, WinTheMapsBeforeTheLast);
+        BeatAllRivals(game);
+        game.Expect("CAMPAIGN_WON");
+        game.Screenshot("match-campaign-won");
+        game.Click("BTN_CONTINUE");
+        game.WaitForScene("Main");
+        game.Expect($"{LastMap}/{3 * LastMap}");
+        game.LookAtMenu("campaign-is-won");
+
+        game.Click("CAMPAIGN_NEXT_STARS");
+        game.ExpectGone("CAMPAIGN_WON_NEXT");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        Assert.Equal(
+            (1, "hard"),
+            (GameSingleManager.single.GetSelectChallengeMapId(), GameSingleManager.single.GetMapMode())
+        );
+    }
+
+    private static void WinTheMapsBeforeTheLast()
+    {
+        for (var map = 1; map < LastMap; map++)
+            MenuSteps.WinCampaignMap(map, seconds: 100);
+    }
+
+    private static void BeatAllRivals(GameDriver game)
+    {
+        var rules = game.Match.GameModule.GameLogicModule;
+        foreach (var rival in PlayerService.single.GetPlayerList()!.Where(side => side.id != Global.playerId))
+            game.Match.GameModule.FrameModule.WithoutFrames(() => rules.StopPlayer(rival));
+        game.PlayUntil(() => game.IsOver, "the victory");
+        game.Settle();
     }
 
     private static void TakeTheNeighbour(GameDriver game)

@@ -96,6 +96,7 @@ public sealed partial class SinglePage
             AwayText = "awayText",
             ShowBottom = "showBottom",
             HasNext = "hasNext",
+            CampaignWon = "campaignWon",
             MapConfig = "mapConfig",
             MapInfo = "mapInfo",
             ScoreCounts = "scoreCounts",

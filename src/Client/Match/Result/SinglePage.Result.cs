@@ -98,6 +98,12 @@ public sealed partial class SinglePage
         state[Keys.ShowRecord] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
         state[Keys.HasNext] =
             Tables.MapType == MapType.Challenge && Tables.GetChallengeMap(Tables.RealId + 1) is not null;
+        // Only a first victory has rewards.
+        state[Keys.CampaignWon] =
+            Tables.MapType == MapType.Challenge
+            && ending == Ending.Won
+            && !state[Keys.HasNext].Flag
+            && result[MapEndInfo.Results].Count > 0;
         Complete(result, ending);
         ReportEnd(result, ending);
         PlayerRequest.GetPlayerCardList(cards => Set(Keys.CardList, CountCopies(cards)));

@@ -13,6 +13,7 @@ public sealed class CampaignMaps : MenuPart
     /// <summary>The type that the profile gives a chosen map of the campaign.</summary>
     public const string MapType = "challenge";
 
+    public const int Difficulties = 3;
     public const string Hard = "hard";
     public const string Hell = "hell";
 
@@ -27,8 +28,11 @@ public sealed class CampaignMaps : MenuPart
     private const string TIME_TEXT = "timeText",
         HARD_TIME_TEXT = "htimeText",
         HELL_TIME_TEXT = "etimeText",
-        DIFFICULTIES_WON = "difficultiesWon",
         OPENED_BY = "openedBy";
+
+    /// <summary>In a map's row: its stars.</summary>
+    [StateKey]
+    public const string DIFFICULTIES_WON = "difficultiesWon";
 
     [EventKey]
     private const string SHOW_MAP_PAGE = "showMapPage";
@@ -67,16 +71,20 @@ public sealed class CampaignMaps : MenuPart
                     map["aiMode"] = mode;
                 Choose(map, index);
             }
+            Menu.Get<CampaignWon>().Read([.. maps]);
             Set(CHALLENGE_LIST, maps);
         });
 
     /// <summary>Selects the map of the last battle again, or the one that its victory has just opened.</summary>
     public void ShowAfterBattle(int id, string mode)
     {
-        if (GameSingleManager.single.TakeOpenedMap())
-            ShowNext();
-        else
+        if (!GameSingleManager.single.TakeOpenedMap())
+        {
             RefreshChallenge(id, mode);
+            return;
+        }
+        ShowNext();
+        Menu.Get<CampaignWon>().OpenIfWon();
     }
 
     /// <summary>Selects the first map that is not won yet, or the last map.</summary>
@@ -87,6 +95,13 @@ public sealed class CampaignMaps : MenuPart
         var index = maps.FindIndex(map => map["id"].Int == State[CURRENT_CHALLENGE_INFO]["id"].Int);
         if (index >= 0)
             Choose(maps[index], index);
+    }
+
+    /// <summary>Selects the first map with the fewest stars, on the difficulty that it lacks.</summary>
+    public void ShowNextStar()
+    {
+        var map = State[CHALLENGE_LIST].MinBy(map => map[DIFFICULTIES_WON].Int)!;
+        RefreshChallenge(map["id"].Int, map[DIFFICULTIES_WON].Int > 1 ? Hell : Hard);
     }
 
     public void StartCurrent() => Start(State[CURRENT_CHALLENGE_INFO]);
