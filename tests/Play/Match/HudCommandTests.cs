@@ -533,6 +533,8 @@ public sealed class HudCommandTests : HudTest
         Game.Drag("hero", Game.Buildings.Find(build => build.State.Family == "tower")!);
         Game.PlayUntil(() => Game.Shows("死亡"), "the hero's fall", seconds: 90);
         ExpectCommands((UnitRevive, () => Click("复活")));
+        Game.Expect("HUD_HERO_REVIVING");
+        Assert.False(Game.Shows("复活"));
         Game.PlayUntil(() => Game.Shows("HUD_HERO_FREE"), "the hero's new life", seconds: 90);
     }
 

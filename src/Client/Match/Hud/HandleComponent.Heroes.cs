@@ -51,6 +51,11 @@ public sealed partial class HandleComponent
         const int IsOwn = 5;
         if (UpdateRow(state[Keys.UnitList], unitMap, UnitInfoSimple.fields, report, IsOwn) is not { } row)
             return;
+        OfferActions(row);
+    }
+
+    private void OfferActions(Json row)
+    {
         var actions = row[UnitInfoSimple.Handle] = Json.List();
         var status = row[UnitInfoSimple.Status].Text;
         if (status == nameof(GameUnitStatus.Moving))
@@ -60,12 +65,20 @@ public sealed partial class HandleComponent
         Page.RefreshChildUI(RefreshUnit);
     }
 
-    private static void OnHeroAction(string action, string hero)
+    private void OnHeroAction(string action, string hero)
     {
         if (action == Retreat)
             PlayerRequest.UnitRetreat(hero, Ignore);
         else if (action == Revive)
-            PlayerRequest.UnitRevive(hero, Ignore);
+            PlayerRequest.UnitRevive(hero, OnSuccess(() => ShowReviving(hero)));
+    }
+
+    /// <summary>The dead are no longer on the map, so the match reports nothing of a hero until he lives again.</summary>
+    private void ShowReviving(string hero)
+    {
+        var row = state[Keys.UnitList][unitMap[hero]];
+        row[UnitInfoSimple.Status] = nameof(GameUnitStatus.Reviving);
+        OfferActions(row);
     }
 
     private void BeginHeroDrag()
