@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using System.Numerics;
 using Kiv.Halvex;
 using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
 
 public sealed class StreamTests : NetworkTest
 {
@@ -84,6 +85,25 @@ public sealed class StreamTests : NetworkTest
             [0, 0, 3, -3, 6, -6, 6, -6],
             Enumerable.Range(0, 8).Select(_ => (int)receiver.ReceiveNext()!).ToList()
         );
+    }
+
+    [Fact]
+    public void AConsumerGetsWhatWasPushedBeforeItsLastSwitch()
+    {
+        var queue = new SwitchQueue<int>(capacity: 1);
+        queue.Push(1);
+        queue.Push(2);
+        Assert.True(queue.Empty());
+        queue.Switch();
+        queue.Push(3);
+        Assert.Equal((1, 2, true), (queue.Pop(), queue.Pop(), queue.Empty()));
+        queue.Switch();
+        Assert.Equal((3, true), (queue.Pop(), queue.Empty()));
+
+        queue.Push(4);
+        queue.Clear();
+        queue.Switch();
+        Assert.True(queue.Empty());
     }
 
     [Fact]

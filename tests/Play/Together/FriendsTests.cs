@@ -31,10 +31,12 @@ public sealed class FriendsTests
         ada.Click("BTN_CONFIRM", "添加好友");
         ada.Expect("FRIEND_ASKED");
         ada.Screenshot("friends-asked");
+        ben.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_WANTS_YOU", "Ada")));
+        ben.Click("好友");
+        ben.Expect("FRIEND_REQUESTS");
         ada.Click("FRIEND_TAKE_BACK");
         ada.ExpectGone("FRIEND_ASKED");
-        ben.Click("好友");
-        ben.ExpectGone("FRIEND_ACCEPT");
+        ben.ExpectGone("FRIEND_REQUESTS");
 
         ada.Click("FRIEND_FIND");
         ada.Type(ben.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text);

@@ -72,7 +72,8 @@ public sealed class LocalRoomTests : IDisposable
 
         // Back in the same room. The guests are ready by that, and nobody counts as lost while reading the report.
         FightAgain(ben, cleo);
-        ada.ExpectGone("ROOM_IS_AWAY");
+        ben.Expect(ada.Name);
+        ben.ExpectGone("ROOM_IS_AWAY");
         FightAgain(ada);
         ada.ExpectGone("ROOM_IS_AWAY");
         ada.Screenshot("local-again");

@@ -262,6 +262,7 @@ public sealed class RoomPageTests : IDisposable
         Assert.Equal([3], moves);
 
         _game.Expect("Ben's room");
+        _game.Expect("Ben");
         Page.Send(SystemMessage.RoomBecomeMaster, Json.Object().With("isRunning", false));
         _game.ExpectGone("Ben");
         _game.Expect("GAME_START");
