@@ -218,6 +218,7 @@ public sealed class CentreRoomTests : ServerTest
         // So much that the answer comes in several messages.
         for (var index = 0; index < 1000; index++)
             master.Rooms.SendFrame(index, FrameTests.Noise(1000));
+        master.Rooms.SendChat("good game");
         master.Rooms.BroadcastRoom("settlement");
         master.Rooms.EndRoom();
         UntilHeard(master, "end");
@@ -231,6 +232,7 @@ public sealed class CentreRoomTests : ServerTest
         });
         Assert.Equal(Enumerable.Range(0, 1000).Select(index => (long)index), member.Frames);
         Assert.Equal(1, member.Count("master sends settlement"));
+        Assert.Equal(1, member.Count($"{master.Id} says good game"));
     }
 
     [Fact]
@@ -263,9 +265,10 @@ public sealed class CentreRoomTests : ServerTest
     {
         var anna = Host(places: 3);
         var ben = Join(anna);
-        Cut(ben);
-        ListRooms(anna);
+        // Nobody has noticed that Ben's line is broken.
+        WebLine(ben).Swallow();
         var carl = Join(anna);
+        Cut(ben);
         Mend(ben);
         Until(() => ben.Rooms.GetAllClient().Exists(client => client.clientId == carl.Id));
 

@@ -74,12 +74,7 @@ public sealed class Room(string id, TimeProvider time)
     public void TellLine(Seat seat, bool works)
     {
         if (HasMatch || works && !IsRanked)
-        {
-            Tell(
-                _seats.Where(other => other != seat && other.AwaySince is null),
-                new(RoomAct.Line, seat.Id, State: works)
-            );
-        }
+            Tell(_seats.Where(other => other != seat), new(RoomAct.Line, seat.Id, State: works));
     }
 
     /// <summary>A message of the match, to the member that it names or to all.</summary>

@@ -44,9 +44,11 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         // The end of the last match must not be delivered once more into this one.
         if (AwaySince is null && note.Act == RoomAct.Start)
             _kept.Clear();
-        // A broken connection is noticed late, so essential messages are kept until they have surely arrived.
-        var isVital = room.IsRunning && note.Act is RoomAct.FromMaster || note.Act is RoomAct.End or RoomAct.Leave;
-        if ((AwaySince is not null || isVital) && _kept.Count < MostKeptNotes)
+        // A broken connection is noticed late, so a note is kept until it has surely arrived. It may then come twice,
+        // which the client's requests and the start of a match do not bear.
+        var mayComeTwice =
+            note.Act is not (RoomAct.Create or RoomAct.JoinResponse or RoomAct.TransferMaster or RoomAct.Start);
+        if ((AwaySince is not null || mayComeTwice) && _kept.Count < MostKeptNotes)
             _kept.Enqueue((note, room.Now));
     }
 
