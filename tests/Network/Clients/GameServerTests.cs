@@ -137,6 +137,31 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
+    public void ATeamThatIsGoneAfterAnOutageIsLeftAndMakesRoomForAnother()
+    {
+        LogInAsGuest();
+        Hear(TeamConnect.Listener, nameof(TeamConnect.OnLeaveEvent), () => _heard.Enqueue("left"));
+        AtEnd(TeamConnect.Leave);
+        EnterNewTeam();
+
+        // A new server knows neither sessions nor teams.
+        RestartServer(_line.Cut);
+        _line.Mend();
+        Expect("left");
+        Assert.Empty(TeamConnect.Listener.TeamPlayers);
+        EnterNewTeam();
+        Assert.Equal([OwnId], TeamConnect.Listener.TeamPlayers.Keys);
+
+        void EnterNewTeam()
+        {
+            Assert.True(Answer<bool>(SceneConnect.Connect));
+            var team = Answer<string?>(done => SceneConnect.CreateTeam(3, done))!;
+            Assert.True(Answer<bool>(done => TeamConnect.Join(team, done)));
+            Assert.True(TeamConnect.IsConnected());
+        }
+    }
+
+    [Fact]
     public void ALobbyLeadsThroughTheStagesOfAGameRoom()
     {
         ConnectManager.ObjectSync = Recorder.Of<ObjectSync>(_heard);

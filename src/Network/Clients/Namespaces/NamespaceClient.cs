@@ -43,11 +43,14 @@ public abstract class NamespaceClient : NetworkListener, NamespaceListener
         ns.listener = this;
     }
 
-    /// <summary>When a connect was asked for before, the callback gets true at once.</summary>
+    /// <summary>
+    /// The callback runs when the namespace is connected: at once, or with the answer to this or an earlier connect.
+    /// </summary>
     protected void ConnectOnce(string? query, Action<bool>? callback)
     {
         OnConnectAction = callback;
-        if (n.Connect(query))
+        var wasAsked = n.Connect(query);
+        if (wasAsked && n.IsConnected)
             callback?.Invoke(true);
     }
 

@@ -32,6 +32,7 @@ public sealed class TeamConnect : NamespaceClient
     private TeamConnect()
     {
         OnConnectEvent += OnEntered;
+        OnReconnectEvent += OnReturned;
         OnDisconnectEvent += ForgetTeam;
     }
 
@@ -226,6 +227,15 @@ public sealed class TeamConnect : NamespaceClient
             OnJoinPlayerEvent?.Invoke(local);
         }
         OnConnectAction?.Invoke(success);
+    }
+
+    /// <summary>A refusal says that the team is gone, or has not kept the place.</summary>
+    private void OnReturned(bool success)
+    {
+        if (success)
+            return;
+        ForgetTeam();
+        OnLeaveEvent?.Invoke();
     }
 
     // The server's list of members comes on the receive thread, usually before the main thread hears of the connect.

@@ -70,6 +70,7 @@ public sealed partial class Namespace
         }
     }
 
+    /// <summary>The next connect is sent again.</summary>
     private void OnDisconnected()
     {
         _state = ConnectionState.Disconnected;
@@ -107,14 +108,16 @@ public sealed partial class Namespace
 
     private void OnError(int id, string text)
     {
-        if (_state == ConnectionState.Reconnecting)
+        var before = _state;
+        if (before is ConnectionState.Reconnecting or ConnectionState.Connecting)
+            OnDisconnected();
+
+        if (before == ConnectionState.Reconnecting)
         {
             listener?.OnReconnect(false);
         }
-        else if (_state == ConnectionState.Connecting)
+        else if (before == ConnectionState.Connecting)
         {
-            // Or the next connect would send nothing and be taken for a success.
-            needConnect = false;
             listener?.OnConnect(false);
         }
         else if (_replies.TryTake(id, out var reply))
