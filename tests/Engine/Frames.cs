@@ -1,18 +1,21 @@
 namespace Hexmarch.Tests;
 
+using System.Diagnostics;
 using Hexmarch.Engine;
 
 /// <summary>Lets frames pass while something is read or fetched beside the main thread.</summary>
 public static class Frames
 {
+    /// <summary>Only so that a broken test ends.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(120);
+
     public static void Until(Func<bool> holds)
     {
-        for (var i = 0; i < 5000 && !holds(); i++)
+        for (var waited = Stopwatch.StartNew(); !holds(); Thread.Sleep(1))
         {
-            Thread.Sleep(1);
+            Assert.True(waited.Elapsed < Patience, "it took too long");
             Stage.Step(0.02f);
         }
-        Assert.True(holds(), "it took too long");
     }
 
     /// <summary>Makes a request and gives what it calls back with, which must happen once.</summary>

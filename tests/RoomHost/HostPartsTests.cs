@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Net;
-using System.Net.Sockets;
 using global::Game.ClientServer;
 using global::Game.Scripts;
 using Kiv;
@@ -124,7 +123,7 @@ public sealed class HostPartsTests
         using var host = new HostRig();
         host.Open("room", mapId: 1, "anna", "bot1");
         var monitor = new BattleMonitorServer { SnapshotInterval = 2 };
-        var port = FreePort();
+        var port = FreePort.Find();
         monitor.Start(port, new GameBattleDataProvider(host.Cores[0].Core), host: "127.0.0.1");
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false })
         {
@@ -147,18 +146,11 @@ public sealed class HostPartsTests
     public void ASecondMonitorTakesTheHostNamesThatTheFirstLeaves()
     {
         var (first, second) = (new BattleMonitorServer(), new BattleMonitorServer());
-        var port = FreePort();
+        var port = FreePort.Find();
         first.Start(port, new GameBattleDataProvider(null));
         second.Start(port, new GameBattleDataProvider(null));
         Assert.True(first.IsRunning && second.IsRunning);
         first.Stop();
         second.Stop();
-    }
-
-    private static int FreePort()
-    {
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        return ((IPEndPoint)listener.LocalEndpoint).Port;
     }
 }

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Net;
 using global::Game;
 using global::Game.Spaces;
 using Hexmarch.Engine;
@@ -15,7 +16,8 @@ public sealed class ZoneSwitchTests : ServerTest
     {
         Sockets = Sockets with { BotsAfter = Soon };
         var settings = new ServerSettings { Zones = [new("front"), new("back", Server.Address)] };
-        var front = Own(DevelopmentServer.Start(Server.Options with { Settings = settings }));
+        var options = Server.Options with { Settings = settings, Listen = new(IPAddress.Loopback, 0) };
+        var front = Own(DevelopmentServer.Start(options));
         var connections = new List<bool>();
         ClientServerMode.OnConnectionChanged += connections.Add;
         ClientServerMode.OnConnectionChanged += RoomHostProgram.QuitUnlessConnected;

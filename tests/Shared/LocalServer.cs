@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Net;
-using System.Net.Sockets;
 
 /// <summary>A web server on this machine, for as long as a test needs one.</summary>
 public sealed class LocalServer : IDisposable
@@ -10,11 +9,7 @@ public sealed class LocalServer : IDisposable
 
     public LocalServer(Func<HttpListenerContext, Task> answer)
     {
-        using (var free = new TcpListener(IPAddress.Loopback, 0))
-        {
-            free.Start();
-            Address = $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}/";
-        }
+        Address = $"http://127.0.0.1:{FreePort.Find()}/";
         _listener.Prefixes.Add(Address);
         _listener.Start();
         _ = Task.Run(() => Serve(answer));

@@ -99,14 +99,13 @@ public sealed class AccountLifeTests : AccountTest
     public void AChangeMadeWhileTheBackendIsDownIsSentWhenItIsUpAgain()
     {
         Assert.True(Succeeds(Account.SyncUserDataNow));
-        var sameServer = Server.Options with { Listen = Server.EndPoint };
         Server.Dispose();
 
         Assert.Equal("", Profile.BuyCharacter(1));
         Errors.Allow("/auth/updateUserData failed");
         Assert.False(Succeeds(Account.SyncUserDataNow));
 
-        Server = DevelopmentServer.Start(sameServer);
+        Server = DevelopmentServer.Start(Server.Options);
         Frames.Until(() => !UpdateQueueManager.single.HasPendingUpdates());
         LogInOn("second device", Auth.SessionToken);
 

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Profile;
 
+using System.Net;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -13,7 +14,12 @@ public abstract class AccountTest : ProfileTest
 
     protected AccountTest()
     {
-        Server = DevelopmentServer.Start(new(Folder.At("server")) { Intercept = Serve });
+        var options = new ServerOptions(Folder.At("server"))
+        {
+            Listen = new(IPAddress.Loopback, FreePort.Find()),
+            Intercept = Serve,
+        };
+        Server = DevelopmentServer.Start(options);
         _connection = new(Server.Address);
         LogInOn("first device", token: null);
     }

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Net;
 using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
@@ -118,14 +119,14 @@ public abstract class ServerTest : NetworkTest
         var master = Host(people);
         Peer[] peers = [master, .. Enumerable.Range(1, people - 1).Select(_ => Join(master))];
         master.Rooms.StartRoom();
-        Until(() => peers.All(peer => peer.Rooms.IsRunning()));
+        Until(() => peers.All(peer => peer.Heard.Contains("start")));
         return peers;
     }
 
     /// <summary>The same port and the same database, but no session and no room.</summary>
     protected void RestartServer(Action whileDown)
     {
-        var options = Server.Options with { Listen = Server.EndPoint };
+        var options = Server.Options;
         Server.Dispose();
         _server = null;
         whileDown();
@@ -136,6 +137,11 @@ public abstract class ServerTest : NetworkTest
     {
         var folder = Own(new DataFolder());
         AtEnd(() => _server?.Dispose());
-        return DevelopmentServer.Start(new(folder.At("servers")) { Sockets = Sockets });
+        var options = new ServerOptions(folder.At("servers"))
+        {
+            Listen = new(IPAddress.Loopback, FreePort.Find()),
+            Sockets = Sockets,
+        };
+        return DevelopmentServer.Start(options);
     }
 }

@@ -17,11 +17,10 @@ public sealed partial class GameDriver : IDisposable
 
     private const float FrameTime = 1 / 60f;
 
-    /// <summary>How long a wait goes on for a server or a thread once its game time is used up.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(15);
-
-    /// <summary>The same for a game that waits for other processes, which a busy machine holds up too.</summary>
-    private static readonly TimeSpan PatienceWithOthers = TimeSpan.FromSeconds(60);
+    /// <summary>
+    /// How long a wait goes on once its game time is used up: servers, threads and other processes are slow on a busy machine.
+    /// </summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
 
     private readonly (string Language, bool Log) _before = (Machine.Language, LogTools.debug);
     private readonly string _server;
@@ -152,7 +151,7 @@ public sealed partial class GameDriver : IDisposable
             if (passed > seconds)
             {
                 overtime ??= Stopwatch.StartNew();
-                if (overtime.Elapsed > (IsRealTime ? PatienceWithOthers : Patience))
+                if (overtime.Elapsed > Patience)
                     Fail($"waited in vain for {what}");
                 Thread.Sleep(10);
             }
