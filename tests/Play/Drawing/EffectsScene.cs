@@ -17,7 +17,6 @@ public class EffectsScene : TestScene
 
     private Camera _camera = null!;
     private SceneObject _shot = null!;
-    private SceneObject _walker = null!;
 
     protected override void Build()
     {
@@ -35,7 +34,7 @@ public class EffectsScene : TestScene
         trail.Colour = Gold;
         trail.Width = 0.1f;
         trail.Glow = 0.6f;
-        _walker = Walker(new(0, 0, -2.2f));
+        Walker(new(0, 0, -2.2f));
         _camera = SmallMap.Eye(new(0, 5.4f, -6.4f), 42);
     }
 
@@ -157,7 +156,7 @@ public class EffectsScene : TestScene
         beam.Material.SecondColour = new(0.3f, 0.8f, 1);
     }
 
-    private static SceneObject Walker(Vector3 at)
+    private static void Walker(Vector3 at)
     {
         var skin = Paint.Of(new(0.95f, 0.78f, 0.62f));
         var cloth = Paint.Of(new(0.35f, 0.3f, 0.4f));
@@ -213,7 +212,6 @@ public class EffectsScene : TestScene
             },
         ];
         player.Play("Walk");
-        return walker;
     }
 
     protected override void Frame(float seconds)

@@ -9,7 +9,6 @@ public class MarchTests
 
     private readonly Match _match = new(content: true);
     private readonly GamePlayer _player;
-    private readonly GamePlayer _partner;
     private readonly GameBuild _from;
     private readonly GameBuild _to;
     private readonly List<string> _heard;
@@ -17,7 +16,7 @@ public class MarchTests
     public MarchTests()
     {
         _player = _match.Side(1, group: 1);
-        _partner = _match.Side(2, group: 1);
+        _match.Side(2, group: 1);
         _from = _match.Build(2, 2, "gate", _player, 40);
         _to = _match.Build(2 + Cells, 2, "gate", _player, 0);
         _match.Road(_from, _to).Logic.Ready();
