@@ -48,7 +48,8 @@ public sealed class FirstMatch
     /// <param name="isPlaying">false while the match is paused, covered or over</param>
     public void Update(bool isPlaying)
     {
-        if (!isPlaying || BattleView.Instance is not { } match)
+        // A toast may need the note's place.
+        if (!isPlaying || BattleView.Instance is not { } match || Toast.IsShowing)
             PutAway();
         else if (_shown is null)
             ShowNext(match);

@@ -183,16 +183,20 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
-    public void BannersStandBelowEachOtherAndGo()
+    public void NewsWaitsForTheToastAndForTheNewsBeforeIt()
     {
+        Toast.Info("Now");
         TagBanner.Show("FIRST_KILL", "<b>Ann</b>", Colour.Black);
-        KillBanner.Show("Ann", Colour.Black, "Bob", Colour.Black);
-        Game.Run(1);
-        var banners = Root.FindAll<HudBanner>();
-        Assert.True(banners[1].WorldRect.Top >= banners[0].WorldRect.Bottom);
-        Assert.Contains("<b>Ann</b>", Game.Texts);
-        Game.Run(2.7f);
-        Assert.Empty(Root.FindAll<HudBanner>());
+        KillBanner.Show("Bob", Colour.Black, "Carl", Colour.Black);
+        string[] lines = ["Now", "<b>Ann</b>", "Bob"];
+        var seen = new List<string>();
+        for (var look = 0; look < 60 && Root.FindAll<HudBanner>().Count > 0; look++)
+        {
+            Game.Run(0.2f);
+            seen.AddRange(Game.Texts.Intersect(lines));
+        }
+        Assert.Equal(lines, seen.Distinct());
+        Assert.Equal(lines, seen.Where((line, index) => index == 0 || line != seen[index - 1]));
     }
 
     [Fact]

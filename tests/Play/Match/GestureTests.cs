@@ -66,6 +66,20 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
+    public void TheFirstDragThatEmptiesMoreThanOneBuildingSaysWhy()
+    {
+        _game.Drag(Places("CF"));
+        Assert.False(_game.Shows("HUD_GATHER_NOTE"));
+        _game.Drag(Places("CHT"));
+        _game.Expect("HUD_GATHER_NOTE");
+        _game.Screenshot("hud-gather-note");
+        _game.Play(15);
+        _game.Drag(Places("CHT"));
+        _game.Settle();
+        Assert.False(_game.Shows("HUD_GATHER_NOTE"));
+    }
+
+    [Fact]
     public void TheArrowOnAPlateOpensTheMenuWithTheUpgrade()
     {
         _game.LookAt(_places['C']);

@@ -244,7 +244,7 @@ public sealed class HudCommandTests : HudTest
         Game.ExpectToast("HUD_NOTHING_TO_UPGRADE");
 
         Become(house, "house", troops: 20);
-        ExpectCommands((ChangeBuild, () => Click("Lodging")));
+        ExpectCommands((ChangeBuild, () => Click("Lodging (20 troops) - Produces troops faster")));
         Assert.Equal("flat", house.State.Key);
         Become(house, "house", troops: 20);
         ExpectCommands((AutoUpgradeBuilds, () => Click("HUD_UPGRADE_ALL")));

@@ -6,39 +6,59 @@ using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
 
-/// <summary>A line that grows into the HUD, stays for a moment and removes itself.</summary>
-public abstract class HudBanner : Element
+/// <summary>
+/// A line of news that grows into the HUD, stays for a moment and removes itself. All news and toasts of a battle have one
+/// place below the bars. A toast answers the player and comes at once; news waits until the place is free.
+/// </summary>
+public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int fadeOutMs) : Element
 {
-    protected HudBanner(string styleClass, int fadeInMs, int stayMs, int fadeOutMs)
+    private const int LookInterval = 100;
+
+    protected Element Content { get; } = new() { Class = $"{styleClass}-content" };
+
+    /// <summary>Clears the place for something bigger.</summary>
+    public static void DismissAll(Element? root)
     {
+        foreach (var banner in root?.Children.OfType<HudBanner>().ToList() ?? [])
+            banner.Remove();
+    }
+
+    protected void AddName(string name, Colour colour, string nameClass) =>
+        Content.Append(GameLabel.Plain(name), nameClass).Style.Color = SideLook.IsLight(colour)
+            ? colour.Lit(0.65f)
+            : colour;
+
+    protected void ShowOn(Element? root)
+    {
+        if (root?.Panel is null)
+            return;
         AddClass(styleClass);
-        Content = this.Append($"{styleClass}-content");
+        root.Add(this);
+        TimedCall look = null!;
+        look = Every(
+            LookInterval,
+            () =>
+            {
+                if (!IsPlaceFree())
+                    return;
+                look.Stop();
+                Begin();
+            }
+        );
+    }
+
+    private bool IsPlaceFree() =>
+        !Toast.IsShowing && !GuideView.IsShowing && Parent!.Children.OfType<HudBanner>().First() == this;
+
+    private void Begin()
+    {
+        Add(Content);
+        this.IgnorePointer();
         Content.Style.Scale = new Vector2(0.5f);
         Content.Style.Opacity = 0;
         Content.FadeIn(fadeInMs);
         Content.NextTick(() => Content.Style.Scale = Vector2.One);
         After(stayMs, () => Content.FadeOut(fadeOutMs, Remove));
-    }
-
-    protected Element Content { get; }
-
-    protected void AddName(string name, Colour colour, string styleClass) =>
-        Content.Append(GameLabel.Plain(name), styleClass).Style.Color = SideLook.IsLight(colour)
-            ? colour.Lit(0.65f)
-            : colour;
-
-    /// <summary>Banners that stand at the same time stand below each other.</summary>
-    protected void ShowOn(Element? root)
-    {
-        const float LineHeight = 72;
-        if (root?.Panel is null)
-            return;
-        var taken = root.Children.OfType<HudBanner>().Select(banner => banner.UserData).ToList();
-        var line = Enumerable.Range(0, taken.Count + 1).First(free => !taken.Contains(free));
-        UserData = line;
-        Style.MarginTop = line * LineHeight;
-        this.IgnorePointer();
-        root.Add(this);
     }
 }
 

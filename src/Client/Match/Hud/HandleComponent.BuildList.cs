@@ -86,18 +86,26 @@ public sealed partial class HandleComponent
         if (Tables.Get<BuildDefine>(row[BuildInfoSimple.Key].Text) is not { } building)
             return options;
         if (IsFullyGrown(building) && row[BuildInfoSimple.Strengthen].Int == 0)
-            Offer(Power, "强化", row[BuildInfoSimple.Info][BuildInfo.PowerKey].Text);
+            Offer(Power, row[BuildInfoSimple.Info][BuildInfo.PowerKey].Text);
         foreach (var kind in row[BuildInfoSimple.FixedLevel].Flag ? [] : building.Next)
-            Offer(kind, state[Keys.MenuName][kind], kind);
+            Offer(kind, kind);
         return options;
 
-        void Offer(string action, Json label, string priceKey)
+        void Offer(string action, string kind)
         {
-            var price = state[Keys.MenuNumber][priceKey];
+            var price = state[Keys.MenuNumber][kind];
             if (price.Exists && row[BuildInfoSimple.Health].Int >= price.Int)
-                options.Add(Option(action, label).With("number", price));
+                options.Add(Option(action, WhatItBrings(kind)).With("number", price));
         }
     }
+
+    private string WhatItBrings(string kind) =>
+        string.Format(
+            Texts.Translate("HUD_UPGRADE_TIP"),
+            Texts.Translate(state[Keys.MenuName][kind].Text),
+            state[Keys.MenuNumber][kind].Int,
+            Texts.Translate(state[Keys.MenuDesc][kind].Text)
+        );
 
     private static Json Option(string action, Json label) => Json.Object().With("key", action).With("value", label);
 

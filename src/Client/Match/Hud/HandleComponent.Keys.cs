@@ -172,6 +172,7 @@ public sealed partial class HandleComponent
             ChangeModeShow = "changeModeShow",
             HandleModelMultiple = "handleModelMultiple",
             HandleModelContinuous = "handleModelContinuous",
+            GatherNote = "gatherNote",
             ModeActionType = "modeActionType",
             SelectTarget = "selectTarget",
             CardShow = "cardShow",

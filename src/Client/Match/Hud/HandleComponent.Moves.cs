@@ -1,5 +1,6 @@
 namespace project.game.component;
 
+using Game.Managers;
 using Game.Spaces;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -15,6 +16,8 @@ public sealed partial class HandleComponent
     private const string HoldToCancel = "cancel";
     private const string HoldToDeploy = "deploy";
     private const float HoldSeconds = 0.75f;
+    private const string GatherGuide = "gather";
+    private const float GatherNoteSeconds = 12;
 
     /// <summary>The four choices of a row of the order bar, and what they stand for in each kind of standing order.</summary>
     private static readonly string[] Options = ["25", "50", "75", "100"];
@@ -95,8 +98,21 @@ public sealed partial class HandleComponent
             PlayerRequest.March(order, state[Keys.RatioValue].Float, Ignore);
         if (order.Path.Length > 0)
             Page.Trigger(Event.PathSelect);
+        if (order.From.Length > 1 && !IsTableView)
+            ExplainGather();
         Play(SoundType.Cast);
         Page.Trigger(state[Keys.DeployShow].Flag ? Event.Deploy : Event.GoTo);
+    }
+
+    /// <summary>Once: nobody expects that a drag also empties the buildings that it passes.</summary>
+    private void ExplainGather()
+    {
+        if (GameSingleManager.single.IsGuideDone(GatherGuide))
+            return;
+        GameSingleManager.single.SetGuideDone(GatherGuide);
+        Set(Keys.GatherNote, true);
+        var hide = WhileAlive<bool>(isShown => Set(Keys.GatherNote, isShown));
+        GameCenter.single.WaitSeconds(GatherNoteSeconds, () => hide(false));
     }
 
     private void ChooseRatio(string option)

@@ -206,7 +206,8 @@ public sealed partial class SinglePage
 
     private static void ShowTag(object[] values)
     {
-        if (values is [string tag, string playerName, int identity])
+        // Wraiths and rebels earn no honours.
+        if (values is [string tag, string playerName, int identity] && !Game.Global.IsOther(identity))
             TagBanner.Show(tag, playerName, ColorTools.Get("Player", $"Player{identity}"));
     }
 }

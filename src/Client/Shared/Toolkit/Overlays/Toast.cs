@@ -47,6 +47,10 @@ public sealed class Toast : Element
         Error,
     }
 
+    public static bool IsShowing => Shown.Any();
+
+    private static IEnumerable<Toast> Shown => DialogView.GetActiveRoot()?.Children.OfType<Toast>() ?? [];
+
     public static void Info(string message) => Show(message, Level.Info);
 
     public static void Warn(string message) => Show(message, Level.Warn);
@@ -54,17 +58,12 @@ public sealed class Toast : Element
     public static void Error(string message) => Show(message, Level.Error);
 
     /// <summary>Takes away a message that is no longer true.</summary>
-    public static void Dismiss(string message) =>
-        DialogView
-            .GetActiveRoot()
-            ?.Children.OfType<Toast>()
-            .FirstOrDefault(toast => toast._message == message)
-            ?.Remove();
+    public static void Dismiss(string message) => Shown.FirstOrDefault(toast => toast._message == message)?.Remove();
 
     /// <summary>Clears the place for something bigger.</summary>
     public static void DismissAll()
     {
-        foreach (var toast in DialogView.GetActiveRoot()?.Children.OfType<Toast>().ToList() ?? [])
+        foreach (var toast in Shown.ToList())
             toast.Remove();
     }
 
@@ -77,7 +76,7 @@ public sealed class Toast : Element
         // A repeated message is shown only once.
         Dismiss(message);
         OverlayManager.Show(root.Append(new Toast(message, level)), OverlayManager.LayerToast);
-        foreach (var oldest in root.Children.OfType<Toast>().SkipLast(MostShown).ToList())
+        foreach (var oldest in Shown.SkipLast(MostShown).ToList())
             oldest.Remove();
     }
 
