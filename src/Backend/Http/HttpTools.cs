@@ -79,14 +79,16 @@ public sealed class HttpTools
             Body = body,
             Headers = headers,
         };
-        yield return call;
+        var givenUp = PendingRequests.Token;
+        using (givenUp.Register(call.Stop))
+            yield return call;
 
         var succeeded = call.Error.Length == 0;
         if (succeeded)
         {
             cookieJar.Parse(call);
         }
-        else
+        else if (!givenUp.IsCancellationRequested)
         {
             PlatformLog.Error($"[HttpTools] Request failed: url={url}, error={call.Error}");
         }

@@ -40,14 +40,15 @@ public static partial class Api
 
     private static async Task<Json> SendWithRetry(HttpMethod method, string url, Json? data, HeaderMap? header)
     {
+        var givenUp = PendingRequests.Token;
         Exception? lastException = null;
         for (var attempt = 1; attempt <= _ipRouterManager.GetMaxRetries(); attempt++)
         {
             try
             {
-                return await Attempt(attempt, method, url, data, header).ConfigureAwait(false);
+                return await Attempt(attempt, method, url, data, header).WaitAsync(givenUp).ConfigureAwait(false);
             }
-            catch (Exception error)
+            catch (Exception error) when (!givenUp.IsCancellationRequested)
             {
                 lastException = error;
                 PlatformLog.Error(error, $"[Api] {method} {url} failed");
@@ -58,7 +59,7 @@ public static partial class Api
                 _ipRouterManager.MarkIpFailed(failed.ip, failed.port);
             if (attempt < _ipRouterManager.GetMaxRetries())
             {
-                await Task.Delay(_ipRouterManager.GetRetryDelayMs() * attempt).ConfigureAwait(false);
+                await Task.Delay(_ipRouterManager.GetRetryDelayMs() * attempt, givenUp).ConfigureAwait(false);
                 await _ipRouterManager.CheckAllLatencyAsync().ConfigureAwait(false);
             }
         }

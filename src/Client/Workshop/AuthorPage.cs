@@ -34,7 +34,7 @@ public sealed class AuthorPage : MenuPage
 
     /// <param name="key">the author's user id</param>
     public void ShowAuthor(string key) =>
-        Lists.WhileLoading(
+        Lists.WhileCovered<Json>(
             answer => MapRequest.AuthorDetail(key, answer),
             author =>
             {

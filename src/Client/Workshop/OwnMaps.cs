@@ -155,7 +155,7 @@ public sealed class OwnMaps : MenuPart
         }
         if (!RequireWonByAuthor(map, "发布地图提示"))
             return;
-        Lists.WhileSending(
+        Lists.WhileCovered<bool>(
             answer => MapRequest.UploadMyMap(map, answer),
             succeeded =>
             {
@@ -189,7 +189,7 @@ public sealed class OwnMaps : MenuPart
     }
 
     private void UpdatePublishedMap(Json map, bool resetsRanks) =>
-        Lists.WhileSending(
+        Lists.WhileCovered<bool>(
             answer => MapRequest.UpdateMyMap(map, resetsRanks, answer),
             succeeded =>
             {

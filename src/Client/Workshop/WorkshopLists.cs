@@ -1,6 +1,7 @@
 namespace project.game.page;
 
 using Hexmarch;
+using Hexmarch.Backend;
 using Kiv;
 using project.core.view;
 using project.game.request;
@@ -37,8 +38,6 @@ public sealed class WorkshopLists : MenuPart
     public const string AnyMapType = "all";
     private const int ExtremeTag = 10;
 
-    private static readonly TimeSpan LongestCover = TimeSpan.FromSeconds(6);
-
     private readonly Dictionary<string, Json> stageListTmp = [];
     private readonly Dictionary<string, Json> battleListTmp = [];
     private bool collectUpdate;
@@ -66,7 +65,7 @@ public sealed class WorkshopLists : MenuPart
     {
         if (ListRequest(category, listType, type == AnyMapType ? "" : type) is not { } request)
             return;
-        WhileLoading(
+        WhileCovered<Json>(
             request,
             maps => cb(maps.Exists ? WorkshopMaps.WithTagNames(WorkshopMaps.FilterByVersion(maps)) : maps)
         );
@@ -101,7 +100,7 @@ public sealed class WorkshopLists : MenuPart
     {
         if (collectUpdate && !force)
             return;
-        WhileLoading(
+        WhileCovered<Json>(
             answer => MapRequest.GetCollectList(AnyMapType, "", answer),
             maps =>
             {
@@ -116,7 +115,7 @@ public sealed class WorkshopLists : MenuPart
     {
         if (followUpdate && !force)
             return;
-        WhileLoading(
+        WhileCovered<Json>(
             MapRequest.FollowAuthorList,
             authors =>
             {
@@ -187,44 +186,17 @@ public sealed class WorkshopLists : MenuPart
             Menu.Get<WorkshopPage>().LoadTab(force: false, kind: null);
     }
 
-    /// <summary>Covers the menu while something is sent that must not be sent twice.</summary>
-    public void WhileSending(Action<Action<bool>> request, Action<bool> answer, string text)
+    /// <summary>
+    /// Covers the menu until the backend has answered. A player who does not want to wait for it makes the request fail.
+    /// </summary>
+    public void WhileCovered<T>(Action<Action<T>> request, Action<T> answer, string text = "加载中")
     {
-        Common.LoadingStart(text);
-        request(succeeded =>
+        Common.LoadingStart(text, PendingRequests.GiveUp);
+        request(result =>
         {
             Common.LoadingEnd();
-            answer(succeeded);
+            answer(result);
         });
-    }
-
-    /// <summary>Covers the menu while a list loads. A backend that takes too long has failed: the player can go on.</summary>
-    /// <param name="show">gets null after a failure</param>
-    public void WhileLoading(Action<Action<Json>> request, Action<Json> show)
-    {
-        var isOver = false;
-        Common.LoadingStart("加载中");
-        request(End);
-        if (!isOver)
-            GiveUpLater();
-
-        void End(Json answer)
-        {
-            if (isOver)
-                return;
-            isOver = true;
-            Common.LoadingEnd();
-            show(answer);
-        }
-
-        async void GiveUpLater()
-        {
-            await Task.Delay(LongestCover);
-            if (isOver || Project.CurrentPage != Page)
-                return;
-            Toast.Error("网络超时");
-            End(Json.Null);
-        }
     }
 
     /// <summary>A map has a record in each list that it was fetched with.</summary>

@@ -403,6 +403,22 @@ public sealed class RoomPageTests : IDisposable
         _game.LookAtMenu("rooms-empty");
     }
 
+    [Fact]
+    public void AConnectionThatHangsCanBeCancelledAndTriedAgain()
+    {
+        Start();
+        var end = new TaskCompletionSource();
+        _servers.Answer("/auth/accessToken", _ => end.Task);
+        _game.Click("MENU_ROOMS");
+        _game.Click("BTN_CANCEL");
+        _game.ExpectToast($"{Local("连接失败")}: {Local("网络超时")}");
+
+        _servers.AnswerNormally();
+        end.SetResult();
+        _game.Click("ROOM_CONNECT");
+        _game.Expect("ROOM_LIST_EMPTY");
+    }
+
     private static Json Room(string name) =>
         Json.Object().With("id", name).With("roomName", name).With("playerTotal", 2);
 

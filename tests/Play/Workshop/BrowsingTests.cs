@@ -139,6 +139,7 @@ public sealed class BrowsingTests : IDisposable
 
         game.Click("WORKSHOP_NEW");
         game.Expect("加载中");
+        game.Click("BTN_CANCEL");
         game.Expect("WORKSHOP_LIST_FAILED");
         game.Click("back");
 

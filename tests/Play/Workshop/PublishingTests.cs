@@ -169,6 +169,32 @@ public sealed class PublishingTests : IDisposable
         Assert.Single(Published);
     }
 
+    [Theory]
+    [InlineData("/workshop")]
+    [InlineData("/store")]
+    [InlineData("/confirm")]
+    public void PublishingToAServerThatHangsCanBeCancelledAndTheDraftStays(string hanging)
+    {
+        using var game = _servers.Visit("Ada");
+        MakeDraft(game);
+        game.Win("WORKSHOP_PLAY");
+        var end = new TaskCompletionSource();
+        _servers.Answer(hanging, _ => end.Task);
+        game.Click("上传");
+        game.Expect("BTN_CANCEL");
+        game.Screenshot("publish-hangs");
+        game.Press(Engine.Key.Escape);
+        game.Expect(Title);
+        Assert.Equal(Title, Assert.Single(Drafts)["name"].Text);
+        game.ExpectGone("BTN_CANCEL");
+
+        _servers.AnswerNormally();
+        end.SetResult();
+        game.Click("上传");
+        game.ExpectToast("发布成功");
+        Assert.Single(Published);
+    }
+
     [Fact]
     public void APlayerWhoseSlotsAreFullBuysAnother()
     {

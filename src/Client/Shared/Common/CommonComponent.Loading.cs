@@ -79,7 +79,8 @@ public sealed partial class CommonComponent
 
     public void WaitEnd() => Set(Keys.IsWaiting, false);
 
-    public void LoadingStart(string? text = null) => LoadingOverlay.Show(text);
+    /// <inheritdoc cref="LoadingOverlay.Show"/>
+    public void LoadingStart(string? text = null, Action? cancel = null) => LoadingOverlay.Show(text, cancel);
 
     public void LoadingEnd() => LoadingOverlay.Hide();
 

@@ -1,6 +1,7 @@
 namespace project.game.component;
 
 using Hexmarch;
+using Hexmarch.Backend;
 using Kiv;
 using Kiv.Halvex.Network;
 using project.core.component;
@@ -115,7 +116,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
             return;
         }
         if (showLoading)
-            LoadingOverlay.Show();
+            LoadingOverlay.Show(cancel: CancelOpening);
         _openCallback = callback;
         if (_isOpen)
             return;
@@ -188,6 +189,12 @@ public sealed class NetworkComponent : GlobalNodeComponent
         _page.Trigger(SystemEvent.CenterConnect);
     }
 
+    private void CancelOpening()
+    {
+        OnConnectFailed("TIME_OUT");
+        PendingRequests.GiveUp();
+    }
+
     private void OnConnected()
     {
         var callback = _openCallback;
@@ -199,6 +206,9 @@ public sealed class NetworkComponent : GlobalNodeComponent
 
     private void OnConnectFailed(string error)
     {
+        // The player has cancelled it.
+        if (!_isOpen)
+            return;
         ForgetAttempt();
         // The next attempt measures the zones again.
         ZoneLatencyService.BestZone = null;

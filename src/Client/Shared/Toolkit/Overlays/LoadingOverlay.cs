@@ -1,6 +1,7 @@
 namespace project.core.view;
 
 using Hexmarch.Engine.Documents;
+using Kiv;
 
 /// <summary>
 /// A mask with a spinner, a message and a progress bar, shown while the game loads or waits for the network.
@@ -9,10 +10,15 @@ public sealed class LoadingOverlay : BlockingOverlay
 {
     private const int TurnDuration = 1000;
 
+    /// <summary>Milliseconds until a way out is offered.</summary>
+    private const int CancelDelay = 3000;
+
     private static readonly ElementSlot<LoadingOverlay> _instance = new();
 
     private readonly GameLabel _text;
     private readonly Element _barFill;
+    private readonly ActionButton _cancelButton;
+    private Action? _cancel;
 
     public LoadingOverlay()
     {
@@ -21,19 +27,25 @@ public sealed class LoadingOverlay : BlockingOverlay
         _text = this.Append(new GameLabel { IsDisplayed = false }, "loading-text");
         var track = this.Append(new Element { IsDisplayed = false }, "loading-bar");
         _barFill = track.Append("loading-bar-fill");
+        _cancelButton = this.Append(new ActionButton("BTN_CANCEL") { AnswersEscape = true }, "loading-cancel");
+        _cancelButton.OnClick(SoundType.Click, () => _cancel?.Invoke());
     }
 
     public static bool IsShowing => _instance.Value is { Panel: not null };
 
     /// <param name="text">a key or a ready text; an empty one leaves the message as it is</param>
-    public static void Show(string? text = null)
+    /// <param name="cancel">the way out of a wait that a server may draw out; it has to see to it that the overlay goes</param>
+    public static void Show(string? text = null, Action? cancel = null)
     {
         _instance.Value = Ensure(_instance.Value);
-        if (_instance.Value is not null && !string.IsNullOrEmpty(text))
+        if (_instance.Value is not { } overlay)
+            return;
+        if (!string.IsNullOrEmpty(text))
         {
-            _instance.Value._text.SetTextOrKey(text);
-            _instance.Value._text.IsDisplayed = true;
+            overlay._text.SetTextOrKey(text);
+            overlay._text.IsDisplayed = true;
         }
+        overlay.OfferToCancel(cancel);
     }
 
     /// <summary>Shows the overlay with its bar, which then stays until the overlay is hidden.</summary>
@@ -55,6 +67,14 @@ public sealed class LoadingOverlay : BlockingOverlay
 
     /// <summary>Clamps to 0..100. NaN (from 0 / 0) gives 0.</summary>
     internal static float ToPercent(float ratio) => ratio > 0 ? Math.Min(ratio, 1) * 100 : 0;
+
+    private void OfferToCancel(Action? cancel)
+    {
+        _cancel = cancel;
+        _cancelButton.IsDisplayed = false;
+        if (cancel is not null)
+            After(CancelDelay, () => _cancelButton.IsDisplayed = _cancel is not null);
+    }
 
     private static void StartSpin(Element ring) =>
         ring.Animate(0, 360, TurnDuration, angle => ring.Style.Rotate = angle, done: () => StartSpin(ring));
