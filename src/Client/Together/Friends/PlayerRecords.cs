@@ -33,7 +33,7 @@ public sealed class PlayerRecords
 
     private void Answer(string id, Json record)
     {
-        Keep(record.IsObject ? record : Json.Object().With(OtherUser.UserId, id).With(OtherUser.NickName, id));
+        _records[id] = record.IsObject ? record : Json.Object().With(OtherUser.UserId, id).With(OtherUser.NickName, id);
         if (_waiting.Remove(id, out var waiting))
             waiting?.Invoke(_records[id]);
     }

@@ -59,8 +59,9 @@ internal sealed class SentCommands
     {
         lock (_lock)
         {
-            while (_answered.TryDequeue(out var entry))
-                _open.Add(entry);
+            // The player gave them before those that are open.
+            _open.InsertRange(0, _answered);
+            _answered.Clear();
             foreach (var entry in _open)
                 entry.Age = 0;
         }
