@@ -149,10 +149,10 @@ public class CollectionTests
         game.ClickAll("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT");
         game.PlayUntil(() => Player.heroUnit.Count > 0, "the hero");
 
-        // Heavy Blow gives 12, Might 6 and the marshal 2. Stamina was only looked at.
+        // The page counts Heavy Blow and Might; the marshal adds 2 in battle. Stamina was only looked at.
         var hero = Player.heroUnit[0].AbilityProp;
         Assert.Equal(4, hero.Level);
-        Assert.Equal(shown["1"].Int + 12 + 6 + 2, hero.Attr.Attack);
+        Assert.Equal(shown["1"].Int + 2, hero.Attr.Attack);
         Assert.Equal(shown["4"].Int, hero.Attr.AllHealth);
     }
 
