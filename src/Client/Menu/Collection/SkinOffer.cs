@@ -5,7 +5,7 @@ using Hexmarch;
 using Kiv;
 using project.game.define;
 
-/// <summary>A skin that is for sale. Its model stands on the stage beside the one that is shown.</summary>
+/// <summary>A skin that is for sale. The stage shows its model instead of the worn one.</summary>
 public sealed class SkinOffer : MenuPart
 {
     [StateKey]

@@ -35,10 +35,17 @@ public sealed class MainSpace : BaseUISpace
         BindSkin(
             ShowCharacterSkin,
             ShowCharacterSkin.Set,
+            ShowUnit.skin,
             MainSpaceEvent.ShowCharacterSkin,
             MainSpaceEvent.HideCharacterSkin
         );
-        BindSkin(ShowHeroSkin, ShowHeroSkin.Set, MainSpaceEvent.ShowHeroSkin, MainSpaceEvent.HideHeroSkin);
+        BindSkin(
+            ShowHeroSkin,
+            ShowHeroSkin.Set,
+            ShowHero.skin,
+            MainSpaceEvent.ShowHeroSkin,
+            MainSpaceEvent.HideHeroSkin
+        );
         if (GameSingleManager.single.IsLogin())
         {
             Connect();
@@ -66,17 +73,25 @@ public sealed class MainSpace : BaseUISpace
         Page.On(hide, view.Hide);
     }
 
-    /// <summary>A skin that is for sale stands beside the model that is shown: the camera stays.</summary>
-    private void BindSkin(Component view, Action<string> setSkin, SystemValue show, SystemValue hide)
+    /// <summary>A skin that is for sale takes the place of the worn one: two would not fit between the panels.</summary>
+    private void BindSkin(Component view, Action<string> setSkin, ShowcaseSkin worn, SystemValue show, SystemValue hide)
     {
         Page.On(
             show,
             (string name) =>
             {
                 view.SceneObject.Active = true;
+                worn.SceneObject.Active = false;
                 setSkin(name);
             }
         );
-        Page.On(hide, () => view.SceneObject.Active = false);
+        Page.On(
+            hide,
+            () =>
+            {
+                view.SceneObject.Active = false;
+                worn.SceneObject.Active = true;
+            }
+        );
     }
 }
