@@ -77,8 +77,15 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
         Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => View.MiniMap.scale = scale);
         Page.On(CoreSystemEvent.ChangeMode, (string mode) => ChangeView(isOverview: mode == "table"));
         OnCell(CoreSystemEvent.ToCenter, "ToCenter", point => freeCamera.ToPosition(point, onlyMove: true));
-        OnCell(CoreSystemEvent.SetCenter, "SetCenter", point => freeCamera.SetPosition(View.OpeningPoint(point)));
+        OnCell(CoreSystemEvent.SetCenter, "SetCenter", OpenNear);
         OnCell(CoreSystemEvent.RefreshCenter, "RefreshCenter", freeCamera.RefreshPosition);
+    }
+
+    /// <summary>Looks at once at what a battle shows after its opening flight.</summary>
+    private void OpenNear(Vector3 capital)
+    {
+        freeCamera.SetProcess(freeCamera.normal);
+        freeCamera.SetPosition(View.OpeningPoint(capital));
     }
 
     /// <summary>The overview shows all of the land; after it the camera returns to where it was.</summary>
