@@ -47,10 +47,12 @@ public sealed class RoomPageTests : IDisposable
         _game.LookAtMenu("room-single");
 
         var seats = Menu.PlayerRoom.GetRoom()["roomData"]["playerList"];
+        var texts = _game.Texts;
         _game.Click("GAME_START");
         _game.WaitForScene("Single");
         _game.WaitForStart();
         var rival = _game.Match.GameModule.GameLogicModule.GetPlayer(seats[1]["identity"].Int)!;
+        Assert.Contains(Local(rival.name), texts);
         Assert.Equal(seats[2]["identity"].Int, global::Game.Global.identity);
         Assert.Equal(2, rival.account.characterId);
         Assert.True(rival.account.characterLevel > 0, "a hard computer player has a strong commander");

@@ -1,5 +1,6 @@
 namespace project.game.component;
 
+using Game;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -362,6 +363,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
             seat[Member.IsSelf] = IsSelf(seat);
             seat[Member.IsAway] = _away.Contains(seat[Member.Id].Text);
             seat[Member.Colour] = $"Player{seat["identity"].Int}";
+            seat[Member.ComputerName] = GameLogicModule.ComputerName(seat["identity"].Int);
             var character = CharacterOf(seat["isUser"].Flag ? seat["user"] : seat["data"]);
             seat[Member.CharacterName] = character["name"];
             seat[Member.CharacterKey] = character["key"];

@@ -82,6 +82,7 @@ public static class PlayerRoomPlayerInfo
 
     /// <summary>For the page only: the name of the seat's colour, and the name and model of its commander.</summary>
     public static readonly Field Colour = fields.String("colour", "颜色").Ignore();
+    public static readonly Field ComputerName = fields.String("computerName", "电脑名").Ignore();
     public static readonly Field CharacterName = fields.String("characterName", "角色名").Ignore();
     public static readonly Field CharacterKey = fields.String("characterKey", "角色key").Ignore();
 }

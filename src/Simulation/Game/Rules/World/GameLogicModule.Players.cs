@@ -41,13 +41,15 @@ public partial class GameLogicModule
         return player;
     }
 
+    /// <summary>The key of the name that a computer player has in rooms and battles.</summary>
+    public static string ComputerName(int identity) => $"电脑-{identity - 1}";
+
     /// <summary>Makes a computer seat. With a brain of 0 it gets no agent.</summary>
     public GamePlayer MakeAi(int identity, int group, int brain, AiMode aiMode)
     {
         var player = AddSide(identity, group, isTarget: true, isPlayer: true);
         player.userId = $"{identity}";
-        var key = $"电脑-{identity - 1}";
-        SetName(player, Texts.Translate(key));
+        SetName(player, Texts.Translate(ComputerName(identity)));
         player.ai = brain > 0;
         player.aiMode = aiMode;
         if (player.ai)
