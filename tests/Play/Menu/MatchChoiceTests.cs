@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Game.Managers;
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
 using project.game.page;
 using project.game.view;
@@ -61,6 +62,27 @@ public sealed class MatchChoiceTests
         game.Click("MENU_BATTLE");
         game.WaitForScene("Single");
         Assert.Contains(GameSingleManager.single.GetSelectMatchMapId(), MapSelect.Modes);
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void APlayerAloneFindsTheLargeMapsAndPlaysOneAgainstTheComputer(string language)
+    {
+        using var game = MenuSteps.InMenu(language);
+        game.Click("match-mode");
+        game.LookAtMenu("modes");
+        game.Click("MAP_LARGE");
+        game.LookAtMenu("large-maps");
+        game.Click("WORKSHOP_PLAY_COMPUTER");
+        game.LookAtMenu("large-map-seats");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        Assert.Equal(6, PlayerService.single.GetPlayerList()!.Count(side => !global::Game.Global.IsOther(side.id)));
+        game.JumpTo("Main");
+        game.Click("back");
+        game.Find("MENU_BATTLE");
     }
 
     [Fact]

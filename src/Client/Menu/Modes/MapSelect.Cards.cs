@@ -12,7 +12,7 @@ public sealed partial class MapSelect
         var element = new Element { Class = "map-card" };
         // The icon is a fallback: the map picture covers it when there is one.
         element.Append(new IconView(), "map-card-sign").Load("Map", card.Icon);
-        element.Append(new MapPicture(card.IsCastle ? CastleFile : CoverFile(card.Id)), "map-card-img");
+        element.Append(new MapPicture(card.MapFile), "map-card-img");
         element.Append("map-card-shade");
         AddCaption(element, card);
         if (card.IsChosen)
@@ -95,6 +95,11 @@ public sealed partial class MapSelect
             // The loading view lies below this page.
             Hide();
             _onCastlePlay?.Invoke();
+        }
+        else if (card.Open is { } open)
+        {
+            Hide();
+            open();
         }
         else if (card.Locked)
         {

@@ -11,10 +11,10 @@ public sealed partial class MapSelect
     public const string RandomNameKey = "MAP_RANDOM";
     public const string RandomIcon = "match";
 
+    private const string LargestMap = "801";
+
     /// <summary>The ids of the match modes, in the order of their cards.</summary>
     public static readonly IReadOnlyList<int> Modes = [1, 4, 3];
-
-    private static string CastleFile => Game.Global.CastleMapWithId(CastleGameSpace.MyCastleId);
 
     /// <param name="totalTrophy">none for a player without an account, to whom every mode is open</param>
     /// <param name="chosen">the id of the card that the Battle button plays now</param>
@@ -52,12 +52,26 @@ public sealed partial class MapSelect
         }
     }
 
+    /// <summary>The way to the maps for more sides than a match has.</summary>
+    public static SectionData BuildLargeSection(Action open)
+    {
+        var card = new MapCardData(Id: -2, "MAP_LARGE", Icon: "match-3")
+        {
+            Full = true,
+            CenterLabel = true,
+            MapFile = Game.Global.MatchMapWithId(LargestMap),
+            Open = open,
+        };
+        return new(ViewTools.L("MAP_LARGE_TITLE"), ViewTools.L("MAP_LARGE_DESC"), [card]);
+    }
+
     public static SectionData BuildCastleSection()
     {
         var card = new MapCardData(Id: -1, "MAP_CASTLE", Icon: "castle")
         {
             Full = true,
             CenterLabel = true,
+            MapFile = Game.Global.CastleMapWithId(CastleGameSpace.MyCastleId),
             IsCastle = true,
         };
         return new(card.Name, ViewTools.L("MAP_CASTLE_DESC"), [card]);
@@ -76,7 +90,7 @@ public sealed partial class MapSelect
         return [.. files.Select(file => file.Trim()).Where(file => file != "")];
     }
 
-    /// <param name="Id">0 for any map, the id of a match mode, or -1 for the castle</param>
+    /// <param name="Id">0 for any map, the id of a match mode, or below 0 for what leads elsewhere</param>
     /// <param name="Icon">a picture of Icons/Map</param>
     public sealed record MapCardData(int Id, string NameKey, string Icon)
     {
@@ -100,6 +114,12 @@ public sealed partial class MapSelect
         public bool Locked { get; init; }
         public int LockRequireTrophy { get; init; }
         public bool IsCastle { get; init; }
+
+        /// <summary>Leads to another page instead of choosing a mode.</summary>
+        public Action? Open { get; init; }
+
+        /// <summary>The map whose picture the card shows.</summary>
+        public string MapFile { get; init; } = CoverFile(Id);
         public bool IsChosen { get; init; }
     }
 

@@ -6,13 +6,16 @@ using project.game.component;
 using project.game.define;
 
 /// <summary>
-/// Choosing the map and the rules of a room. Its maps are those that every copy of the game has; on a server the workshop
-/// has more.
+/// Choosing the map and the rules of a room, or of a battle against the computer. Its maps are those that every copy of the
+/// game has; on a server the workshop has more.
 /// </summary>
 public sealed class NewRoomPage : MenuPage
 {
+    private const int LargestMatch = 4;
+
     [StateKey]
     private const string NEW_ROOM_PAGE = "newRoomPage",
+        NEW_ROOM_TITLE = "newRoomTitle",
         NEW_ROOM_MAPS = "newRoomMaps",
         NEW_ROOM_MAP = "newRoomMap",
         NEW_ROOM_INDEX = "newRoomIndex";
@@ -31,8 +34,17 @@ public sealed class NewRoomPage : MenuPage
 
     private Json Chosen => State[NEW_ROOM_MAP];
 
+    /// <summary>For a battle against the computer, at the first map for more sides than a match has.</summary>
+    public void OpenForOne()
+    {
+        var sides = ShippedMaps.All().Select(map => map[CustomMapInfo.Data]["playerList"].Count);
+        State[NEW_ROOM_INDEX] = sides.ToList().FindIndex(count => count > LargestMatch);
+        Open();
+    }
+
     protected internal override void OnShow()
     {
+        State[NEW_ROOM_TITLE] = Menu.IsOpen<RoomListPage>() ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
         State[NEW_ROOM_MAPS] = ShippedMaps.All();
         Choose(State[NEW_ROOM_INDEX].Int);
     }
