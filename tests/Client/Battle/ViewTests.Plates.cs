@@ -2,9 +2,12 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using global::Core.Defines;
+using global::Game.Defines;
+using global::Game.Effects;
 using global::Game.Elements;
 using global::Game.Scripts.Overlay;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 using Kiv;
 
 // Plates, numbers and timers over buildings and troops.
@@ -76,7 +79,7 @@ public partial class ViewTests
     }
 
     [Fact]
-    public void ATroopsNumberStaysClearOfThePlateOfTheBuildingThatItLeaves()
+    public void ATroopsNumberStaysClearOfThePlateOfTheBuildingThatItLeavesAndIsTiedToItsTroops()
     {
         var unit = HoldAMarchingUnit();
         var home = View.FindBuild(unit.State.Move.Positions[0])!;
@@ -87,6 +90,10 @@ public partial class ViewTests
         Assert.True(Vector3.Distance(unit.GetRealPosition(), home.GetPosition()) < 0.5f);
         var apart = unit.Panel!.text.SceneObject.Position - home.Panel!.numText.SceneObject.Position;
         Assert.InRange(Math.Abs(apart.Y) / unit.Panel.SceneObject.Scale.Y, 30, 45);
+
+        var leader = Assert.Single(unit.Panel.list.OfType<PlateLeader>());
+        var army = MathTools.ToUIVector2(Eye.Camera.ToScreen(unit.GetRealPosition()));
+        Assert.True(Vector2.Distance(army, leader.SceneObject.Get<RectNode>()!.WorldPoint(new(0.5f, 0))) < 1);
     }
 
     [Fact]
@@ -129,6 +136,89 @@ public partial class ViewTests
 
         Assert.All(pair, unit => Assert.True(IsCounted(unit)));
         Assert.False(Overlap(pair[0].Panel!.healthBody, pair[1].Panel!.healthBody));
+    }
+
+    [Fact]
+    public void FiguresOfBuildingsThatRiseTogetherCoverNeitherEachOtherNorANumber()
+    {
+        Watch("match/101");
+        SeeEverything();
+        Run(0.3f);
+        var plates = View.Builds.Select(build => build.Panel!).ToList();
+        foreach (var build in View.Builds)
+            build.Panel!.ShowValue(build.GetValue());
+        Run(0.1f);
+
+        var lines = plates.Select(plate => plate.valueList!).Where(line => line.IsShown).ToList();
+        Assert.NotEmpty(lines);
+        foreach (var line in lines)
+        {
+            Assert.DoesNotContain(lines, other => other != line && Overlap(line.SceneObject, other.SceneObject));
+            Assert.DoesNotContain(plates, plate => Overlap(line.SceneObject, plate.numText.SceneObject));
+        }
+    }
+
+    [Fact]
+    public void APlateSlidesOutFromUnderTheBarsOfTheHud()
+    {
+        Watch();
+        Run(0.3f);
+        var plate = Match.Capital.Panel!;
+        var number = plate.numText.SceneObject;
+        var before = number.Position;
+        var bottom = before.Y - 10;
+
+        OverlayService.single.Bars = (new(0, bottom), SystemInput.screenSize);
+        Run(0.1f);
+        Assert.InRange(number.Position.Y, bottom - 80, bottom - 5);
+
+        OverlayService.single.Bars = (new(before.X + 200, bottom), SystemInput.screenSize);
+        Run(0.1f);
+        Assert.Equal(before, number.Position);
+    }
+
+    [Fact]
+    public void TheTableViewMarksEverySkillAndItemThatASideUses()
+    {
+        Watch();
+        Eye.SetProcess(4);
+        Run(0.5f);
+        Match.IsHeld = true;
+        var manager = GameCoreManager.single;
+        var skills = manager.GetAll<DirectDefine>().Where(direct => !string.IsNullOrEmpty(direct.Icon));
+        var items = manager.GetAll<Tool>().Where(tool => tool.Type == "use");
+        int[] used = [.. skills.Select(skill => skill.Id).Concat(items.Select(item => item.DirectId)).Distinct()];
+        Assert.True(used.Length > 20);
+
+        var enemy = View.Builds.First(build => build.State is { Relation: Relation.Enemy, Family: BuildFamily.Base });
+        foreach (var id in used)
+            Match.Logic.ExecuteDirect(enemy.State.AccountId, id, DefineType.BuildByte, Match.Capital.State.Id);
+
+        var marks = Scenes.FindAll<UseMark>();
+        Assert.Equal(used.Length, marks.Count);
+        Assert.All(marks, mark => Assert.NotNull(mark.icon.Sprite));
+        Run(3);
+        Assert.Empty(Scenes.FindAll<UseMark>());
+    }
+
+    [Fact]
+    public void ABuildingOfTheTableViewSaysBrieflyThatItIsFull()
+    {
+        Watch();
+        Eye.SetProcess(4);
+        Run(0.5f);
+        var plate = Match.Capital.Panel!;
+        var usual = Texts.Find;
+
+        Texts.Find = key => key.EndsWith("(SHORT)") ? "Full!" : "";
+        for (var army = 0; army < 3; army++)
+            plate.SetText("超出兵力上限 原路返回");
+        Texts.Find = usual;
+
+        var note = Assert.Single(plate.list.OfType<ContentText>());
+        Assert.True(note.text!.IsShown);
+        Run(4);
+        Assert.Empty(plate.list);
     }
 
     [Fact]

@@ -19,21 +19,19 @@ public class CaptureEffect : Component
     private Colour _colour;
     private float _age;
 
-    public static void Show(Vector3 place, Colour colour)
-    {
-        if (
-            ObjectService.single.MakeEffect("Other/Capture", place, Quaternion.Identity)?.Get<CaptureEffect>()
-            is not { } effect
-        )
-        {
-            return;
-        }
+    public static void Show(Vector3 place, Colour colour) =>
+        ObjectService
+            .single.MakeEffect("Other/Capture", place, Quaternion.Identity)
+            ?.Get<CaptureEffect>()
+            ?.Play(colour);
 
-        effect._colour = colour;
-        effect._age = 0;
-        effect.confetti?.StartColour = colour;
-        effect.confetti?.Play();
-        effect.ShapeRings();
+    protected void Play(Colour colour)
+    {
+        _colour = colour;
+        _age = 0;
+        confetti?.StartColour = colour;
+        confetti?.Play();
+        ShapeRings();
     }
 
     protected override void EachFrame()

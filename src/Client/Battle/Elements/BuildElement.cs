@@ -171,6 +171,10 @@ public partial class BuildElement : CoreElement, Caster, Target
             case MessageEvent.Skill:
                 BigGameService.single.MakeEngine(this, message)?.Ignition();
                 break;
+            case MessageEvent.Use when message.Params is [int directId, Vector2Int cell]:
+                if (Global.ViewShow || State.IsSelf || BigGameService.single.IsSeen(cell))
+                    UseMark.Show(directId, cell, SideLook.Colour(State.Identity, State.Relation));
+                break;
         }
     }
 

@@ -3,6 +3,7 @@ namespace Game.Scripts.Panel;
 using System.Numerics;
 using Game.Defines;
 using Game.Elements;
+using Game.Scripts.Overlay;
 using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -71,6 +72,9 @@ public partial class BuildPanel : SidePanel
     public Image Tool = null!,
         team = null!;
 
+    /// <summary>Follows the key of a text whose short form is meant.</summary>
+    private const string ShortForm = " (SHORT)";
+
     private int _toolId;
     private PlateDetail _detail;
     private (Vector2 Pill, Vector2 Number, float FontSize) _fullLook;
@@ -82,6 +86,8 @@ public partial class BuildPanel : SidePanel
 
     /// <summary>Of the box around the number, in pixels.</summary>
     public Vector2 LeftEnd => Pill?.WorldPoint(new(0, 0.5f)) ?? default;
+
+    private bool HasCaption => nameText.IsShown || targetText.IsShown;
 
     private RectNode? Pill => rim?.SceneObject.Get<RectNode>();
 
@@ -156,8 +162,20 @@ public partial class BuildPanel : SidePanel
             return;
         }
         var middle = MathTools.ToUIVector2(SceneObject.LocalPosition) + fullPoint;
-        var hasCaption = nameText.IsShown || targetText.IsShown;
-        Bounds = PlateBounds.Around(middle, size, hasCaption ? CaptionHeight : 0);
+        Bounds = PlateBounds.Around(middle, size, HasCaption ? CaptionHeight : 0);
+    }
+
+    /// <summary>Slides down from under the HUD's bars, in front of its building.</summary>
+    protected override Vector3 Adjust(Vector3 place)
+    {
+        const float Farthest = 130;
+        if (!isFull)
+            return place;
+        var overlays = OverlayService.single;
+        var (barStart, barEnd) = (overlays.ToCanvas(overlays.Bars.Min), overlays.ToCanvas(overlays.Bars.Max));
+        var isAside = place.X + size.X / 2 < barStart.X || place.X - size.X / 2 > barEnd.X;
+        var top = place.Y + fullPoint.Y + size.Y / 2 + (HasCaption ? CaptionHeight : 0);
+        return isAside ? place : place with { Y = place.Y - Math.Clamp(top - barStart.Y, 0, Farthest) };
     }
 
     public override void Set(Identity identity, Group group, Relation relation)
@@ -259,10 +277,13 @@ public partial class BuildPanel : SidePanel
         _toolId = toolId;
     }
 
+    /// <summary>The table view has room for a word or two, and only some texts have a short form.</summary>
     public override void SetText(string text)
     {
         if (isFull)
             base.SetText(text);
+        else if (Texts.Find(text + ShortForm) is { Length: > 0 } brief && !list.Exists(note => note is ContentText))
+            OverlayService.single.ApplyOverlayText("note", this, note => note.Play(brief));
     }
 
     public override void ShowValue(Json values)

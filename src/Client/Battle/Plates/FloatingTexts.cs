@@ -1,6 +1,7 @@
 namespace Game.Scripts.Overlay;
 
 using System.Globalization;
+using System.Numerics;
 using Game.Scripts.Panel;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -86,6 +87,24 @@ public class PlateSign : OverlayText
     {
         if (item is BuildPanel plate)
             SceneObject.Position = new(plate.LeftEnd, 0);
+    }
+}
+
+/// <summary>A line from an army to its number, with a dot in the side's colour on the army.</summary>
+public class PlateLeader : OverlayText
+{
+    public Image foot = null!;
+
+    /// <param name="army">where the army stands, in the units of the plate</param>
+    public void Set(Vector2 army, Vector2 toNumber, Colour colour)
+    {
+        var line = SceneObject.Get<RectNode>()!;
+        line.AnchoredPosition = army;
+        line.Height = toNumber.Length();
+        SceneObject.LocalAngles = new(0, 0, Drag2DSelect.CalculateAngle2D(default, toNumber, Vector2.UnitY));
+        // The number lies over its line.
+        SceneObject.Index = 0;
+        foot.Colour = colour;
     }
 }
 

@@ -1,6 +1,8 @@
 namespace Game.Scripts.Panel;
 
 using System.Numerics;
+using Hexmarch.Engine.Canvases;
+using Kiv;
 
 /// <summary>The rectangle that a plate takes, in canvas units. The default is empty and overlaps nothing.</summary>
 public readonly record struct PlateBounds(Vector2 Min, Vector2 Max)
@@ -12,6 +14,12 @@ public readonly record struct PlateBounds(Vector2 Min, Vector2 Max)
     public static PlateBounds Around(Vector2 middle, Vector2 size, float headroom) =>
         new(middle - size / 2, middle + size / 2 + new Vector2(0, headroom));
 
+    public static PlateBounds Of(RectNode rect) =>
+        FromPixels(rect.WorldPoint(Vector2.Zero), rect.WorldPoint(Vector2.One));
+
+    public static PlateBounds FromPixels(Vector2 min, Vector2 max) =>
+        new(OverlayService.single.ToCanvas(min), OverlayService.single.ToCanvas(max));
+
     /// <summary>Edges may touch, also with a rounding error.</summary>
     public bool Overlaps(in PlateBounds other)
     {
@@ -22,9 +30,13 @@ public readonly record struct PlateBounds(Vector2 Min, Vector2 Max)
     /// <summary>Without so much of each side.</summary>
     public PlateBounds Shrunk(float rim) => new(Min + new Vector2(rim), Max - new Vector2(rim));
 
-    public PlateBounds Above(in PlateBounds other) => Raised(other.Max.Y - Min.Y);
-
-    public PlateBounds Below(in PlateBounds other) => Raised(other.Min.Y - Max.Y);
-
-    private PlateBounds Raised(float height) => new(Min + new Vector2(0, height), Max + new Vector2(0, height));
+    /// <summary>Moved in this direction until it touches the other one from behind.</summary>
+    /// <param name="way">to one of the four sides, of length 1</param>
+    public PlateBounds Beyond(in PlateBounds other, Vector2 way)
+    {
+        var forward = other.Max - Min;
+        var back = other.Min - Max;
+        var step = Vector2.Max(way, Vector2.Zero) * forward - Vector2.Min(way, Vector2.Zero) * back;
+        return new(Min + step, Max + step);
+    }
 }

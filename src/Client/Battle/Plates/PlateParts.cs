@@ -88,35 +88,46 @@ public class PlateLabel : CanvasPart
         Rect.Width = text.PreferredWidth + padding;
     }
 
-    public void Flash(string content, float seconds, SidePanel owner)
+    /// <param name="isVital">false hides it where it would cover another plate or be covered itself</param>
+    public void Flash(string content, float seconds, SidePanel owner, bool isVital)
     {
         Set(content);
-        FindClearPlace(owner);
+        if (!FindClearPlace(owner) && !isVital)
+        {
+            Hide();
+            return;
+        }
         CallLater(nameof(Hide), Hide, seconds);
     }
 
     public void Hide() => Set("");
 
-    /// <summary>Moves the label aside, by half its width at most, or above or below its plate, to where it can be read and hides no other.</summary>
-    private void FindClearPlace(SidePanel owner)
+    /// <summary>
+    /// Moves the label a little aside, or above or below its plate, to where it can be read and covers no other. False when there is no
+    /// such place.
+    /// </summary>
+    private bool FindClearPlace(SidePanel owner)
     {
         var home = _home ??= Rect.AnchoredPosition;
         Rect.AnchoredPosition = home;
         var lowerLeft = Rect.WorldPoint(Vector2.Zero);
         var size = Rect.WorldPoint(Vector2.One) - lowerLeft;
         if (size.X <= 0)
-            return;
+            return false;
         var unit = size.X / Rect.Width;
-        var aside = size.X / 2;
+        // Farther away it would seem to belong to a neighbour, unless the window's edge leaves no choice.
+        var aside = size.X / 4;
         var toTheEdge =
             Math.Clamp(lowerLeft.X, Margin, Math.Max(Margin, GameWindow.Size.X - Margin - size.X)) - lowerLeft.X;
         var steps = new List<Vector2>();
-        foreach (var rise in (ReadOnlySpan<float>)[0, BelowPlate - home.Y, Rect.Height + 4])
+        foreach (var rise in (ReadOnlySpan<float>)[0, BelowPlate - home.Y])
         {
-            foreach (var shift in (ReadOnlySpan<float>)[Math.Clamp(toTheEdge, -aside, aside), aside, -aside])
+            foreach (var shift in (ReadOnlySpan<float>)[0, aside, -aside, Math.Clamp(toTheEdge, -2 * aside, 2 * aside)])
                 steps.Add(new(shift, rise * unit));
         }
-        Rect.AnchoredPosition = home + ScreenRoom.FindStep(lowerLeft, size, steps.ToArray(), owner) / unit;
+        var step = ScreenRoom.FindStep(lowerLeft, size, steps.ToArray(), owner, out var isClear);
+        Rect.AnchoredPosition = home + step / unit;
+        return isClear;
     }
 }
 

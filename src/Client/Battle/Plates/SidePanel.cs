@@ -38,14 +38,9 @@ public abstract class SidePanel : OverlayItem
     /// <summary>Where it stands or is sliding to. The plates of units keep out of it.</summary>
     public PlateBounds Bounds { get; protected set; }
 
-    /// <summary>The number, or what is being said, covers this pixel.</summary>
-    public bool LiesOn(Vector2 pixel)
-    {
-        var canvas = SceneObject.Parent!.Matrix;
-        var place = (pixel - new Vector2(canvas.M41, canvas.M42)) / canvas.M11;
-        return place == Vector2.Clamp(place, Bounds.Min, Bounds.Max)
-            || bubble is { IsShown: true } && bubble.Rect.Contains(pixel);
-    }
+    /// <summary>Whether the number, or what is being said, takes a part of this place.</summary>
+    public bool LiesOn(in PlateBounds place) =>
+        Bounds.Overlaps(place) || bubble is { IsShown: true } && PlateBounds.Of(bubble.Rect).Overlaps(place);
 
     public virtual void Set(Identity identity, Group group, Relation relation)
     {
@@ -60,9 +55,9 @@ public abstract class SidePanel : OverlayItem
 
     public void RefreshBuff(string[] types) => buffList?.Set(types);
 
-    public virtual void SetText(string text) => Say(bubble, Texts.Translate(text));
+    public virtual void SetText(string text) => Say(bubble, Texts.Translate(text), isVital: true);
 
-    public virtual void ShowValue(Json values) => Say(valueList, Plates.Describe(values));
+    public virtual void ShowValue(Json values) => Say(valueList, Plates.Describe(values), isVital: false);
 
     /// <summary>Stands above the model as the camera sees it: from above, its far side reaches higher than its top.</summary>
     protected void PlaceAbove(Vector3 foot, float height, float radius, Camera camera) =>
@@ -72,10 +67,10 @@ public abstract class SidePanel : OverlayItem
     protected override void WhenHidden() => FallSilent();
 
     /// <summary>Both labels stand in one place, so the newer one replaces the other.</summary>
-    private void Say(PlateLabel? label, string text)
+    private void Say(PlateLabel? label, string text, bool isVital)
     {
         FallSilent();
-        label?.Flash(text, textTime, owner: this);
+        label?.Flash(text, textTime, owner: this, isVital);
     }
 
     private void FallSilent()

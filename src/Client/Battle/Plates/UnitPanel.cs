@@ -3,6 +3,7 @@ namespace Game.Scripts.Panel;
 using System.Numerics;
 using Game.Basics;
 using Game.Elements;
+using Game.Scripts.Overlay;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
@@ -18,6 +19,10 @@ public class UnitPanel : SidePanel
 
     /// <summary>The search for room costs the square of the plates, and among more than these there is none to be found.</summary>
     private const int MostSortedPlates = 150;
+
+    /// <summary>In the near view the figure stands below its number, and its companions beside it.</summary>
+    private static readonly Vector2[] NearWays = [Vector2.UnitY, -Vector2.UnitY],
+        TableWays = [Vector2.UnitY, -Vector2.UnitY, Vector2.UnitX, -Vector2.UnitX];
 
     public Text text = null!;
 
@@ -35,7 +40,11 @@ public class UnitPanel : SidePanel
 
     private bool _isFull = true;
     private float? _tagHeight;
-    private float? _dodge;
+    private Vector2? _dodge;
+    private PlateLeader? _leader;
+
+    /// <summary>The direction in which it dodges.</summary>
+    private Vector2 _way = Vector2.UnitY;
 
     public override string GetName() => "Elements-Unit";
 
@@ -68,6 +77,8 @@ public class UnitPanel : SidePanel
         var discOffset = rim?.SceneObject.Get<RectNode>()?.AnchoredPosition.X ?? 0;
         tag.AnchoredPosition = tag.AnchoredPosition with { X = shown ? 0 : -discOffset };
     }
+
+    private static bool IsCrowd => OverlayService.single.overlayItemList.Count > MostSortedPlates;
 
     /// <summary>The building that the unit is leaving or nearing. Its plate would cover this one just when both numbers matter.</summary>
     public BuildElement? Neighbour { get; set; }
@@ -102,9 +113,10 @@ public class UnitPanel : SidePanel
     {
         base.WhenHidden();
         _dodge = null;
+        CloseLeader();
     }
 
-    /// <summary>Slides up or down to where it covers no other plate. A plate that has just opened is there at once.</summary>
+    /// <summary>Slides aside to where it covers no other plate. A plate that has just opened is there at once.</summary>
     protected override Vector3 Adjust(Vector3 place)
     {
         var tagHeight = _tagHeight ??= healthBody.Get<RectNode>()!.AnchoredPosition.Y;
@@ -116,25 +128,70 @@ public class UnitPanel : SidePanel
         var home = PlateBounds.Around(middle, healthBody.Active ? room : default, hasCaption ? CaptionHeight : 0);
         Bounds = FindRoom(home);
 
-        var wanted = Bounds.Min.Y - home.Min.Y;
+        var wanted = Bounds.Min - home.Min;
         var before = _dodge ?? wanted;
+        var left = wanted - before;
         var step = DodgeSpeed * Stage.Clock.RealDelta;
-        _dodge = before + Math.Clamp(wanted - before, -step, step);
-        return place with { Y = place.Y + _dodge.Value };
+        var dodge = left.Length() <= step ? wanted : before + Vector2.Normalize(left) * step;
+        _dodge = dodge;
+        ShowLeader(dodge, room / 2);
+        return place + new Vector3(dodge, 0);
     }
 
-    /// <summary>The first obstacle decides the direction. Up is preferred, since the figure stands below.</summary>
-    private PlateBounds FindRoom(PlateBounds bounds)
+    /// <summary>A line leads to the army as soon as the number no longer lies on it.</summary>
+    private void ShowLeader(Vector2 dodge, Vector2 reach)
     {
-        const float UpwardBias = 6;
-        const int MostSteps = 3;
-        bool? goesUp = null;
-        for (var step = 0; step < MostSteps && FindObstacle(bounds) is { } obstacle; step++)
+        var isAway = !IsCrowd && (Math.Abs(dodge.X) > reach.X || Math.Abs(dodge.Y) > reach.Y);
+        if (!isAway)
         {
-            goesUp ??= bounds.Middle.Y + UpwardBias > obstacle.Bounds.Middle.Y;
-            bounds = goesUp.Value ? bounds.Above(obstacle.Bounds) : bounds.Below(obstacle.Bounds);
+            CloseLeader();
+            return;
         }
-        return bounds;
+        if (_leader is null)
+            OverlayService.single.ApplyOverlayText("leader", this, line => _leader = (PlateLeader)line);
+        _leader?.Set(new Vector2(0, _tagHeight!.Value) - dodge, dodge, colorImages[0].Colour);
+    }
+
+    private void CloseLeader()
+    {
+        _leader?.Close();
+        _leader = null;
+    }
+
+    /// <summary>The shortest way out, or none where it is crowded all around.</summary>
+    private PlateBounds FindRoom(PlateBounds home)
+    {
+        // On the march it would jump to and fro between two ways that are nearly equal.
+        const float Change = 8;
+        if (FindObstacle(home) is null)
+            return home;
+        var best = home;
+        var least = float.MaxValue;
+        var present = _way;
+        foreach (var way in _isFull ? NearWays : TableWays)
+        {
+            var penalty = way == present ? 0 : Change;
+            if (Slide(home, way, least - penalty) is not { } room)
+                continue;
+            least = Vector2.Distance(home.Min, room.Min) + penalty;
+            best = room;
+            _way = way;
+        }
+        return best;
+    }
+
+    /// <summary>Null when there is no room nearer than this.</summary>
+    private PlateBounds? Slide(PlateBounds bounds, Vector2 way, float limit)
+    {
+        const int MostSteps = 5;
+        var home = bounds.Min;
+        for (var step = 0; step < MostSteps && Vector2.Distance(home, bounds.Min) < limit; step++)
+        {
+            if (FindObstacle(bounds) is not { } obstacle)
+                return bounds;
+            bounds = bounds.Beyond(obstacle.Bounds, way);
+        }
+        return null;
     }
 
     /// <summary>It gives way to its neighbour, and to the plates that were opened before it.</summary>
@@ -142,10 +199,9 @@ public class UnitPanel : SidePanel
     {
         if (Neighbour?.Panel is { } neighbour && neighbour.Bounds.Overlaps(bounds))
             return neighbour;
-        var open = OverlayService.single.overlayItemList;
-        if (open.Count > MostSortedPlates)
+        if (IsCrowd)
             return null;
-        foreach (var item in open)
+        foreach (var item in OverlayService.single.overlayItemList)
         {
             if (item == this)
                 break;

@@ -1,8 +1,10 @@
 namespace project.game.view;
 
+using System.Numerics;
 using Game.Defines;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
 
 /// <summary>
@@ -69,6 +71,7 @@ public sealed class BattleView : Element
         HudBanner.DismissAll(Instance?.Parent);
         Instance?.Remove();
         Instance = null;
+        OverlayService.single.Bars = default;
     }
 
     public static void SetVisible(bool visible) => Instance?.IsDisplayed = visible;
@@ -91,12 +94,27 @@ public sealed class BattleView : Element
 
     private void StartRefresh()
     {
-        _progressBar.Refresh();
-        Every(RefreshInterval, _progressBar.Refresh);
+        RefreshShares();
+        Every(RefreshInterval, RefreshShares);
         if (_cardHand is null)
             return;
         RefreshCards();
         Every(CardRefreshInterval, RefreshCards);
+    }
+
+    /// <summary>Also tells the plates of the map what the bars cover.</summary>
+    private void RefreshShares()
+    {
+        _progressBar.Refresh();
+        var bars = _progressBar.WorldRect;
+        if (_buffBar is not null)
+            bars.Union(_buffBar.Row.WorldRect);
+        var unit = Panel!.Scale;
+        var window = GameWindow.Size;
+        OverlayService.single.Bars = (
+            new Vector2(bars.Left * unit, window.Y - bars.Bottom * unit),
+            new Vector2(bars.Right * unit, window.Y)
+        );
     }
 
     private void RefreshCards()

@@ -40,10 +40,10 @@ public sealed class BuffBar : Element
     public BuffBar()
     {
         this.CoverParent();
-        var row = this.Append("battle-buff-bar");
+        Row = this.Append("battle-buff-bar");
         for (var i = 0; i < MaxSlots; i++)
         {
-            _slots[i] = row.Append("battle-buff-slot");
+            _slots[i] = Row.Append("battle-buff-slot");
             _slots[i].Style.BackgroundImage = BuffOf(stage: i + 1).Icon;
             _slotIcons[i] = _slots[i].Append("battle-buff-icon");
             _slotIcons[i].IsDisplayed = false;
@@ -56,6 +56,9 @@ public sealed class BuffBar : Element
         On<Attached>(_ => _shown = this);
         On<Detached>(_ => _shown = _shown == this ? null : _shown);
     }
+
+    /// <summary>Holds the slots.</summary>
+    public Element Row { get; }
 
     /// <summary>The slot of the newest buff, once it has landed there.</summary>
     public Element? LatestBuff => _filledCount > 0 && !_flying ? _slots[_filledCount - 1] : null;

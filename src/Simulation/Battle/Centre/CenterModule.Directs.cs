@@ -22,8 +22,11 @@ public partial class CenterModule
             DefineType.UnitByte => match.FindUnit(param),
             _ => null,
         };
-        if (dataType is DefineType.NodeByte or DefineType.BuildByte or DefineType.UnitByte)
-            ExecuteDirect(directId, source, target, null);
+        if (dataType is not (DefineType.NodeByte or DefineType.BuildByte or DefineType.UnitByte))
+            return;
+        if (target is not null && CanExecuteDirect(_defineModule?.Get<DirectDefine>(directId), source))
+            SendMessage(source, new() { Event = MessageEvent.Use, Params = [directId, target.GetPosition()] });
+        ExecuteDirect(directId, source, target, null);
     }
 
     public void ExecuteDirect(int directId, CoreData? source, CoreData? target, IReadOnlyList<CoreData>? targets)

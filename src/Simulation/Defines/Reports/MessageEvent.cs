@@ -46,6 +46,9 @@ public enum MessageEvent : byte
     Skill,
     Occupy,
     EventMessage,
+
+    /// <summary>A side has used a skill, an item or a card: the id of its direct, and the cell of its target.</summary>
+    Use,
     OnBuild = 125,
     OnHoldBase,
     OnDestroyBase,

@@ -57,9 +57,7 @@ public class OverlayItem : Component
         // The projection of a point behind the camera is mirrored.
         var side = seen.Z < 0 ? -1 : 1;
         point = new(seen.X * side, seen.Y * side, 0);
-        // A canvas is never rotated, which saves a matrix inversion for each item.
-        var canvas = SceneObject.Parent?.Matrix ?? Matrix4x4.Identity;
-        var local = Adjust((point - canvas.Translation) / canvas.M11);
+        var local = Adjust(new(OverlayService.single.ToCanvas(new(point.X, point.Y)), 0));
         if (local != SceneObject.LocalPosition)
             SceneObject.LocalPosition = local;
     }

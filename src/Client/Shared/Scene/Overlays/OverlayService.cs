@@ -23,6 +23,12 @@ public sealed class OverlayService : GameService
     /// <summary>The open items, in the order in which they were opened.</summary>
     public List<OverlayItem> overlayItemList { get; } = [];
 
+    /// <summary>
+    /// The lower left and the upper right corner of what the HUD always shows over the map and what takes no presses, in pixels. Plates
+    /// keep clear of it.
+    /// </summary>
+    public (Vector2 Min, Vector2 Max) Bars { get; set; }
+
     public void OnInit()
     {
         overlayItemList.Clear();
@@ -37,6 +43,14 @@ public sealed class OverlayService : GameService
     {
         if (Stage.IsNewTo(ref _stage))
             Stage.At(FrameStep.Layout, static () => single.PlaceItems(), order: -1);
+    }
+
+    /// <summary>From pixels to the units in which items are placed.</summary>
+    public Vector2 ToCanvas(Vector2 pixel)
+    {
+        // A canvas is never rotated, which saves a matrix inversion for each item.
+        var canvas = _body?.Matrix ?? Matrix4x4.Identity;
+        return (pixel - new Vector2(canvas.M41, canvas.M42)) / canvas.M11;
     }
 
     public void PlaceItems()
