@@ -19,14 +19,24 @@ public sealed class EditorSavingTests
         game.Expect("EDITOR_UNSAVED");
 
         game.Click("退出编辑标题");
-        game.Expect("退出编辑描述");
-        game.Click("BTN_CANCEL");
+        game.Expect("EDITOR_LEAVE_UNSAVED");
+        game.Screenshot("editor-leave");
+        game.Press(Key.Escape);
+        game.Settle();
         Assert.Equal(("Create", 7), (game.Scene, Draft.Terrain.blockList.Count));
 
         game.Click("退出编辑标题");
-        game.Click("BTN_CONFIRM");
+        game.Click("EDITOR_DISCARD");
         game.WaitForScene("Main");
         Assert.False(File.Exists(StoredFile));
+
+        game.JumpTo("Create");
+        game.Click(NameOf("sand"));
+        game.ClickCell(0, 0);
+        game.Click("退出编辑标题");
+        game.Click("EDITOR_SAVE", index: ^1);
+        game.WaitForScene("Main");
+        Assert.True(File.Exists(StoredFile));
     }
 
     [Fact]
@@ -40,12 +50,18 @@ public sealed class EditorSavingTests
 
         App.Close();
         Assert.Null(App.ExitCode);
-        game.Expect("退出编辑描述");
+        game.Expect("EDITOR_LEAVE_UNSAVED");
         Assert.True(App.MayClose!());
-        game.Click("BTN_CANCEL");
+        game.Settle();
+        game.Press(Key.Escape);
+        game.Settle();
+        Assert.False(App.MayClose!());
+        game.Settle();
+        game.Press(Key.Escape);
+        game.Settle();
 
         game.Click("退出编辑标题");
-        game.Click("BTN_CONFIRM");
+        game.Click("EDITOR_DISCARD");
         game.WaitForScene("Main");
         Assert.Null(App.MayClose);
     }

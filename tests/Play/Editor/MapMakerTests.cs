@@ -62,7 +62,9 @@ public sealed class MapMakerTests
         Assert.Contains(Draft.Terrain.blockList, block => block.item?.type == "Prop");
         game.Screenshot("map-maker");
         game.Click("MAKER_NEXT");
-        game.Click("BTN_CANCEL");
+        game.Settle();
+        game.Press(Key.Escape);
+        game.Settle();
         game.Click("EDITOR_SAVE");
         game.ExpectToast("已保存");
         Assert.DoesNotContain("data", MapArchive.Read(FileOf(2)).Keys);

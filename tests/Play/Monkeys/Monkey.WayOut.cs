@@ -12,6 +12,7 @@ public sealed partial class Monkey
     [
         "BATTLE_LEAVE",
         "退出编辑标题",
+        "EDITOR_DISCARD",
         "GUIDE_END_TOUR",
         "BTN_CONFIRM",
         "放弃确认标题",

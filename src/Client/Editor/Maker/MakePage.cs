@@ -88,8 +88,7 @@ public sealed class MakePage : DraftPage
         RefreshType(Landforms);
     }
 
-    private void LeaveMap(SystemValue request) =>
-        ConfirmDialog.AskIf(HasUnsavedWork, "EDITOR_UNSAVED", "退出编辑描述", () => Page.Trigger(request));
+    private void LeaveMap(SystemValue request) => LeaveMap("EDITOR_UNSAVED", () => Page.Trigger(request));
 
     private void SendPiece(int row) => Page.Trigger(Request.ElementEvent, state[ListKey(Layer)][row]["id"].Int);
 }

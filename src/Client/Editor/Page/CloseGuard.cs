@@ -3,36 +3,53 @@ namespace project.game.page;
 using Hexmarch.Engine;
 using project.core.view;
 
-/// <summary>While it lives, closing the window asks first when that would lose work.</summary>
+/// <summary>Asks before unsaved work is lost: while it lives also when the window is closed.</summary>
 public sealed class CloseGuard : IDisposable
 {
     private readonly Func<bool> _hasUnsavedWork;
+    private readonly Action? _save;
     private bool _isAsking;
 
-    public CloseGuard(Func<bool> hasUnsavedWork)
+    /// <param name="save">is offered as a way out; without it work can only be given up</param>
+    public CloseGuard(Func<bool> hasUnsavedWork, Action? save = null)
     {
         _hasUnsavedWork = hasUnsavedWork;
+        _save = save;
         App.MayClose = MayClose;
     }
 
     public void Dispose() => App.MayClose -= MayClose;
 
+    /// <summary>Goes on unless the player stays, or the work could not be saved.</summary>
+    public void Ask(string titleKey, Action then)
+    {
+        if (_save is null || !_hasUnsavedWork())
+        {
+            ConfirmDialog.AskIf(_hasUnsavedWork(), titleKey, "退出编辑描述", then);
+            return;
+        }
+        ConfirmDialog.Choose(
+            titleKey,
+            "EDITOR_LEAVE_UNSAVED",
+            "EDITOR_DISCARD",
+            "EDITOR_SAVE",
+            saves =>
+            {
+                if (saves)
+                    _save();
+                if (!saves || !_hasUnsavedWork())
+                    then();
+            }
+        );
+    }
+
     /// <summary>Closing the window again while the question stands is a yes, so the program can always be ended.</summary>
     private bool MayClose()
     {
-        if (!_hasUnsavedWork() || _isAsking)
+        if (!_hasUnsavedWork() || (_isAsking && ConfirmDialog.IsShowing))
             return true;
         _isAsking = true;
-        ConfirmDialog.Show(
-            "退出编辑标题",
-            "退出编辑描述",
-            isConfirmed =>
-            {
-                _isAsking = false;
-                if (isConfirmed)
-                    App.Quit();
-            }
-        );
+        Ask("退出编辑标题", () => App.Quit());
         return false;
     }
 }

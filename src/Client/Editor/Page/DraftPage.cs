@@ -40,7 +40,7 @@ public abstract class DraftPage : NodePage
         this.state = state;
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
-        _closeGuard = new(() => HasUnsavedWork);
+        _closeGuard = new(() => HasUnsavedWork, save: () => Page.Trigger(Request.Save));
         // It keeps the badges that messages set while the page is open.
         _ = new GuideComponent(page);
     }
@@ -57,7 +57,7 @@ public abstract class DraftPage : NodePage
 
     public virtual void OnInit()
     {
-        Page.OnClick(Keys.Out, AskToLeave);
+        Page.OnClick(Keys.Out, () => LeaveMap("退出编辑标题", () => JumpTo("Main")));
         Page.OnClick(Keys.OneClickBeautify, Beautify);
         Page.OnClick(Keys.SelectHandle, (string tool) => RefreshHandle(tool));
         Page.OnEvent(Keys.SelectElement, UIEvent.Select, (int row) => ChoosePiece(row));
@@ -100,6 +100,9 @@ public abstract class DraftPage : NodePage
 
     /// <summary>The button went up on the piece on which it went down.</summary>
     protected virtual void ClickPiece() => Toast.Info("EDITOR_GUIDE_DRAG");
+
+    /// <summary>Asks first what shall become of unsaved work.</summary>
+    protected void LeaveMap(string titleKey, Action then) => _closeGuard.Ask(titleKey, then);
 
     protected void JumpTo(string scene)
     {
@@ -156,7 +159,4 @@ public abstract class DraftPage : NodePage
         Common.LoadingStart("美化中");
         Page.Trigger(Request.BeautifyStart);
     }
-
-    private void AskToLeave() =>
-        ConfirmDialog.AskIf(HasUnsavedWork, "退出编辑标题", "退出编辑描述", () => JumpTo("Main"));
 }

@@ -36,6 +36,8 @@ public sealed class ConfirmDialog : DialogView
         Forced,
     }
 
+    public static bool IsShowing => _instance.Value is { Panel: not null };
+
     /// <summary>Asks a question. Cancel, the close button and the mask answer false.</summary>
     public static void Show(string titleKey, string descKey, Action<bool>? callback) =>
         ShowInternal(titleKey, descKey, Mode.Question, callback);
