@@ -262,14 +262,13 @@ public sealed partial class SinglePage : NodePage
         ShowGoal();
     }
 
-    /// <summary>Each endless map has a goal of its own, which stays in sight. The usual goals go after a while.</summary>
+    /// <summary>It goes after a while, since it covers a part of the map. The pause menu names it again.</summary>
     private void ShowGoal()
     {
         if (Tables.MapType is not (MapType.Challenge or MapType.Endless or MapType.Match) && !IsRoomBattle)
             return;
         Set(Keys.GoalShow, true);
-        if (Tables.MapType != MapType.Endless)
-            After(GoalSeconds, () => Set(Keys.GoalShow, false));
+        After(GoalSeconds, () => Set(Keys.GoalShow, false));
     }
 
     private void BindCardHand(CardHand hand)

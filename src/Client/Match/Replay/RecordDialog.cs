@@ -92,7 +92,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
             row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_AGAINST"), names)), "record-duration");
         row.Append(GameLabel.Plain(DateTools.GetEasyFormatTime(record["duration"].Int)), "record-duration");
         if (record["score"].Int is > 0 and var score)
-            row.Append(new GameLabel($"{score}"), "record-score");
+            row.Append(GameLabel.Plain($"{Texts.Translate("BATTLE_SCORE")} {score}"), "record-score");
     }
 
     private void ShowTipIfEmpty()
