@@ -163,13 +163,14 @@ public sealed class GestureTests : IDisposable
         var tower = _places['T'];
         var beyond = _game.Neighbours(tower).Single(build => build != _places['H']);
         _game.SetTroops(tower, 33);
+        PutBoulder(RoadService.single.GetRoad(_places['H'].Offset, tower.Offset)![1], troops: 7);
         _game.SetTroops(_places['C'], 50);
         _game.Buildings.ForEach(build => BigGameService.single.UpdateBuild(build.Data, null));
         if (fromAfar)
             _game.Click("HUD_OVERVIEW");
         _game.Run(2);
 
-        Aim(beyond, isBlocked: true, () => ["33 in the way"]);
+        Aim(beyond, isBlocked: true, () => ["40 in the way"]);
         var house = _places['H'];
         Aim(
             house,
@@ -365,6 +366,16 @@ public sealed class GestureTests : IDisposable
         ];
         Assert.DoesNotContain(HandlerCheck.Unreached(_game.Page), handler => own.Contains(handler.Split(' ')[0]));
     }
+
+    private void PutBoulder(Vector2Int cell, int troops) =>
+        _game.Match.GameModule.FrameModule.WithoutFrames(() =>
+        {
+            var rules = _game.Match.GameModule.GameLogicModule;
+            var boulder = rules.MakeItem().Set(cell);
+            boulder.MapProp.Key = "bigRock";
+            boulder.BattleProp.Health = troops;
+            rules.CreateItem(boulder);
+        });
 
     private void ZoomToTable()
     {

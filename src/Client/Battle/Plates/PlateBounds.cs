@@ -36,7 +36,8 @@ public readonly record struct PlateBounds(Vector2 Min, Vector2 Max)
     {
         var forward = other.Max - Min;
         var back = other.Min - Max;
-        var step = Vector2.Max(way, Vector2.Zero) * forward - Vector2.Min(way, Vector2.Zero) * back;
-        return new(Min + step, Max + step);
+        return Moved(Vector2.Max(way, Vector2.Zero) * forward - Vector2.Min(way, Vector2.Zero) * back);
     }
+
+    public PlateBounds Moved(Vector2 step) => new(Min + step, Max + step);
 }

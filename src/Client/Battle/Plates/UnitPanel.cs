@@ -24,6 +24,9 @@ public class UnitPanel : SidePanel
     private static readonly Vector2[] NearWays = [Vector2.UnitY, -Vector2.UnitY],
         TableWays = [Vector2.UnitY, -Vector2.UnitY, Vector2.UnitX, -Vector2.UnitX];
 
+    /// <summary>The places that a search for room has still to look at, the nearest first.</summary>
+    private static readonly PriorityQueue<PlateBounds, float> _places = new();
+
     public Text text = null!;
 
     /// <summary>The group around the number and the health bar.</summary>
@@ -41,10 +44,11 @@ public class UnitPanel : SidePanel
     private bool _isFull = true;
     private float? _tagHeight;
     private Vector2? _dodge;
-    private PlateLeader? _leader;
 
-    /// <summary>The direction in which it dodges.</summary>
-    private Vector2 _way = Vector2.UnitY;
+    /// <summary>What the last search for room has found, and when the next one may be.</summary>
+    private Vector2 _aside;
+    private double _nextSearch;
+    private PlateLeader? _leader;
 
     public override string GetName() => "Elements-Unit";
 
@@ -158,40 +162,43 @@ public class UnitPanel : SidePanel
         _leader = null;
     }
 
-    /// <summary>The shortest way out, or none where it is crowded all around.</summary>
+    /// <summary>
+    /// Home if it is free, or else beside its army where it was, or else the nearest free place. It is looked for a few times a second: that
+    /// is calmer, and cheaper.
+    /// </summary>
     private PlateBounds FindRoom(PlateBounds home)
     {
-        // On the march it would jump to and fro between two ways that are nearly equal.
-        const float Change = 8;
+        const float Interval = 0.25f;
         if (FindObstacle(home) is null)
             return home;
-        var best = home;
-        var least = float.MaxValue;
-        var present = _way;
-        foreach (var way in _isFull ? NearWays : TableWays)
-        {
-            var penalty = way == present ? 0 : Change;
-            if (Slide(home, way, least - penalty) is not { } room)
-                continue;
-            least = Vector2.Distance(home.Min, room.Min) + penalty;
-            best = room;
-            _way = way;
-        }
-        return best;
+        var present = home.Moved(_aside);
+        if (Stage.Clock.RealTime < _nextSearch && FindObstacle(present) is null)
+            return present;
+        _nextSearch = Stage.Clock.RealTime + Interval;
+        var room = Search(home);
+        _aside = room.Min - home.Min;
+        return room;
     }
 
-    /// <summary>Null when there is no room nearer than this.</summary>
-    private PlateBounds? Slide(PlateBounds bounds, Vector2 way, float limit)
+    /// <summary>Slides past one obstacle after the other. Where it is crowded all around, the plate stays at home.</summary>
+    private PlateBounds Search(PlateBounds home)
     {
-        const int MostSteps = 5;
-        var home = bounds.Min;
-        for (var step = 0; step < MostSteps && Vector2.Distance(home, bounds.Min) < limit; step++)
+        const int MostPlaces = 30;
+        _places.Clear();
+        _places.Enqueue(home, 0);
+        for (var looked = 0; looked < MostPlaces && _places.TryDequeue(out var place, out var away); looked++)
         {
-            if (FindObstacle(bounds) is not { } obstacle)
-                return bounds;
-            bounds = bounds.Beyond(obstacle.Bounds, way);
+            if (FindObstacle(place) is not { } obstacle)
+                return place;
+            foreach (var way in _isFull ? NearWays : TableWays)
+            {
+                var next = place.Beyond(obstacle.Bounds, way);
+                var distance = Vector2.Distance(home.Min, next.Min);
+                if (distance > away)
+                    _places.Enqueue(next, distance);
+            }
         }
-        return null;
+        return home;
     }
 
     /// <summary>It gives way to its neighbour, and to the plates that were opened before it.</summary>

@@ -4,23 +4,31 @@ using Game.Elements;
 using Hexmarch;
 using Kiv;
 
-/// <summary>The buildings that the troops of a dragged order would have to take on their way. Each has a sign while the drag aims so.</summary>
+/// <summary>
+/// What the troops of a dragged order would have to fight on their way: buildings, which have a sign meanwhile, and boulders.
+/// </summary>
 internal sealed class Hurdles
 {
     private readonly List<OverlayText> _signs = [];
     private List<BuildElement> _builds = [];
+    private int _boulders;
 
     /// <param name="roads">the cells of all roads to the target</param>
     public void Find(BuildElement? target, IReadOnlyList<Vector2Int[]> roads)
     {
         _signs.ForEach(sign => sign.Close());
         _signs.Clear();
+        var cells = roads
+            .SelectMany(road => road)
+            .Distinct()
+            .Select(BigGameService.single.Get)
+            .OfType<GridInfo>()
+            .ToList();
+        _boulders = cells.SelectMany(cell => cell.dataElements).OfType<ItemElement>().Sum(item => item.State.Health);
         _builds =
         [
-            .. roads
-                .SelectMany(road => road)
-                .Distinct()
-                .Select(BigGameService.single.FindBuild)
+            .. cells
+                .Select(cell => cell.buildElement)
                 .OfType<BuildElement>()
                 .Where(build => build != target && !build.State.IsOnLocalSide),
         ];
@@ -38,12 +46,13 @@ internal sealed class Hurdles
         }
     }
 
-    /// <summary>How many troops stand in them; empty for nobody.</summary>
+    /// <summary>How many troops they cost; empty for none.</summary>
     public string Describe()
     {
         var known = _builds
             .Where(build => build.ShowHealth())
             .Sum(build => build.State.Health + build.State.GuestTroops);
+        known += _boulders;
         var hasUnknown = _builds.Exists(build => !build.ShowHealth());
         if (!hasUnknown && known == 0)
             return "";

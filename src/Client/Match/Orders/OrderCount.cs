@@ -114,16 +114,29 @@ public sealed class OrderCount : Component
         {
             // Its lines have changed in this frame.
             canvas.Update();
-            var gap = Gap * canvas.Scale;
-            var size = body.Get<RectNode>()!.Size * canvas.Scale;
-            var (left, below) = (-size.X - gap, -size.Y - gap);
-            _step = ScreenRoom.FindStep(
-                anchor,
-                size,
-                [new(gap, below), new(left, below), new(gap, gap), new(left, gap)]
-            );
+            _step = FindStep(anchor, body.Get<RectNode>()!.Size * canvas.Scale, Gap * canvas.Scale);
         }
         body.Position = new(anchor + _step, 0);
+    }
+
+    /// <summary>Below to the right if possible, or else all around.</summary>
+    private static Vector2 FindStep(Vector2 anchor, Vector2 size, float gap)
+    {
+        var (left, below, middle) = (-size.X - gap, -size.Y - gap, -size / 2);
+        return ScreenRoom.FindStep(
+            anchor,
+            size,
+            [
+                new(gap, below),
+                new(left, below),
+                new(gap, gap),
+                new(left, gap),
+                new(2 * gap, middle.Y),
+                new(left - gap, middle.Y),
+                new(middle.X, below - gap),
+                new(middle.X, 3 * gap),
+            ]
+        );
     }
 
     private string Describe(StandingOrder order)
