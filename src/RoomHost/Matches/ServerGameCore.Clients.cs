@@ -37,7 +37,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     private void GiveUp(string clientId)
     {
         if (IsOpen && _clients.TryGetValue(clientId, out var side) && Logic.GetPlayer(side) is { live: true })
-            GameModule.FrameModule.AddAction(new PlayerAction(side, GameAction.GiveUp, []).ToObject());
+            GameModule.FrameModule.AddAction(PlayerAction.Leave(side).ToObject());
         Forget(clientId);
     }
 

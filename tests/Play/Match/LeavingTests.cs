@@ -48,6 +48,19 @@ public sealed class LeavingTests
     }
 
     [Theory]
+    [InlineData(true, "ONLINE_PLAYER_LEFT")]
+    [InlineData(false, "ONLINE_GAVE_UP")]
+    public void APlayerWhoLeavesIsToldApartFromOneWhoSurrenders(bool leaves, string news)
+    {
+        using var game = InBattle("match/3/301");
+        var rival = PlayerService.single.GetPlayerList()!.First(side => side.id != Global.playerId);
+        var command = leaves ? PlayerAction.Leave(rival.id) : new PlayerAction(rival.id, GameAction.GiveUp, []);
+        game.Match.GameModule.FrameModule.AddAction(command.ToObject());
+        game.Play(1);
+        game.ExpectToast(Local(news, rival.name));
+    }
+
+    [Theory]
     [InlineData("no definition")]
     [InlineData("no file")]
     [InlineData("no zip")]

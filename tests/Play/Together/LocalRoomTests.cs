@@ -129,7 +129,7 @@ public sealed class LocalRoomTests : IDisposable
         ben.Screenshot("local-silent-host");
         ben.Click("BTN_CONFIRM");
         ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = false);
-        ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        ben.Expect("BATTLE_STILL_RUNNING");
         ben.Click("BATTLE_RETURN");
         ben.Do(static game => game.WaitForScene("Single"));
         ben.WaitForMatchTime(ada.MatchTime() + 1000);
@@ -147,7 +147,7 @@ public sealed class LocalRoomTests : IDisposable
             game.PlayUntil(() => game.Texts.Exists(text => text.StartsWith("Ben 掉线了")), "who is away")
         );
         ada.Screenshot("local-away");
-        ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        ben.Expect("BATTLE_STILL_RUNNING");
         ben.Screenshot("local-still-running");
         ben.Click("BATTLE_RETURN");
         ben.Do(static game => game.WaitForScene("Single"));
@@ -164,7 +164,7 @@ public sealed class LocalRoomTests : IDisposable
         ada.Click("GAME_START");
         WaitForBattle(ada, ben);
         ben.CrashAndRestart();
-        ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        ben.Expect("BATTLE_STILL_RUNNING");
         ben.Click("BATTLE_GIVE_UP");
         Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
         ben.Click("MENU_ROOMS");

@@ -33,7 +33,14 @@ public sealed class ReturnTests : IDisposable
         );
         _ada.Screenshot("away");
 
-        _ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        _ben.Expect("BATTLE_STILL_RUNNING");
+        _ben.Do(static game =>
+        {
+            // The time that is left runs.
+            var before = game.Texts;
+            game.Run(1.5f);
+            Assert.NotEqual(before, game.Texts);
+        });
         _ben.Screenshot("battle-still-running");
         _ben.Click("BATTLE_RETURN");
         _ben.Do(static game => game.WaitForScene("Single"));
@@ -86,7 +93,7 @@ public sealed class ReturnTests : IDisposable
         ExpectOrdersToArrive(_ben, _ada);
 
         _ada.CrashAndRestart();
-        _ada.Expect("BATTLE_STILL_RUNNING_TEXT");
+        _ada.Expect("BATTLE_STILL_RUNNING");
         _ada.Screenshot("duel-still-running");
         // Nothing gives the duel up without a word.
         _ada.Click("btn-close", "MENU_BATTLE", "BATTLE_RETURN");
@@ -101,7 +108,7 @@ public sealed class ReturnTests : IDisposable
     {
         MeetInARoom();
         _ben.CrashAndRestart();
-        _ben.Expect("BATTLE_STILL_RUNNING_TEXT");
+        _ben.Expect("BATTLE_STILL_RUNNING");
         _ben.Do(static game => game.Run(1));
         _ben.Click("BATTLE_GIVE_UP");
         Assert.Equal(1, _ada.Report()["Ada"]["result"].Int);

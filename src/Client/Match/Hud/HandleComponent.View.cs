@@ -221,8 +221,9 @@ public sealed partial class HandleComponent
     {
         AddNews(Keys.EventMessageList, message, RefreshEvent);
         var isOwn = message[EventMessageInfo.OriginColor].Text == $"Player{Game.Global.identity}";
-        if (message[EventMessageInfo.Type].Text == "giveUp" && !isOwn)
-            OnSurrender(message[EventMessageInfo.Origin].Text);
+        var hasLeft = message[EventMessageInfo.Type].Text == "leave";
+        if ((hasLeft || message[EventMessageInfo.Type].Text == "giveUp") && !isOwn)
+            OnSurrender(message[EventMessageInfo.Origin].Text, hasLeft);
     }
 
     private void AddNews(string listKey, Json news, string refreshKey)

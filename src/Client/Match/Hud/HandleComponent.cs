@@ -37,9 +37,10 @@ public sealed partial class HandleComponent : NodeComponent
     /// <summary>Keeps the badges of the HUD. A replay has none.</summary>
     public GuideComponent? Guide { get; init; }
 
-    /// <summary>Tells the player who else has given up.</summary>
-    public Action<string> OnSurrender { get; init; } =
-        name => Toast.Info(string.Format(Texts.Translate("ONLINE_GAVE_UP"), name));
+    /// <summary>Tells the player who else has given up, or else has left.</summary>
+    public Action<string, bool> OnSurrender { get; init; } =
+        (name, hasLeft) =>
+            Toast.Info(string.Format(Texts.Translate(hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP"), name));
 
     public string GetKey() => COMPONENT_KEY;
 

@@ -51,16 +51,16 @@ public sealed partial class SinglePage
     /// <summary>The leaver's side gives up, and the others should know why.</summary>
     private void OnPlayerLeft(string name)
     {
-        if (_departures.Remove(name, out var surrender))
-            Toast.Dismiss(Told(surrender, name));
+        if (_departures.Remove(name, out var before))
+            Toast.Dismiss(Told(before, name));
         Depart(name, "ONLINE_PLAYER_LEFT");
     }
 
-    /// <summary>Whoever has left gives up too, which is no news.</summary>
-    private void OnSurrender(string name)
+    /// <summary>In a room whoever has left gives up too, which is no news.</summary>
+    private void OnSurrender(string name, bool hasLeft)
     {
         if (!_departures.ContainsKey(name))
-            Depart(name, "ONLINE_GAVE_UP");
+            Depart(name, hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP");
     }
 
     private void Depart(string name, string textKey)

@@ -22,9 +22,14 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     private const float AskAgainAfter = 1,
         HostIsGoneAfter = 40;
 
+    private const string QuestionKey = "BATTLE_STILL_RUNNING";
+
     private MatchTicket? _ticket;
     private double _keptUntil,
         _searchEnds;
+
+    private string TextOfQuestion =>
+        string.Format(Texts.Translate("BATTLE_STILL_RUNNING_TEXT"), Math.Ceiling(_keptUntil - Stage.Clock.RealTime));
 
     /// <summary>Asks who keeps the seat, and then the player.</summary>
     public void Offer()
@@ -114,8 +119,8 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 
     private void Ask(Action? goOn) =>
         ConfirmDialog.Choose(
-            "BATTLE_STILL_RUNNING",
-            "BATTLE_STILL_RUNNING_TEXT",
+            QuestionKey,
+            TextOfQuestion,
             "BATTLE_GIVE_UP",
             "BATTLE_RETURN",
             returns =>
@@ -162,6 +167,8 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     {
         if (Stage.Clock.RealTime >= _keptUntil)
             Withdraw("网络连接已经中断");
+        else
+            ConfirmDialog.Rephrase(QuestionKey, TextOfQuestion);
     }
 
     /// <summary>Nobody can return any more.</summary>

@@ -165,7 +165,7 @@ public partial class GameLogicModule
             case GameAction.UseSkill:
                 return UseSkillAction(Side(), Number(0), DataType(1), data[2]);
             case GameAction.GiveUp:
-                GiveUpAction(Side());
+                GiveUpAction(Side(), hasLeft: data.Length > 0);
                 break;
         }
         return "";

@@ -88,11 +88,12 @@ public partial class GameLogicModule
             UpdateBuild(build, Changed(DefineType.AutoTarget, null));
     }
 
-    private void GiveUpAction(GamePlayer player)
+    /// <param name="hasLeft">the master gives up for a player who is gone</param>
+    private void GiveUpAction(GamePlayer player, bool hasLeft)
     {
         LogTools.Action("GameLogicModule GiveUpAction, pid: {0}", [player.id]);
         if (player.live)
-            notice?.Invoke(new MatchNotice.Surrender(player));
+            notice?.Invoke(new MatchNotice.Surrender(player, hasLeft));
         StopPlayer(player);
     }
 }

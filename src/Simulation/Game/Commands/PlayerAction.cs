@@ -20,6 +20,9 @@ public readonly record struct PlayerAction(int id, GameAction action, object?[]?
     /// <summary>The error text for the player; empty on success.</summary>
     public string result { get; init; } = "";
 
+    /// <summary>The master gives up for a player who has left. The argument tells it from a surrender.</summary>
+    public static PlayerAction Leave(int side) => new(side, GameAction.GiveUp, [1]);
+
     /// <summary>Reads the sent form. Returns null if it is malformed.</summary>
     public static PlayerAction? FromSent(string clientId, object?[]? sent) =>
         sent is [var index, object?[] and [var id, var code, var data, ..], ..]

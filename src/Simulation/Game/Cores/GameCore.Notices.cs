@@ -13,8 +13,8 @@ public partial class GameCore
     protected virtual bool IsRepeating => false;
 
     /// <summary>
-    /// The callback gets [actor, actor's colour, target, target's colour, "kill", "occupy", "giveUp" or "moveBase"] on
-    /// the frame thread. The last two have no target.
+    /// The callback gets [actor, actor's colour, target, target's colour, "kill", "occupy", "giveUp", "leave" or
+    /// "moveBase"] on the frame thread. The last three have no target.
     /// </summary>
     public void RegisterEventMessage(Action<object?[]>? cb) => _eventMessageCb = cb;
 
@@ -30,8 +30,8 @@ public partial class GameCore
             case MatchNotice.Capture capture:
                 EventMessageOccupy(capture.Winner, capture.Build, capture.FormerOwner, capture.FormerKind);
                 break;
-            case MatchNotice.Surrender(var player):
-                _eventMessageCb?.Invoke([player.name, Colour(player.id), "", "", "giveUp"]);
+            case MatchNotice.Surrender(var player, var hasLeft):
+                _eventMessageCb?.Invoke([player.name, Colour(player.id), "", "", hasLeft ? "leave" : "giveUp"]);
                 break;
             case MatchNotice.CapitalMoved(var player):
                 _eventMessageCb?.Invoke([player.name, Colour(player.id), "", "", "moveBase"]);

@@ -344,7 +344,7 @@ public partial class PlayGameCore
         while (_abandonedSides.TryDequeue(out var side))
         {
             if (Logic.GetPlayer(side) is { live: true })
-                Queue(new PlayerAction(side, GameAction.GiveUp, []));
+                Queue(PlayerAction.Leave(side));
         }
     }
 

@@ -12,7 +12,7 @@ public abstract record MatchNotice
     public sealed record Capture(GamePlayer? Winner, GameBuild Build, int FormerOwner, string? FormerKind)
         : MatchNotice;
 
-    public sealed record Surrender(GamePlayer Player) : MatchNotice;
+    public sealed record Surrender(GamePlayer Player, bool HasLeft) : MatchNotice;
 
     public sealed record CapitalMoved(GamePlayer Player) : MatchNotice;
 
