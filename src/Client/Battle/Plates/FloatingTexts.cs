@@ -90,20 +90,23 @@ public class PlateSign : OverlayText
     }
 }
 
-/// <summary>A line from an army to its number, with a dot in the side's colour on the army.</summary>
+/// <summary>A line from an army to its number, with a dot in the side's colour on the army. It lies below all plates.</summary>
 public class PlateLeader : OverlayText
 {
     public Image foot = null!;
 
-    /// <param name="army">where the army stands, in the units of the plate</param>
+    public override void OnPlay(string text)
+    {
+        SceneObject.SetParent(item!.SceneObject.Parent);
+        SceneObject.Index = 0;
+    }
+
+    /// <param name="army">where the army stands, in the units of the plates</param>
     public void Set(Vector2 army, Vector2 toNumber, Colour colour)
     {
-        var line = SceneObject.Get<RectNode>()!;
-        line.AnchoredPosition = army;
-        line.Height = toNumber.Length();
+        SceneObject.LocalPosition = new(army, 0);
         SceneObject.LocalAngles = new(0, 0, Drag2DSelect.CalculateAngle2D(default, toNumber, Vector2.UnitY));
-        // The number lies over its line.
-        SceneObject.Index = 0;
+        SceneObject.Get<RectNode>()!.Height = toNumber.Length();
         foot.Colour = colour;
     }
 }

@@ -28,7 +28,7 @@ internal static class ScreenRoom
         out bool isClear
     )
     {
-        var others = OverlayService.single.overlayItemList.OfType<BuildPanel>().Where(plate => plate != owner).ToList();
+        var others = OverlayService.single.overlayItemList.OfType<SidePanel>().Where(plate => plate != owner).ToList();
         var best = steps[0];
         var least = int.MaxValue;
         foreach (var step in steps)
@@ -43,7 +43,7 @@ internal static class ScreenRoom
         return best;
     }
 
-    private static int CostOf(Vector2 lowerLeft, Vector2 size, List<BuildPanel> others)
+    private static int CostOf(Vector2 lowerLeft, Vector2 size, List<SidePanel> others)
     {
         var place = PlateBounds.FromPixels(lowerLeft, lowerLeft + size);
         return others.Count(plate => plate.LiesOn(place)) + Hidden * CountHidden(lowerLeft, size);

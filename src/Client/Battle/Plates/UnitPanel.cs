@@ -138,12 +138,12 @@ public class UnitPanel : SidePanel
         var step = DodgeSpeed * Stage.Clock.RealDelta;
         var dodge = left.Length() <= step ? wanted : before + Vector2.Normalize(left) * step;
         _dodge = dodge;
-        ShowLeader(dodge, room / 2);
+        ShowLeader(middle, dodge, room / 2);
         return place + new Vector3(dodge, 0);
     }
 
     /// <summary>A line leads to the army as soon as the number no longer lies on it.</summary>
-    private void ShowLeader(Vector2 dodge, Vector2 reach)
+    private void ShowLeader(Vector2 army, Vector2 dodge, Vector2 reach)
     {
         var isAway = !IsCrowd && (Math.Abs(dodge.X) > reach.X || Math.Abs(dodge.Y) > reach.Y);
         if (!isAway)
@@ -152,8 +152,18 @@ public class UnitPanel : SidePanel
             return;
         }
         if (_leader is null)
-            OverlayService.single.ApplyOverlayText("leader", this, line => _leader = (PlateLeader)line);
-        _leader?.Set(new Vector2(0, _tagHeight!.Value) - dodge, dodge, colorImages[0].Colour);
+        {
+            OverlayService.single.ApplyOverlayText(
+                "leader",
+                this,
+                line =>
+                {
+                    _leader = (PlateLeader)line;
+                    line.Play("");
+                }
+            );
+        }
+        _leader?.Set(army, dodge, colorImages[0].Colour);
     }
 
     private void CloseLeader()
