@@ -56,9 +56,11 @@ public sealed class ItemSituation(GamePlayer player, IReadOnlyList<Build> own, A
     public GameBuild? FindStrongestFrontBuild() =>
         Intact.Where(build => build.Troops > 0 && build.IsFront).MaxBy(build => build.Troops);
 
-    public GameBuild? FindNearestEnemyBuild() =>
+    public GameBuild? FindNearestEnemyBuild() => NearestEnemies.FirstOrDefault();
+
+    public IEnumerable<GameBuild> NearestEnemies =>
         FrontPairs
             .OrderBy(pair => HexCube.Distance(pair.Own.GetPosition(), pair.Enemy.GetPosition()))
-            .FirstOrDefault()
-            .Enemy;
+            .Select(pair => pair.Enemy)
+            .Distinct();
 }

@@ -43,11 +43,12 @@ public sealed class UseItem : InventoryNode
                 continue;
             }
 
-            if ((Aim(situation.FindItemTarget(use)) ?? Aim(situation.FindNearestEnemyBuild())) is var (dataType, place))
-                return Do(GameAction.UseItem, slot, dataType, place);
-
-            (byte, object)? Aim(GameBuild? target) =>
-                target is null ? null : DirectAim.At(Core, Player, direct, target);
+            var preferred = situation.FindItemTarget(use);
+            foreach (var target in situation.NearestEnemies.Prepend(preferred).OfType<GameBuild>())
+            {
+                if (DirectAim.At(Core, Player, direct, target) is var (dataType, place))
+                    return Do(GameAction.UseItem, slot, dataType, place);
+            }
         }
         return false;
     }

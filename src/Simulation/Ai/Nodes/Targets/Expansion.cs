@@ -26,11 +26,11 @@ public sealed class Expansion : TargetNode
             if (!IsNear(build, neighbour))
                 continue;
             _target = neighbour;
-            if (neighbour.GetIdentity() != 0 && !neighbour.IsRuined || force <= neighbour.Troops)
+            if (neighbour.GetIdentity() != 0 && !neighbour.IsRuined || force <= Resistance(neighbour))
                 continue;
-            _pre = Math.Min(1, neighbour.Troops / force + (Agent.brain > 50 ? 0.1f : 0.2f));
+            _pre = Math.Min(1, Resistance(neighbour) / force + (Agent.brain > 50 ? 0.1f : 0.2f));
             Find.Call();
-            force -= neighbour.Troops;
+            force -= Resistance(neighbour);
         }
         return false;
     }
@@ -42,13 +42,16 @@ public sealed class Expansion : TargetNode
             if (!IsNear(build, neighbour))
                 continue;
             _target = neighbour;
-            if (neighbour.GetIdentity() != 0 || neighbour.Troops >= build.Troops)
+            if (neighbour.GetIdentity() != 0 || Resistance(neighbour) >= build.Troops)
                 continue;
-            _pre = Math.Min(1, (float)neighbour.Troops / build.Troops + 0.1f);
+            _pre = Math.Min(1, (float)Resistance(neighbour) / build.Troops + 0.1f);
             return true;
         }
         return false;
     }
+
+    /// <summary>The walls of a gate must fall before its troops do.</summary>
+    private static int Resistance(GameBuild target) => target.Troops + target.BattleProp.ShieldHealth;
 
     private bool IsNear(GameBuild a, GameBuild b) =>
         HexCube.Distance(a.GetPosition(), b.GetPosition()) <= _expansionDistance;
