@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using global::Core.Defines;
+using global::Game.Elements;
 using Hexmarch.Engine;
 using Kiv;
 
@@ -171,6 +172,23 @@ public partial class ViewTests
         var dot = View.Units.First(unit => unit.ShowHealth()).mapItem.SceneObject;
 
         Assert.InRange(dot.Scale.X * Match.View.MiniMap.ratio, 3.8f, 11);
+    }
+
+    [Fact]
+    public void ABoulderCanBeMadeOutInTheOverviewOfTheLargestMap()
+    {
+        Watch("official/$12");
+        var boulder = Match.Logic.MakeItem().Set(default);
+        boulder.MapProp.Key = "bigRock";
+        boulder.BattleProp.Health = 5;
+        Match.Logic.CreateItem(boulder);
+        Match.View.ShowOverview(zoom: 4.5f);
+        Run(1.5f, frame: 0.1f);
+
+        var disc = Scenes.Find<MapSign>()!.SceneObject.Children.First(child => child.Name == "disc");
+        var middle = disc.Position;
+        var rim = middle + new Vector3(disc.Scale.X / 2, 0, 0);
+        Assert.InRange(Eye.Camera.ToScreen(rim).X - Eye.Camera.ToScreen(middle).X, 8, 20);
     }
 
     [Fact]

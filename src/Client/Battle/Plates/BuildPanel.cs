@@ -244,8 +244,12 @@ public partial class BuildPanel : SidePanel
         gateClose.Active = !open;
     }
 
-    /// <summary>Draws the eye to a capture or an upgrade.</summary>
-    public void Pop() => pop?.Forward();
+    /// <summary>Draws the eye to a capture or an upgrade. In the table view it would cover its neighbours.</summary>
+    public void Pop()
+    {
+        if (isFull)
+            pop?.Forward();
+    }
 
     public void ShowLevel(bool shown) => level.Active = shown;
 
