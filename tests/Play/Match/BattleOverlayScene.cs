@@ -57,15 +57,20 @@ public sealed class BattleOverlayScene : ViewScene
 
     [Theory]
     [InlineData(4)]
+    [InlineData(6)]
     [InlineData(8)]
     public void ARoomsReportHasAHeadingAndFitsTheScreen(int sides)
     {
         Open(English);
-        var seats = Enumerable.Range(1, sides).Select(side => Seat(side, $"Player {side}", group: 0, rank: side));
+        var seats = Enumerable
+            .Range(1, sides)
+            .Select(side => Seat(side, $"The Sand Company {side}", group: 0, rank: side));
         var config = new BattleOverlay.Config
         {
-            SelfUserId = "Player 2",
+            SelfUserId = "The Sand Company 2",
             CreateDefaultCard = BattleCards.CreateDefaultCard,
+            ReportActions = [("BATTLE_AGAIN", () => { })],
+            ReportNote = "BATTLE_UNPAID_ROOM",
         };
         BattleOverlay.ShowReport(Json.Object().With("playerList", Json.List(seats)), config, () => _heard.Add("left"));
         Run(0.6f);
@@ -73,6 +78,8 @@ public sealed class BattleOverlayScene : ViewScene
         Look($"room-report-{sides}");
         var place = ViewTools.L("BATTLE_PLACE").Replace("{0}", "2");
         Assert.Equal([place], ShownTexts(AllShown("report-match-title-wrap").Single()));
+        var leave = Saying("BATTLE_LEAVE").SelfAndAncestors().OfType<Button>().First();
+        Assert.InRange(leave.WorldRect.Bottom, 0, Root.Height - 20);
         Click("BATTLE_LEAVE");
         Assert.Equal(["left"], _heard);
     }

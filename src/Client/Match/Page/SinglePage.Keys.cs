@@ -104,9 +104,13 @@ public sealed partial class SinglePage
             SettlementInfo = "settlementInfo",
             Result = "result";
 
-        /// <summary>In the result: the time or score as a text, the player's best, and why a victory pays nothing.</summary>
+        /// <summary>
+        /// In the result: the time or score as a text, the player's best, the stars of a campaign map, and why a victory pays
+        /// nothing.
+        /// </summary>
         [StateKey]
         public const string ValueText = "valueText",
+            Stars = "stars",
             RecordText = "recordText",
             UnpaidText = "unpaidText";
 

@@ -11,7 +11,9 @@ public sealed partial class BattleOverlay
     private const int Stars = 10;
     private const int StarCycleMs = 2000;
     private const int NoRank = 99;
-    private const int CardsInRow = 4;
+
+    /// <summary>A fourth only fits beside them when all names are short.</summary>
+    private const int CardsInRow = 3;
 
     private static readonly Colour Gold = new(1, 0.75f, 0.3f),
         Silver = new(0.75f, 0.75f, 0.8f),
@@ -78,7 +80,10 @@ public sealed partial class BattleOverlay
     private void BuildDefaultReport(List<Json> players) =>
         AddCards(this.Append("report-grid"), InOrderOfResults(players), _config.CreateDefaultCard);
 
-    /// <summary>The winners, then those who still fight, then the losers (longest survival first).</summary>
+    /// <summary>
+    /// The winners, then those who still fight, then the losers (longest survival first; a host who has left held out to the
+    /// end).
+    /// </summary>
     private static List<Json> InOrderOfResults(List<Json> players) =>
         [
             .. players
@@ -90,7 +95,9 @@ public sealed partial class BattleOverlay
                         _ => 2,
                     }
                 )
-                .ThenByDescending(player => player["detail"]["dieTime"].Int),
+                .ThenByDescending(player =>
+                    player["detail"]["die"].Flag ? player["detail"]["dieTime"].Int : int.MaxValue
+                ),
         ];
 
     private void BuildMatchReport(List<Json> players)

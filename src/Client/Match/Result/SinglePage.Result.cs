@@ -104,6 +104,8 @@ public sealed partial class SinglePage
             && ending == Ending.Won
             && !state[Keys.HasNext].Flag
             && result[MapEndInfo.Results].Count > 0;
+        if (Tables.MapType == MapType.Challenge && ending == Ending.Won)
+            GameRequest.ChallengeMaps(times => result[Keys.Stars] = CampaignMaps.StarsOf(times[$"{Tables.RealId}"]));
         Complete(result, ending);
         ReportEnd(result, ending);
         PlayerRequest.GetPlayerCardList(cards => Set(Keys.CardList, CountCopies(cards)));

@@ -104,6 +104,17 @@ public sealed class CampaignMaps : MenuPart
         RefreshChallenge(map["id"].Int, map[DIFFICULTIES_WON].Int > 1 ? Hell : Hard);
     }
 
+    /// <summary>One for each difficulty that is won.</summary>
+    /// <param name="times">the map's best times, by difficulty</param>
+    public static int StarsOf(Json times)
+    {
+        if (times["etime"].Int > 0)
+            return Difficulties;
+        if (times["htime"].Int > 0)
+            return 2;
+        return times.Exists ? 1 : 0;
+    }
+
     public void StartCurrent() => Start(State[CURRENT_CHALLENGE_INFO]);
 
     protected internal override void OnProfileChange()
@@ -127,17 +138,16 @@ public sealed class CampaignMaps : MenuPart
         map[HARD_TIME_TEXT] = MapRanks.TimeText(map["htime"]);
         map[HELL_TIME_TEXT] = MapRanks.TimeText(map["etime"]);
         map[OPENED_BY] = previous["name"].Text;
-        map[DIFFICULTIES_WON] = result.Exists ? 1 : 0;
+        map[DIFFICULTIES_WON] = StarsOf(result);
         if (map["htime"].Int > 0)
-            MarkWon(Hard, difficulties: 2);
+            MarkWon(Hard);
         if (map["etime"].Int > 0)
-            MarkWon(Hell, difficulties: 3);
+            MarkWon(Hell);
 
-        void MarkWon(string mode, int difficulties)
+        void MarkWon(string mode)
         {
             map["aiModeFinish"] = mode;
             map["aiMode"] = mode;
-            map[DIFFICULTIES_WON] = difficulties;
         }
     }
 
