@@ -130,6 +130,21 @@ public class UpkeepTests
     }
 
     [Fact]
+    public void AStandingOrderWaitsWhileItsTargetIsFull()
+    {
+        var from = Build(2, 2, _red, 60);
+        var to = Build(12, 2, _red);
+        to.BattleProp.Health = to.BattleProp.AllHealth;
+        _match.Road(from, to);
+        _match.Logic.AutoGoTo(1, "2,2", "12,2", "number", 10, null);
+        _match.Run(2000);
+        Assert.Empty(_match.Logic.UnitList);
+        to.BattleProp.Health--;
+        _match.Run(2200);
+        Assert.NotEmpty(_match.Logic.UnitList);
+    }
+
+    [Fact]
     public void BuildingsDispatchWavesAlongRoutesAndAgainstNeighbours()
     {
         var foe = _match.Side(3, group: 2);

@@ -86,10 +86,10 @@ public static class Campaign
                 var north = map.Own(-6, 5, "house", 20);
                 var south = map.Own(-6, -5, "house", 20);
                 var heart = map.Free(-1, 0, "flat", 15);
-                var east = map.Rebels(11, 0, "stronghold", 120);
-                map.Road(seat, heart, map.Rebels(5, 1, "rebel", 60), east);
-                map.Road(seat, north, map.Free(1, 6, "house", 10), map.Rebels(7, 6, "outpost", 70), east);
-                map.Road(seat, south, map.Free(1, -6, "train", 8), map.Rebels(7, -5, "outpost", 70), east);
+                var east = map.Rebels(11, 0, "stronghold", 150);
+                map.Road(seat, heart, map.Rebels(5, 1, "outpost", 75), east);
+                map.Road(seat, north, map.Free(1, 6, "house", 10), map.Rebels(7, 6, "outpost", 85), east);
+                map.Road(seat, south, map.Free(1, -6, "train", 8), map.Rebels(7, -5, "outpost", 85), east);
             }
         ),
         // Forest of towers.
@@ -235,7 +235,8 @@ public static class Campaign
                 map.Road(shore, map.Free(0, 5, "train", 8), Chart.Opposite(shore));
                 map.OnRoad(seat, north, "icyRoad");
                 map.OnRoad(north, lake, "icyRoad");
-                map.Give(2, Chart.Opposite(north), "house", 15);
+                map.Give(2, Chart.Opposite(north), "flat", 20);
+                map.Give(2, Chart.Opposite(south), "house", 15);
             }
         )
         {

@@ -27,7 +27,7 @@ public partial class GameLogicModule
     private void FollowOrder(GameBuild b, GameAccount account, GameBuild.AutoSetting order, GameBuild target)
     {
         var owns = b.GetAccountId() == account.GetAccountId();
-        if (!owns && b.BattleProp.GroupHealth.Length == 0)
+        if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasNoRoom(target, account))
             return;
         var held = owns ? b.BattleProp.Health : ShareOf(b, account.GetAccountId());
         switch (order.autoType)
@@ -47,6 +47,19 @@ public partial class GameLogicModule
                 GoToMove(account, b, target, held - order.autoValue, order.autoPath);
                 break;
         }
+    }
+
+    /// <summary>
+    /// Troops for a full building would march to and fro for ever, unless it passes them on by an order of its own.
+    /// </summary>
+    private bool HasNoRoom(GameBuild target, GameAccount account)
+    {
+        var side = account.GetAccountId();
+        if (target.autoMaps.ContainsKey(side))
+            return false;
+        return target.GetAccountId() == side
+            ? target.BattleProp.Health >= GetAllHealth(target)
+            : target.IsPartner(account) && ShareOf(target, side) >= GetAllGroupHealth(target);
     }
 
     /// <summary>Spawns troops in waves along the map's fixed routes, or against a chosen enemy.</summary>
