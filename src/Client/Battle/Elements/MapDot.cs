@@ -13,6 +13,8 @@ public sealed class MapDot : Component
 
     public SpriteRenderer dot = null!;
 
+    private float _width;
+
     /// <param name="isKnown">the player may count the troops</param>
     public void Set(UnitState unit, bool isKnown)
     {
@@ -25,7 +27,11 @@ public sealed class MapDot : Component
             rim.Layer = layer;
 
         var troops = isKnown ? unit.Health : UnknownTroops;
-        var width = MathTools.Lerp(Smallest, Largest, MathF.Sqrt(Math.Clamp(troops / ManyTroops, 0, 1)));
-        SceneObject.LocalScale = new(isKnown ? width * MiniMapService.single.DotScale : width);
+        _width = MathTools.Lerp(Smallest, Largest, MathF.Sqrt(Math.Clamp(troops / ManyTroops, 0, 1)));
+        SceneObject.LocalScale = new(_width * MiniMapService.single.DotScale);
+        // Only the few dots that the table view shows follow its zoom.
+        IsEnabled = !isKnown;
     }
+
+    protected override void EachLateFrame() => SceneObject.LocalScale = new(_width * MapSign.Growth);
 }

@@ -138,7 +138,8 @@ public class UnitPanel : SidePanel
         var step = DodgeSpeed * Stage.Clock.RealDelta;
         var dodge = left.Length() <= step ? wanted : before + Vector2.Normalize(left) * step;
         _dodge = dodge;
-        ShowLeader(middle, dodge, room / 2);
+        // Near, the number still stands close above its figure when it no longer lies on its own place.
+        ShowLeader(middle, dodge, reach: room * (_isFull ? 1.5f : 0.5f));
         return place + new Vector3(dodge, 0);
     }
 
