@@ -369,6 +369,19 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
+    public void LinesThatArriveTogetherAfterAnOutageAreAllShownButAFloodIsNot()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        for (var line = 1; line <= 90; line++)
+            Page.Send(SystemMessage.RoomChat, Json.Object().With("senderId", "ben").With("message", $"line {line}"));
+
+        var shown = Page.state["room"]["chat"].Select(line => line["message"].Text).ToList();
+        Assert.Equal(["line 1", "line 2", "line 3"], shown.Take(3));
+        Assert.InRange(shown.Count, 40, 61);
+    }
+
+    [Fact]
     public void AfterALostConnectionTheListOpensAgain()
     {
         Start();

@@ -13,10 +13,15 @@ public sealed partial class PlayerRoomComponent
     private const float ChatPauseSeconds = 1.5f;
     private const int MostChatLines = 100;
 
-    /// <summary>Less than the pause of an honest sender, because lines may catch up with each other on the way.</summary>
-    private const float ArrivalPauseSeconds = 1;
+    /// <summary>
+    /// A sender may have written one line in each of so many seconds, less than the pause of an honest one. Those of an outage
+    /// arrive together, and it lasts a minute at most.
+    /// </summary>
+    private const float ArrivalPauseSeconds = 1,
+        LongestOutageSeconds = 60;
 
-    private readonly Dictionary<string, float> _lastArrivals = [];
+    /// <summary>Until when each sender's lines have used up their seconds.</summary>
+    private readonly Dictionary<string, float> _busyUntil = [];
     private float _lastChatTime = float.NegativeInfinity;
 
     /// <summary>A ranked match has no room record. This gives its chat the names and colours of the players.</summary>
@@ -88,10 +93,10 @@ public sealed partial class PlayerRoomComponent
             return;
         var sender = line["senderId"].Text;
         var now = Stage.Clock.Time;
-        var isFlood = _lastArrivals.TryGetValue(sender, out var last) && Math.Abs(now - last) < ArrivalPauseSeconds;
-        if (isFlood)
+        var busyUntil = Math.Max(now, _busyUntil.GetValueOrDefault(sender));
+        if (busyUntil - now >= LongestOutageSeconds)
             return;
-        _lastArrivals[sender] = now;
+        _busyUntil[sender] = busyUntil + ArrivalPauseSeconds;
         AddChat(sender, text);
     }
 }
