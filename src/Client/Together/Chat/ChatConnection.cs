@@ -14,13 +14,18 @@ using project.game.component;
 /// </summary>
 public sealed class ChatConnection : NodeComponent
 {
+    private const string RepeatRound = "chatRepeat";
+
+    /// <summary>Kept lines follow their announcement at once.</summary>
+    private const float KeptLinesArriveWithin = 2;
+
     private readonly BasePage _page;
     private readonly FriendComponent _friends;
 
     /// <summary>Lines are shown in order, and not before their writers are known.</summary>
     private readonly Queue<Line> _arrived = [];
+    private readonly SentLines _sent = new(ChatService.Publish);
     private bool _isOpen;
-    private string _lastSent = "";
 
     public ChatConnection(BasePage page, FriendComponent friends)
     {
@@ -72,6 +77,8 @@ public sealed class ChatConnection : NodeComponent
     public void Close()
     {
         _isOpen = false;
+        _sent.Clear();
+        _page.CancelRound(RepeatRound);
         _page.Send(ChatComponent.Message.Close);
         ChatService.Leave();
         _friends.Load();
@@ -85,10 +92,8 @@ public sealed class ChatConnection : NodeComponent
 
     private void Send(string channel, string text)
     {
-        if (text == "")
-            return;
-        _lastSent = text;
-        ChatService.Publish(channel, text);
+        if (text != "")
+            _sent.Send(channel, text);
     }
 
     /// <summary>On the receive thread.</summary>
@@ -123,16 +128,26 @@ public sealed class ChatConnection : NodeComponent
                 .With("isSelf", line.SenderId == Auth.UserId)
                 .With("user", _friends.Players.Find(line.SenderId));
             _page.Send(SystemMessage.ReceiveChat, message);
+            if (line.SenderId == Auth.UserId)
+                _sent.OnOwnLine(line.Channel, line.Content);
         }
         else if (line.Content == ChatService.KeptLines)
         {
             _page.Send(ChatComponent.Message.Restart, line.Channel);
+            _sent.OnRestart(line.Channel);
+            _page.Every(RepeatRound, KeptLinesArriveWithin, Repeat);
         }
         else if (line.Content == ChatService.TooFast)
         {
             Toast.Warn(ChatService.TooFast);
-            _page.Send(ChatComponent.Message.Refused, _lastSent);
+            _page.Send(ChatComponent.Message.Refused, _sent.OnRefused(line.Channel));
         }
+    }
+
+    private void Repeat()
+    {
+        _page.CancelRound(RepeatRound);
+        _sent.Repeat();
     }
 
     private sealed record Line(string Channel, string Content, string SenderId);
