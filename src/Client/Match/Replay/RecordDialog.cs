@@ -76,14 +76,24 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         return name.IsText ? name.Text : "";
     }
 
-    /// <summary>Who else played, in a room that does not hide it.</summary>
+    /// <summary>Against whom the player fought, in a room that does not hide it.</summary>
     private static string Opponents(Json record)
     {
         var room = record["roomInfo"].IsObject ? record["roomInfo"] : record["matchInfo"];
-        var others = room["playerData"].Where(player => player["user"]["id"].Text != Auth.UserId);
-        return room["roomAnonymous"].Flag
-            ? ""
-            : string.Join(", ", others.Select(player => player["user"]["name"].Text));
+        if (room["roomAnonymous"].Flag)
+            return "";
+        var ownTeam = room["playerData"].Where(IsSelf).Select(TeamOf).FirstOrDefault();
+        var opponents = room["playerData"]
+            .Where(player => !IsSelf(player) && (ownTeam == 0 || TeamOf(player) != ownTeam));
+        return string.Join(", ", opponents.Select(player => player["user"]["name"].Text));
+
+        static bool IsSelf(Json player) => player["user"]["id"].Text == Auth.UserId;
+        int TeamOf(Json player) =>
+            room["roomData"]
+                ["playerList"]
+                .Where(seat => seat["identity"].Int == player["identity"].Int)
+                .Select(seat => seat["data"]["group"].Int)
+                .FirstOrDefault();
     }
 
     private static void FillBottomRow(Element row, Json record)

@@ -126,9 +126,20 @@ public partial class PlayGameCore
     {
         if (!Json.TryParse(message as string, out var data))
             return;
+        NameComputers(data["playerList"]);
         InvokeCallback(callback => callback.OnSettlement(data));
         // Set after the callback is queued: the pending end waits for this flag.
         _settled = true;
+    }
+
+    /// <summary>The master's names of the computer players are in its own language.</summary>
+    private void NameComputers(Json seats)
+    {
+        foreach (var seat in seats.Where(seat => !seat["isUser"].Flag && !seat["user"]["hasLeft"].Flag))
+        {
+            if (Logic.GetPlayer(seat["identity"].Int) is { } player)
+                seat["user"]["name"] = player.name;
+        }
     }
 
     /// <summary>The current ranking; null for a map without a player list.</summary>
