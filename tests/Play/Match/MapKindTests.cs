@@ -76,6 +76,27 @@ public sealed class MapKindTests
         game.Expect("BATTLE_OVER");
     }
 
+    /// <summary>Otherwise the better player would get the lower score, and wait for an end that never comes.</summary>
+    [Theory]
+    [InlineData("endless/2")]
+    [InlineData("endless/4")]
+    public void WhoHasTakenAllThatCanBeTakenStillHasEnemies(string map)
+    {
+        using var game = InBattle(map);
+        var player = PlayerService.single.GetCurrentPlayer()!;
+        var takeable = game.Buildings.Where(build => !IsOwn(build) && build.Data.BattleProp.Health < Overwhelming);
+        foreach (var build in takeable.ToList())
+        {
+            game.HandOver(build, player);
+            game.SetTroops(build, 100);
+        }
+        var score = player.score;
+
+        game.Play(120);
+
+        Assert.True(player.score > score, $"The score is still {score}.");
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]

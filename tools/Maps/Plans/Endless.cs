@@ -39,12 +39,12 @@ public static class Endless
                 var heart = map.Rebels(0, 0, "outpost", 60);
                 var north = map.Rebels(4, 6, "rebel", 60);
                 var south = map.Rebels(4, -6, "outpost", 80);
-                var last = map.Rebels(11, 1, "fortress", 180);
+                // Nobody can take it: without enemies there would be no more points, and no end.
+                var last = map.Rebels(11, 1, "fortress", 5000);
                 map.Road(seat, heart, last);
                 map.Road(seat, first, map.Free(-2, 7, "house", 10), north, last);
                 map.Road(seat, map.Own(-7, -4, "house", 20), map.Free(-2, -6, "house", 10), south, last);
                 map.Horde(3, heart, north, south, last);
-                // Without enemies there would be no more points, and no end.
                 map.Uprising(240, "medium", heart, last);
                 map.Uprising(420, "large", north, south);
             }
@@ -85,11 +85,11 @@ public static class Endless
                 var field = map.Free(-8, 0, "house", 10);
                 var mill = map.Free(-5, 7, "flat", 15);
                 var wood = map.Free(-5, -8, "house", 10);
-                var heart = map.Rebels(0, 0, "outpost", 30);
+                // Nobody can take it, so it still attacks whoever has beaten the rival.
+                var heart = map.Rebels(0, 0, "outpost", 5000);
                 map.Road(seat, field, map.Free(-4, 1, "house", 12), heart);
                 map.Road(seat, north, mill, Chart.Opposite(wood));
                 map.Road(seat, south, wood);
-                // Who has beaten the rival is attacked from these.
                 map.Horde(4, heart, mill);
                 map.Uprising(150, "medium", heart);
                 map.Uprising(240, "large", mill);

@@ -213,7 +213,10 @@ public partial class BuildPanel : SidePanel
             Relation.Partner => localGuests,
             _ => 0,
         };
-        numText.SetNumber(num + guests - apart);
+        var shown = num + guests - apart;
+        numText.SetNumber(shown);
+        // Four digits would cover the icon.
+        numText.SceneObject.LocalScale = new(shown > 999 ? 0.78f : 1);
         numImage.FillAmount = all > 0 ? (float)num / all : 1;
         health.Active = relation == Relation.Self;
         otherNum.Active = apart > 0;
