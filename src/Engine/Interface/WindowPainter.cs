@@ -12,11 +12,12 @@ internal static class WindowPainter
 {
     private const uint Rgba8 = 0x8058;
 
-    /// <summary>Skia keeps textures that are no longer used until its cache is full, and its own limit is 256 MB.</summary>
-    private const int CachedScreens = 6;
-
-    /// <summary>The atlases of glyphs and outlines do not shrink with the window.</summary>
-    private const long SmallestCache = 24 << 20;
+    /// <summary>
+    /// Software GL keeps almost 1 MB for each shader program. The menu's pages use so many; those of a battle or the editor
+    /// make room for them.
+    /// </summary>
+    private const int ProgramsOfAMenu = 48,
+        UsualPrograms = 256;
 
     private static GRBackendRenderTarget? _target;
     private static SKSurface? _screen;
@@ -27,14 +28,16 @@ internal static class WindowPainter
     public static void Paint(Action<SKCanvas, Func<SKSizeI, SKSurface>> paint)
     {
         Rlgl.DrawRenderBatchActive();
-        Context ??= GRContext.CreateGl(GRGlInterface.Create(NativeWindow.GlFunction));
+        Context ??= GRContext.CreateGl(
+            GRGlInterface.Create(NativeWindow.GlFunction),
+            new() { RuntimeProgramCacheSize = NativeWindow.IsSoftwareGl ? ProgramsOfAMenu : UsualPrograms }
+        );
         Context.ResetContext();
         var size = GameWindow.Size;
         if (_screen is null || (_target!.Width, _target.Height) != (size.X, size.Y))
         {
             _screen?.Dispose();
             _target?.Dispose();
-            Context.SetResourceCacheLimit(Math.Max(SmallestCache, CachedScreens * 4L * size.X * size.Y));
             _target = new(size.X, size.Y, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
             _screen = SKSurface.Create(Context, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
         }

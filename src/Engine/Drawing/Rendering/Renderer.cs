@@ -77,10 +77,15 @@ internal static class Renderer
         Meshes.Tidy();
         Textures.Tidy();
         Targets.Tidy();
+        // Skia's cache has no smaller limit of its own: a page that needs more would make its textures anew in every frame.
         WindowPainter.Context?.PurgeUnusedResources((long)Seconds * 1000);
-        // Software GL keeps its textures and buffers in our heap. Elsewhere this would cost milliseconds for little.
+        // Software GL keeps everything in our heap, also 1 MB for each program. Elsewhere this would cost milliseconds for
+        // little.
         if (NativeWindow.IsSoftwareGl)
+        {
+            ShaderProgram.Tidy();
             Memory.TrimNativeHeap();
+        }
     }
 
     /// <summary>Draws for one camera outside the frame's drawing. The shadow map is made for this camera.</summary>

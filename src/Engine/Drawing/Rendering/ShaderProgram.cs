@@ -12,6 +12,7 @@ internal sealed unsafe class ShaderProgram
     private readonly uint _id;
     private readonly Dictionary<string, int> _places = [];
     private readonly HashSet<string> _numbers = [];
+    private bool _isUsed;
 
     /// <summary>Full-screen shaders, which stand alone.</summary>
     private static readonly string[] Flat =
@@ -52,7 +53,22 @@ internal sealed unsafe class ShaderProgram
     {
         if (!Known.TryGetValue((name, features), out var program))
             Known.Add((name, features), program = new(name, features));
+        program._isUsed = true;
         return program;
+    }
+
+    /// <summary>Deletes the programs that have not been used since the last call.</summary>
+    public static void Tidy()
+    {
+        foreach (var (key, program) in Known)
+        {
+            if (!program._isUsed)
+            {
+                Rlgl.UnloadShaderProgram(program._id);
+                Known.Remove(key);
+            }
+            program._isUsed = false;
+        }
     }
 
     /// <summary>Drops all programs before the OpenGL context is destroyed.</summary>
