@@ -163,6 +163,23 @@ public sealed class ChannelTests : RecordTest, DravinProtocol
         Assert.Equal([true, true, false], _connects);
     }
 
+    [Fact]
+    public void ARequestThatIsRefusedAfterAnOutageDoesNotEndTheReconnect()
+    {
+        _channel.Request(Key, null, SortListInfo.fields, Keep);
+        var request = _sent[^1].id;
+        _namespace.Reconnect();
+        Receive(DataType.Error, request, "no connect");
+        Receive(DataType.Connect);
+        Assert.Equal("DATA Error<-7 no connect", _page.Lines[^1]);
+
+        // The next outage finds the namespace connected, and connects it again.
+        _sent.Clear();
+        _namespace.Reconnect();
+        Assert.Equal(DataType.Connect, Assert.Single(_sent).type);
+        Assert.DoesNotContain(false, _connects);
+    }
+
     void DravinProtocol.Packet(NsData data, Namespace ns, bool force) => _sent.Add(data);
 
     void DravinProtocol.AddNamespace(Namespace ns) { }

@@ -60,7 +60,7 @@ public static partial class Api
             if (attempt < _ipRouterManager.GetMaxRetries())
             {
                 await Task.Delay(_ipRouterManager.GetRetryDelayMs() * attempt, givenUp).ConfigureAwait(false);
-                await _ipRouterManager.CheckAllLatencyAsync().ConfigureAwait(false);
+                await _ipRouterManager.CheckAllLatencyAsync().WaitAsync(givenUp).ConfigureAwait(false);
             }
         }
 

@@ -108,6 +108,13 @@ public sealed partial class Namespace
 
     private void OnError(int id, string text)
     {
+        // A request from before an outage may be refused while the namespace connects again.
+        if (_replies.TryTake(id, out var reply))
+        {
+            reply.Callback(null, text);
+            return;
+        }
+
         var before = _state;
         if (before is ConnectionState.Reconnecting or ConnectionState.Connecting)
             OnDisconnected();
@@ -119,10 +126,6 @@ public sealed partial class Namespace
         else if (before == ConnectionState.Connecting)
         {
             listener?.OnConnect(false);
-        }
-        else if (_replies.TryTake(id, out var reply))
-        {
-            reply.Callback(null, text);
         }
         else
         {
