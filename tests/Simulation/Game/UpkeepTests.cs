@@ -129,19 +129,28 @@ public class UpkeepTests
         Assert.Equal(sent, string.Join(' ', _match.Logic.UnitList.Select(unit => unit.BattleProp.Health)));
     }
 
-    [Fact]
-    public void AStandingOrderWaitsWhileItsTargetIsFull()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AStandingOrderWaitsWhileItsTargetIsFull(bool isPassedOn)
     {
         var from = Build(2, 2, _red, 60);
-        var to = Build(12, 2, _red);
-        to.BattleProp.Health = to.BattleProp.AllHealth;
-        _match.Road(from, to);
+        var next = Build(12, 2, _red);
+        var last = isPassedOn ? Build(22, 2, _red) : next;
+        next.BattleProp.Health = next.BattleProp.AllHealth;
+        last.BattleProp.Health = last.BattleProp.AllHealth;
+        _match.Road(from, next);
         _match.Logic.AutoGoTo(1, "2,2", "12,2", "number", 10, null);
+        if (isPassedOn)
+        {
+            _match.Road(next, last);
+            _match.Logic.AutoGoTo(1, "12,2", "22,2", "number", 10, null);
+        }
         _match.Run(2000);
         Assert.Empty(_match.Logic.UnitList);
-        to.BattleProp.Health--;
+        last.BattleProp.Health--;
         _match.Run(2200);
-        Assert.NotEmpty(_match.Logic.UnitList);
+        Assert.Contains(_match.Logic.UnitList, unit => unit.GetPosition().X < 12);
     }
 
     [Fact]

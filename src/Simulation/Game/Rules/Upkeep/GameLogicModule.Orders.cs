@@ -27,7 +27,7 @@ public partial class GameLogicModule
     private void FollowOrder(GameBuild b, GameAccount account, GameBuild.AutoSetting order, GameBuild target)
     {
         var owns = b.GetAccountId() == account.GetAccountId();
-        if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasNoRoom(target, account))
+        if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasNoRoom(b, target, account))
             return;
         var held = owns ? b.BattleProp.Health : ShareOf(b, account.GetAccountId());
         switch (order.autoType)
@@ -50,17 +50,27 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// Troops for a full building would march to and fro for ever, unless it passes them on by an order of its own.
+    /// Troops for a full building would march to and fro for ever. One that passes them on by an order of its own is
+    /// full when the last of such a chain is.
     /// </summary>
-    private bool HasNoRoom(GameBuild target, GameAccount account)
+    private bool HasNoRoom(GameBuild from, GameBuild target, GameAccount account)
     {
-        var side = account.GetAccountId();
-        if (target.autoMaps.ContainsKey(side))
-            return false;
-        return target.GetAccountId() == side
-            ? target.BattleProp.Health >= GetAllHealth(target)
-            : target.IsPartner(account) && ShareOf(target, side) >= GetAllGroupHealth(target);
+        var last = target;
+        // Orders may form a ring. Whoever sends troops has room for those that come back.
+        for (var passed = 0; last != from && IsFull(last, account); passed++)
+        {
+            var order = last.autoMaps.GetValueOrDefault(account.GetAccountId());
+            if (order?.autoTarget is not { } next || passed == bList.Count)
+                return true;
+            last = next;
+        }
+        return false;
     }
+
+    private bool IsFull(GameBuild build, GameAccount account) =>
+        build.GetAccountId() == account.GetAccountId()
+            ? build.BattleProp.Health >= GetAllHealth(build)
+            : build.IsPartner(account) && ShareOf(build, account.GetAccountId()) >= GetAllGroupHealth(build);
 
     /// <summary>Spawns troops in waves along the map's fixed routes, or against a chosen enemy.</summary>
     private void Dispatch(GameBuild b)
