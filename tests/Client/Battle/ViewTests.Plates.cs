@@ -53,15 +53,16 @@ public partial class ViewTests
         var target = View.Builds.First(IsWarning);
 
         Assert.True(target.State.IsSelf);
-        Assert.Contains(
-            View.Units,
-            unit => unit.State.Relation == Relation.Enemy && unit.State.Move.Positions[^1] == target.Offset
+        var attackers = View.Units.Where(unit =>
+            unit.State.Relation == Relation.Enemy && unit.State.Move.Positions[^1] == target.Offset
         );
+        var sign = Assert.Single(target.Panel!.list.OfType<AlarmSign>());
+        Assert.Equal($"{attackers.Sum(unit => unit.State.Health)}", sign.number.Content);
 
-        target.RaiseAlarm();
-        Assert.Single(target.Panel!.list.OfType<AnimImage>());
+        target.RaiseAlarm(attackers.First().State);
+        Assert.Single(target.Panel.list.OfType<AlarmSign>());
 
-        static bool IsWarning(BuildElement build) => build.Panel?.list.Exists(text => text is AnimImage) == true;
+        static bool IsWarning(BuildElement build) => build.Panel?.list.Exists(text => text is AlarmSign) == true;
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using System.Numerics;
 using Fog;
 using Game.Basics;
 using Game.Effects;
+using Game.Scripts.Overlay;
 using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -190,8 +191,8 @@ public partial class BuildElement : CoreElement, Caster, Target
 
     public override void Cancel() => SetSelected(false);
 
-    /// <summary>Calls for the player's eye, once in each wave of attacks.</summary>
-    public void RaiseAlarm()
+    /// <summary>Calls for the player's eye, once in each wave of attacks, and tells whose troops come and how many.</summary>
+    public void RaiseAlarm(UnitState attacker)
     {
         const float CalmSeconds = 12;
         var isNew = Stage.Clock.Time - _lastThreat > CalmSeconds;
@@ -199,7 +200,13 @@ public partial class BuildElement : CoreElement, Caster, Target
         if (!isNew || !State.IsSelf)
             return;
         BuildSkin?.Find();
-        OverlayService.single.ApplyOverlayText("alarm", Panel, sign => sign.Play(""));
+        var troops = BigGameService
+            .single.Units.Where(unit =>
+                unit.Threatens == Offset && unit.State.IdentityNumber == attacker.IdentityNumber
+            )
+            .Sum(unit => unit.State.Health);
+        var colour = SideLook.Colour(attacker.Identity, attacker.Relation);
+        OverlayService.single.ApplyOverlayText("alarm", Panel, sign => ((AlarmSign)sign).Play(troops, colour));
     }
 
     /// <param name="cb">is told when the building changes hands, and with that leaves the formation</param>

@@ -163,10 +163,15 @@ public partial class UnitElement : Move, GridPathPart.Notice
     private void WarnTarget()
     {
         const int Near = 3;
-        var isThreat = State.Relation == Relation.Enemy && (Global.ViewShow || IsView());
-        if (isThreat && State.Move.Positions is [.., var end] && HexCube.Distance(Offset, end) == Near)
-            BigGameService.single.FindBuild(end)?.RaiseAlarm();
+        if (Threatens is { } goal && HexCube.Distance(Offset, goal) == Near)
+            BigGameService.single.FindBuild(goal)?.RaiseAlarm(State);
     }
+
+    /// <summary>The building that this enemy in sight marches to.</summary>
+    public Vector2Int? Threatens =>
+        State.Relation == Relation.Enemy && (Global.ViewShow || IsView()) && State.Move.Positions is [.., var end]
+            ? end
+            : null;
 
     private void LeaveCell()
     {

@@ -80,6 +80,21 @@ public class AnimImage : AnimatedOverlay
     }
 }
 
+/// <summary>Springs up over a building that enemies march to, with their number in their side's colour.</summary>
+public class AlarmSign : AnimImage
+{
+    public Image plate = null!;
+    public Text number = null!;
+
+    public void Play(int troops, Colour side)
+    {
+        plate.Colour = side;
+        number.Colour = SideLook.InkOn(side);
+        number.Content = troops.ToString(CultureInfo.InvariantCulture);
+        OnPlay("");
+    }
+}
+
 /// <summary>A sign at the left end of a building's number. Whoever plays it closes it.</summary>
 public class PlateSign : OverlayText
 {
