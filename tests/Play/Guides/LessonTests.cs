@@ -100,6 +100,11 @@ public class LessonTests
         game.Run(1);
         Assert.Equal("", Newcomer.Bubble);
         Assert.False(Newcomer.IsHandShown, "the hand points at nothing");
+
+        game.Click("撤退");
+        game.RunUntil(() => game.Page.state["handle"]["unitList"][0]["status"].Text == "Free", "his return");
+        game.Run(1);
+        Assert.NotEqual(Local("HINT_HERO_SEND"), Newcomer.Bubble);
     }
 
     [Theory]

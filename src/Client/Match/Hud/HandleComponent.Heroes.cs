@@ -51,6 +51,9 @@ public sealed partial class HandleComponent
         const int IsOwn = 5;
         if (UpdateRow(state[Keys.UnitList], unitMap, UnitInfoSimple.fields, report, IsOwn) is not { } row)
             return;
+        // The first battle's hint need not say it again when he is back.
+        if (row[UnitInfoSimple.Status].Text == nameof(GameUnitStatus.Moving))
+            state[Keys.HeroHasMarched] = true;
         OfferActions(row);
     }
 

@@ -155,6 +155,7 @@ public sealed partial class HandleComponent
             EmptyInstallList = "emptyInstallList",
             BuildList = "buildList",
             UnitList = "unitList",
+            HeroHasMarched = "heroHasMarched",
             ChooseIndex = "chooseIndex",
             SelectCardNumber = "selectCardNumber",
             SelectCardSimpleShow = "selectCardSimpleShow",
