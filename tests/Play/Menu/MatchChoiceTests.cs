@@ -79,7 +79,7 @@ public sealed class MatchChoiceTests
         game.Click("GAME_START");
         game.WaitForScene("Single");
         game.WaitForStart();
-        Assert.Equal(6, PlayerService.single.GetPlayerList()!.Count(side => !global::Game.Global.IsOther(side.id)));
+        Assert.Equal(8, PlayerService.single.GetPlayerList()!.Count(side => !global::Game.Global.IsOther(side.id)));
         game.JumpTo("Main");
         game.Click("back");
         game.Find("MENU_BATTLE");

@@ -61,7 +61,7 @@ public sealed class MatchModes : MenuPart
             trophies,
             chosen: ChosenId
         );
-        sections.Add(MapSelect.BuildLargeSection(Menu.Get<NewRoomPage>().OpenForOne));
+        sections.Add(MapSelect.BuildLargeSection(Menu.Open<NewRoomPage>));
         sections.Add(MapSelect.BuildCastleSection());
         View?.ShowMapSelect(
             sections,

@@ -11,8 +11,6 @@ using project.game.define;
 /// </summary>
 public sealed class NewRoomPage : MenuPage
 {
-    private const int LargestMatch = 4;
-
     [StateKey]
     private const string NEW_ROOM_PAGE = "newRoomPage",
         NEW_ROOM_TITLE = "newRoomTitle",
@@ -34,19 +32,16 @@ public sealed class NewRoomPage : MenuPage
 
     private Json Chosen => State[NEW_ROOM_MAP];
 
-    /// <summary>For a battle against the computer, at the first map for more sides than a match has.</summary>
-    public void OpenForOne()
-    {
-        var sides = ShippedMaps.All().Select(map => map[CustomMapInfo.Data]["playerList"].Count);
-        State[NEW_ROOM_INDEX] = sides.ToList().FindIndex(count => count > LargestMatch);
-        Open();
-    }
+    /// <summary>From the list of rooms the page makes one; else the player fights the computer.</summary>
+    private bool IsForRoom => Menu.IsOpen<RoomListPage>();
 
     protected internal override void OnShow()
     {
-        State[NEW_ROOM_TITLE] = Menu.IsOpen<RoomListPage>() ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
-        State[NEW_ROOM_MAPS] = ShippedMaps.All();
-        Choose(State[NEW_ROOM_INDEX].Int);
+        // Small battles against the computer are matches, so whoever comes here alone looks for a large one.
+        var maps = ShippedMaps.All();
+        State[NEW_ROOM_MAPS] = IsForRoom ? maps : Json.List(maps.Reverse());
+        State[NEW_ROOM_TITLE] = IsForRoom ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
+        Choose(index: 0);
     }
 
     private void Choose(int index)
