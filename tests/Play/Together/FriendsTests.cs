@@ -92,6 +92,10 @@ public sealed class FriendsTests
         ben.Expect("Cleo");
 
         cleo.Click("PARTY_CHAT", "chat-text");
+        // The centre turns a pasted line separator into a space. The next line has to follow all the same.
+        cleo.Type("good\u2028day");
+        cleo.Click("CHAT_SEND");
+        cleo.Click("chat-text");
         cleo.Type("<size=99>hello");
         cleo.Click("CHAT_SEND");
         cleo.Expect("<size=99>hello");

@@ -43,7 +43,10 @@ public sealed class ChatConnection : NodeComponent
         _page.On(SystemEvent.OpenChat, (string channel) => Subscribe(channel));
         _page.On(SystemEvent.CloseChat, (string channel) => ChatService.UnSubscribe(channel));
         _page.On(SystemEvent.LeaveChat, (string channel) => ChatService.UnSubscribe(channel));
-        _page.On(SystemEvent.SendChat, (Json line) => Send(line["channel"].Text, line["content"].Text.Trim()));
+        _page.On(
+            SystemEvent.SendChat,
+            (Json line) => Send(line["channel"].Text, line["content"].Text.ReplaceLineEndings(" ").Trim())
+        );
         // Friends keep the order of their list.
         _page.On(SystemEvent.GetUpdateFriendChat, () => _page.Send(SystemMessage.UpdateFriendChat, Json.List()));
         ChatService.Listener.OnPublish += OnPublish;
@@ -90,6 +93,7 @@ public sealed class ChatConnection : NodeComponent
             ChatService.Subscribe(channel);
     }
 
+    /// <param name="text">as the centre will send it back: one trimmed line</param>
     private void Send(string channel, string text)
     {
         if (text != "")
