@@ -30,7 +30,9 @@ internal sealed class Hurdles
             .. cells
                 .Select(cell => cell.buildElement)
                 .OfType<BuildElement>()
-                .Where(build => build != target && !build.State.IsOnLocalSide),
+                .Where(build =>
+                    build != target && !build.State.IsOnLocalSide && (CostOf(build) > 0 || !build.ShowHealth())
+                ),
         ];
         foreach (var build in _builds)
         {
@@ -49,14 +51,15 @@ internal sealed class Hurdles
     /// <summary>How many troops they cost; empty for none.</summary>
     public string Describe()
     {
-        var known = _builds
-            .Where(build => build.ShowHealth())
-            .Sum(build => build.State.Health + build.State.GuestTroops);
-        known += _boulders;
+        var known = _boulders + _builds.Where(build => build.ShowHealth()).Sum(CostOf);
         var hasUnknown = _builds.Exists(build => !build.ShowHealth());
         if (!hasUnknown && known == 0)
             return "";
         var troops = hasUnknown ? $"{known}+" : $"{known}";
         return string.Format(Texts.Translate("BATTLE_IN_THE_WAY"), troops);
     }
+
+    /// <summary>Its walls have to be broken before its troops.</summary>
+    private static int CostOf(BuildElement build) =>
+        build.State.ShieldHealth + build.State.Health + build.State.GuestTroops;
 }
