@@ -200,6 +200,18 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
+    public void NewsThatHasWaitedForTooLongIsDropped()
+    {
+        GuideView.Tip(MatchView.Instance!.GetLevelBar()!.CurrentWrap, "A note that stays", null);
+        TagBanner.Show("FIRST_KILL", "Ann", Colour.Black);
+        Game.Run(9);
+        GuideView.Hide();
+        Game.Run(0.5f);
+        Assert.DoesNotContain("Ann", Game.Texts);
+        Assert.Empty(Root.FindAll<HudBanner>());
+    }
+
+    [Fact]
     public void TheLogKeepsItsLastLinesAndPutsLoggingBack()
     {
         LogTools.debug = false;

@@ -8,11 +8,13 @@ using project.core.view;
 
 /// <summary>
 /// A line of news that grows into the HUD, stays for a moment and removes itself. All news and toasts of a battle have one
-/// place below the bars. A toast answers the player and comes at once; news waits until the place is free.
+/// place below the bars. A toast answers the player and comes at once; news waits until the place is free, and is dropped
+/// when it has grown old.
 /// </summary>
 public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int fadeOutMs) : Element
 {
     private const int LookInterval = 100;
+    private const int LongestWait = 8000;
 
     protected Element Content { get; } = new() { Class = $"{styleClass}-content" };
 
@@ -34,6 +36,7 @@ public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int
             return;
         AddClass(styleClass);
         root.Add(this);
+        var drop = After(LongestWait, Remove);
         TimedCall look = null!;
         look = Every(
             LookInterval,
@@ -42,6 +45,7 @@ public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int
                 if (!IsPlaceFree())
                     return;
                 look.Stop();
+                drop.Stop();
                 Begin();
             }
         );
