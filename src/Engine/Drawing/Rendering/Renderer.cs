@@ -69,6 +69,7 @@ internal static class Renderer
     private static void EvictWhenDue()
     {
         const double Seconds = 10;
+        const int UnusedMilliseconds = 1000;
         // A new stage begins at 0.
         if (Math.Abs(Stage.Clock.RealTime - _evictedAt) < Seconds)
             return;
@@ -78,7 +79,7 @@ internal static class Renderer
         Textures.Tidy();
         Targets.Tidy();
         // Skia's cache has no smaller limit of its own: a page that needs more would make its textures anew in every frame.
-        WindowPainter.Context?.PurgeUnusedResources((long)Seconds * 1000);
+        WindowPainter.Context?.PurgeUnusedResources(UnusedMilliseconds);
         // Software GL keeps everything in our heap, also 1 MB for each program. Elsewhere this would cost milliseconds for
         // little.
         if (NativeWindow.IsSoftwareGl)
