@@ -34,6 +34,9 @@ public static class SideLook
 
     public static Colour InkOn(Colour colour) => IsLight(colour) ? DarkInk : LightInk;
 
+    /// <summary>A side's colour for a text on light paper.</summary>
+    public static Colour OnPaper(Colour colour) => IsLight(colour) ? colour.Lit(0.65f) : colour;
+
     public static Material? Material(string category, Identity identity, Relation relation) =>
         MaterialTools.Get(category, Key(identity, relation));
 }

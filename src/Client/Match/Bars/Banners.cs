@@ -26,9 +26,7 @@ public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int
     }
 
     protected void AddName(string name, Colour colour, string nameClass) =>
-        Content.Append(GameLabel.Plain(name), nameClass).Style.Color = SideLook.IsLight(colour)
-            ? colour.Lit(0.65f)
-            : colour;
+        Content.Append(GameLabel.Plain(name), nameClass).Style.Color = SideLook.OnPaper(colour);
 
     protected void ShowOn(Element? root)
     {
