@@ -6,6 +6,7 @@ using global::Game.Defines;
 using global::Game.Effects;
 using global::Game.Elements;
 using global::Game.Scripts.Overlay;
+using global::Game.Scripts.Panel;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
@@ -61,6 +62,14 @@ public partial class ViewTests
 
         target.RaiseAlarm(attackers.First().State);
         Assert.Single(target.Panel.list.OfType<AlarmSign>());
+
+        Run(1);
+        var place = PlateBounds.Of(sign.plate.SceneObject.Get<RectNode>()!);
+        var gap = place.Min.Y - target.Panel.Bounds.Max.Y;
+        Assert.True(
+            gap is > 0 and < 30,
+            $"The warning stands {gap} above its plate, where it seems to belong to another."
+        );
 
         static bool IsWarning(BuildElement build) => build.Panel?.list.Exists(text => text is AlarmSign) == true;
     }

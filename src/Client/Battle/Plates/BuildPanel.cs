@@ -87,6 +87,12 @@ public partial class BuildPanel : SidePanel
     /// <summary>Of the box around the number, in pixels.</summary>
     public Vector2 LeftEnd => Pill?.WorldPoint(new(0, 0.5f)) ?? default;
 
+    /// <summary>Where the plate ends, with its name, in canvas units above its place.</summary>
+    public float Top =>
+        isFull
+            ? fullPoint.Y + size.Y / 2 + (HasCaption ? CaptionHeight : 0)
+            : simplePoint.Y + BoundsWith(_detail).Size.Y / 2;
+
     private bool HasCaption => nameText.IsShown || targetText.IsShown;
 
     private RectNode? Pill => rim?.SceneObject.Get<RectNode>();
@@ -174,8 +180,7 @@ public partial class BuildPanel : SidePanel
         var overlays = OverlayService.single;
         var (barStart, barEnd) = (overlays.ToCanvas(overlays.Bars.Min), overlays.ToCanvas(overlays.Bars.Max));
         var isAside = place.X + size.X / 2 < barStart.X || place.X - size.X / 2 > barEnd.X;
-        var top = place.Y + fullPoint.Y + size.Y / 2 + (HasCaption ? CaptionHeight : 0);
-        return isAside ? place : place with { Y = place.Y - Math.Clamp(top - barStart.Y, 0, Farthest) };
+        return isAside ? place : place with { Y = place.Y - Math.Clamp(place.Y + Top - barStart.Y, 0, Farthest) };
     }
 
     public override void Set(Identity identity, Group group, Relation relation)

@@ -88,6 +88,9 @@ public class AlarmSign : AnimImage
 
     public void Play(int troops, Colour side)
     {
+        // Higher up it would seem to belong to a neighbour, or to be an army's number.
+        if (item is BuildPanel building)
+            SceneObject.LocalPosition = new(0, building.Top, 0);
         plate.Colour = side;
         number.Colour = SideLook.InkOn(side);
         number.Content = troops.ToString(CultureInfo.InvariantCulture);
@@ -136,7 +139,10 @@ public class ContentText : OverlayText
 
     public override void OnPlay(string content)
     {
-        text?.Set(content);
+        if (item is SidePanel owner)
+            text?.Flash(content, time, owner, isVital: true);
+        else
+            text?.Set(content);
         CallLater(nameof(Close), Close, time);
     }
 }

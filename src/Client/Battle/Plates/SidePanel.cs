@@ -1,6 +1,7 @@
 namespace Game.Scripts.Panel;
 
 using System.Numerics;
+using Game.Scripts.Overlay;
 using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -39,8 +40,10 @@ public abstract class SidePanel : OverlayItem
     public PlateBounds Bounds { get; protected set; }
 
     /// <summary>Whether the number, or what is being said, takes a part of this place.</summary>
-    public bool LiesOn(in PlateBounds place) =>
-        Bounds.Overlaps(place) || bubble is { IsShown: true } && PlateBounds.Of(bubble.Rect).Overlaps(place);
+    public bool LiesOn(PlateBounds place) =>
+        Bounds.Overlaps(place)
+        || IsUnder(bubble, place)
+        || list.Exists(text => text is ContentText note && IsUnder(note.text, place));
 
     public virtual void Set(Identity identity, Group group, Relation relation)
     {
@@ -78,4 +81,7 @@ public abstract class SidePanel : OverlayItem
         bubble?.Hide();
         valueList?.Hide();
     }
+
+    private static bool IsUnder(PlateLabel? label, in PlateBounds place) =>
+        label is { IsShown: true } && PlateBounds.Of(label.Rect).Overlaps(place);
 }
