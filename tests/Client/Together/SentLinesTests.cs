@@ -42,6 +42,15 @@ public sealed class SentLinesTests
     }
 
     [Fact]
+    public void ALineThatTheCentreHasChangedDoesNotHoldUpTheNext()
+    {
+        _lines.Send("ben", "an emoji that is cut in two \ud83d");
+        _lines.Send("ben", "two");
+        _lines.OnOwnLine("ben", "an emoji that is cut in two \ufffd");
+        Assert.Equal("ben two", _published[^1]);
+    }
+
+    [Fact]
     public void ARefusedLineIsGivenBackAndTheNextFollows()
     {
         _lines.Send("ben", "one");

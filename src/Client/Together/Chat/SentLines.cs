@@ -22,8 +22,12 @@ public sealed class SentLines(Action<string, string> publish)
     {
         var lines = In(channel);
         lines.Shown.Add(text);
-        // The player may have written the same before.
-        if (lines.Waiting.TryPeek(out var next) && next == text && lines.Count(text) > lines.ShownBefore)
+        if (!lines.Waiting.TryPeek(out var next))
+            return;
+        // Among kept lines it must be told from older ones, and the player may have written the same before. Else it is the
+        // one that was sent last, even if the centre has changed its text.
+        var isKept = next == text && lines.Count(text) > lines.ShownBefore;
+        if (isKept || !lines.IsInDoubt)
             Settle(channel);
     }
 
