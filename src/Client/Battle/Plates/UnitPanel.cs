@@ -79,7 +79,10 @@ public class UnitPanel : SidePanel
         bar.Active = shown;
         var tag = healthBody.Get<RectNode>()!;
         var discOffset = rim?.SceneObject.Get<RectNode>()?.AnchoredPosition.X ?? 0;
-        tag.AnchoredPosition = tag.AnchoredPosition with { X = shown ? 0 : -discOffset };
+        var shift = shown ? discOffset : -discOffset;
+        tag.AnchoredPosition += new Vector2(shift, 0);
+        if (buffList?.SceneObject.Get<RectNode>() is { } buffs)
+            buffs.AnchoredPosition += new Vector2(shift, 0);
     }
 
     private static bool IsCrowd => OverlayService.single.overlayItemList.Count > MostSortedPlates;
