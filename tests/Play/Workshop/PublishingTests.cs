@@ -184,9 +184,9 @@ public sealed class PublishingTests : IDisposable
         game.Expect("BTN_CANCEL");
         game.Screenshot("publish-hangs");
         game.Press(Engine.Key.Escape);
+        game.ExpectGone("BTN_CANCEL");
         game.Expect(Title);
         Assert.Equal(Title, Assert.Single(Drafts)["name"].Text);
-        game.ExpectGone("BTN_CANCEL");
 
         _servers.AnswerNormally();
         end.SetResult();
