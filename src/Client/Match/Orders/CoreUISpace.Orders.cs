@@ -2,6 +2,7 @@ namespace Game.Spaces;
 
 using System.Numerics;
 using Game.Elements;
+using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
@@ -66,7 +67,7 @@ public partial class CoreUISpace
         Arrows.SetNode(point);
         var candidate = IsInMap(point) && !_dragCancel ? GetElement(point) : null;
         var hasJoinedOthers =
-            _multiple && _selectElementList.Skip(1).Any(IsOwnSide) || DrawsPath && _selectPathList.Count > 1;
+            _multiple && _selectElementList.Skip(1).Any(HasOwnTroops) || DrawsPath && _selectPathList.Count > 1;
         if (candidate == _selfElement && !hasJoinedOthers)
         {
             // Resting on the source is no lost target: the HUD may be timing a hold on it.
@@ -98,10 +99,14 @@ public partial class CoreUISpace
         DropForeignTarget();
     }
 
-    /// <summary>A building of another side can be the target, but never one of the sources.</summary>
+    /// <summary>A partner's building is a source only while troops of the player are in it.</summary>
+    private static bool HasOwnTroops(BuildElement build) =>
+        build.State.Relation == Relation.Self || build.State.Relation == Relation.Partner && build.State.OwnTroops > 0;
+
+    /// <summary>A building without troops of the player can be the target, but never one of the sources.</summary>
     private void DropForeignTarget()
     {
-        if (_selectElementList.Count > 1 && !IsOwnSide(_selectElementList[^1]))
+        if (_selectElementList.Count > 1 && !HasOwnTroops(_selectElementList[^1]))
             _selectElementList.RemoveAt(_selectElementList.Count - 1);
     }
 

@@ -48,10 +48,13 @@ internal sealed class Hurdles
         }
     }
 
-    /// <summary>How many troops they cost; empty for none.</summary>
+    /// <summary>How many troops they cost, as far as the player may know.</summary>
+    public int KnownCost => _boulders + _builds.Where(build => build.ShowHealth()).Sum(CostOf);
+
+    /// <summary>The same for the player; empty for none.</summary>
     public string Describe()
     {
-        var known = _boulders + _builds.Where(build => build.ShowHealth()).Sum(CostOf);
+        var known = KnownCost;
         var hasUnknown = _builds.Exists(build => !build.ShowHealth());
         if (!hasUnknown && known == 0)
             return "";

@@ -56,7 +56,7 @@ public sealed class OrderCount : Component
         else
             text.Content = isStanding ? Describe(StandingOrder.ChosenIn(hud)) : $"{troops}";
         Set(hurdles, _hurdles.Describe());
-        ShowRoom(isStanding || _connected.Count == 0 ? null : target?.State, troops);
+        ShowRoom(isStanding || _connected.Count == 0 ? null : target?.State, troops - _hurdles.KnownCost);
         Place(isNew);
     }
 
@@ -78,6 +78,7 @@ public sealed class OrderCount : Component
     }
 
     /// <summary>Troops that an own building has no room for go on along its standing order, or turn back.</summary>
+    /// <param name="troops">those that arrive</param>
     private void ShowRoom(BuildState? target, int troops)
     {
         if (target?.IsOnLocalSide != true)
