@@ -55,7 +55,7 @@ public partial class PlayGameCore
 
     private void CheckSelfDieLocal()
     {
-        if (!IsMatchMap || Own is not { live: false, die: false } player)
+        if (Own is not { live: false, die: false } player)
             return;
         player.die = true;
         HandleDie();
@@ -142,12 +142,13 @@ public partial class PlayGameCore
     }
 
     /// <summary>
-    /// Reports the local player's elimination once. Both the master's message and the local check may call it.
+    /// Reports the local player's elimination once. Both the master's message and the local check may call it. The message can
+    /// arrive before the frame in which the player falls: then the check reports it, when the ranking is true.
     /// </summary>
     public void HandleDie() =>
         InvokeCallback(callback =>
         {
-            if (_dieReported)
+            if (_dieReported || Own is { live: true })
                 return;
             _dieReported = true;
             callback.OnDie();
