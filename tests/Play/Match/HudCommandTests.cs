@@ -518,7 +518,7 @@ public sealed class HudCommandTests : HudTest
     {
         Open(Borders);
         ExpectCommands((UnitRecruit, () => Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT")));
-        Assert.Equal(1, State["selfInfo"]["heroNumber"].Int);
+        Game.PlayUntil(() => State["selfInfo"]["heroNumber"].Int == 1, "the hero");
         Game.Expect("Sir Roland");
         ExpectCommands((null, () => Click("hero")), (UnitMove, () => Game.Drag("hero", Capital)));
         Game.ExpectToast("已经抵达");
