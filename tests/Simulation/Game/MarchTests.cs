@@ -114,6 +114,33 @@ public class MarchTests
             Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
+    [Theory]
+    // Given: how far the third building is filled, and whose it is. Expected: the garrisons of all three.
+    [InlineData(0, true, 50, 50, 30)]
+    [InlineData(40, true, 50, 50, 70)]
+    [InlineData(50, true, 80, 50, 50)]
+    [InlineData(0, false, 80, 50, 0)]
+    public void SurplusTroopsThatFindTheirHomeFullSettle(int held, bool isOwn, int home, int target, int third)
+    {
+        var camp = _match.Build(2, 7, "gate", isOwn ? _player : _match.Side(3, group: 2));
+        _match.Road(_from, camp).Road(camp, _to);
+        foreach (var build in (GameBuild[])[_from, _to, camp])
+        {
+            build.MaxHealth = 50;
+            _match.Logic.UpdateBuild(build, null);
+            build.BattleProp.Health = build == camp ? held : 50;
+        }
+        // A ring of standing orders keeps nobody marching either.
+        _from.autoMaps.Add(1, new() { autoTarget = _to, autoType = (AutoMoveType)9 });
+        _to.autoMaps.Add(1, new() { autoTarget = _from, autoType = (AutoMoveType)9 });
+        var unit = Send(30);
+        _from.BattleProp.Health = 50;
+
+        _match.Run(60000);
+        Assert.False(unit.live);
+        Assert.Equal((home, target, third), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
+    }
+
     [Fact]
     public void TroopsWithoutAUsablePathStayInTheirBuilding()
     {

@@ -13,6 +13,14 @@ public sealed partial class RoadModule
     public Vector2Int[] FindPath(Vector2Int start, Vector2Int end, int[] roadTypes) =>
         Search(start, end, RoadMask.FromTypes(roadTypes));
 
+    /// <summary>The shortest path to the nearest wanted node. Between its ends it passes only where it may.</summary>
+    public Vector2Int[] FindPath(
+        Vector2Int start,
+        int[] roadTypes,
+        Predicate<Vector2Int> isWanted,
+        Predicate<Vector2Int> mayPass
+    ) => Search(start, isWanted, RoadMask.FromTypes(roadTypes), mayPass);
+
     /// <summary>The roads of the shortest path, in order.</summary>
     public Vector2Int[]?[] FindRoads(Vector2Int start, Vector2Int end) => FindRoads(start, end, AllRoadTypes);
 
@@ -57,13 +65,21 @@ public sealed partial class RoadModule
         return [.. path];
     }
 
+    private Vector2Int[] Search(Vector2Int start, Vector2Int end, int mask) =>
+        HasNode(end) ? Search(start, node => node == end, mask) : [];
+
     /// <summary>
     /// Dijkstra's search. Returns the nodes of the shortest path including both ends, or an empty array. The sort
     /// breaks ties between equally long paths, so changing the sort or when it runs would cause a desync.
     /// </summary>
-    private Vector2Int[] Search(Vector2Int start, Vector2Int end, int mask)
+    private Vector2Int[] Search(
+        Vector2Int start,
+        Predicate<Vector2Int> isWanted,
+        int mask,
+        Predicate<Vector2Int>? mayPass = null
+    )
     {
-        if (GetNode(start) is not { } from || GetNode(end) is not { } goal)
+        if (GetNode(start) is not { } from)
             return [];
         if (mask < 0)
             mask = RoadMask.All;
@@ -74,6 +90,7 @@ public sealed partial class RoadModule
         Array.Fill(distance, int.MaxValue);
         distance[from.Index] = 0;
         List<RoadNode> open = [from];
+        RoadNode? goal = null;
         Comparison<RoadNode> byDistance = (a, b) => distance[a.Index].CompareTo(distance[b.Index]);
         while (open.Count > 0)
         {
@@ -81,8 +98,13 @@ public sealed partial class RoadModule
             var node = open[0];
             open.RemoveAt(0);
             isOpen[node.Index] = false;
-            if (node == goal)
+            if (isWanted(node.Point))
+            {
+                goal = node;
                 break;
+            }
+            if (node != from && mayPass?.Invoke(node.Point) == false)
+                continue;
             foreach (var edge in node.Edges)
             {
                 if (!RoadMask.CanPass(edge.TypeMask, mask))
@@ -99,9 +121,6 @@ public sealed partial class RoadModule
                 open.Add(edge.Target);
             }
         }
-        if (previous[goal.Index] is null && goal != from)
-            return [];
-
         var path = new List<Vector2Int>();
         for (var node = goal; node is not null; node = previous[node.Index])
             path.Add(node.Point);

@@ -44,6 +44,9 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
 
     /// <summary>False once destroyed. Destroyed units stay in the lists until the end of the step.</summary>
     public bool live;
+
+    /// <summary>How many full buildings have sent these troops on.</summary>
+    public int refusals;
     public bool attackOnce;
     public bool attackFinish;
 

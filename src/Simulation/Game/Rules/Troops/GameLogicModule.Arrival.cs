@@ -6,14 +6,17 @@ using Game.Basics;
 using Hexmarch;
 
 /// <summary>
-/// The end of a leg. At the end of their plan, troops enter the building; the surplus follows a standing order or turns
-/// back. Heroes stay in the building. Machines fly home or join the garrison.
+/// The end of a leg. At the end of their plan, troops enter the building; the surplus follows a standing order, turns
+/// back or looks for room. Heroes stay in the building. Machines fly home or join the garrison.
 /// </summary>
 public partial class GameLogicModule
 {
     private const int Troops = 0;
     private const int Machine = 1;
     private const int Hero = 2;
+
+    /// <summary>Buildings may fill up again before surplus troops arrive.</summary>
+    private const int MaxRefusals = 5;
 
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
 
@@ -39,7 +42,7 @@ public partial class GameLogicModule
 
         switch (unit.UnitCategory)
         {
-            case Troops when ForwardByOrder(unit, build) || TurnBack(unit, build):
+            case Troops when unit.BattleProp.Health > 0 && MoveSurplus(unit, build):
             case Machine when FlyHome(unit, build):
             case Hero when build is not null && !unit.AbilityProp.Attr.Boss && ArriveAsHero(unit, build):
                 return;
@@ -92,50 +95,82 @@ public partial class GameLogicModule
             return arriving;
         var share = Math.Min(capacity, held + arriving);
         if (share != held)
-        {
-            // Damage hits the shares in list order, so the latest arrival moves to the end.
-            build.BattleProp.GroupHealth.Delete(player);
-            build.BattleProp.GroupHealth.Append(new(player, share));
-            var report = new UpdateResult();
-            report.AddExtend(DefineType.GroupHealth);
-            UpdateBuild(build, report);
-        }
+            SetShare(build, player, share);
         return held + arriving - capacity;
     }
 
-    /// <summary>Sends the surplus along the side's standing order for this building, if it has one.</summary>
-    private bool ForwardByOrder(GameUnit unit, GameBuild? build)
+    private void SetShare(GameBuild build, int player, int troops)
     {
-        if (build is null || unit.BattleProp.Health < 1)
-            return false;
-        if (!build.autoMaps.TryGetValue(unit.GetAccountId(), out var order))
-            return false;
-
-        if (order is { autoPath: null, autoTarget: null })
-            return false;
-        var path = order.autoPath ?? FindWay(unit, build, order.autoTarget!);
-        if (!CanMarch(path, unit))
-            path = ReversedPlan(unit);
-        if (!CanMarch(path, unit))
-            return false;
-        MoveUnit(unit, path);
-        MessageBuild(build, NewMessage(MessageEvent.Text, "超出兵力上限 自动派遣"));
-        return true;
+        // Damage hits the shares in list order, so the latest arrival moves to the end.
+        build.BattleProp.GroupHealth.Delete(player);
+        build.BattleProp.GroupHealth.Append(new(player, troops));
+        var report = new UpdateResult();
+        report.AddExtend(DefineType.GroupHealth);
+        UpdateBuild(build, report);
     }
 
-    private bool TurnBack(GameUnit unit, GameBuild? build)
+    /// <summary>
+    /// Troops that a building has no room for. They turn back once. Where they are refused again, they go to the nearest
+    /// own building with room. If there is none they stay, above the capacity, so that nobody walks to and fro for ever.
+    /// </summary>
+    /// <returns>true while they march on</returns>
+    private bool MoveSurplus(GameUnit unit, GameBuild? build)
     {
-        var neverReturns = (Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel;
-        if (unit.BattleProp.Health < 1 || neverReturns)
+        if (build is not null && ForwardByOrder(unit, build))
+            return true;
+        if ((Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel)
             return false;
+        if (build is null)
+            return March(unit, build, ReversedPlan(unit), "");
+        var isOnItsWay = unit.refusals++ switch
+        {
+            0 => March(unit, build, ReversedPlan(unit), "超出兵力上限 原路返回"),
+            <= MaxRefusals => March(unit, build, FindRoom(unit, build), "超出兵力上限 自动派遣"),
+            _ => false,
+        };
+        if (!isOnItsWay)
+            Crowd(unit, build);
+        return isOnItsWay;
+    }
 
-        var path = ReversedPlan(unit);
+    /// <summary>Sends the surplus along the side's standing order for this building, unless it ends where all is full.</summary>
+    private bool ForwardByOrder(GameUnit unit, GameBuild build)
+    {
+        if (!build.autoMaps.TryGetValue(unit.GetAccountId(), out var order))
+            return false;
+        if (order.autoTarget is { } target && unit.Account is GameAccount account && HasNoRoom(null, target, account))
+            return false;
+        var path = order.autoPath ?? (order.autoTarget is { } next ? FindWay(unit, build, next) : null);
+        return March(unit, build, path, "超出兵力上限 自动派遣");
+    }
+
+    private bool March(GameUnit unit, GameBuild? build, Vector2Int[]? path, string note)
+    {
         if (!CanMarch(path, unit))
             return false;
         MoveUnit(unit, path);
         if (build is not null)
-            MessageBuild(build, NewMessage(MessageEvent.Text, "超出兵力上限 原路返回"));
+            MessageBuild(build, NewMessage(MessageEvent.Text, note));
         return true;
+    }
+
+    /// <summary>The way to the nearest own building with room that passes only through those of the own team.</summary>
+    private Vector2Int[] FindRoom(GameUnit unit, GameBuild from) =>
+        _roadModule.FindPath(
+            from.GetPosition(),
+            RoadsOf(unit),
+            cell => FindBuild(cell) is { } build && build.IsSelf(unit) && build.BattleProp.Health < GetAllHealth(build),
+            cell => FindBuild(cell)?.IsEnemy(unit) != true
+        );
+
+    /// <summary>The last resort: the troops join their side's in the building, whatever its capacity.</summary>
+    private void Crowd(GameUnit unit, GameBuild build)
+    {
+        if (build.IsSelf(unit))
+            SetHealth(build, build.BattleProp.Health + unit.BattleProp.Health);
+        else
+            SetShare(build, unit.GetAccountId(), ShareOf(build, unit.GetAccountId()) + unit.BattleProp.Health);
+        unit.BattleProp.Health = 0;
     }
 
     private static Vector2Int[] ReversedPlan(GameUnit unit) => [.. Enumerable.Reverse(unit.MoveProp.Plan)];
