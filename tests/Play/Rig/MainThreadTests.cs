@@ -32,21 +32,6 @@ public sealed class MainThreadTests : XunitTestFramework
     protected override ITestFrameworkExecutor CreateExecutor(Assembly assembly) =>
         new Executor(new XunitTestAssembly(assembly, null, null, null, null, null, assembly.GetName().Version));
 
-    /// <summary>With HEXMARCH_SHARE="2/4" this process runs every fourth test, beginning with the second.</summary>
-    private static IReadOnlyCollection<IXunitTestCase> OwnShare(IReadOnlyCollection<IXunitTestCase> tests)
-    {
-        if (Environment.GetEnvironmentVariable("HEXMARCH_SHARE")?.Split('/') is not [var number, var count])
-            return tests;
-        return
-        [
-            .. tests
-                .OrderBy(test => test.SkipReason is null)
-                .ThenBy(test => test.TestCaseDisplayName, StringComparer.Ordinal)
-                .ThenBy(test => test.UniqueID, StringComparer.Ordinal)
-                .Where((_, index) => index % int.Parse(count) + 1 == int.Parse(number)),
-        ];
-    }
-
     private sealed class Executor(IXunitTestAssembly assembly) : XunitTestFrameworkExecutor(assembly)
     {
         public override ValueTask RunTestCases(
@@ -65,10 +50,7 @@ public sealed class MainThreadTests : XunitTestFramework
                     {
                         try
                         {
-                            base.RunTestCases(OwnShare(testCases), messages, options, cancellation)
-                                .AsTask()
-                                .GetAwaiter()
-                                .GetResult();
+                            Run(testCases, messages, options, cancellation).AsTask().GetAwaiter().GetResult();
                             done.SetResult();
                         }
                         catch (Exception error)
@@ -80,6 +62,19 @@ public sealed class MainThreadTests : XunitTestFramework
                 )
             );
             return new(done.Task);
+        }
+
+        private async ValueTask Run(
+            IReadOnlyCollection<IXunitTestCase> tests,
+            IMessageSink messages,
+            ITestFrameworkExecutionOptions options,
+            CancellationToken cancellation
+        )
+        {
+            if (SharedRun.Wanted() is { } shared)
+                await shared.Run(TestAssembly, tests, messages, options, cancellation);
+            else
+                await base.RunTestCases(tests, messages, options, cancellation);
         }
     }
 }
