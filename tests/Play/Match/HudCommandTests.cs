@@ -522,6 +522,14 @@ public sealed class HudCommandTests : HudTest
         Game.Expect("Sir Roland");
         ExpectCommands((null, () => Click("hero")), (UnitMove, () => Game.Drag("hero", Capital)));
         Game.ExpectToast("已经抵达");
+
+        var tower = Game.Neighbours(House).Single(build => build != Capital);
+        Game.Press(Game.PlaceOf("hero"));
+        Game.MoveTo(Game.PlaceOf(Game.Neighbours(tower).Single(build => build != House)));
+        Game.Expect($"{tower.State.Health} in the way");
+        Game.Screenshot("hud-hero-way");
+        Game.MoveTo(Game.PlaceOf("hero"));
+        Game.Release();
         ExpectCommands(
             (UnitMove, () => Game.Drag("hero", House)),
             (null, () => Game.Drag("hero", FreeHouse)),

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Game;
 using global::Game.Basics;
 using Kiv;
 
@@ -139,6 +140,31 @@ public class MarchTests
         _match.Run(60000);
         Assert.False(unit.live);
         Assert.Equal((home, target, third), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
+    }
+
+    [Theory]
+    // The straight road leads through an enemy fort. The way round is longer, or lies across water.
+    [InlineData(2, 0, "2,2 2,9 7,2")]
+    [InlineData(2, 1, "2,2 7,2")]
+    [InlineData(1, 0, "2,2 7,2")]
+    public void AHeroGoesRoundEnemyBuildingsIfAnotherRoadLeadsThere(int fortOwner, int roadType, string way)
+    {
+        _match.Build(4, 2, "gate", fortOwner == 1 ? _player : _match.Side(3, group: 2), 30);
+        var detour = _match.Build(2, 9, "gate", _player);
+        _match.Road(_from, detour, roadType).Road(detour, _to, roadType);
+        _player.baseBuild = _from;
+        _player.heroNumber = 1;
+        _player.account.heroMap.Add(1, new("1|1|0|0|0|0|0|0"));
+        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitRecruit, [1])));
+        Assert.Equal(
+            ("", way),
+            (
+                _match.Logic.HandleGameAction(
+                    new(_player.id, GameAction.UnitMove, [_player.heroUnit[0].IdProp.Id, "7,2"])
+                ),
+                string.Join(' ', _player.heroUnit[0].MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}"))
+            )
+        );
     }
 
     [Fact]

@@ -10,6 +10,9 @@ public sealed class LogicTransferService : ReportReceiver, GameService
 
     private readonly Queue<Report> taskQueue = [];
 
+    /// <summary>Counts the reports that the view has applied. What it shows of the match changes only with them.</summary>
+    public int Applied { get; private set; }
+
     public void OnInit()
     {
         lock (taskQueue)
@@ -19,7 +22,10 @@ public sealed class LogicTransferService : ReportReceiver, GameService
     public void OnUpdate()
     {
         while (TryTake(out var report))
+        {
+            Applied++;
             BigGameService.single.Apply(report);
+        }
     }
 
     /// <summary>Waiting reports would keep the whole match in memory.</summary>

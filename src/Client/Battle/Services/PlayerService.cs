@@ -21,6 +21,9 @@ public sealed partial class PlayerService : GameService
 
     public bool isPlay => _playGameCore is not null;
     public GameModule? GameModule => _core?.GameModule;
+
+    /// <summary>The match answers differently only in a new frame.</summary>
+    public int Frame => GameModule?.FrameModule.CurrentFrame ?? 0;
     public GameLogicModule? GameLogicModule => GameModule?.GameLogicModule;
     public GamePlayerModule? GamePlayerModule => _playGameCore?.GamePlayerModule;
 
@@ -67,6 +70,14 @@ public sealed partial class PlayerService : GameService
         GetCurrentPlayer() is { } player
             ? BetweenFrames(() => GameLogicModule!.RefuseAim(player, directId, dataType, place)) ?? ""
             : "";
+
+    /// <summary>Why the player's hero cannot march to the building, or else the way that he would take.</summary>
+    public (string Refusal, Vector2Int[] Way) PlanHeroMarch(string hero, Vector2Int target) =>
+        BetweenFrames(() =>
+            GetCurrentPlayer()?.GetHero(hero) is { } unit && GameLogicModule!.FindBuild(target) is { } goal
+                ? GameLogicModule.PlanHeroMarch(unit, goal)
+                : ("", [])
+        );
 
     public bool CanAutoUpgradeBuilds() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.CanAutoUpgradeBuilds(player.id));

@@ -94,6 +94,7 @@ public sealed partial class HandleComponent
             uId = "";
             return;
         }
+        state[Keys.DraggedHero] = state[Keys.UnitList][unitMap[uId]];
         Page.Trigger(HeroDrag, "move");
         Set(Keys.AllowScroll, false);
     }

@@ -156,6 +156,7 @@ public sealed partial class HandleComponent
             BuildList = "buildList",
             UnitList = "unitList",
             HeroHasMarched = "heroHasMarched",
+            DraggedHero = "draggedHero",
             ChooseIndex = "chooseIndex",
             SelectCardNumber = "selectCardNumber",
             SelectCardSimpleShow = "selectCardSimpleShow",

@@ -7,6 +7,8 @@ using Game.Scripts.Panel;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;
+using project.game.component;
+using project.game.define;
 
 // Drags that begin on the HUD: a skill or an item looks for its target, a command for a territory or a building.
 public partial class CoreUISpace
@@ -18,6 +20,9 @@ public partial class CoreUISpace
 
     /// <summary>Why a skill that is dropped now does nothing: the key of a text.</summary>
     private string _miss = "";
+
+    /// <summary>For what <see cref="_miss"/> holds. The match is asked again only when this changes.</summary>
+    private (GridInfo? Cell, BuildElement? Build, int Frame)? _asked;
 
     /// <summary>"goTo", "deploy", "cancel" or "move".</summary>
     private string _commandKey = "";
@@ -81,6 +86,7 @@ public partial class CoreUISpace
     private void AimAtHud(Vector2 pointer)
     {
         _miss = "";
+        _asked = null;
         if (_dragStatus == DragStatus.Select)
             SetSkillTarget(null, null, GetRealPoint(pointer.X, pointer.Y));
         else
@@ -129,6 +135,7 @@ public partial class CoreUISpace
         if (!TryStartHudDrag(DragStatus.Select))
             return;
         _direct = direct;
+        _asked = null;
         var icon = Plates.Icon(iconGroup, iconName);
         View.skillShow.SetSprite(icon);
         View.dragSelect.SetSprite(icon);
@@ -142,19 +149,27 @@ public partial class CoreUISpace
     {
         var cell = AimsAtGround && IsInMap(point) ? InfoAt(point) : null;
         var build = !AimsAtGround && IsInMap(point) ? GetElement(point) : null;
-        if (AimsAtGround && cell is null)
-            _miss = "HUD_AIM_LAND";
-        else if (cell is not null && _direct.TargetMode == TargetModeDefine.Single && !TakesCell(cell))
-            _miss = "HUD_AIM_ROAD";
-        else if (cell is not null)
-            _miss = PlayerService.single.RefuseAim(_direct.Id, DefineType.NodeByte, Packed(cell.offset));
-        else
-            _miss = PlayerService.single.RefuseAim(_direct.Id, DefineType.BuildByte, Packed(build?.Offset));
-
+        var question = (cell, build, PlayerService.single.Frame);
+        if (_asked != question)
+        {
+            _asked = question;
+            _miss = RefuseSkill(cell, build);
+        }
         if (_miss == "")
             SetSkillTarget(cell, build, point);
         else
             SetSkillTarget(null, null, point);
+    }
+
+    private string RefuseSkill(GridInfo? cell, BuildElement? build)
+    {
+        if (AimsAtGround && cell is null)
+            return "HUD_AIM_LAND";
+        if (cell is null)
+            return PlayerService.single.RefuseAim(_direct.Id, DefineType.BuildByte, Packed(build?.Offset));
+        if (_direct.TargetMode == TargetModeDefine.Single && !TakesCell(cell))
+            return "HUD_AIM_ROAD";
+        return PlayerService.single.RefuseAim(_direct.Id, DefineType.NodeByte, Packed(cell.offset));
     }
 
     private static byte[]? Packed(Vector2Int? cell) => cell is { } place ? MathTools.ToVector2Byte(place) : null;
@@ -224,6 +239,8 @@ public partial class CoreUISpace
             return;
         Unmark(_targetElement);
         _targetElement = build;
+        if (_commandKey == "move")
+            ShowHeroMarch(build);
         build?.Select();
         if (build is null)
             Page.Send(CoreSystemMessage.HandleCancelTarget);
@@ -231,9 +248,31 @@ public partial class CoreUISpace
             Page.Send(CoreSystemMessage.HandleSelectTarget, (object)build.GetPosition());
     }
 
+    /// <summary>The way of the dragged hero, and who stands on it.</summary>
+    private void ShowHeroMarch(BuildElement? target)
+    {
+        Arrows.Cancel();
+        orderCount?.Hide();
+        if (target is null)
+            return;
+        var hero = Page.state["handle"][HandleComponent.Keys.DraggedHero];
+        var (refusal, way) = PlayerService.single.PlanHeroMarch(hero[UnitInfoSimple.Id].Text, target.Offset);
+        if (refusal != "")
+        {
+            orderCount?.Refuse(Texts.Translate(refusal));
+            return;
+        }
+        Arrows.Ready(HexCube.FromOffset(way[0]), Map.FindBuild(way[0])!);
+        Arrows.SelectElementAndPath(target, way);
+        var name = Texts.Translate(hero[UnitInfoSimple.UnitInfo]["name"].Text);
+        orderCount?.ShowHero(name, target, Arrows.Roads);
+    }
+
     private void DropCommand()
     {
         View.drag2DSelect.Hide();
+        if (_commandKey == "move")
+            ShowHeroMarch(null);
         if (_targetElement is not { } target)
             return;
         Unmark(target);

@@ -11,8 +11,8 @@ using Kiv;
 using project.game.component;
 
 /// <summary>
-/// The label of a dragged order. It tells how many troops would go, or why none would, how many stand in their way, and how many of them
-/// an own building has room for.
+/// The label of a dragged order. It tells how many troops or which hero would go, or why nobody would, how many stand in their way, and
+/// how many of them an own building has room for.
 /// </summary>
 public sealed class OrderCount : Component
 {
@@ -30,6 +30,9 @@ public sealed class OrderCount : Component
 
     private readonly Hurdles _hurdles = new();
     private (BuildElement? Target, int Senders) _aim;
+
+    /// <summary>How much of the match the texts take into account.</summary>
+    private int _reports;
     private List<BuildElement> _connected = [];
 
     /// <summary>Where the label's lower left corner stands, from the target or the pointer, in pixels.</summary>
@@ -41,13 +44,44 @@ public sealed class OrderCount : Component
     /// <param name="hud">the HUD's state, which says how troops are sent</param>
     public void Show(List<BuildElement> senders, BuildElement? target, IReadOnlyList<Vector2Int[]> roads, Json hud)
     {
-        var isNew = _aim != (target, senders.Count);
+        var isNew = Aim(target, senders.Count, roads);
         if (isNew)
-        {
-            _aim = (target, senders.Count);
             _connected = senders.FindAll(sender => target is null || roads.Any(road => road.Contains(sender.Offset)));
-            _hurdles.Find(target, roads);
+        if (isNew || HasNews())
+            Write(target, hud);
+        Place(isNew);
+    }
+
+    /// <summary>The same for a hero.</summary>
+    public void ShowHero(string name, BuildElement target, IReadOnlyList<Vector2Int[]> roads)
+    {
+        var isNew = Aim(target, senders: 1, roads);
+        if (isNew || HasNews())
+        {
+            text.Content = name;
+            Set(hurdles, _hurdles.Describe());
         }
+        Place(isNew);
+    }
+
+    private bool Aim(BuildElement? target, int senders, IReadOnlyList<Vector2Int[]> roads)
+    {
+        if (_aim == (target, senders))
+            return false;
+        _aim = (target, senders);
+        _hurdles.Find(target, roads);
+        return true;
+    }
+
+    private bool HasNews()
+    {
+        var hasNews = _reports != LogicTransferService.single.Applied;
+        _reports = LogicTransferService.single.Applied;
+        return hasNews;
+    }
+
+    private void Write(BuildElement? target, Json hud)
+    {
         var share = hud[HandleComponent.Keys.RatioValue].Float;
         var troops = _connected.Sum(sender => FixedMath.Multiply(sender.State.OwnTroops, share));
         var isStanding = hud[HandleComponent.Keys.DeployShow].Flag;
@@ -57,7 +91,6 @@ public sealed class OrderCount : Component
             text.Content = isStanding ? Describe(StandingOrder.ChosenIn(hud)) : $"{troops}";
         Set(hurdles, _hurdles.Describe());
         ShowRoom(isStanding || _connected.Count == 0 ? null : target?.State, troops - _hurdles.KnownCost);
-        Place(isNew);
     }
 
     /// <summary>Tells why the order is not possible.</summary>

@@ -13,13 +13,19 @@ public sealed partial class RoadModule
     public Vector2Int[] FindPath(Vector2Int start, Vector2Int end, int[] roadTypes) =>
         Search(start, end, RoadMask.FromTypes(roadTypes));
 
-    /// <summary>The shortest path to the nearest wanted node. Between its ends it passes only where it may.</summary>
+    /// <summary>The shortest path to the nearest wanted node. All cells between its ends are such that it may pass.</summary>
     public Vector2Int[] FindPath(
         Vector2Int start,
         int[] roadTypes,
         Predicate<Vector2Int> isWanted,
         Predicate<Vector2Int> mayPass
-    ) => Search(start, isWanted, RoadMask.FromTypes(roadTypes), mayPass);
+    )
+    {
+        return Search(start, isWanted, RoadMask.FromTypes(roadTypes), MayWalk);
+
+        bool MayWalk(Vector2Int from, Vector2Int to) =>
+            (from == start || mayPass(from)) && Array.TrueForAll(GetRoad(from, to, roadTypes)![1..^1], mayPass);
+    }
 
     /// <summary>The roads of the shortest path, in order.</summary>
     public Vector2Int[]?[] FindRoads(Vector2Int start, Vector2Int end) => FindRoads(start, end, AllRoadTypes);
@@ -76,7 +82,7 @@ public sealed partial class RoadModule
         Vector2Int start,
         Predicate<Vector2Int> isWanted,
         int mask,
-        Predicate<Vector2Int>? mayPass = null
+        Func<Vector2Int, Vector2Int, bool>? mayWalk = null
     )
     {
         if (GetNode(start) is not { } from)
@@ -103,11 +109,9 @@ public sealed partial class RoadModule
                 goal = node;
                 break;
             }
-            if (node != from && mayPass?.Invoke(node.Point) == false)
-                continue;
             foreach (var edge in node.Edges)
             {
-                if (!RoadMask.CanPass(edge.TypeMask, mask))
+                if (!RoadMask.CanPass(edge.TypeMask, mask) || mayWalk?.Invoke(node.Point, edge.Target.Point) == false)
                     continue;
                 var newDistance = unchecked(distance[node.Index] + edge.Cost);
                 var target = edge.Target.Index;

@@ -2,24 +2,31 @@ namespace Game;
 
 using Game.Basics;
 using Game.Defines;
+using Hexmarch;
 
 /// <summary>Commands that recruit, move, recall and revive heroes.</summary>
 public partial class GameLogicModule
 {
     private const string NoRoadForHero = "没有英雄可走的道路";
 
+    /// <summary>The sentence that refuses the march; if that is empty, the way. The HUD shows both during the drag.</summary>
+    public (string Refusal, Vector2Int[] Way) PlanHeroMarch(GameUnit hero, GameBuild to)
+    {
+        if (hero.status != GameUnitStatus.Free)
+            return (InvalidStatus, []);
+        if (hero.inBuild == to)
+            return ("已经抵达", []);
+        return FindWay(hero, hero.inBuild!, to) is { } way ? ("", way) : (NoRoadForHero, []);
+    }
+
     private string UnitMoveAction(GamePlayer player, string id, GameBuild to)
     {
         var hero = player.GetHero(id)!;
-        if (hero.status != GameUnitStatus.Free)
-            return InvalidStatus;
-        var home = hero.inBuild!;
-        if (home.GetPosition() == to.GetPosition())
-            return "已经抵达";
-        if (FindWay(hero, home, to) is not { } way)
-            return NoRoadForHero;
+        var (refusal, way) = PlanHeroMarch(hero, to);
+        if (refusal.Length > 0)
+            return refusal;
 
-        RemoveHeroFromBuild(hero, home);
+        RemoveHeroFromBuild(hero, hero.inBuild!);
         SetStatus(hero, GameUnitStatus.Moving);
         MoveUnit(hero, way);
         return "";

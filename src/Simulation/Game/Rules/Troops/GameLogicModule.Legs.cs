@@ -77,10 +77,18 @@ public partial class GameLogicModule
     private bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, GameUnit u) =>
         u.MoveProp.type == MoveProp.Type.Line ? plan is { Length: >= 2 } : CanMarch(plan, RoadsOf(u));
 
-    /// <summary>The shortest path between two buildings; null if the unit cannot use its roads.</summary>
+    /// <summary>
+    /// The shortest path between two buildings on roads that the unit can use; null if there is none. Nobody can draw a
+    /// hero's way, so heroes go round enemy buildings where they can.
+    /// </summary>
     public Vector2Int[]? FindWay(GameUnit u, GameBuild from, GameBuild to)
     {
-        var path = _roadModule.FindPath(from.GetPosition(), to.GetPosition());
+        var (start, end, roads) = (from.GetPosition(), to.GetPosition(), RoadsOf(u));
+        Vector2Int[] path = [];
+        if (u.UnitCategory == Hero)
+            path = _roadModule.FindPath(start, roads, cell => cell == end, cell => FindBuild(cell)?.IsEnemy(u) != true);
+        if (path.Length == 0)
+            path = _roadModule.FindPath(start, end, roads);
         return CanMarch(path, u) ? path : null;
     }
 
