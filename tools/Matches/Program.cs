@@ -72,6 +72,9 @@ switch (args)
     case ["worth", ..]:
         Worth.Print(int.Parse(args.ElementAtOrDefault(1) ?? "60"));
         break;
+    case ["heroes", ..]:
+        Heroes.Print(int.Parse(args.ElementAtOrDefault(1) ?? "200"));
+        break;
     case ["cost", ..]:
         Cost.Print(Fields(args.ElementAtOrDefault(1)), code);
         break;
@@ -89,6 +92,7 @@ switch (args)
             matches presser MODE [COUNT [MAPS]]
                                                how often a person wins who presses only "Upgrade all" and "All-out attack"
             matches worth [COUNT]              what each item is worth for its price
+            matches heroes [COUNT]             how often each hero beats the first one
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose names begin so: balance 96 match/1,match/3
             matches compare FILE FILE          the first difference between two peers' desync-FRAME.txt, in words
             matches cost [MAPS]                what the thinking costs, turn by turn
@@ -118,7 +122,7 @@ static string? Unknown(string[] words) =>
         ["newcomer" or "presser", var mode, .. var rest] => UnknownDifficulty([mode])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
-        ["worth", .. var rest] => NoNumber(rest),
+        ["worth" or "heroes", .. var rest] => NoNumber(rest),
         ["cost", var maps, ..] => UnknownMaps(maps),
         ["balance", .. var rest] => NoNumber(rest) ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         _ => null,

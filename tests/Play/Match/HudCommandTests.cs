@@ -547,6 +547,20 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void MiaAddsTroopsToTheBuildingsAroundHerAndTheNumberShows()
+    {
+        const int Mia = 4;
+        Open(Borders);
+        Change(_ => Player.account.heroMap = new() { [Mia] = new($"{Mia}|1|0|0|0|0|0|0") });
+        Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT");
+        Game.LookAt(Capital);
+        Change(_ => Capital.Data.BattleProp.Health = 10);
+        Game.PlayUntil(() => Game.Shows("+5"), "her healing");
+        Game.Run(0.3f);
+        Game.Screenshot("hud-healing");
+    }
+
+    [Fact]
     public void MachinesAreSentAimedAndGivenRules()
     {
         Open(Siege);

@@ -5,7 +5,7 @@ using System.Text.RegularExpressions;
 /// <summary>
 /// Descriptions name their numbers, so that they follow the row: "{attack}" is the number in the column "attack", or
 /// after that word in another cell ("troops: attack 5"). "{small.attack}" looks into one column only, "{buff.lasts}"
-/// into the row that the column names.
+/// into the row that the column names, and "{direct.healing.cool}" into a row of another table.
 /// </summary>
 public static partial class NamedNumbers
 {
@@ -25,6 +25,12 @@ public static partial class NamedNumbers
         name.Split('.', 2) switch
         {
             [var column, var rest] when Row(column, row, tables) is { } other => Find(rest, other, tables),
+            [var table, var rest]
+                when rest.Split('.', 2) is [var key, var inner] && RowOf(table, key, tables) is { } other => Find(
+                inner,
+                other,
+                tables
+            ),
             [var column, var rest] => After(rest, row[column]),
             _ => After("", row[name])
                 ?? row.Cells.Select(cell => After(name, cell)).FirstOrDefault(number => number is not null),
@@ -35,6 +41,9 @@ public static partial class NamedNumbers
         tables
             .All.FirstOrDefault(table => column.EndsWith(table.Name, StringComparison.OrdinalIgnoreCase))
             ?.Find(row[column]);
+
+    private static TextRow? RowOf(string table, string key, ContentTables tables) =>
+        tables.All.FirstOrDefault(other => other.Name == table)?.Find(key);
 
     /// <summary>Without its sign: texts say "faster" and "fewer" themselves.</summary>
     private static string? After(string word, string cell) =>
