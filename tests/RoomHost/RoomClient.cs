@@ -35,6 +35,7 @@ public sealed class RoomClient : RoomRuntimeAction
         Core.SetRoomMode(master: false, online: true, room: true, waitPlayer: 0);
         Core.StartRender(thread: false, null, null);
         Core.GameModule.RoadModule.SetRoad(PackedBytes.Read<object?[]>(file["r"]));
+        Core.GameModule.RoadModule.SetLand(PackedBytes.Read<object?[]>(file["a"]));
         Core.SetMap(Map);
         Core.SetRenderConfig(ServerGameCore.PlayerRules.CreateRenderConfig());
         Core.RenderLocal(PackedBytes.Read<object?[]>(file["info"]));

@@ -21,6 +21,7 @@ public sealed class Battlefield
         Events = map.TryGetValue("events", out var events) ? PackedBytes.Read<object?[]>(events) : [];
         var roads = MessagePackSerializer.Deserialize<int[][]>(PackedBytes.Unpack(map["r"]));
         Roads = roads;
+        Land = MessagePackSerializer.Deserialize<int[][]>(PackedBytes.Unpack(map["a"]));
         // The land ends a few cells behind the last road; its middle is cell (0, 0).
         _reach = 2 * roads.Max(road => road.Max(Math.Abs)) + 7;
         Seats = _data["playerList"].Count;
@@ -36,6 +37,7 @@ public sealed class Battlefield
     /// <summary>Rows as the road module takes them.</summary>
     public object?[] Elements { get; }
     public object?[] Roads { get; }
+    public object?[] Land { get; }
 
     /// <summary>"match/101", "official/$12"</summary>
     public static Battlefield Load(string name) =>

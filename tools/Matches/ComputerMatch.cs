@@ -156,6 +156,7 @@ public sealed class ComputerMatch
             new() { DefaultBuildConfig = Strengthenings, FormatBuildConfigFunc = _ => Strengthenings }
         );
         core.GameModule.RoadModule.SetRoad(Field.Roads);
+        core.GameModule.RoadModule.SetLand(Field.Land);
         core.SetMap(Field.Describe(_seed, people: _codeAgents));
         if (!_codeAgents)
         {

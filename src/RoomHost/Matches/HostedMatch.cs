@@ -33,6 +33,7 @@ internal sealed class HostedMatch(string roomId) : GameCore($"Server-{roomId}")
         settings.EndType = map.EndType;
 
         GameModule.RoadModule.SetRoad(archive.Roads);
+        GameModule.RoadModule.SetLand(archive.Land);
         SetMap(map);
         SetRenderConfig(config);
         RenderLocal(archive.Elements);

@@ -13,6 +13,7 @@ internal sealed class MatchArchive
     {
         _data = Json.Parse(PackedBytes.Read<string>(entries["data"]));
         Roads = PackedBytes.Read<object?[]>(entries["r"]);
+        Land = PackedBytes.Read<object?[]>(entries["a"]);
         Elements = PackedBytes.Read<object?[]>(entries["info"]);
         Events = entries.TryGetValue("events", out var events) ? PackedBytes.Read<object?[]>(events) : null;
 
@@ -22,6 +23,7 @@ internal sealed class MatchArchive
     }
 
     public object?[] Roads { get; }
+    public object?[] Land { get; }
     public object?[] Elements { get; }
     public object?[]? Events { get; }
     public Vector2Int Size { get; }

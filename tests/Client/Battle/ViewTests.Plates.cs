@@ -63,6 +63,10 @@ public partial class ViewTests
         target.RaiseAlarm(attackers.First().State);
         Assert.Single(target.Panel.list.OfType<AlarmSign>());
 
+        var hero = new UnitState(new() { UnitCategory = UnitState.Hero, BattleProp = { Health = 40 } });
+        sign.Play(hero, troops: 0);
+        Assert.Equal(("", true), (sign.number.Content, sign.loner.SceneObject.Active));
+
         Run(1);
         var place = PlateBounds.Of(sign.plate.SceneObject.Get<RectNode>()!);
         var gap = place.Min.Y - target.Panel.Bounds.Max.Y;

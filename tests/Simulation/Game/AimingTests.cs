@@ -67,6 +67,8 @@ public class AimingTests
         return text.ToString();
     }
 
+    private int ToolOf(int direct) => _match.Tables.GetAll<Tool>().First(tool => tool.DirectId == direct).Id;
+
     private string Aim(GameAction action, int argument, int x, int y)
     {
         var build = _match.Logic.FindBuild(new Vector2Int(x, y));
@@ -76,6 +78,43 @@ public class AimingTests
             ? [argument, DefineType.BuildByte, build!.GetId()]
             : [argument, DefineType.NodeByte, SerializeByte.Vector2Byte(new Vector2Int(x, y))];
         return _match.Logic.HandleGameAction(new(1, action, data));
+    }
+
+    [Fact]
+    public void TheCommandersSkillStaysInCoolDownWhenTheCapitalMoves()
+    {
+        const int Rally = 31;
+        Begin(1);
+        var moveCity = ToolOf(direct: 51);
+        Assert.Equal("", Aim(GameAction.UseSkill, Rally, 2, 2));
+        Assert.Equal("", Aim(GameAction.UseCard, moveCity, 10, 2));
+        Assert.Equal(_match.Logic.FindBuild("10,2"), _player.baseBuild);
+        Assert.Equal("技能还在冷却", Aim(GameAction.UseSkill, Rally, 2, 2));
+    }
+
+    [Fact]
+    public void ABoulderIsPutOnAClearRoadOfTheOwnLandOnly()
+    {
+        Begin(1);
+        var rockfall = ToolOf(direct: 58);
+        // A road from an own house to an enemy's: half of it is foreign.
+        _match.Road(10, 2, 10, 12);
+        _match.Roads.SetLand([new[] { 10, 2, 10, 3, 10, 4 }, new[] { 10, 12, 10, 10, 10, 11 }]);
+        (int Y, bool IsTaken)[] cells = [(2, false), (3, true), (4, true), (7, false), (10, false), (12, false)];
+        foreach (var (y, isTaken) in cells)
+        {
+            var place = SerializeByte.Vector2Byte(new Vector2Int(10, y));
+            Assert.Equal(
+                (y, isTaken ? "" : "请拖到己方领地内的空闲道路上"),
+                (y, _match.Logic.HandleGameAction(new(1, GameAction.UseCard, [rockfall, DefineType.NodeByte, place])))
+            );
+        }
+        // Not where the own troops are, either.
+        var abroad = _match.Logic.MakeUnit(_player.account, new(10, 10), characterId: 1, level: 1, score: 1, num: 10)!;
+        _match.Logic.CreateUnit(abroad);
+        object?[] atTroops = [rockfall, DefineType.UnitByte, abroad.IdProp.Id];
+        Assert.NotEqual("", _match.Logic.HandleGameAction(new(1, GameAction.UseCard, atTroops)));
+        Assert.Equal(2, _match.Logic.ItemList.Count);
     }
 
     [Fact]

@@ -191,7 +191,7 @@ public partial class BuildElement : CoreElement, Caster, Target
 
     public override void Cancel() => SetSelected(false);
 
-    /// <summary>Calls for the player's eye, once in each wave of attacks, and tells whose troops come and how many.</summary>
+    /// <summary>Calls for the player's eye, once in each wave of attacks, and tells whose troops come and how many, or which hero.</summary>
     public void RaiseAlarm(UnitState attacker)
     {
         const float CalmSeconds = 12;
@@ -204,9 +204,9 @@ public partial class BuildElement : CoreElement, Caster, Target
             .single.Units.Where(unit =>
                 unit.Threatens == Offset && unit.State.IdentityNumber == attacker.IdentityNumber
             )
+            .Where(unit => unit.State.Category == UnitState.Troops)
             .Sum(unit => unit.State.Health);
-        var colour = SideLook.Colour(attacker.Identity, attacker.Relation);
-        OverlayService.single.ApplyOverlayText("alarm", Panel, sign => ((AlarmSign)sign).Play(troops, colour));
+        OverlayService.single.ApplyOverlayText("alarm", Panel, sign => ((AlarmSign)sign).Play(attacker, troops));
     }
 
     /// <param name="cb">is told when the building changes hands, and with that leaves the formation</param>

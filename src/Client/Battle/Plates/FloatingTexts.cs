@@ -86,14 +86,21 @@ public class AlarmSign : AnimImage
     public Image plate = null!;
     public Text number = null!;
 
-    public void Play(int troops, Colour side)
+    /// <summary>A hero or a machine that comes alone: its health is no number of troops.</summary>
+    public Image loner = null!;
+
+    public void Play(UnitState attacker, int troops)
     {
+        var side = SideLook.Colour(attacker.Identity, attacker.Relation);
         // Higher up it would seem to belong to a neighbour, or to be an army's number.
         if (item is BuildPanel building)
             SceneObject.LocalPosition = new(0, building.Top, 0);
         plate.Colour = side;
-        number.Colour = SideLook.InkOn(side);
-        number.Content = troops.ToString(CultureInfo.InvariantCulture);
+        number.Colour = loner.Colour = SideLook.InkOn(side);
+        number.Content = troops > 0 ? troops.ToString(CultureInfo.InvariantCulture) : "";
+        loner.SceneObject.Active = troops == 0;
+        if (troops == 0)
+            loner.Sprite = Plates.Icon("Unit", attacker.Key);
         OnPlay("");
     }
 }

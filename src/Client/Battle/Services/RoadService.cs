@@ -46,6 +46,8 @@ public sealed class RoadService : GameService, MapRoads
 
     public void SetRoad(byte[] r) => _module?.SetRoad([.. TerrainEntry.Read(r)]);
 
+    public void SetLand(byte[] a) => _module?.SetLand([.. TerrainEntry.Read(a)]);
+
     /// <summary>Takes another road table in place of the present one.</summary>
     public void Refresh(byte[] r)
     {

@@ -174,12 +174,11 @@ public partial class CoreUISpace
 
     private static byte[]? Packed(Vector2Int? cell) => cell is { } place ? MathTools.ToVector2Byte(place) : null;
 
-    /// <summary>Things are put on free cells of the player's own territory only.</summary>
+    /// <summary>Things are put on free cells only. The match says whose land it must be.</summary>
     private bool TakesCell(GridInfo info)
     {
         var isFreeRoad = info is { road: true, buildElement: null, dataElements.Count: 0 };
-        return _direct.ValidTarget(DefineType.NodeByte, isFreeRoad ? "road" : "")
-            && OwnerOf(info)?.State.Relation == Relation.Self;
+        return _direct.ValidTarget(DefineType.NodeByte, isFreeRoad ? "road" : "");
     }
 
     private void SetSkillTarget(GridInfo? cell, BuildElement? build, Vector3 point)

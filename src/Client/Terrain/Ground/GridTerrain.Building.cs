@@ -201,6 +201,7 @@ public partial class GridTerrain
         MapCells.Present?.SetRoads(_ar);
         MapCells.Present?.SetAreas(_a1r);
         MapRoads.Present?.SetRoad(_rr);
+        MapRoads.Present?.SetLand(_ar);
         MapAreas.Present?.SetMap(blockMap!);
         MapAreas.Present?.SetAreas(_a1r, _a2r, _a3r);
         MapRoads.Present?.ShowRoadByType("road,sea");

@@ -29,6 +29,9 @@ public interface MapRoads
     /// <summary>The map's entry "r".</summary>
     void SetRoad(byte[] r);
 
+    /// <summary>The map's entry "a": the road cells of each territory.</summary>
+    void SetLand(byte[] a) { }
+
     /// <summary>Names of kinds, with commas between them.</summary>
     void ShowRoadByType(string types);
 }

@@ -21,7 +21,7 @@ public class AbilityProp
     public long[] DirectCool = [];
 
     /// <summary>When each direct is ready again, in milliseconds of game time.</summary>
-    public readonly Dictionary<int, float> DirectCoolMap = [];
+    public Dictionary<int, float> DirectCoolMap = [];
 
     /// <summary>The object's own attributes, and those that its buffs add.</summary>
     public ObjectAttr AttrAbility,

@@ -17,6 +17,9 @@ public sealed partial class RoadModule : ModuleBase
     private readonly Dictionary<int, List<(Vector2Int Start, Vector2Int End)>> _typeRoads = [];
     private readonly HashSet<Vector2Int> _cells = [];
 
+    /// <summary>The centre of the territory in which a road cell lies.</summary>
+    private readonly Dictionary<Vector2Int, Vector2Int> _land = [];
+
     public override string Key => "Road";
     public override int Priority => 10;
 
@@ -28,6 +31,12 @@ public sealed partial class RoadModule : ModuleBase
     public override void OnDestroy() => Clear();
 
     public void Clear()
+    {
+        ClearRoads();
+        _land.Clear();
+    }
+
+    private void ClearRoads()
     {
         _nodes.Clear();
         _roads.Clear();
@@ -73,9 +82,27 @@ public sealed partial class RoadModule : ModuleBase
         }
     }
 
+    /// <summary>Adds the rows of a map's table of territories: the centre, then the road cells inside.</summary>
+    public void SetLand(object?[]? data)
+    {
+        foreach (var entry in data ?? [])
+        {
+            var row = entry as int[] ?? TableValue.IntList(entry);
+            for (var i = 2; i + 1 < row.Length; i += 2)
+                _land[new(row[i], row[i + 1])] = new(row[0], row[1]);
+        }
+    }
+
+    /// <summary>False for maps that were put together without territories, as in tests.</summary>
+    public bool HasLand => _land.Count > 0;
+
+    /// <summary>The centre of the territory in which a road cell lies; null for none.</summary>
+    public Vector2Int? GetLand(Vector2Int cell) => _land.TryGetValue(cell, out var centre) ? centre : null;
+
+    /// <summary>Takes other roads in place of the present ones. The land stays.</summary>
     public void Refresh(object?[]? data)
     {
-        Clear();
+        ClearRoads();
         SetRoad(data);
     }
 

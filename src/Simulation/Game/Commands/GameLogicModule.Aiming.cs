@@ -13,6 +13,7 @@ using Hexmarch;
 public partial class GameLogicModule
 {
     private const string AimsAtRoad = "请拖到道路上";
+    private const string AimsAtOwnRoad = "请拖到己方领地内的空闲道路上";
     private const string AimsAtOwn = "请拖到己方建筑上";
     private const string AimsAtEnemy = "请拖到敌方建筑上";
 
@@ -52,12 +53,27 @@ public partial class GameLogicModule
     private string RefuseCell(DirectDefine direct, GameBuild source, Vector2Int cell)
     {
         if (direct.Mode == DirectMode.Create || _centerModule.GetDirectAreaSetting(direct) is not null)
+        {
+            var isPlaced = direct.TargetMode == TargetModeDefine.Single;
+            if (isPlaced && !IsOwnRoad(source, cell))
+                return AimsAtOwnRoad;
             return _roadModule.IsOnRoad(cell) ? "" : AimsAtRoad;
+        }
         var targets = direct.TargetMode == TargetModeDefine.Range ? FindTargets(source, cell, direct) : [];
         if (targets.Count == 0)
             return RefuseNobody(direct);
         var refusals = targets.Select(target => RefuseEffect(direct, source, target)).ToArray();
         return refusals.Contains("") ? "" : refusals[0];
+    }
+
+    /// <summary>Things are put on the roads of the side's own land, and never into a building.</summary>
+    internal bool IsOwnRoad(GameBuild source, Vector2Int cell)
+    {
+        if (!_roadModule.IsOnRoad(cell) || FindBuild(cell) is not null)
+            return false;
+        return _roadModule.GetLand(cell) is { } centre
+            ? FindBuild(centre)?.IsSelf(source) == true
+            : !_roadModule.HasLand;
     }
 
     private static string RefuseNobody(DirectDefine direct)

@@ -77,6 +77,7 @@ public static class DirectAim
                 !occupied.Contains(cell)
                 && logic.BuildList.MinBy(build => HexCube.Distance(build.GetPosition(), cell)) is { } nearest
                 && direct.ValidIdentity(player, nearest)
+                && (direct.TargetMode != TargetModeDefine.Single || logic.IsOwnRoad(capital, cell))
             )
             {
                 return cell;

@@ -94,6 +94,9 @@ public partial class GameLogicModule
         (source.Effect, target.Effect) = (target.Effect, source.Effect);
         (source.FixParentKey, target.FixParentKey) = (target.FixParentKey, source.FixParentKey);
         (source.BattleProp.Health, target.BattleProp.Health) = (target.BattleProp.Health, source.BattleProp.Health);
+        // The side's skills are cast by its capital, and are not ready again because it has moved.
+        var (former, present) = (source.AbilityProp, target.AbilityProp);
+        (former.DirectCoolMap, present.DirectCoolMap) = (present.DirectCoolMap, former.DirectCoolMap);
         foreach (var build in (ReadOnlySpan<GameBuild>)[target, source])
         {
             // The report carries the values after the swap; the view redraws both buildings.
