@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Game.Basics;
 using global::Game.Defines;
+using Kiv;
 
 public class UpkeepTests
 {
@@ -326,5 +327,29 @@ public class UpkeepTests
             builds.Select(build => build.BattleProp.Health)
         );
         Assert.Equal(2, _red.account.baseLevel);
+    }
+
+    [Theory]
+    // The flat costs 20 of the house's 40 troops. Attackers that the rest can hold off do not delay it.
+    [InlineData(30, 3, false)]
+    [InlineData(15, 3, true)]
+    [InlineData(30, 8, true)]
+    public void UpgradingAllSparesBuildingsThatNeedTheirTroops(int attackers, int cellsAway, bool grows)
+    {
+        var house = _match.Build(2, 2, "house", _red, 40);
+        var foe = _match.Side(3, group: 2);
+        var enemy = _match.Build(2 + 12, 2, "house", foe, attackers);
+        _match.Road(house, enemy).Logic.Ready();
+        _match.Logic.GoTo(foe.id, enemy.IdProp.Id, house.IdProp.Id, 1, null);
+        while (HexCube.Distance(_match.Logic.UnitList[0].GetPosition(), house.GetPosition()) > cellsAway)
+            _match.Run(_match.Logic.GameTime + 200);
+        house.BattleProp.Health = 40;
+
+        Assert.Equal(
+            (grows, !grows),
+            (_match.Logic.CanAutoUpgradeBuilds(_red.id), _match.Logic.HasUpgradeUnderAttack(_red.id))
+        );
+        _match.Logic.AutoUpgradeBuildsAction(_red.id);
+        Assert.Equal(grows ? "flat" : "house", house.MapProp.Key);
     }
 }

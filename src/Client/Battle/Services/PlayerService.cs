@@ -82,6 +82,9 @@ public sealed partial class PlayerService : GameService
     public bool CanAutoUpgradeBuilds() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.CanAutoUpgradeBuilds(player.id));
 
+    public bool HasUpgradeUnderAttack() =>
+        GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.HasUpgradeUnderAttack(player.id));
+
     public void InitCardHand(int handSize) =>
         GameModule?.FrameModule.WithoutFrames(() => GamePlayerModule?.InitCardHand(handSize));
 

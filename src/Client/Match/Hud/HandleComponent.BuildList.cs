@@ -47,10 +47,13 @@ public sealed partial class HandleComponent
 
     private void UpgradeAll()
     {
+        var isAttacked = PlayerRequest.HasUpgradeUnderAttack();
         if (PlayerRequest.CanAutoUpgradeBuilds())
             PlayerRequest.AutoUpgradeBuilds(OnSuccess(() => Page.Trigger(Event.BuildUp)));
-        else
+        else if (!isAttacked)
             Toast.Warn("HUD_NOTHING_TO_UPGRADE");
+        if (isAttacked)
+            Toast.Info("HUD_UPGRADE_ATTACKED");
     }
 
     private void OnBuildReport(object?[] report)

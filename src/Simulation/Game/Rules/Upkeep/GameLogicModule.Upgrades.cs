@@ -3,6 +3,7 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 using Game.Defines;
+using Kiv;
 
 /// <summary>Building upgrades and strengthening, both paid with troops, and the end of temporary forms.</summary>
 public partial class GameLogicModule
@@ -10,6 +11,9 @@ public partial class GameLogicModule
     /// <summary>The buff that keeps a building in its temporary form.</summary>
     private const int ChangeBuildBuffDefine = 13;
     private const int MaxBuildLevel = 3;
+
+    /// <summary>Enemies at this distance are seen from every building.</summary>
+    private const int NearbyCells = 3;
 
     public bool CanChangeBuild(GameBuild b, string type) =>
         _gameDefineModule.GetBuild(type) is { } row && b.BattleProp.Health >= Price(row);
@@ -58,21 +62,47 @@ public partial class GameLogicModule
 
     /// <summary>True if "upgrade all" would change a building.</summary>
     public bool CanAutoUpgradeBuilds(int pid) =>
-        GetPlayer(pid) is { } player && player.buildList.Exists(b => MayUpgrade(player, b) && CanPayNextUpgrade(b));
+        GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b) && !NeedsItsTroops(b));
 
-    private bool CanPayNextUpgrade(GameBuild b) =>
-        DefaultNextOf(b) is { } next ? CanChangeBuild(b, next) : CanPowerBuild(b);
+    /// <summary>True if "upgrade all" would leave out a building that could pay, because it is attacked.</summary>
+    public bool HasUpgradeUnderAttack(int pid) =>
+        GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b) && NeedsItsTroops(b));
+
+    private bool CanPayNext(GamePlayer player, GameBuild b) =>
+        MayUpgrade(player, b) && (DefaultNextOf(b) is { } next ? CanChangeBuild(b, next) : CanPowerBuild(b));
+
+    /// <summary>After the next upgrade the garrison would be smaller than the enemies that the building sees coming.</summary>
+    private bool NeedsItsTroops(GameBuild b)
+    {
+        var price = DefaultNextOf(b) is { } next
+            ? Price(_gameDefineModule.GetBuild(next)!)
+            : _gameDefineModule.GetStrengthenConsume(StrengtheningFor(b));
+        return b.BattleProp.Health - price < CountAttackers(b);
+    }
+
+    private int CountAttackers(GameBuild b)
+    {
+        var sight = Math.Max(NearbyCells, b.AbilityProp.View);
+        var place = b.GetPosition();
+        return uList
+            .Where(unit => unit is { live: true, MoveProp.Positions: [.., var end] } && end == place)
+            .Where(unit => b.IsEnemy(unit) && HexCube.Distance(unit.GetPosition(), place) <= sight)
+            .Sum(unit => unit.BattleProp.Health);
+    }
 
     private string? DefaultNextOf(GameBuild b) => _gameDefineModule.GetBuild(b)?.DefaultNext;
 
-    /// <summary>Upgrades by one step every building of the side that can pay for it.</summary>
+    /// <summary>
+    /// Upgrades by one step every building of the side that can pay for it, but for those that need their troops against
+    /// attackers.
+    /// </summary>
     public string AutoUpgradeBuildsAction(int pid)
     {
         if (GetPlayer(pid) is not { } player)
             return "";
         foreach (var b in player.buildList.ToArray())
         {
-            if (!MayUpgrade(player, b))
+            if (!MayUpgrade(player, b) || NeedsItsTroops(b))
                 continue;
             if (DefaultNextOf(b) is { } next)
                 TryChangeBuild(b, next);
