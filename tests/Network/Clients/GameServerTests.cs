@@ -137,6 +137,36 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
+    public void ATeamThatWasLeftIsNotEnteredAgainByTheNextConnection()
+    {
+        LogInAsGuest();
+        var ben = LogInOther();
+        AtEnd(TeamConnect.Leave);
+        Assert.True(Answer<bool>(SceneConnect.Connect));
+        var team = Answer<string?>(done => SceneConnect.CreateTeam(3, done))!;
+        Assert.True(Answer<bool>(done => TeamConnect.Join(team, done)));
+        ben.Connect(this, 1);
+        Server.Friendships.Ask(OwnId, ben.Id);
+        Server.Friendships.Answer(OwnId, ben.Id, accepts: true);
+        Assert.True(Answer<bool>(done => TeamConnect.Invite(ben.Id, done)));
+        Assert.True(ben.Connect(this, 3, team));
+
+        TeamConnect.Leave();
+        Until(() => ben.Heard.Contains($"3/3 [{OwnId}]"));
+        _line.Cut();
+        _line.Mend();
+        Expect("logged in again True");
+        Assert.True(Answer<bool>(SceneConnect.Connect));
+        // This is answered after whatever else the client has connected again.
+        var other = Answer<string?>(done => SceneConnect.CreateTeam(3, done))!;
+        Assert.Empty(TeamConnect.Listener.TeamPlayers);
+        Assert.False(Answer<bool>(done => TeamConnect.Join(team, done)));
+        Assert.True(Answer<bool>(done => TeamConnect.Join(other, done)));
+        // Ben has heard of this member once, when he came.
+        Assert.Single(ben.Heard, notice => notice.StartsWith($"3/2 [{OwnId}"));
+    }
+
+    [Fact]
     public void ATeamThatIsGoneAfterAnOutageIsLeftAndMakesRoomForAnother()
     {
         LogInAsGuest();

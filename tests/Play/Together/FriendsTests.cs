@@ -113,9 +113,20 @@ public sealed class FriendsTests
             member.Expect("Ada");
         }
 
+        // The captain wants another map. Whoever stays behind is asked along.
+        ada.Click("back", "BTN_CONFIRM", "ROOM_CREATE", MapForTwo, "ROOM_CREATE");
+        cleo.Expect("PARTY_CAPTAIN_MOVED");
+        cleo.Screenshot("friends-captain-moved");
+        cleo.Click("PARTY_STAY");
+        ben.Click("PARTY_GO");
+        ben.Expect("ROOM_YOU");
+        ada.Expect("Ben");
+        cleo.Click("back", "back");
+
         // Back on the friends page, whose chat has connected again.
         ada.Click("back", "BTN_CONFIRM", "back", "chat-text");
-        ben.Click("back", "BTN_CONFIRM", "back");
+        ben.ExpectGone("Ada");
+        ben.Click("back", "back");
 
         // An invitation that has grown old.
         ada.Click("party-room", MapForThree, "ROOM_CREATE");
@@ -146,8 +157,20 @@ public sealed class FriendsTests
         ada.Screenshot("room-of-two");
         ben.Screenshot("room-of-two");
 
-        // Out of the room and the party, and back again.
-        ben.Click("back", "BTN_CONFIRM", "back", "PARTY_LEAVE");
+        // Out of the battle, and not asked back into its room.
+        ben.Click("准备");
+        ada.Expect("ROOM_IS_READY");
+        ada.Click("GAME_START");
+        WaitForBattle(ada, ben);
+        ben.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
+        ben.Do(static game => game.WaitForScene("Main"));
+        ben.Expect("准备");
+        ben.Do(static game => game.Run(2));
+        ben.ExpectGone("PARTY_GO");
+
+        // Out of the party, and back again.
+        ben.Click("PARTY_LEAVE");
+        FightAgain(ada);
         ada.Click("Invite Ben");
         ben.Click("PARTY_JOIN");
         ben.Expect("ROOM_YOU");

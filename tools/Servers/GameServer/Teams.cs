@@ -144,10 +144,13 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         }
     }
 
+    /// <summary>Whoever has left needs a new invitation.</summary>
     private void Leave(GameSession session)
     {
-        if (TeamOf(session) is { } team)
-            Leave(team, team.Members.First(member => member.Session == session));
+        if (TeamOf(session) is not { } team)
+            return;
+        team.Invited.Remove(session.PlayerId);
+        Leave(team, team.Members.First(member => member.Session == session));
     }
 
     /// <summary>Also a place that was kept since the player's game has ended.</summary>

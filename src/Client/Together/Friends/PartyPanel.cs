@@ -18,7 +18,6 @@ public sealed class PartyPanel : MenuPart
     private const string FollowRound = "followCaptain";
     private const float FollowSeconds = 30;
 
-    /// <summary>Whoever has left the captain's room is not taken there again.</summary>
     private string _captainsRoom = "";
 
     public PartyPanel(Menu menu)
@@ -93,7 +92,10 @@ public sealed class PartyPanel : MenuPart
             Menu.Get<RankedQueue>().Join(mapId);
     }
 
-    /// <summary>Whoever is busy elsewhere in the menu stays there, and finds the room in the list.</summary>
+    /// <summary>
+    /// Whoever is busy elsewhere in the menu stays there, and finds the room in the list. Whoever has left the captain's
+    /// room, or its battle, is not asked back.
+    /// </summary>
     private void FollowCaptain(string roomId)
     {
         var isInvited = Party.HasJustJoined;
@@ -103,16 +105,19 @@ public sealed class PartyPanel : MenuPart
         _captainsRoom = roomId;
         Page.CancelRound(FollowRound);
         var isFree = Menu.Top is null or FriendsPage or RoomListPage;
+        var isInOtherRoom = Menu.Top is RoomPage && !PlayerRoom.IsSingle() && !PlayerRoom.IsLocal();
         // The way back into a battle that this player's game has left comes first.
-        if (roomId == "" || !isFree || PlayerRoom.InRoom() || MatchTicket.Find() is not null)
+        if (roomId == "" || !(isFree || isInOtherRoom) || MatchTicket.Find() is not null)
             return;
         if (isInvited)
-        {
             Join(roomId);
-            return;
-        }
+        else if (roomId != PlayerRoom.LastId)
+            AskToFollow(isInOtherRoom ? "PARTY_CAPTAIN_MOVED" : "PARTY_CAPTAIN_IN_ROOM");
+    }
+
+    private void AskToFollow(string news) =>
         ConfirmDialog.Choose(
-            "PARTY_CAPTAIN_IN_ROOM",
+            news,
             "PARTY_GO_ALONG",
             "PARTY_STAY",
             "PARTY_GO",
@@ -121,15 +126,16 @@ public sealed class PartyPanel : MenuPart
                 // The captain may have left it since, or changed to another one.
                 if (goes && _captainsRoom == "")
                     Toast.Info("room_not_found");
-                else if (goes && !PlayerRoom.InRoom())
+                else if (goes && !(PlayerRoom.InRoom() && PlayerRoom.LastId == _captainsRoom))
                     Join(_captainsRoom);
             }
         );
-    }
 
     private void Join(string roomId)
     {
         Toast.Info("PARTY_FOLLOWS");
+        if (PlayerRoom.InRoom())
+            PlayerRoom.Leave();
         Menu.Main.Network.Use(isLocal: false);
         Menu.Open<RoomListPage>();
         var end = Stage.Clock.Time + FollowSeconds;

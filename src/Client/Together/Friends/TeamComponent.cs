@@ -356,6 +356,8 @@ public sealed class TeamComponent : NodeComponent
             Slots[0] = member;
             _state[IS_CAPTAIN] = IsSolo || member[TeamPlayer.IsMaster].Flag;
             _state[IS_READY] = member[TeamPlayer.IsReady].Flag;
+            // As the party knows it: the page that told it may have closed with the last battle.
+            _state[ROOM] = member["location"].Text;
             _state[ALLOW_EDIT] = _state[IS_CAPTAIN].Flag || !_state[IS_READY].Flag;
         }
         else if (SlotOf(member) is > 0 and var index)

@@ -76,6 +76,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public bool IsInitialized { get; }
 
+    /// <summary>The id of the room that the player is in, or was in last.</summary>
+    public string LastId { get; private set; } = "";
+
     /// <summary>The player has left the last battle's report for the next one.</summary>
     public bool FightsAgain { get; set; }
 
@@ -369,6 +372,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
             seat[Member.CharacterKey] = character["key"];
         }
         _state[DETAIL] = room;
+        LastId = room[Room.Id].Text;
         _page.RefreshUI();
     }
 

@@ -85,18 +85,17 @@ public sealed class TeamConnect : NamespaceClient
     public static void Join(string teamName, Action<bool>? callback)
     {
         if (IsConnected())
-        {
             Leave();
-            Listener.n.Disconnect();
-        }
         Token = teamName;
         Listener.ConnectOnce("token=" + teamName, callback);
     }
 
+    /// <summary>A namespace that stayed connected would enter the team again with the next connection.</summary>
     public static void Leave()
     {
         Listener.ForgetTeam();
         Listener.Emit(TeamEvent.LeavePlayer);
+        Listener.n.Disconnect();
         Listener.OnLeaveEvent?.Invoke();
     }
 
