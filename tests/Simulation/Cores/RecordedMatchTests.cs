@@ -9,8 +9,9 @@ using global::Game.Defines;
 
 /// <summary>
 /// A recorded five-minute match of four players, with its own copy of the map and tables. Its states must not change. A
-/// commit that changes the rules on purpose records it again with <c>HEXMARCH_RECORD=1 ./test Simulation</c> and says
-/// so in its message.
+/// commit that changes the rules on purpose records it again and says so in its message: build this project, then
+/// <c>HEXMARCH_RECORD=1 tests/Simulation/bin/Debug/net10.0/Hexmarch.Tests.Simulation -class '*RecordedMatchTests'</c>
+/// (alone: other tests exchange the tables).
 /// </summary>
 public class RecordedMatchTests
 {
@@ -70,7 +71,7 @@ public class RecordedMatchTests
             .FirstOrDefault(i => Convert.ToInt32(expected[i]) != hashes.GetValueOrDefault(10 * i), -1);
         Assert.True(
             wrong < 0,
-            $"from second {wrong * 2} on the match goes another way. If that is meant: HEXMARCH_RECORD=1 ./test Simulation"
+            $"from second {wrong * 2} on the match goes another way. If that is meant, record it again: see the summary of this class"
         );
         Assert.Equal(Frames, core.GameModule.FrameModule.CurrentFrame);
         // The recorded players also asked to upgrade items of buildings that held none.
