@@ -32,7 +32,7 @@ public sealed class EditingToolsTests : WithDraft
         BuildSmallMap();
         Assert.Equal(Sites.NeedsLand, Draw("road", (4, 2), (12, 2)));
         Assert.Equal(Brushes.OffTheBoard, Draw("road", (4, 2), (16, 2)));
-        Assert.Equal(Sites.NeedsInland, Draw("river", (5, 2), (8, 2)));
+        Assert.Equal(Sites.NeedsInland, Draw("river", (8, 1), (8, 2)));
         Assert.Equal("EDITOR_SLOPE_STRAIGHT", Draw("road", (-2, 3), (2, 5)));
         Assert.Equal(MapWalls.AlongRoad, Draw("road", (-2, 0), (2, 2)));
         Assert.Equal(MapWalls.AlongRoad, Draw("wall", (0, 2), (0, 3)));
@@ -82,7 +82,7 @@ public sealed class EditingToolsTests : WithDraft
     {
         foreach (var goal in HexCube.DistanceRange(new(1, 1), 9))
         {
-            var path = Strokes.Plan("river", new(1, 1), goal).Path;
+            var path = Strokes.Plan("wall", new(1, 1), goal).Path;
             Assert.Equal(HexCube.Distance(new Vector2Int(1, 1), goal) + 1, path.Count);
             var directions = path.Zip(path.Skip(1), MapWalls.DirIndex).ToList();
             Assert.InRange(directions.Zip(directions.Skip(1)).Count(steps => steps.First != steps.Second), 0, 1);
@@ -121,6 +121,39 @@ public sealed class EditingToolsTests : WithDraft
         Strokes.Build(Element("river"), river);
 
         Assert.Equal(hasBridge, Strokes.HasBridge(crossing));
+    }
+
+    /// <summary>The coast runs straight at the island's sides and zigzags at its top.</summary>
+    [Theory]
+    [InlineData(0, 0, 0, 14, 1)]
+    [InlineData(0, 0, 3, -12, 1)]
+    [InlineData(0, 0, 14, 3, 1)]
+    [InlineData(0, 0, -8, 1, 1)]
+    [InlineData(-9, 0, 0, 2, 1)]
+    [InlineData(-9, 0, 12, -2, 2)]
+    public void ARiverDrawnToTheSeaFallsIntoIt(int fromX, int fromY, int toX, int toY, int mouths)
+    {
+        Assert.Equal("", Strokes.StartError("river", new(fromX, fromY)));
+        Assert.Equal("", Draw("river", (fromX, fromY), (toX, toY)));
+
+        var river = Draft.Terrain.blockList.Where(block => block.key == "river").ToList();
+        Assert.Equal(mouths, river.Count(block => block.isSpecial));
+        Assert.All(river, block => Assert.Equal(block.isSpecial ? 1 : 0, SeaSides(block)));
+
+        int SeaSides(BuildBlock block) =>
+            MapWalls.Around(MathTools.ToVector2(block.offset)).Count(near => Draft.BlockAt(near) is null);
+    }
+
+    [Fact]
+    public void LandIsErasedWithItsScenery()
+    {
+        Draft.Scatter(Element("tree"), new(7, 0));
+        Assert.Equal("", Draft.EraseError("Landforms", new(8, 0)));
+
+        Draft.Erase("Landforms", new(8, 0));
+
+        Assert.True(At(7, 0) is { item: null });
+        Assert.Null(Draft.BlockAt(new(8, 0)));
     }
 
     [Fact]

@@ -26,6 +26,8 @@ public sealed class EventRecordTests
     [Theory]
     [InlineData("'timeAbsolute':2500", "timeAbsolute", "2000")]
     [InlineData("'repeatCount':3", "repeatCount", "0")]
+    [InlineData("'repeatCount':0,'timeAbsolute':9000", "timeMode", "1")]
+    [InlineData("'repeatCount':0,'timeMode':1,'timeDelay':9000", "timeDelay", "9000")]
     [InlineData("'text':''", "repeatCount", "1")]
     [InlineData("'conditionCompare':9", "conditionCompare", "5")]
     [InlineData("'triggerType':2", "conditionKey", "'Force'")]
@@ -48,6 +50,7 @@ public sealed class EventRecordTests
 
     [Theory]
     [InlineData("{'timeAbsolute':5999,'repeatCount':1}", "(5s)", "")]
+    [InlineData("{'timeMode':1,'timeDelay':5999}", "(EVENT_EVERY 5s)", "")]
     [InlineData("{'triggerType':2,'conditionKey':'x','conditionCompare':3,'conditionValue':2}", "(x >= 2)", "")]
     [InlineData("{'triggerType':3,'bindlingValue':9}", "(?)", "")]
     [InlineData("{'triggerType':7,'actionParams':['AttrChange','x','-5']}", "", "(x -5)")]

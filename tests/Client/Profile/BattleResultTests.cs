@@ -114,6 +114,16 @@ public sealed class BattleResultTests : ProfileTest
         Assert.Equal("[2,[],0,50,1]", Text(Profile.End(scored, 50)));
     }
 
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(1, true)]
+    public void AnOwnDefenceMapIsWonByHoldingOutOnce(int score, bool isWon)
+    {
+        var id = Profile.CreateLocalMap()["id"].Int;
+        Profile.End(new LocalMap { Id = id }, score);
+        Assert.Equal(isWon, Profile.GetLocalMap(id)!["success"].Flag);
+    }
+
     [Fact]
     public void WinningAnOwnMapMarksItsEntry()
     {

@@ -66,6 +66,20 @@ public sealed class EditorSavingTests
         Assert.Null(App.MayClose);
     }
 
+    [Fact]
+    public void QuittingInTheSettingsWithUnsavedWorkOffersToSaveIt()
+    {
+        using var game = Open();
+        game.Click(NameOf("sand"));
+        game.ClickCell(0, 0);
+        game.Expect("EDITOR_UNSAVED");
+
+        game.Click("设置");
+        game.Click("离开确认标题");
+        game.Expect("EDITOR_LEAVE_UNSAVED");
+        Assert.Null(App.ExitCode);
+    }
+
     [Theory]
     [InlineData("EDITOR_SAVE", "the map")]
     [InlineData("EDITOR_TEST", "the map")]

@@ -91,10 +91,14 @@ public sealed partial class MapWalls(MapDraft draft)
         draft.MarkChanged();
     }
 
+    /// <summary>Trees, stones and the like, which give way to whatever is built.</summary>
+    public static bool IsScenery(BuildItem? item) =>
+        item is { elementType: "Decorations", clearable: true } and not BuildWall;
+
     public void ClearDecorationForWall(Vector2Int cell)
     {
-        if (draft.ItemAt(cell) is { elementType: "Decorations", clearable: true } decoration and not BuildWall)
-            decoration.Clear();
+        if (IsScenery(draft.ItemAt(cell)))
+            draft.ItemAt(cell)!.Clear();
     }
 
     public void ClearWallAt(Vector2Int cell)

@@ -39,7 +39,7 @@ public sealed class EventDialog : CountedDialog
         _positionField = Part<TextField>("target-position");
         _timeField = Part<IntegerField>("time-field");
         _conditionField = Part<IntegerField>("condition-value");
-        _onlySwitch = ReplaceElement("only-toggle", new Switch(true, isOn => _vm.OnlyOnce = isOn));
+        _onlySwitch = ReplaceElement("only-toggle", new Switch(true, SetOnlyOnce));
         _conditionSourceDropdown = ReplaceWithDropdown("condition-source", index => _vm.ConditionSourceIndex = index);
         _conditionCompareDropdown = ReplaceWithDropdown(
             "condition-compare",
@@ -97,12 +97,19 @@ public sealed class EventDialog : CountedDialog
         _timeField.SetValueWithoutNotify(_vm.TimeValue);
         _conditionField.SetValueWithoutNotify(_vm.ConditionValue);
         _onlySwitch.SetValueWithoutNotify(_vm.OnlyOnce);
+        SetOnlyOnce(_vm.OnlyOnce);
         Offer(_conditionCompareDropdown, EventDialogVM.CompareLabels, _vm.ConditionCompareIndex);
         Offer(_messageTypeDropdown, EventDialogVM.MessageTypeLabels, _vm.MessageTypeIndex);
         Offer(_bindlingDropdown, EventDialogVM.BindlingLabels, _vm.BindlingValue - 1);
         var targetMode = EventDialogVM.TargetModeToDropdownIndex(_vm.TargetMode);
         Offer(_targetModeDropdown, EventDialogVM.TargetModeLabels, targetMode);
         ShowChoicesOfMode();
+    }
+
+    private void SetOnlyOnce(bool isOn)
+    {
+        _vm.OnlyOnce = isOn;
+        Part<Label>("time-note").Text = _vm.TimeNote;
     }
 
     private void ChangeTargetMode(int index)

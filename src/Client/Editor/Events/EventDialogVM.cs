@@ -52,6 +52,9 @@ public sealed partial class EventDialogVM(Action onClose, Action onConfirm) : Di
     public string ActionParams { get; set; } = "0";
     public bool OnlyOnce { get; set; }
 
+    /// <summary>What stands behind the seconds.</summary>
+    public string TimeNote => ViewTools.L(OnlyOnce ? "EVENT_SECONDS" : "EVENT_SECONDS_APART");
+
     public string EventTypeDesc => FindKind(EventTypeKey) is { DescKey: not "" } kind ? ViewTools.L(kind.DescKey) : "";
 
     public void SetTriggerType(int selectorIndex)
@@ -108,7 +111,8 @@ public sealed partial class EventDialogVM(Action onClose, Action onConfirm) : Di
         ShowTrigger(evt["triggerType"].Int);
         BindlingValue = evt["bindlingValue"].Int;
         OnlyOnce = !evt["repeatCount"].Exists || evt["repeatCount"].Int == 1;
-        TimeValue = evt["timeAbsolute"].Int / 1000;
+        var isPeriodic = evt["timeMode"].Int == (int)TimeTriggerMode.Periodic;
+        TimeValue = evt[isPeriodic ? "timeDelay" : "timeAbsolute"].Int / 1000;
         SetMessageType(IndexOf(MessageTypes, evt["messageKey"], evt["messageEvent"]));
         ConditionSourceIndex = IndexOf(Conditions, evt["conditionKey"], evt["conditionSource"]);
         ConditionCompareIndex = Math.Clamp(evt["conditionCompare"].Int, 0, CompareLabels.Length - 1);
@@ -133,12 +137,14 @@ public sealed partial class EventDialogVM(Action onClose, Action onConfirm) : Di
         if (ActionParams.Length > 0)
             action.Add(ActionParams);
 
+        var time = Math.Clamp(TimeValue, 0, LongestTime) * 1000;
+        var isPeriodic = TriggerType == (int)EventTriggerType.Time && !OnlyOnce && time > 0;
         var evt = Json.Object()
             .With("text", EventText)
             .With("triggerType", TriggerType)
-            .With("timeMode", (int)TimeTriggerMode.OneShot)
-            .With("timeDelay", 0)
-            .With("timeAbsolute", Math.Clamp(TimeValue, 0, LongestTime) * 1000)
+            .With("timeMode", (int)(isPeriodic ? TimeTriggerMode.Periodic : TimeTriggerMode.OneShot))
+            .With("timeDelay", isPeriodic ? time : 0)
+            .With("timeAbsolute", isPeriodic ? 0 : time)
             .With("repeatCount", OnlyOnce ? 1 : 0)
             .With("messageKey", message?.Key ?? "")
             .With("messageEvent", message?.Code ?? 0)

@@ -95,6 +95,8 @@ public sealed class EventListDialog : CountedDialog
         var once = evt["repeatCount"].Int == 1 ? " " + L("EVENT_ONLY_ONCE_TAG") : "";
         switch (evt["triggerType"].Int)
         {
+            case (int)EventTriggerType.Time when evt["timeMode"].Int == (int)TimeTriggerMode.Periodic:
+                return (L("EVENT_TRIGGER_TIME"), $"({L("EVENT_EVERY")} {evt["timeDelay"].Int / 1000}s)");
             case (int)EventTriggerType.Time:
                 return (L("EVENT_TRIGGER_TIME"), $"({evt["timeAbsolute"].Int / 1000}s)");
             case (int)EventTriggerType.Message:

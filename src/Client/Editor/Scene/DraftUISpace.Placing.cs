@@ -86,6 +86,7 @@ public abstract partial class DraftUISpace
         if (!DragElement.IsShow() || _dragged is null)
             return;
 
+        cell = NearestBerth(cell);
         var isBackOnPalette = otherTouch && IsOverCanvas(PointerPosition);
         var isBackHome = _select && cell == _dragStart;
         _dragError =
@@ -105,6 +106,15 @@ public abstract partial class DraftUISpace
                 DragElement.Set(Draft.BlockAt(cell)!.GetDirection());
             SelectTag.ShowOk(FormatPosition(cell));
         }
+    }
+
+    /// <summary>Places by the water are few, so a piece that needs one takes the next within two cells.</summary>
+    private Vector2Int NearestBerth(Vector2Int cell)
+    {
+        if (!Sites.FacesWater(_dragged!))
+            return cell;
+        var berths = HexCube.DistanceRange(cell, 2).Where(near => Draft.PlacementError(_dragged!, near).Length == 0);
+        return berths.OrderBy(near => HexCube.Distance(near, cell)).FirstOrDefault(cell);
     }
 
     /// <summary>A piece of the map that is let go where it cannot stand goes back to its place.</summary>

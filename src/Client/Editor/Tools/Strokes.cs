@@ -13,6 +13,7 @@ public sealed class Strokes(MapDraft draft)
     private const int MeetingRoom = 3;
 
     private readonly StrokeGrid _grid = new(new(draft.Terrain.x, draft.Terrain.y));
+    private readonly RiverMouths _mouths = new(draft);
 
     /// <summary>Why no stroke of this key begins on the cell; empty when one does.</summary>
     public string StartError(string key, Vector2Int cell)
@@ -20,11 +21,15 @@ public sealed class Strokes(MapDraft draft)
         if (key == MapWalls.WallKey)
             return draft.Walls.WallStrokeError([cell]);
         if (draft.BlockAt(cell) is not { } block)
-            return Sites.NeedsLand;
+        {
+            // A river may be drawn from the sea.
+            var isBesideLand = MapWalls.Around(cell).Any(near => draft.BlockAt(near) is not null);
+            return key == TerrainKeys.River && isBesideLand ? "" : Sites.NeedsLand;
+        }
         var mayStart = key switch
         {
             TerrainKeys.Road => block.IsInland() || block.IsCove(),
-            TerrainKeys.River => block.IsInland() && !block.IsPier(),
+            TerrainKeys.River => !block.IsPier(),
             _ => false,
         };
         return mayStart ? "" : Sites.NeedsInland;
@@ -39,6 +44,8 @@ public sealed class Strokes(MapDraft draft)
         var path = IsOnBoard(to) ? _grid.FindRoadPath(from, to) : [];
         if (path.Count == 0)
             return (path, Brushes.OffTheBoard);
+        if (key == TerrainKeys.River)
+            path = _mouths.RunIntoSea(path);
         var error = ErrorOf(key, path);
         if (key == TerrainKeys.Road && from != to && error is Sites.NeedsLand or Sites.NeedsInland)
         {
@@ -108,8 +115,10 @@ public sealed class Strokes(MapDraft draft)
             return;
         }
 
+        var banks = element.Key == TerrainKeys.River ? _mouths.Banks(path) : [];
         draft.With(template, () => path.ForEach(Lay));
-        draft.Terrain.RefreshBlock(path.ConvertAll(MathTools.ToVector3), check: true);
+        banks.ForEach(FillUp);
+        draft.Terrain.RefreshBlock([.. path.Concat(banks).Select(MathTools.ToVector3)], check: true);
         var gates = path.FindAll(draft.Walls.IsWall);
         gates.ForEach(draft.Walls.MakeGate);
         if (gates.Count > 0)
@@ -128,21 +137,35 @@ public sealed class Strokes(MapDraft draft)
         draft.BlockAt(cell)?.FollowCategory(before.category);
     }
 
+    /// <summary>Turns sea beside a river into ground like that of the river.</summary>
+    private void FillUp(Vector2Int bank)
+    {
+        var river = MapWalls.Around(bank).Select(draft.BlockAt).First(near => near?.key == TerrainKeys.River)!;
+        draft.With(river.emptyBlock!, () => draft.Terrain.AddSimpleBlock(MathTools.ToVector3(bank)));
+        draft.BlockAt(bank)?.SetCategory(river.category);
+    }
+
     private string ErrorOf(string key, List<Vector2Int> path)
     {
         if (key == MapWalls.WallKey)
             return draft.Walls.WallStrokeError(path);
         var blocks = path.Select(draft.BlockAt).OfType<BuildBlock>().ToList();
         if (blocks.Count < path.Count)
-            return Sites.NeedsLand;
-        return key == TerrainKeys.River ? RiverError(blocks) : RoadError(path, blocks);
+            return key == TerrainKeys.River && blocks.Count > 0 ? Sites.NeedsInland : Sites.NeedsLand;
+        return key == TerrainKeys.River ? RiverError(path, blocks) : RoadError(path, blocks);
     }
 
-    private static string RiverError(List<BuildBlock> blocks)
+    private string RiverError(List<Vector2Int> path, List<BuildBlock> blocks)
     {
-        if (blocks.Exists(block => !block.IsInland() || block.isSpecial))
+        // Only its ends may lie on the shore.
+        var course = blocks.SkipWhile(IsShore).Reverse().SkipWhile(IsShore).ToList();
+        if (course.Count == 0 || course.Exists(IsShore) || blocks.Exists(block => block.isSpecial))
             return Sites.NeedsInland;
+        if (_mouths.Banks(path).Exists(bank => draft.PaintError(bank).Length > 0))
+            return Brushes.OffTheBoard;
         return blocks.Exists(block => block.item is BuildWall) ? MapWalls.InWater : "";
+
+        static bool IsShore(BuildBlock block) => !block.IsInland();
     }
 
     private static string RoadError(List<Vector2Int> path, List<BuildBlock> blocks)

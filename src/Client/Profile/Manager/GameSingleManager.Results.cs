@@ -122,7 +122,9 @@ public sealed partial class GameSingleManager
 
     public object?[] End(LocalMap map, int score)
     {
-        MarkLocalMapCleared(map.Id, time: null);
+        // Whoever scores nothing has not held out.
+        if (score > 0)
+            MarkLocalMapCleared(map.Id, time: null);
         return BattleResult(EndKind.Score, value: score);
     }
 

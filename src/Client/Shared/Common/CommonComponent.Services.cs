@@ -54,7 +54,12 @@ public sealed partial class CommonComponent
         Page.Receive(SystemMessage.SaveRecord, (bool success) => LogSave(success));
     }
 
-    private void AskToQuit() => Ask("离开确认标题", "离开确认描述", () => App.Quit());
+    private void AskToQuit()
+    {
+        // A page with unsaved work asks its own question.
+        if (App.MayClose?.Invoke() != false)
+            Ask("离开确认标题", "离开确认描述", () => App.Quit());
+    }
 
     private void OpenFeedback()
     {

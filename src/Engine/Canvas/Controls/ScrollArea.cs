@@ -14,6 +14,7 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
         Stopped = 5;
 
     private bool _isDragged;
+    private Vector2 _offsetBefore;
     private Vector2 _speed;
 
     public RectNode? content;
@@ -85,6 +86,17 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
         var way = pointer.Position - pointer.PressedAt;
         var along = Allowed(way);
         _isDragged = 2 * along.Length() >= (way - along).Length();
+        _offsetBefore = Offset;
+        _speed = default;
+    }
+
+    /// <summary>The drag turns out to take an item out of the list: the list goes back to where it was.</summary>
+    public void TakeBackDrag()
+    {
+        if (!_isDragged)
+            return;
+        _isDragged = false;
+        Offset = _offsetBefore;
         _speed = default;
     }
 

@@ -26,6 +26,8 @@ public class ScrollHelper : NodeHelper, IPointerDown, IPointerUp, IPointerEnter,
     public override void BindData(bool value)
     {
         var allow = value != invert;
+        if (!allow)
+            scrollRect?.TakeBackDrag();
         scrollRect?.vertical = allow && vertical;
         scrollRect?.horizontal = allow && horizontal;
         PassFlag(list, allow);
