@@ -186,11 +186,13 @@ public sealed class OverlaysScene : ViewScene
         Open(language);
         Click("chat");
         Look("chat");
+        Assert.True(SystemInput.dialogOpen, "The keys would move the battle behind the panel.");
         var help = Middle(Saying("CHAT_HELP"));
         Click(help);
         Click(help);
         Settle();
         Assert.Null(Root.Find<ChatView>());
+        Assert.False(SystemInput.dialogOpen);
         var message = Assert.Single(Root.FindAll<ChatMessage>());
         Saying("CHAT_HELP", message);
 

@@ -145,9 +145,7 @@ public static class OnlineSteps
             foreach (var seat in game.Page.state["settlementInfo"]["playerList"])
             {
                 var name = seat["user"]["name"].Text;
-                // The report of a ranked match has only the player's own card.
-                if (seat["isSelf"].Flag || game.Page.state["settlement"].Flag)
-                    game.Expect(name);
+                game.Expect(name);
                 sides[name] = Json.Object()
                     .With("result", seat["detail"]["result"])
                     .With("trophy", seat["detail"]["trophy"]);

@@ -122,8 +122,13 @@ public sealed partial class BattleOverlay
             RankCaption(ownRank, players.Count)
         );
         var cards = container.Append("report-match-cards");
+        if (players.Count <= 2)
+        {
+            AddCards(cards, ranked, _config.CreateReportCard);
+            return;
+        }
         AddCards(cards, ranked.Where(IsSelf), _config.CreateReportCard);
-        if (players.Count > 2 && _config.CreateStandings is { } createStandings)
+        if (_config.CreateStandings is { } createStandings)
             cards.Add(createStandings(ranked));
     }
 

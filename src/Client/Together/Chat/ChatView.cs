@@ -3,7 +3,7 @@ namespace project.core.view;
 using Kiv;
 
 /// <summary>The panel of fixed phrases that players send each other in rooms and battles.</summary>
-public sealed class ChatView : DialogView
+public sealed class ChatView : CountedDialog
 {
     public static readonly IReadOnlyList<string> QuickMessages =
     [
@@ -48,6 +48,7 @@ public sealed class ChatView : DialogView
         if (_closing)
             return;
         _closing = true;
+        ReleaseCount();
         AnimateOut(() =>
         {
             Remove();

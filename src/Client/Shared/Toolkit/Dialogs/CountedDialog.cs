@@ -1,6 +1,4 @@
-namespace project.game.view;
-
-using project.core.view;
+namespace project.core.view;
 
 /// <summary>
 /// A dialog over a map. While it is in sight it counts as one open dialog, however often it is shown or hidden, and the
@@ -32,18 +30,18 @@ public abstract class CountedDialog : DialogView
 
     public void Resume() => ShowDialog();
 
+    protected void ReleaseCount()
+    {
+        if (_countedSince == ViewRoot.DialogCountResets)
+            ViewRoot.CloseDialog();
+        _countedSince = null;
+    }
+
     private void Count()
     {
         if (_countedSince == ViewRoot.DialogCountResets)
             return;
         _countedSince = ViewRoot.DialogCountResets;
         ViewRoot.OpenDialog();
-    }
-
-    private void ReleaseCount()
-    {
-        if (_countedSince == ViewRoot.DialogCountResets)
-            ViewRoot.CloseDialog();
-        _countedSince = null;
     }
 }
