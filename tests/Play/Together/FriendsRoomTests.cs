@@ -164,6 +164,8 @@ public sealed class FriendsRoomTests : IDisposable
         ExpectOrdersToArrive(_ben, _ada);
 
         _ben.CutLine(silently: true);
+        // Nobody has noticed the outage yet, and the connection swallows it.
+        _ben.Click("聊天", "CHAT_HELP");
         _ben.Expect("ONLINE_WAITING_FOR_FRAMES");
         _ben.Expect("ONLINE_RECONNECTING");
         _ben.Do(static game =>
@@ -173,6 +175,7 @@ public sealed class FriendsRoomTests : IDisposable
         });
         _ben.Line.Cut();
         _ben.Line.Mend();
+        _ada.Expect("CHAT_HELP");
         _ben.WaitForMatchTime(_ada.MatchTime() + 2000);
 
         _ada.CutLine(silently: true);

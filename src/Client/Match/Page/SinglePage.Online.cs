@@ -145,6 +145,7 @@ public sealed partial class SinglePage
     private void OnReconnected()
     {
         LogTools.Action("ReconnectSuccess");
+        PlayerRoom.RepeatChat();
         if (state[Keys.StartGame].Flag)
             StartCheck();
     }

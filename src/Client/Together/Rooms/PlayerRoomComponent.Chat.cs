@@ -12,6 +12,10 @@ public sealed partial class PlayerRoomComponent
 
     private const float ChatPauseSeconds = 1.5f;
     private const int MostChatLines = 100;
+    private const string RepeatLines = "repeatChat";
+
+    /// <summary>After an outage, until the lines that the centre has kept are here.</summary>
+    private const float KeptLinesSeconds = 2;
 
     /// <summary>
     /// A sender may have written one line in each of so many seconds, less than the pause of an honest one. Those of an outage
@@ -23,6 +27,9 @@ public sealed partial class PlayerRoomComponent
     /// <summary>Until when each sender's lines have used up their seconds.</summary>
     private readonly Dictionary<string, float> _busyUntil = [];
     private float _lastChatTime = float.NegativeInfinity;
+
+    /// <summary>The player's own lines, until they come back. A breaking connection may swallow one without a word.</summary>
+    private readonly List<string> _sentLines = [];
 
     /// <summary>A ranked match has no room record. This gives its chat the names and colours of the players.</summary>
     public void InitMatchDetail(Json? players)
@@ -50,9 +57,23 @@ public sealed partial class PlayerRoomComponent
             return false;
         }
         _lastChatTime = Stage.Clock.Time;
+        _sentLines.Add(text);
         _page.Trigger(SystemEvent.RoomSendChat, text);
         return true;
     }
+
+    /// <summary>The connection works again. Own lines that have not come back soon never arrived, and are sent again.</summary>
+    public void RepeatChat() =>
+        _page.Every(
+            RepeatLines,
+            KeptLinesSeconds,
+            () =>
+            {
+                _page.CancelRound(RepeatLines);
+                foreach (var text in _sentLines)
+                    _page.Trigger(SystemEvent.RoomSendChat, text);
+            }
+        );
 
     public void AddChat(string userId, string message)
     {
@@ -92,6 +113,8 @@ public sealed partial class PlayerRoomComponent
         if (!line["message"].Exists || SanitizeChat(line["message"].Text) is not { } text)
             return;
         var sender = line["senderId"].Text;
+        if (sender == _common.GetUserId())
+            _sentLines.Remove(text);
         var now = Stage.Clock.Time;
         var busyUntil = Math.Max(now, _busyUntil.GetValueOrDefault(sender));
         if (busyUntil - now >= LongestOutageSeconds)

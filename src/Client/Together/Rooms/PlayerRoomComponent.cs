@@ -411,6 +411,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private void ForgetMembers()
     {
         _away.Clear();
+        _sentLines.Clear();
         _state[CHAT] = Json.List();
     }
 
