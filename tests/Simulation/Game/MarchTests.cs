@@ -167,6 +167,19 @@ public class MarchTests
         );
     }
 
+    [Theory]
+    // Given: the troops that march, and the defenders of a free fort on the shorter road. Expected: the way.
+    [InlineData(40, 30, "2,2 7,2")]
+    [InlineData(5, 30, "2,2 2,9 7,2")]
+    [InlineData(40, 5000, "2,2 2,9 7,2")]
+    public void TroopsGoRoundAFortThatCostsThemMoreThanTheDetour(int troops, int defenders, string way)
+    {
+        _match.Build(4, 2, "gate", null, defenders);
+        var detour = _match.Build(2, 9, "gate", _player);
+        _match.Road(_from, detour).Road(detour, _to);
+        Assert.Equal(way, string.Join(' ', Send(troops).MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}")));
+    }
+
     [Fact]
     public void TroopsWithoutAUsablePathStayInTheirBuilding()
     {

@@ -79,6 +79,16 @@ public sealed partial class PlayerService : GameService
                 : ("", [])
         );
 
+    /// <summary>The way that a share of the player's troops would take from one building to another by themselves.</summary>
+    public Vector2Int[] PlanMarch(Vector2Int from, Vector2Int to, float share) =>
+        BetweenFrames(() =>
+            GetCurrentPlayer() is { } player
+            && GameLogicModule!.FindBuild(from) is { } start
+            && GameLogicModule.FindBuild(to) is { } goal
+                ? GameLogicModule.PlanMarch(player.account, start, goal, share)
+                : null
+        ) ?? [];
+
     public bool CanAutoUpgradeBuilds() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.CanAutoUpgradeBuilds(player.id));
 

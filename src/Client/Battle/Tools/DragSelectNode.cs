@@ -41,6 +41,9 @@ public partial class DragSelectNode : Component
     /// <summary>The table view is flat.</summary>
     public bool table;
 
+    /// <summary>Finds the places where the way from one building to another bends.</summary>
+    public Func<Vector2Int, Vector2Int, Vector2Int[]> plan = FindShortest;
+
     private readonly List<ArrowRenderer> arrowRendererList = [];
 
     private readonly List<Vector2Int[]> _roads = [];
@@ -58,6 +61,8 @@ public partial class DragSelectNode : Component
 
     /// <summary>The cells of every road that the troops would take to the target.</summary>
     public IReadOnlyList<Vector2Int[]> Roads => _roads;
+
+    public static Vector2Int[] FindShortest(Vector2Int from, Vector2Int to) => RoadService.single.FindPath(from, to);
 
     public bool IsShow() => _show;
 
@@ -131,7 +136,7 @@ public partial class DragSelectNode : Component
             Point(arrowRendererList[index], CellPos(sender.GetNode()), Lift(p));
     }
 
-    /// <summary>One building aims at an element, by the shortest road.</summary>
+    /// <summary>One building aims at an element, by a road.</summary>
     public void SelectElement(Element element)
     {
         AimAt(element);
@@ -149,7 +154,7 @@ public partial class DragSelectNode : Component
         PointAlong(arrowRenderer, RoadService.single.GetRoad(paths));
     }
 
-    /// <summary>Several buildings aim at an element, each by its shortest road. The target may be one of the list, and sends nothing.</summary>
+    /// <summary>Several buildings aim at an element, each by its own road. The target may be one of the list, and sends nothing.</summary>
     public void SelectElementList(IReadOnlyList<Element> list, Element target)
     {
         AimAt(target);
@@ -219,7 +224,7 @@ public partial class DragSelectNode : Component
     /// <summary>Without a road the arrow leads straight to the target.</summary>
     private void PointByRoad(ArrowRenderer arrowLine, Vector2Int from, Element target)
     {
-        var road = Cells.Join(RoadService.single.FindRoads(from, target.GetNode()));
+        var road = RoadService.single.GetRoad(plan(from, target.GetNode()));
         if (road.Length >= 2)
             PointAlong(arrowLine, road);
         else

@@ -5,6 +5,7 @@ using Game.Elements;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;
+using project.game.component;
 
 // The drag from one of the player's buildings, which ends in an order to march.
 public partial class CoreUISpace
@@ -144,6 +145,8 @@ public partial class CoreUISpace
 
     private void ShowArrowsTo(BuildElement target)
     {
+        var share = Page.state["handle"][HandleComponent.Keys.RatioValue].Float;
+        Arrows.plan = (from, to) => PlayerService.single.PlanMarch(from, to, share);
         if (DrawsPath)
             Arrows.SelectElementAndPath(target, [.. _selectPathList]);
         else if (_multiple)

@@ -5,6 +5,8 @@ using Hexmarch;
 /// <summary>Pathfinding over the road graph.</summary>
 public sealed partial class RoadModule
 {
+    private const int Closed = -1;
+
     public Vector2Int[] FindPath(Vector2Int a, Vector2Int b) => FindPath(a, b, AllRoadTypes);
 
     public Vector2Int[] FindPath(Vector2Int start, Vector2Int end, int roadType) =>
@@ -21,11 +23,23 @@ public sealed partial class RoadModule
         Predicate<Vector2Int> mayPass
     )
     {
-        return Search(start, isWanted, RoadMask.FromTypes(roadTypes), MayWalk);
+        return Search(start, isWanted, RoadMask.FromTypes(roadTypes), Toll);
 
-        bool MayWalk(Vector2Int from, Vector2Int to) =>
-            (from == start || mayPass(from)) && Array.TrueForAll(GetRoad(from, to, roadTypes)![1..^1], mayPass);
+        int Toll(Vector2Int from, Vector2Int to) =>
+            (from == start || mayPass(from)) && Array.TrueForAll(GetRoad(from, to, roadTypes)![1..^1], mayPass)
+                ? 0
+                : Closed;
     }
+
+    /// <summary>The path with the fewest steps and tolls. Its ends cost none.</summary>
+    /// <param name="toll">for how many steps a cell counts besides itself</param>
+    public Vector2Int[] FindPath(Vector2Int start, Vector2Int end, int[] roadTypes, Func<Vector2Int, int> toll) =>
+        Search(
+            start,
+            cell => cell == end,
+            RoadMask.FromTypes(roadTypes),
+            (from, to) => GetRoad(from, to, roadTypes)![1..].Sum(cell => cell == end ? 0 : toll(cell))
+        );
 
     /// <summary>The roads of the shortest path, in order.</summary>
     public Vector2Int[]?[] FindRoads(Vector2Int start, Vector2Int end) => FindRoads(start, end, AllRoadTypes);
@@ -78,11 +92,12 @@ public sealed partial class RoadModule
     /// Dijkstra's search. Returns the nodes of the shortest path including both ends, or an empty array. The sort
     /// breaks ties between equally long paths, so changing the sort or when it runs would cause a desync.
     /// </summary>
+    /// <param name="tollOf">how many steps the road to the next node costs besides its own, or <see cref="Closed"/></param>
     private Vector2Int[] Search(
         Vector2Int start,
         Predicate<Vector2Int> isWanted,
         int mask,
-        Func<Vector2Int, Vector2Int, bool>? mayWalk = null
+        Func<Vector2Int, Vector2Int, int>? tollOf = null
     )
     {
         if (GetNode(start) is not { } from)
@@ -111,9 +126,12 @@ public sealed partial class RoadModule
             }
             foreach (var edge in node.Edges)
             {
-                if (!RoadMask.CanPass(edge.TypeMask, mask) || mayWalk?.Invoke(node.Point, edge.Target.Point) == false)
+                if (!RoadMask.CanPass(edge.TypeMask, mask))
                     continue;
-                var newDistance = unchecked(distance[node.Index] + edge.Cost);
+                var toll = tollOf?.Invoke(node.Point, edge.Target.Point) ?? 0;
+                if (toll == Closed)
+                    continue;
+                var newDistance = unchecked(distance[node.Index] + edge.Cost + toll);
                 var target = edge.Target.Index;
                 if (newDistance >= distance[target])
                     continue;

@@ -78,8 +78,8 @@ public partial class GameLogicModule
         u.MoveProp.type == MoveProp.Type.Line ? plan is { Length: >= 2 } : CanMarch(plan, RoadsOf(u));
 
     /// <summary>
-    /// The shortest path between two buildings on roads that the unit can use; null if there is none. Nobody can draw a
-    /// hero's way, so heroes go round enemy buildings where they can.
+    /// The way between two buildings on roads that the unit can use; null if there is none. Nobody can draw a
+    /// hero's way, so heroes go round all enemy buildings where they can; others choose as in <see cref="PlanMarch"/>.
     /// </summary>
     public Vector2Int[]? FindWay(GameUnit u, GameBuild from, GameBuild to)
     {
@@ -88,7 +88,7 @@ public partial class GameLogicModule
         if (u.UnitCategory == Hero)
             path = _roadModule.FindPath(start, roads, cell => cell == end, cell => FindBuild(cell)?.IsEnemy(u) != true);
         if (path.Length == 0)
-            path = _roadModule.FindPath(start, end, roads);
+            path = FindWayRound(u.Account, start, end, roads, u.BattleProp.Health);
         return CanMarch(path, u) ? path : null;
     }
 

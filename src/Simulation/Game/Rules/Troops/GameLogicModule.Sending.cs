@@ -13,6 +13,10 @@ public partial class GameLogicModule
 {
     /// <summary>The road types that troop groups can use. They cross water by boat.</summary>
     private static readonly string[] TroopRoadNames = ["road", "river", "sea"];
+
+    /// <summary>How many steps more troops march to go round a building with as many defenders as they are.</summary>
+    private const int StepsRoundAnEqual = 4;
+
     private static int[] TroopRoads => TerrainRoadTypeTools.Get(TroopRoadNames);
 
     /// <summary>Sends a share of a player's troops from one building to another, by their ids.</summary>
@@ -34,7 +38,7 @@ public partial class GameLogicModule
     private static int ShareOf(GameBuild build, int player) => (int)build.BattleProp.GroupHealth.GetValue(player)!;
 
     /// <summary>
-    /// Sends troops along the drawn path, or along the shortest one. All checks come before the first change.
+    /// Sends troops along the drawn path, or along the one of <see cref="PlanMarch"/>. All checks come before the first change.
     /// </summary>
     public void GoToMove(GameAccount account, GameBuild a, GameBuild b, int number, Vector2Int[]? plans)
     {
@@ -46,7 +50,7 @@ public partial class GameLogicModule
         number = Math.Min(number, held);
         if (number < 1)
             return;
-        plans ??= _roadModule.FindPath(a.GetPosition(), b.GetPosition());
+        plans ??= PlanMarch(account, a, b, number);
         if (!CanMarch(plans, TroopRoads) || plans[0] != a.GetPosition())
             return;
         if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit)
@@ -62,6 +66,29 @@ public partial class GameLogicModule
             UpdateBuild(a, Changed(DefineType.Health, a.BattleProp.Health));
         }
         StartMarch(unit, a, plans);
+    }
+
+    /// <summary>
+    /// The way that troops take by themselves: the shortest, but they go round a hostile building if that costs few steps
+    /// more. The more they would lose there, the further they go round it.
+    /// </summary>
+    public Vector2Int[] PlanMarch(GameAccount account, GameBuild a, GameBuild b, int number) =>
+        FindWayRound(account, a.GetPosition(), b.GetPosition(), TroopRoads, number);
+
+    public Vector2Int[] PlanMarch(GameAccount account, GameBuild a, GameBuild b, float per) =>
+        PlanMarch(account, a, b, FixedMath.Multiply(TroopsOf(account, a), per));
+
+    private Vector2Int[] FindWayRound(IdentityData? side, Vector2Int start, Vector2Int end, int[] roads, int number)
+    {
+        var shortest = _roadModule.FindPath(start, end, roads);
+        return Array.Exists(_roadModule.GetRoad(shortest, roads), cell => cell != end && Toll(cell) > 0)
+            ? _roadModule.FindPath(start, end, roads, Toll)
+            : shortest;
+
+        int Toll(Vector2Int cell) =>
+            cell != start && FindBuild(cell) is { } build && build.IsEnemy(side)
+                ? StepsRoundAnEqual * (build.BattleProp.ShieldHealth + DefendersOf(build)) / Math.Max(1, number)
+                : 0;
     }
 
     private void StartMarch(GameUnit unit, OwnedObject from, Vector2Int[] plan)
