@@ -186,7 +186,8 @@ public static class Campaign
                 map.Road(seat, north, map.Port(-7, 3));
                 map.Road(seat, south, map.Port(-7, -4));
                 map.Road(map.Free(1, 9, "flat", 25), map.Port(-2, 6, 10));
-                map.Give(2, Chart.Opposite(south), "house", 20);
+                map.Give(2, Chart.Opposite(south), "flat", 20);
+                map.Give(2, Chart.Opposite(north), "flat", 20);
             }
         ),
         // Valley of fire: the short way burns.
@@ -236,7 +237,7 @@ public static class Campaign
                 map.OnRoad(seat, north, "icyRoad");
                 map.OnRoad(north, lake, "icyRoad");
                 map.Give(2, Chart.Opposite(north), "flat", 20);
-                map.Give(2, Chart.Opposite(south), "house", 15);
+                map.Give(2, Chart.Opposite(south), "flat", 20);
             }
         )
         {
