@@ -91,6 +91,7 @@ public sealed class ReturnTests : IDisposable
         _ben.Click("MENU_BATTLE");
         WaitForBattle(_ada, _ben);
         ExpectOrdersToArrive(_ben, _ada);
+        var hand = HandOf(_ada);
 
         _ada.CrashAndRestart();
         _ada.Expect("BATTLE_STILL_RUNNING");
@@ -99,8 +100,12 @@ public sealed class ReturnTests : IDisposable
         _ada.Click("btn-close", "MENU_BATTLE", "BATTLE_RETURN");
         _ada.Do(static game => game.WaitForScene("Single"));
         _ada.WaitForMatchTime(_ben.MatchTime() + 1000);
+        Assert.Equal(hand, HandOf(_ada));
         ExpectOrdersToArrive(_ada, _ben);
         ExpectOrdersToArrive(_ben, _ada);
+
+        static string HandOf(RemotePlayer player) =>
+            player.Ask(static _ => string.Join(' ', PlayerService.single.GamePlayerModule!.Hand)).Text;
     }
 
     [Fact]

@@ -95,6 +95,9 @@ public sealed partial class PlayerService : GameService
     public bool HasUpgradeUnderAttack() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.HasUpgradeUnderAttack(player.id));
 
+    public void TakeHand(IEnumerable<int> cards) =>
+        GameModule?.FrameModule.WithoutFrames(() => GamePlayerModule?.TakeHand(cards));
+
     public void InitCardHand(int handSize) =>
         GameModule?.FrameModule.WithoutFrames(() => GamePlayerModule?.InitCardHand(handSize));
 

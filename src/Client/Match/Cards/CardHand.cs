@@ -47,6 +47,9 @@ public sealed partial class CardHand : Element
 
     public bool HasPlayed { get; private set; }
 
+    /// <summary>A new card was dealt.</summary>
+    public Action? OnDealt { get; set; }
+
     /// <summary>The row of cards, while the player can pay one of them.</summary>
     public Element? PlayableCards =>
         Enumerable.Range(0, HandSize).Any(slot => ItemAt(slot)?.Buy <= _lastGold) ? _handArea : null;
@@ -71,17 +74,23 @@ public sealed partial class CardHand : Element
 
     private void RefreshHand(int gold)
     {
+        var isDealt = false;
         for (var slot = 0; slot < HandSize; slot++)
         {
             if (slot == _dragSlot)
                 continue;
             var id = IdAt(slot);
             if (id != _slotIds[slot])
+            {
                 UpdateCardSlot(_cardSlots[slot], id, animate: _initialized && _slotIds[slot] == Empty);
+                isDealt = true;
+            }
             _slotIds[slot] = id;
             if (id != Empty)
                 _cardSlots[slot].SetClass("cr-card--disabled", !(ItemAt(slot)?.Buy <= gold));
         }
+        if (isDealt)
+            OnDealt?.Invoke();
     }
 
     private Element CreateCardSlot()

@@ -223,6 +223,8 @@ public sealed partial class SinglePage : NodePage
     {
         if (IsMatch || IsRoomBattle || Tables.MapConfig is { ItemCardMode: true })
         {
+            if (ConnectManager.RoomService.HasReturned)
+                PlayerService.single.TakeHand(MatchTicket.KeptHand());
             BattleView.Show();
             _firstMatch = IsOnline ? null : new();
             Page.Round("battleView", FitBattleView);
@@ -273,6 +275,11 @@ public sealed partial class SinglePage : NodePage
 
     private void BindCardHand(CardHand hand)
     {
+        if (IsOnline)
+        {
+            KeepHand();
+            hand.OnDealt = KeepHand;
+        }
         hand.OnCardDown = (toolId, slot) =>
         {
             Handle.currentItem = slot;
@@ -302,6 +309,8 @@ public sealed partial class SinglePage : NodePage
             () => BattleView.Instance?.GetCardHand()?.OnTargetCancelled()
         );
     }
+
+    private static void KeepHand() => MatchTicket.KeepHand(PlayerService.single.GamePlayerModule?.Hand ?? []);
 
     private BattleOverlay.Config BuildBattleConfig()
     {

@@ -48,6 +48,13 @@ public partial class GamePlayerModule
         static int Weight((int Id, Tool? Tool) entry) => Math.Max(1, entry.Tool!.Level);
     }
 
+    /// <summary>The player comes back to the match with the hand that this device has kept.</summary>
+    public void TakeHand(IEnumerable<int> cards)
+    {
+        _hand.Clear();
+        _hand.AddRange(cards);
+    }
+
     public void InitCardHand(int handSize)
     {
         if (gamePlayer is null)
