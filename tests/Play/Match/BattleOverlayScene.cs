@@ -13,9 +13,14 @@ public sealed class BattleOverlayScene : ViewScene
     protected override DocumentTemplate DefaultView => GalleryView.Template();
     protected override string ThemeSheet => "match-views";
 
-    /// <summary>Anna, who watches, and Ben lose against Carl and Dora; Dora is the best of all.</summary>
+    /// <summary>Anna, who watches, and General Ironwall lose against Carl and Dora; Dora is the best of all.</summary>
     private static Json Seats =>
-        Json.List([Seat(1, "Anna", 1, 3), Seat(2, "Ben", 1, 4), Seat(3, "Carl", 2, 2), Seat(4, "Dora", 2, 1)]);
+        Json.List([
+            Seat(1, "Anna", 1, 3),
+            Seat(2, "General Ironwall", 1, 4),
+            Seat(3, "Carl", 2, 2),
+            Seat(4, "Dora", 2, 1),
+        ]);
 
     [Theory]
     [InlineData(English)]
@@ -34,6 +39,10 @@ public sealed class BattleOverlayScene : ViewScene
         ShowReport();
         Run(0.6f);
         Look("teams-report");
+        Assert.All(
+            AllShown("ready-player-wrap"),
+            card => Assert.True(card.Find(withClass: "ready-player-name")!.WorldRect.Right < card.WorldRect.Right - 10)
+        );
         var sides = AllShown("report-team-side");
         Assert.Equal([ViewTools.L("失败"), ViewTools.L("胜利")], sides.Select(side => ShownTexts(side)[0]));
         Assert.Superset(

@@ -86,6 +86,21 @@ public sealed class LeavingTests
     }
 
     [Fact]
+    public void ClosingTheWindowPausesABattleAndAsksOnce()
+    {
+        using var game = InBattle("challenge/1");
+        App.Close();
+        game.Expect("BATTLE_QUIT_LOSES");
+        Assert.Null(App.ExitCode);
+        Assert.Equal(0, Stage.Clock.Scale);
+
+        game.Click("BTN_CANCEL");
+        game.Run(0.5f);
+        Assert.False(App.MayClose!());
+        Assert.True(App.MayClose());
+    }
+
+    [Fact]
     public void TheFirstClickAfterAPauseReachesTheMap()
     {
         using var game = InBattle("challenge/1");

@@ -32,7 +32,8 @@ public static class Lessons
             map =>
             {
                 map.Island(24, 18);
-                var seat = map.Seat(-8, 0);
+                // Room for many troops: the skill speeds up their training, and a full capital would not show it.
+                var seat = map.Seat(-8, 0, "castle", 20);
                 var enemy = map.Enemy(8, 1, "fort", 25);
                 var left = map.Free(1, 4, "guard", 15);
                 // Some commanders can aim only at an enemy building that is no capital.

@@ -168,6 +168,8 @@ public partial class BuildElement : CoreElement, Caster, Target
             case MessageEvent.Change when message.Content is ChangeMessage change:
                 if (Panel is not null && (ShowHealth() || Global.IsPartner(change.Origin)))
                     ShowChange(change.Change);
+                if (change.Origin is GameUnit { UnitCategory: UnitState.Hero })
+                    ExplainSiege();
                 break;
             case MessageEvent.Skill:
                 BigGameService.single.MakeEngine(this, message)?.Ignition();
@@ -207,6 +209,16 @@ public partial class BuildElement : CoreElement, Caster, Target
             .Where(unit => unit.State.Category == UnitState.Troops)
             .Sum(unit => unit.State.Health);
         OverlayService.single.ApplyOverlayText("alarm", Panel, sign => ((AlarmSign)sign).Play(attacker, troops));
+    }
+
+    /// <summary>A hero strikes from outside, and only troops on the road strike back.</summary>
+    private void ExplainSiege()
+    {
+        var service = BigGameService.single;
+        if (!State.IsSelf || Panel is null || service.HasExplainedSiege)
+            return;
+        service.HasExplainedSiege = true;
+        Panel.SetText("HERO_BESIEGES");
     }
 
     /// <param name="cb">is told when the building changes hands, and with that leaves the formation</param>

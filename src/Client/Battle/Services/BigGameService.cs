@@ -34,6 +34,9 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
     public IReadOnlyCollection<BuildElement> Builds => _buildElements.Values;
     public IReadOnlyCollection<AreaElement> Areas => _areaElements.Values;
 
+    /// <summary>The player has been told in this match how to fight a hero who besieges a building.</summary>
+    public bool HasExplainedSiege { get; set; }
+
     public void OnInit()
     {
         _init = true;
@@ -63,6 +66,7 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
     {
         OnBuildCreated = null;
         _init = false;
+        HasExplainedSiege = false;
         _unitElements.Clear();
         _buildElements.Clear();
         _areaElements.Clear();

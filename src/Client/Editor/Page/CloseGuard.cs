@@ -3,7 +3,7 @@ namespace project.game.page;
 using Hexmarch.Engine;
 using project.core.view;
 
-/// <summary>Asks before unsaved work is lost: while it lives also when the window is closed.</summary>
+/// <summary>Asks before unsaved work or a battle is lost: while it lives also when the window is closed.</summary>
 public sealed class CloseGuard : IDisposable
 {
     private readonly Func<bool> _hasUnsavedWork;
@@ -18,6 +18,15 @@ public sealed class CloseGuard : IDisposable
         App.MayClose = MayClose;
     }
 
+    /// <summary>The question when the window is closed.</summary>
+    public string Title { get; init; } = "退出编辑标题";
+
+    /// <summary>What is lost.</summary>
+    public string Warning { get; init; } = "退出编辑描述";
+
+    /// <summary>Runs before the player is asked.</summary>
+    public Action? Pause { get; init; }
+
     public void Dispose() => App.MayClose -= MayClose;
 
     /// <summary>Goes on unless the player stays, or the work could not be saved.</summary>
@@ -25,7 +34,7 @@ public sealed class CloseGuard : IDisposable
     {
         if (_save is null || !_hasUnsavedWork())
         {
-            ConfirmDialog.AskIf(_hasUnsavedWork(), titleKey, "退出编辑描述", then);
+            ConfirmDialog.AskIf(_hasUnsavedWork(), titleKey, Warning, then);
             return;
         }
         ConfirmDialog.Choose(
@@ -49,7 +58,8 @@ public sealed class CloseGuard : IDisposable
         if (!_hasUnsavedWork() || (_isAsking && ConfirmDialog.IsShowing))
             return true;
         _isAsking = true;
-        Ask("退出编辑标题", () => App.Quit());
+        Pause?.Invoke();
+        Ask(Title, () => App.Quit());
         return false;
     }
 }

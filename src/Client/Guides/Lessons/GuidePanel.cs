@@ -8,7 +8,6 @@ using Kiv;
 public sealed class GuidePanel : Element
 {
     private const int AnimDuration = 200;
-    private const int ExitDuration = 100;
 
     private static readonly ElementSlot<GuidePanel> _instance = new();
 
@@ -55,11 +54,12 @@ public sealed class GuidePanel : Element
         _fade = this.FadeIn(AnimDuration);
     }
 
+    /// <summary>At once: the next scene loads behind the cover, and no frame would be left for a fade.</summary>
     public void Hide()
     {
         _onSelect = null;
         _fade?.Stop();
-        _fade = this.FadeOut(ExitDuration, () => IsDisplayed = false);
+        IsDisplayed = false;
     }
 
     private void AddLesson(LessonEntry lesson)

@@ -197,6 +197,8 @@ public sealed partial class SinglePage
     {
         BattleOverlay.Hide();
         BattleView.Hide();
+        if (IsLesson)
+            GuidePanel.Instance.Hide();
         Notify.DismissPersistent();
         GameCenter.single.RecoverySpeed();
         Common.ReadyJump();

@@ -166,9 +166,5 @@ public sealed partial class SinglePage
             Out();
     }
 
-    private void PlayLesson(int id)
-    {
-        GuidePanel.Instance.Hide();
-        GameRequest.SelectSingleMap(id, _ => Reload());
-    }
+    private void PlayLesson(int id) => GameRequest.SelectSingleMap(id, _ => Reload());
 }

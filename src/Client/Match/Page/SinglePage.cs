@@ -30,6 +30,7 @@ public sealed partial class SinglePage : NodePage
 
     private readonly BasePage Page;
     private readonly CommonComponent Common;
+    private readonly CloseGuard _closeGuard;
     private readonly PlayerRoomComponent PlayerRoom;
     private readonly GuideComponent Guide;
     private readonly HandleComponent Handle;
@@ -48,6 +49,12 @@ public sealed partial class SinglePage : NodePage
         Guide = new(page);
         Handle = new(page, Common) { Guide = Guide, OnSurrender = OnSurrender };
         Common.OnGameSettingClick = ShowGameSetting;
+        _closeGuard = new(() => !IsDecided && !IsOnline && !IsLesson && !Trial.IsRunning)
+        {
+            Title = "离开确认标题",
+            Warning = "BATTLE_QUIT_LOSES",
+            Pause = () => SetPaused(true),
+        };
         Common.InitBattleSettings();
     }
 
@@ -92,6 +99,7 @@ public sealed partial class SinglePage : NodePage
         GameCenter.single.OnResumeEvent -= OnAppResume;
         GameCenter.single.RecoverySpeed();
         Common.OnGameSettingClick = null;
+        _closeGuard.Dispose();
         BattleOverlay.Hide();
         BattleView.Hide();
         LogView.Hide();

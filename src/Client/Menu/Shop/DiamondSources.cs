@@ -12,13 +12,12 @@ public static class DiamondSources
     /// <summary>The type of achievements that need nobody else.</summary>
     private const string PlayedAlone = "1";
 
-    /// <summary>Without an account, what takes other players is left out.</summary>
+    /// <summary>Without an account, achievements that take other players are left out.</summary>
     public static List<DiamondSource> Find(Menu menu, bool isOffline)
     {
         var sources = new List<DiamondSource>();
         GameRequest.GetTask("daily", tasks => Add(tasks, RewardPage.Tasks, "每日任务"));
-        if (!isOffline)
-            GameRequest.GetTask("new", tasks => Add(tasks, RewardPage.Tasks, "主线任务"));
+        GameRequest.GetTask("new", tasks => Add(tasks, RewardPage.Tasks, "主线任务"));
         GameRequest.GetAchievementAll(
             isOffline ? PlayedAlone : "all",
             levels =>
