@@ -39,6 +39,9 @@ public partial class BuildElement : CoreElement, Caster, Target
     private Action<BuildElement, string>? mapRemoveCb;
     private int _angle;
     private bool _isSelected;
+
+    /// <summary>The last report gave it to another side.</summary>
+    private bool _wasCaptured;
     private float _lastThreat = float.MinValue;
 
     public BuildElement() => _territory = new(() => State.Cell);
@@ -108,6 +111,7 @@ public partial class BuildElement : CoreElement, Caster, Target
         State = state;
         _info.IsDue = true;
         var captured = state.IdentityNumber != before.IdentityNumber || state.Account != before.Account;
+        _wasCaptured = captured;
         var rebuilt = state.Key != before.Key || state.Family != before.Family;
         if (rebuilt)
             Rebuild(celebrates: !captured && state.Level >= before.Level);
@@ -152,7 +156,8 @@ public partial class BuildElement : CoreElement, Caster, Target
             case MessageEvent.Upgrade:
                 BuildSkin?.Change();
                 Panel?.Pop();
-                if (State.IsSelf)
+                // A captured building tells its new form before its new figures.
+                if (State.IsSelf && !_wasCaptured)
                     Panel?.ShowValue(GetValue());
                 break;
             case MessageEvent.Text when State.IsSelf:

@@ -9,7 +9,7 @@ using project.core.view.elements;
 
 /// <summary>
 /// The nine stages of a match whose production speeds up. Empty slots show what is to come; a stage that is reached
-/// pops up in the middle of the HUD and flies into its slot.
+/// pops up in the middle of the HUD and flies into its slot. While the pointer rests on the bar, a legend is open below it.
 /// </summary>
 public sealed class BuffBar : Element
 {
@@ -48,11 +48,13 @@ public sealed class BuffBar : Element
             _slotIcons[i] = _slots[i].Append("battle-buff-icon");
             _slotIcons[i].IsDisplayed = false;
         }
+        AddLegend();
         _flyContainer = this.Append("battle-fly-container");
         _flyIcon = _flyContainer.Append("battle-fly-icon");
         _flyLabel = this.Append(new GameLabel(), "battle-fly-label");
         ShowFlyer(false);
         this.IgnorePointer();
+        Row.TakesPointer = true;
         On<Attached>(_ => _shown = this);
         On<Detached>(_ => _shown = _shown == this ? null : _shown);
     }
@@ -101,6 +103,18 @@ public sealed class BuffBar : Element
             _ => ("buff-gc", "BUFF_SIEGE_UP"),
         };
         return (Resource.LoadAsset<Texture>($"Icons/Card/{picture}"), key);
+    }
+
+    private void AddLegend()
+    {
+        var legend = Row.Append("battle-buff-legend");
+        legend.Append(GameLabel.Plain(ViewTools.L("BUFF_STAGES")), "battle-buff-legend-title");
+        foreach (var (buff, stages) in Enumerable.Range(1, MaxSlots).CountBy(BuffOf))
+        {
+            var row = legend.Append("battle-buff-legend-row");
+            row.Append("battle-buff-legend-icon").Style.BackgroundImage = buff.Icon;
+            row.Append(GameLabel.Plain(ViewTools.L(buff.Key) + (stages > 1 ? $" × {stages}" : "")));
+        }
     }
 
     private int TakeSlot(Texture? icon)

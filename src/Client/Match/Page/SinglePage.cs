@@ -261,7 +261,10 @@ public sealed partial class SinglePage : NodePage
     {
         var isShown = state["handle"]["showMode"].Text != "machine" && !state[Keys.StopShow].Flag;
         BattleView.SetVisible(isShown);
-        _firstMatch?.Update(isPlaying: isShown && state[Keys.StartGame].Flag && !state[Keys.End].Flag && !die);
+        // Its notes would lie over the talents.
+        var isChoosing = state["handle"][HandleComponent.Keys.SelectCardSimpleShow].Flag;
+        var isPlaying = isShown && !isChoosing && state[Keys.StartGame].Flag && !state[Keys.End].Flag && !die;
+        _firstMatch?.Update(isPlaying);
     }
 
     private void OnReadyComplete()
