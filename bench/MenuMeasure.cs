@@ -40,6 +40,8 @@ public static class MenuMeasure
         ("settings", "showSetting", null),
     ];
 
+    private static double _drawingBegan;
+
     private static BasePage Page => Project.CurrentPage!;
 
     /// <summary>The processor time of this thread in milliseconds. Where the system does not tell it, the real time.</summary>
@@ -48,11 +50,13 @@ public static class MenuMeasure
             ? time.Seconds * 1e3 + time.Nanoseconds / 1e6
             : Stopwatch.GetElapsedTime(0).TotalMilliseconds;
 
-    public static void Run()
+    /// <param name="size">of the window, in pixels</param>
+    public static void Run(Vector2Int size)
     {
         var data = Directory.CreateTempSubdirectory("hexmarch-menu");
         Machine.DataFolder = data.FullName;
-        EnterMenu();
+        EnterMenu(size);
+        Stage.At(FrameStep.Drawing, static () => _drawingBegan = ThreadTime, order: -1000);
         var first = Array.ConvertAll(Pages, Open);
         var again = Array.ConvertAll(Pages, Open);
         var rest = Enumerable.Range(0, 21).Select(_ => Measure(DrawnFrame)).OrderBy(cost => cost.Thread).ElementAt(10);
@@ -70,9 +74,9 @@ public static class MenuMeasure
         data.Delete(recursive: true);
     }
 
-    private static void EnterMenu()
+    private static void EnterMenu(Vector2Int size)
     {
-        if (!GameWindow.Open("Menu", 1280, 720))
+        if (!GameWindow.Open("Menu", size.X, size.Y))
             throw new InvalidOperationException("this needs a screen: run it under xvfb-run");
         ClientProgram.Start(server: "");
         WaitForScene("Login");
@@ -97,9 +101,9 @@ public static class MenuMeasure
             DrawnFrame();
             click = () => Page.Click(page.Key, row);
         }
-        var building = Measure(click + (() => Pass(1)));
-        var painting = Measure(DrawnFrame);
-        List<Cost> frames = [new(building.Thread + painting.Thread, building.Real + painting.Real)];
+        var start = ThreadTime;
+        List<Cost> frames = [Measure(click + DrawnFrame)];
+        var building = _drawingBegan - start;
         while (frames.Count < FramesOfAnOpening || Scenes.Find<MapPictures>()!.IsLoading)
             frames.Add(Measure(DrawnFrame));
 
@@ -107,7 +111,7 @@ public static class MenuMeasure
         if (page.Row is not null)
             GoBack();
         DrawnFrame();
-        return $"{building, -10}{frames.MaxBy(frame => frame.Thread)}";
+        return $"{building, -10:0}{frames.MaxBy(frame => frame.Thread)}";
     }
 
     private static void GoBack()

@@ -6,10 +6,10 @@ using SkiaSharp;
 /// <summary>
 /// The cached picture of an unchanged part of a canvas. It is drawn as one rectangle, however much it holds.
 /// </summary>
-internal sealed class CachedPicture(Matrix3x2 place, Vector2 corner, SKImage image) : IDisposable
+/// <param name="size">the part of the image that is painted, from its upper left corner</param>
+internal sealed class CachedPicture(Matrix3x2 place, Vector2 corner, SKImage image, Vector2 size) : IDisposable
 {
     private readonly Vector2 _fromPlace = corner - place.Translation;
-    private readonly Vector2 _size = new(image.Width, image.Height);
 
     /// <summary>The cache stays valid when the part moves, but not when it turns or scales.</summary>
     public bool Fits(in Matrix3x2 now) =>
@@ -20,8 +20,8 @@ internal sealed class CachedPicture(Matrix3x2 place, Vector2 corner, SKImage ima
         var at = now.Translation + _fromPlace;
         if (crisp)
             at = new(MathF.Round(at.X), MathF.Round(at.Y));
-        if (painting.IsOnScreen(at, _size))
-            painting.Show(image, at, alpha);
+        if (painting.IsOnScreen(at, size))
+            painting.Show(image, at, size, alpha);
     }
 
     public void Dispose() => image.Dispose();

@@ -170,6 +170,8 @@ public sealed partial class RectNode
         PaintInside(painting, toScreen);
         if (fades)
             painting.Canvas.Restore();
+        if (painting.PutOff == this)
+            painting.PutOff = null;
     }
 
     /// <summary>
@@ -218,11 +220,17 @@ public sealed partial class RectNode
             var reach = Reach(toScreen, Unlimited);
             if (!painting.MayMake(reach))
                 return false;
+            if (!painting.HasRoomFor(reach))
+            {
+                painting.PutOff = this;
+                return false;
+            }
             ForgetPicture();
             var corner = new Vector2(MathF.Floor(reach.Left), MathF.Floor(reach.Top));
             painting.BeginCaching(reach);
             PaintInside(painting, toScreen * Matrix3x2.CreateTranslation(-corner));
-            _cached = new(place, corner, painting.EndCaching());
+            var (image, size) = painting.EndCaching();
+            _cached = new(place, corner, image, size);
         }
         _cached.Show(painting, place, crisp, Opacity);
         return true;

@@ -11,15 +11,15 @@ internal sealed class FadingPictures
 {
     private readonly Dictionary<Element, Entry> _entries = [];
 
-    private sealed record Entry(SKImage Picture, SKPointI Place)
+    private sealed record Entry(SKImage Picture, SKRectI Place)
     {
         public bool IsUsed { get; set; }
     }
 
     public bool Has(Element element) => _entries.ContainsKey(element);
 
-    /// <param name="place">the upper left pixel on the screen</param>
-    public void Add(Element element, SKImage picture, SKPointI place) => _entries.Add(element, new(picture, place));
+    /// <param name="place">the pixels of the screen that it covers; the picture may be larger</param>
+    public void Add(Element element, SKImage picture, SKRectI place) => _entries.Add(element, new(picture, place));
 
     /// <summary>False when the element has no picture.</summary>
     public bool Show(Element element, SKCanvas canvas, Vector2 origin, SKPaint fade)
@@ -28,7 +28,9 @@ internal sealed class FadingPictures
             return false;
         entry.IsUsed = true;
         var sampling = new SKSamplingOptions(SKFilterMode.Nearest);
-        canvas.DrawImage(entry.Picture, entry.Place.X + origin.X, entry.Place.Y + origin.Y, sampling, fade);
+        var (width, height) = (entry.Place.Width, entry.Place.Height);
+        var target = SKRect.Create(entry.Place.Left + origin.X, entry.Place.Top + origin.Y, width, height);
+        canvas.DrawImage(entry.Picture, SKRect.Create(width, height), target, sampling, fade);
         return true;
     }
 

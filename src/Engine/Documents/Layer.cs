@@ -198,7 +198,7 @@ internal sealed class Layer(Element element) : IDisposable
         if (element.Reach.IsEmpty || !element.Reach.IntersectsWith(damage))
             return;
         var opacity = Math.Clamp(element.Computed.Opacity, 0, 1);
-        var isFading = element.PaintedOpacity is { } painted && painted != opacity;
+        var painted = element.PaintedOpacity;
         element.PaintedOpacity = opacity;
         if (opacity <= 0)
             return;
@@ -212,9 +212,14 @@ internal sealed class Layer(Element element) : IDisposable
             return;
         }
 
+        var seen = SeenOf(element);
+        if (seen.Width <= 0 || seen.Height <= 0)
+            return;
+        // What has just appeared or moved is most likely fading too.
+        var isFading = painted is null ? WindowPainter.IsLarge(seen.Size) : painted != opacity;
         using var fade = new SKPaint { Color = Skia.Fading(opacity) };
         if (isFading && !_fading.Has(element))
-            _fading.Add(element, PictureOf(painter, element), SeenOf(element).Location);
+            _fading.Add(element, PictureOf(painter, element, seen), seen);
         painter.Canvas.ResetMatrix();
         if (_fading.Show(element, painter.Canvas, toPicture.Translation, fade))
             return;
@@ -223,10 +228,9 @@ internal sealed class Layer(Element element) : IDisposable
         painter.Canvas.Restore();
     }
 
-    private SKImage PictureOf(Painter painter, Element element)
+    private SKImage PictureOf(Painter painter, Element element, SKRectI seen)
     {
         var canvas = painter.Canvas;
-        var seen = SeenOf(element);
         using var surface = _makeSurface(seen.Size);
         surface.Canvas.Clear(SKColors.Transparent);
         painter.Begin(surface.Canvas);

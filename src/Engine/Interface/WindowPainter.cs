@@ -53,12 +53,24 @@ internal static class WindowPainter
         }
     }
 
-    private static SKSurface MakeSurface(SKSizeI size) =>
-        SKSurface.Create(
+    /// <summary>Whether it covers a quarter of the window.</summary>
+    public static bool IsLarge(SKSizeI size) => size.Width * size.Height * 4 >= GameWindow.Size.X * GameWindow.Size.Y;
+
+    /// <summary>
+    /// It may be larger than asked for. All large ones have one size, so that a page takes over the memory of those before
+    /// it, and a dialog that grows that of its last frame: software GL needs milliseconds for each new megabyte.
+    /// </summary>
+    private static SKSurface MakeSurface(SKSizeI size)
+    {
+        // A cached picture has a margin of one pixel.
+        if (IsLarge(size))
+            size = new(Math.Max(size.Width, GameWindow.Size.X + 2), Math.Max(size.Height, GameWindow.Size.Y + 2));
+        return SKSurface.Create(
             Context,
             budgeted: false,
             new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul)
         );
+    }
 
     /// <summary>Frees Skia's GPU resources before the window closes.</summary>
     public static void Forget()

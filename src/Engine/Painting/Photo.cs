@@ -5,18 +5,25 @@ using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// A JPG or PNG file, decoded for each place only as finely as it is painted there. On a small tile it takes a sixteenth
+/// A JPG or PNG file, decoded for each place only as finely as it is painted there. On a small tile it takes a fiftieth
 /// of the memory of a <see cref="Picture"/>, and of the time to upload it.
 /// </summary>
 public sealed class Photo : Texture
 {
-    /// <summary>The JPG decoder can halve a picture three times.</summary>
-    private const int MostHalvings = 3;
+    /// <summary>The JPG decoder can scale a picture to any number of eighths.</summary>
+    private const int Eighths = 8;
+
+    /// <summary>
+    /// Nobody sees that a picture is so much coarser than its place. It spares a page that grows as it opens another decoding.
+    /// </summary>
+    private const float Tolerance = 1.05f;
+
+    private static readonly SKSamplingOptions Linear = new(SKFilterMode.Linear);
 
     private readonly byte[] _file;
 
-    /// <summary>By the number of halvings. A place gets pixels of once to twice its size, so it needs no mipmaps.</summary>
-    private readonly SKImage?[] _decoded = new SKImage?[MostHalvings + 1];
+    /// <summary>By the number of eighths.</summary>
+    private readonly SKImage?[] _decoded = new SKImage?[Eighths + 1];
 
     private Photo(byte[] file, SKSizeI size)
     {
@@ -38,12 +45,12 @@ public sealed class Photo : Texture
     /// <summary>Decodes it for a place of so many pixels on another thread, ahead of its first painting there.</summary>
     public async Task Prepare(Vector2 place)
     {
-        var halvings = HalvingsFor(place);
-        if (_decoded[halvings] is not null)
+        var eighths = EighthsFor(place);
+        if (Find(eighths) is not null)
             return;
-        var image = await Task.Run(() => Decode(halvings));
-        if (_decoded[halvings] is null)
-            _decoded[halvings] = image;
+        var image = await Task.Run(() => Decode(eighths));
+        if (_decoded[eighths] is null)
+            _decoded[eighths] = image;
         else
             image.Dispose();
     }
@@ -69,27 +76,36 @@ public sealed class Photo : Texture
     {
         var onScreen = canvas.TotalMatrix.MapRect(target);
         using var paint = Skia.Tinted(tint);
-        canvas.DrawImage(Decoded(new(onScreen.Width, onScreen.Height)), target, Skia.Smooth, paint);
+        // It has once to twice the pixels of its place, so it needs no mipmaps.
+        canvas.DrawImage(Decoded(new(onScreen.Width, onScreen.Height)), target, Linear, paint);
     }
 
     private SKImage Decoded(Vector2 place)
     {
-        var halvings = HalvingsFor(place);
-        return _decoded[halvings] ??= Decode(halvings);
+        var eighths = EighthsFor(place);
+        return Find(eighths) ?? (_decoded[eighths] = Decode(eighths));
     }
 
-    private int HalvingsFor(Vector2 place)
+    /// <summary>One that is fine enough, and has no more than twice the pixels in each direction.</summary>
+    private SKImage? Find(int eighths)
     {
-        var neededWidth = Math.Max(place.X, place.Y * Width / Height);
-        var halvings = 0;
-        while (halvings < MostHalvings && Width >> (halvings + 1) >= neededWidth)
-            halvings++;
-        return halvings;
+        for (var finer = eighths; finer <= Math.Min(eighths * 2, Eighths); finer++)
+        {
+            if (_decoded[finer] is { } image)
+                return image;
+        }
+        return null;
     }
 
-    private SKImage Decode(int halvings)
+    private int EighthsFor(Vector2 place)
     {
-        var scale = 1f / (1 << halvings);
+        var neededWidth = Math.Max(place.X, place.Y * Width / Height) / Tolerance;
+        return Math.Clamp((int)MathF.Ceiling(neededWidth * Eighths / Width), 1, Eighths);
+    }
+
+    private SKImage Decode(int eighths)
+    {
+        var scale = (float)eighths / Eighths;
         var size = new SKSizeI((int)MathF.Ceiling(Width * scale), (int)MathF.Ceiling(Height * scale));
         using var codec = Skia.OpenDecoder(_file)!;
         // The JPG decoder scales by itself, which is fast. The others answer the full size.

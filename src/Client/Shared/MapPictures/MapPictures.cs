@@ -19,6 +19,15 @@ public sealed class MapPictures : Component
     /// <summary>Maps that wait for the camera. It is slow, so one has its turn in a frame.</summary>
     private readonly Queue<TaskCompletionSource> _waiting = [];
 
+    /// <summary>
+    /// Each picture has to be uploaded, and a page asks for all of its pictures at once. So after this many pixels the others
+    /// wait for the next frame.
+    /// </summary>
+    private const float PixelsInAFrame = 250_000;
+
+    private readonly Queue<(TaskCompletionSource Turn, float Pixels)> _ready = [];
+    private float _pixelsShown;
+
     private int _unanswered;
 
     public bool IsLoading => _unanswered > 0;
@@ -40,7 +49,10 @@ public sealed class MapPictures : Component
         pictures._unanswered++;
         var picture = await pictures.Get(mapFile);
         if (picture is not null)
+        {
             await picture.Prepare(place);
+            await pictures.NextTurn(place.X * place.Y);
+        }
         pictures._unanswered--;
         if (!pictures.IsGone)
             show(picture);
@@ -48,14 +60,32 @@ public sealed class MapPictures : Component
 
     protected override void EachFrame()
     {
-        if (_waiting.TryDequeue(out var turn))
-            turn.SetResult();
+        if (_waiting.TryDequeue(out var camera))
+            camera.SetResult();
+        _pixelsShown = 0;
+        while (_pixelsShown < PixelsInAFrame && _ready.TryDequeue(out var next))
+        {
+            _pixelsShown += next.Pixels;
+            next.Turn.SetResult();
+        }
     }
 
     protected override void WhenDestroyed()
     {
         foreach (var picture in _pictures.Values.Where(picture => picture.IsCompletedSuccessfully))
             picture.Result?.Release();
+    }
+
+    private Task NextTurn(float pixels)
+    {
+        if (_pixelsShown < PixelsInAFrame)
+        {
+            _pixelsShown += pixels;
+            return Task.CompletedTask;
+        }
+        var turn = new TaskCompletionSource();
+        _ready.Enqueue((turn, pixels));
+        return turn.Task;
     }
 
     private Task<Photo?> Get(string mapFile)
