@@ -2,6 +2,8 @@ namespace Hexmarch.Tests.Profile;
 
 using Game;
 using Game.Managers;
+using Kiv;
+using Kiv.Ashwyrm;
 using project.game.request;
 
 public sealed class MapsAndRecordsTests : ProfileTest
@@ -31,6 +33,29 @@ public sealed class MapsAndRecordsTests : ProfileTest
         // The file of a deleted map stays, and must not turn up in the next new one.
         Profile.DelLocalMap(original["id"].Int);
         Assert.False(File.Exists(MapFile(Profile.CreateLocalMap())));
+    }
+
+    /// <summary>Only an account can publish a map, and most maps are begun without one.</summary>
+    [Fact]
+    public void WhatWasDrawnOfflineIsThereInTheFirstAccountOfTheDevice()
+    {
+        var drawn = Profile.CreateLocalMap()["id"].Int;
+        Assert.Equal([drawn], MapsOf("ann"));
+        var online = Profile.CreateLocalMap()["id"].Int;
+
+        Assert.Empty(MapsOf("bob"));
+        Profile.CreateLocalMap();
+        Assert.Equal([drawn, online], MapsOf(""));
+        Profile.DelLocalMap(drawn);
+        Assert.Equal([online], MapsOf("ann"));
+
+        static IEnumerable<int> MapsOf(string account)
+        {
+            Auth.SessionToken = account;
+            Auth.UserId = account;
+            CacheTools.LoadPlayer(account == "" ? "player" : account);
+            return Profile.GetLocalMaps().Select(map => map["id"].Int).ToList();
+        }
     }
 
     [Fact]

@@ -22,4 +22,8 @@ public static class CacheKey
 
     /// <summary>The account that has that name, if one has it.</summary>
     public const string PLAYER_ACCOUNT = "playerAccount";
+
+    /// <summary>The maps that were drawn on this device, and the account that shares them.</summary>
+    public const string MAPS = "localMaps",
+        MAPS_ACCOUNT = "localMapsAccount";
 }

@@ -2,6 +2,7 @@ namespace Game.Managers;
 
 using Hexmarch;
 using Kiv;
+using Kiv.Ashwyrm;
 
 // The player's own maps and castles, and copies of workshop maps. An entry's id names its file, which the editor
 // writes.
@@ -13,6 +14,13 @@ public sealed partial class GameSingleManager
     public Json GetLocalMaps()
     {
         var maps = ReadEntries(StoreKey.LocalMaps);
+        if (SharesMapsOfDevice)
+        {
+            var hasOwn = maps.Count > 0;
+            maps = WithMapsOfDevice(maps);
+            if (hasOwn)
+                SaveLocalMaps(maps);
+        }
         foreach (var map in maps)
             map.ListAt("tags");
         return maps;
@@ -22,7 +30,17 @@ public sealed partial class GameSingleManager
 
     public Json GetCastleMaps() => Json.List(GetLocalMaps().Where(map => map["castle"].Flag));
 
-    public void SaveLocalMaps(Json arr) => Write(StoreKey.LocalMaps, arr);
+    public void SaveLocalMaps(Json arr)
+    {
+        if (!SharesMapsOfDevice)
+        {
+            Write(StoreKey.LocalMaps, arr);
+            return;
+        }
+        CacheTools.SetVal(CacheKey.MAPS, arr.ToString(), player: false);
+        if (ReadList(StoreKey.LocalMaps).Count > 0)
+            Write(StoreKey.LocalMaps, Json.List());
+    }
 
     /// <summary>Replaces the entry with the same id, or appends.</summary>
     public void SaveLocalMap(Json map)
@@ -178,6 +196,39 @@ public sealed partial class GameSingleManager
     public void SelectCustomMap(Json obj) => ChooseMap("custom", StoreKey.CustomMap, obj);
 
     public Json GetSelectCustomMap() => ReadObject(StoreKey.CustomMap);
+
+    /// <summary>
+    /// What is drawn offline can be published by the first account of this device, so both have one list. Further accounts
+    /// are somebody else's.
+    /// </summary>
+    private bool SharesMapsOfDevice
+    {
+        get
+        {
+            if (!Auth.IsLogin())
+                return true;
+            var owner = CacheTools.GetVal(CacheKey.MAPS_ACCOUNT, "", player: false);
+            if (owner == "")
+                CacheTools.SetVal(CacheKey.MAPS_ACCOUNT, GetUserId(), player: false);
+            return owner == "" || owner == GetUserId();
+        }
+    }
+
+    /// <param name="own">those of the profile itself, from before it shared them</param>
+    private static Json WithMapsOfDevice(Json own)
+    {
+        var text = CacheTools.GetVal(CacheKey.MAPS, "", player: false);
+        if (!Json.TryParse(text, out var shared) || !shared.IsList)
+        {
+            if (text != "")
+            {
+                SetAsideValue(CacheKey.MAPS, text);
+                CacheTools.SetVal(CacheKey.MAPS, "", player: false);
+            }
+            return own;
+        }
+        return Json.List(shared.Concat(own.Where(map => FindById(shared, map["id"].Int) is null)));
+    }
 
     private static string LocalMapFile(int id) => Global.LocalMapWithId($"{id}");
 

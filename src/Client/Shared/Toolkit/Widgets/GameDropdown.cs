@@ -40,9 +40,13 @@ public sealed class GameDropdown : Element
         {
             ClosePopup();
             _choices = [.. value];
+            SetClass("game-dropdown--single", !HasChoice);
             SetIndexWithoutNotify(Math.Min(_index, _choices.Count - 1));
         }
     }
+
+    /// <summary>One text alone is shown as a text.</summary>
+    private bool HasChoice => _choices.Count > 1;
 
     public int index
     {
@@ -80,7 +84,7 @@ public sealed class GameDropdown : Element
         {
             ClosePopup();
         }
-        else if (_choices.Count > 0 && Panel is not null)
+        else if (HasChoice && Panel is not null)
         {
             OpenPopup();
         }
