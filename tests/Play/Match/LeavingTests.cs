@@ -86,6 +86,20 @@ public sealed class LeavingTests
     }
 
     [Fact]
+    public void WhoLeavesHisPartnerAfterHisOwnDefeatCanWatchTheMatchAgain()
+    {
+        using var game = InBattle("match/4/402");
+        game.Click("BATTLE_PAUSE");
+        game.Click("放弃确认标题");
+        game.Click("BTN_CONFIRM");
+        game.Expect("BATTLE_OUT");
+        game.Click("BATTLE_LEAVE");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
+        Assert.Equal("fail", Assert.Single(GameSingleManager.single.GetRecords())["result"].Text);
+    }
+
+    [Fact]
     public void ClosingTheWindowPausesABattleAndAsksOnce()
     {
         using var game = InBattle("challenge/1");

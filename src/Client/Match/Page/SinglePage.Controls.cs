@@ -142,7 +142,7 @@ public sealed partial class SinglePage
         else if (leavesOthers)
             ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
         else
-            ConfirmDialog.Ask("联网退出确认标题", "退出确认描述", DeadOut);
+            ConfirmDialog.Ask("联网退出确认标题", "退出确认描述", die ? MatchExit : DeadOut);
     }
 
     /// <summary>Leaves a match that goes on for the others.</summary>
@@ -166,6 +166,7 @@ public sealed partial class SinglePage
         Out();
     }
 
+    /// <summary>The player's own part is over, so there is something to watch again.</summary>
     private void MatchExit()
     {
         Page.Trigger(SingleSystemEvent.LocalStop);

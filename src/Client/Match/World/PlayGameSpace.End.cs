@@ -53,9 +53,11 @@ public partial class PlayGameSpace
         if (_isSaved || baseMap is SingleMap or LocalMap)
             return;
         _isSaved = true;
+        var isOut = PlayerService.single.GetCurrentPlayer() is { live: false };
+        var outcome = _outcome ?? new(isOut ? Status.Fail : Status.Finish, 0, Global.gameTime / 1000f);
         try
         {
-            MatchRecord.Save(baseMap, _outcome ?? new(Status.Finish, 0, Global.gameTime / 1000f), recordData);
+            MatchRecord.Save(baseMap, outcome, recordData);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
