@@ -82,6 +82,9 @@ public sealed class FriendsRoomTests : IDisposable
         _ben.Do(static game => Assert.Contains(game.Texts, text => text.Length == 5 && text[2] == ':'));
         _ben.Screenshot("beaten");
         Say(_ben, "CHAT_GG", _ada);
+        // There is nothing more to lose, so nothing is asked.
+        _ben.Click("BATTLE_LEAVE");
+        _ben.Do(static game => game.WaitForScene("Main"));
     }
 
     [Fact]

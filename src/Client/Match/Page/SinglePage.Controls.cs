@@ -139,6 +139,9 @@ public sealed partial class SinglePage
         var leavesOthers = IsMaster && !PlayerRoom.IsAlone();
         if (leavesOthers && PlayerRoom.IsLocal())
             ConfirmDialog.Ask("局域网主机退出确认标题", "ONLINE_HOST_LEAVES", Forfeit);
+        // A beaten player has nothing more to lose. A partner may still win for both.
+        else if (die)
+            DeadOut();
         else if (leavesOthers)
             ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
         else
