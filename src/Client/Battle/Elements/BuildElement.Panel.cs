@@ -68,8 +68,8 @@ public partial class BuildElement
                 list.Entry("time", Seconds(attr.RecoverySpeedResult));
                 break;
             case BuildFamily.Altar or BuildFamily.Rebel:
-                list.Entry("defense", defense).Entry("dispatch", attr.DispatchValue);
-                break;
+                // Without a capacity: maps give them more troops than that.
+                return list.Entry("defense", defense).Entry("dispatch", attr.DispatchValue);
             case BuildFamily.Tower:
                 list.Entry("shoot", attr.Attack)
                     .Entry("time", Seconds(attr.AttackSpeedResult))
