@@ -8,8 +8,9 @@ using Kiv;
 /// <summary>Puts the game together in an open window. The program and the tests that play it both start here.</summary>
 public static class ClientProgram
 {
-    /// <summary>The line that the program logs when it has drawn the title, followed by the time since its start.</summary>
-    public const string TitleLine = "title shown after";
+    /// <summary>What the program logs when its window is open and when it has drawn the title, each with the time since its start.</summary>
+    public const string WindowLine = "window open after",
+        TitleLine = "title shown after";
 
     private const string FirstScene = "Ready";
     private const string TitleScene = "Login";
@@ -37,6 +38,12 @@ public static class ClientProgram
 
     /// <summary>Work that other threads can do while the window opens. Wait for it before <see cref="Start"/>.</summary>
     public static Task Preload() => Task.WhenAll(Task.Run(ReadFirstScenes), Task.Run(WarmUpSettingsReader));
+
+    public static void LogTimeSinceStart(string line)
+    {
+        using var process = Process.GetCurrentProcess();
+        PlatformLog.Info($"{line} {(DateTime.Now - process.StartTime).TotalMilliseconds:F0} ms");
+    }
 
     /// <summary>One frame of the game.</summary>
     public static void Step(float seconds)
@@ -90,8 +97,7 @@ public static class ClientProgram
     {
         // First, because StartBenchmark ends the program as soon as it reads the line.
         JitProfile.Save();
-        using var process = Process.GetCurrentProcess();
-        PlatformLog.Info($"{TitleLine} {(DateTime.Now - process.StartTime).TotalMilliseconds:F0} ms");
+        LogTimeSinceStart(TitleLine);
     }
 
     /// <summary>The resources are not thread-safe: until this has ended, no other thread may use them.</summary>

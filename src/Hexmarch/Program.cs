@@ -30,6 +30,7 @@ JitProfile.Start();
 var preload = ClientProgram.Preload();
 if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
     return (GameWindow.FoundDisplay ? StartProblem.NoOpenGl : StartProblem.NoDisplay).Report(mayShowWindow: true);
+ClientProgram.LogTimeSinceStart(ClientProgram.WindowLine);
 preload.Wait();
 ClientProgram.Start(options.Server, options.IsEditor);
 GameWindow.Run(ClientProgram.Step);
