@@ -144,6 +144,31 @@ public sealed class EditingToolsTests : WithDraft
             MapWalls.Around(MathTools.ToVector2(block.offset)).Count(near => Draft.BlockAt(near) is null);
     }
 
+    /// <summary>The road makes a pier or a landing only where it leads straight to the water.</summary>
+    [Theory]
+    [InlineData("shipyard")]
+    [InlineData("wharf")]
+    public void ARoadToAnyHarbourPassesTheCheckWhereverItComesFrom(string key)
+    {
+        var harbour = Element(key);
+        Place("camp", 0, 0, identity: 1);
+        if (key == "wharf")
+            Assert.Equal("", Draw("river", (-4, 6), (4, 6)));
+        var berths = Draft.Terrain.blockList.Select(block => MathTools.ToVector2(block.offset));
+        var places = berths.Where(cell => Draft.PlacementError(harbour, cell).Length == 0).ToList();
+        Assert.NotEmpty(places);
+        foreach (var place in places)
+        {
+            Place(key, place.X, place.Y);
+            Assert.Equal("", Draw("road", (0, 0), (place.X, place.Y)));
+            var block = Draft.BlockAt(place)!;
+            Assert.True(key == "wharf" ? block.IsBerth() && block.isLink : block.IsPier());
+            Draft.Erase("Builds", place);
+            foreach (var road in Draft.Terrain.blockList.Where(road => road.IsNormalRoad()).ToList())
+                Draft.Erase("Roads", MathTools.ToVector2(road.offset));
+        }
+    }
+
     [Fact]
     public void LandIsErasedWithItsScenery()
     {

@@ -35,6 +35,7 @@ public abstract class WithDraft : WithPalette
     protected Json Place(string key, int x, int y, int identity = 0)
     {
         Assert.Equal("", Draft.PlacementError(Element(key), new(x, y)));
+        Draft.OpenHarbour(Element(key), new(x, y));
         Draft.AddItem(Brushes.TemplateOf(Element(key))!, new(x, y));
         var record = MapElements.CreateElementInfo(Element(key));
         Draft.Elements.AddElement(new(x, y), record);

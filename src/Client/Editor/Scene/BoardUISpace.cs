@@ -91,7 +91,10 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
         Vector3? GroundAt(float part) => freeCamera.Camera.ToRay(new(part * window.X, window.Y / 2)).MeetsGround(0);
     }
 
-    /// <summary>Harbours and wharves fit on few cells, so each valid cell shows a translucent preview.</summary>
+    /// <summary>
+    /// Each bay and each bend of a river where the piece fits shows a translucent preview. A shipyard fits anywhere on the
+    /// coast, and pictures all along it would hide the map.
+    /// </summary>
     protected void ShowBerths(TipElement tips, MapDraft draft, DefineElement element)
     {
         if (!Sites.FacesWater(element))
@@ -100,8 +103,9 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
         foreach (var block in Terrain.blockList)
         {
             var cell = MathTools.ToVector2(block.offset);
-            if (draft.PlacementError(element, cell).Length == 0)
-                tips.ShowItem(Brushes.TemplateOf(element)!, FormatPosition(cell), block.GetDirection());
+            var isPlainCoast = block.basic && !block.IsCove();
+            if (!isPlainCoast && draft.PlacementError(element, cell).Length == 0)
+                tips.ShowItem(Brushes.TemplateOf(element)!, FormatPosition(cell), draft.DirectionAt(element, cell));
         }
     }
 

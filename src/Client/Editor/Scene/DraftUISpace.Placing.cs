@@ -103,7 +103,7 @@ public abstract partial class DraftUISpace
             DragElement.MoveOk(FormatPosition(cell));
             DragElement.Set(cell);
             if (Sites.FacesWater(_dragged))
-                DragElement.Set(Draft.BlockAt(cell)!.GetDirection());
+                DragElement.Set(Draft.DirectionAt(_dragged, cell));
             SelectTag.ShowOk(FormatPosition(cell));
         }
     }
@@ -122,6 +122,8 @@ public abstract partial class DraftUISpace
     {
         var template = Brushes.TemplateOf(_dragged)!;
         SelectTag.Hide();
+        if (DragElement.IsOk())
+            Draft.OpenHarbour(_dragged!, DragElement.point);
         if (DragElement.IsOk() && Draft.AddItem(template, DragElement.point) is not null)
             Settle(DragElement.point);
         else if (_select && Draft.AddItem(template, _dragStart) is not null)

@@ -18,13 +18,8 @@ public sealed class RiverMouths(MapDraft draft)
     }
 
     /// <summary>The cells of sea beside the river that have to become land.</summary>
-    public List<Vector2Int> Banks(List<Vector2Int> river)
-    {
-        if (river.Count < 2)
-            return [];
-        Vector2Int[] ahead = [Ahead(river[1], river[0]), Ahead(river[^2], river[^1])];
-        return [.. river.SelectMany(MapWalls.Around).Distinct().Where(IsSea).Except(ahead)];
-    }
+    public List<Vector2Int> Banks(List<Vector2Int> river) =>
+        river.Count < 2 ? [] : draft.BanksOf(river, Ahead(river[1], river[0]), Ahead(river[^2], river[^1]));
 
     private List<Vector2Int> WithMouth(List<Vector2Int> path)
     {
@@ -42,12 +37,10 @@ public sealed class RiverMouths(MapDraft draft)
     private List<Vector2Int> ToSea(Vector2Int cell, HexDirectionRow side)
     {
         var way = new List<Vector2Int>();
-        for (var next = HexCube.GetPoint(cell, side); !IsSea(next); next = HexCube.GetPoint(next, side))
+        for (var next = HexCube.GetPoint(cell, side); !draft.IsSea(next); next = HexCube.GetPoint(next, side))
             way.Add(next);
         return way;
     }
-
-    private bool IsSea(Vector2Int cell) => draft.BlockAt(cell) is null;
 
     private static Vector2Int Ahead(Vector2Int before, Vector2Int cell) =>
         HexCube.GetPoint(cell, MapWalls.WallDirs[MapWalls.DirIndex(before, cell)]);

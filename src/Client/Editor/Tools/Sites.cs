@@ -52,12 +52,57 @@ public static class Sites
         public bool CheckItem(Vector2Int cell) =>
             !HexCube.DistanceRange(cell, 2).Any(near => near != cell && draft.ItemAt(near) is { node: true });
 
+        /// <summary>
+        /// The cell from which a road has to come to a shipyard or a wharf: it leads straight to the water. Null for
+        /// anything else.
+        /// </summary>
+        public Vector2Int? LandingOf(Vector2Int cell)
+        {
+            var building = draft.ItemAt(cell) is { } item ? GameCoreManager.single.GetElement(item.elementId) : null;
+            var sides = Enumerable.Range(0, MapWalls.WallDirs.Length);
+            int[] water = building?.GetFeature("buildType") switch
+            {
+                Port => [.. sides.Where(side => Beside(side) is null)],
+                Wharf => [.. sides.Where(side => Beside(side)?.key == TerrainKeys.River)],
+                _ => [],
+            };
+            // The two arms of a river's bend have one side between them.
+            return water switch
+            {
+                [var sea] => Cell(sea + 3),
+                [var first, var second] when second - first == 2 => Cell(first + 4),
+                [var first, var second] when second - first == 4 => Cell(second + 4),
+                _ => null,
+            };
+
+            BuildBlock? Beside(int side) => draft.BlockAt(Cell(side));
+            Vector2Int Cell(int side) => HexCube.GetPoint(cell, MapWalls.WallDirs[side % 6]);
+        }
+
         public bool IsMapEdge(Vector2Int cell)
         {
             var column = cell.X + draft.Terrain.x / 2;
             var row = cell.Y + draft.Terrain.y / 2;
             return column < 1 || column >= draft.Terrain.x - 1 || row < 1 || row >= draft.Terrain.y - 1;
         }
+
+        /// <summary>The sea beside a new shipyard becomes land, but for the side to which it looks.</summary>
+        public void OpenHarbour(DefineElement element, Vector2Int cell)
+        {
+            if (element.GetFeature("buildType") == Port && draft.SeaSideOf(cell) is { } side)
+                draft.FillUp(draft.BanksOf([cell], HexCube.GetPoint(cell, side)), cell);
+        }
+
+        /// <summary>How a piece that faces the water stands on the cell, see <see cref="BuildItem.SetDirection"/>.</summary>
+        public HexDirectionRow DirectionAt(DefineElement element, Vector2Int cell) =>
+            element.GetFeature("buildType") == Port && draft.SeaSideOf(cell) is { } side
+                ? BuildBlock.DirectionOfCove(side)
+                : draft.BlockAt(cell)!.GetDirection();
+
+        private bool CanOpenHarbour(BuildBlock block, Vector2Int cell) =>
+            block.basic
+            && draft.SeaSideOf(cell) is { } side
+            && draft.CanFillUp(draft.BanksOf([cell], HexCube.GetPoint(cell, side)), [cell]);
 
         private string NodeError(Vector2Int cell)
         {
@@ -68,7 +113,7 @@ public static class Sites
 
         private string PortError(BuildBlock block, Vector2Int cell)
         {
-            if (!(block.IsCove() || block.IsPier()) || draft.IsMapEdge(cell))
+            if (draft.IsMapEdge(cell) || !(block.IsPier() || draft.CanOpenHarbour(block, cell)))
                 return NeedsCoast;
             return draft.CheckItem(cell) ? "" : "EDITOR_TOO_CLOSE";
         }

@@ -6,6 +6,9 @@ using Kiv.Pathfinding;
 /// <summary>The grid on which a stroke finds its way from the press to the pointer. Every cell is free at first.</summary>
 public sealed class StrokeGrid
 {
+    /// <summary>No stroke passes.</summary>
+    public const int Closed = 2;
+
     private const int Free = 1;
     private const int OpenQueueSize = 256;
 

@@ -41,7 +41,7 @@ public sealed class Strokes(MapDraft draft)
     /// <summary>The cells of a stroke, and why it cannot be built; the error is empty when it can.</summary>
     public (List<Vector2Int> Path, string Error) Plan(string key, Vector2Int from, Vector2Int to)
     {
-        var path = IsOnBoard(to) ? _grid.FindRoadPath(from, to) : [];
+        var path = IsOnBoard(to) ? FindWay(key, from, to) : [];
         if (path.Count == 0)
             return (path, Brushes.OffTheBoard);
         if (key == TerrainKeys.River)
@@ -59,10 +59,34 @@ public sealed class Strokes(MapDraft draft)
             return (path, error);
 
         // The way back bends to the other side.
-        var other = _grid.FindRoadPath(to, from);
+        var other = FindWay(key, to, from);
         other.Reverse();
         var isBetter = ErrorOf(key, other).Length == 0 && (error.Length > 0 || Joints(other) < joints);
         return isBetter ? (other, "") : (path, error);
+    }
+
+    /// <summary>A road reaches a harbour only from its landing, and touches no other cell beside it.</summary>
+    private List<Vector2Int> FindWay(string key, Vector2Int from, Vector2Int to)
+    {
+        var start = key == TerrainKeys.Road ? draft.LandingOf(from) : null;
+        var end = key == TerrainKeys.Road ? draft.LandingOf(to) : null;
+        List<Vector2Int> closed = [];
+        if (start is not null)
+            closed.AddRange([from, .. MapWalls.Around(from)]);
+        if (end is not null)
+            closed.AddRange([to, .. MapWalls.Around(to)]);
+        closed.RemoveAll(cell => cell == start || cell == end);
+
+        _grid.FillPositionMask(closed, StrokeGrid.Closed);
+        var way = _grid.FindRoadPath(start ?? from, end ?? to);
+        _grid.ResetPositionMask(closed);
+        if (way.Count == 0)
+            return _grid.FindRoadPath(from, to);
+        if (way[0] != from)
+            way.Insert(0, from);
+        if (way[^1] != to)
+            way.Add(to);
+        return way;
     }
 
     /// <summary>
@@ -117,8 +141,8 @@ public sealed class Strokes(MapDraft draft)
 
         var banks = element.Key == TerrainKeys.River ? _mouths.Banks(path) : [];
         draft.With(template, () => path.ForEach(Lay));
-        banks.ForEach(FillUp);
-        draft.Terrain.RefreshBlock([.. path.Concat(banks).Select(MathTools.ToVector3)], check: true);
+        draft.FillUp(banks, path[0]);
+        draft.Terrain.RefreshBlock(path.ConvertAll(MathTools.ToVector3), check: true);
         var gates = path.FindAll(draft.Walls.IsWall);
         gates.ForEach(draft.Walls.MakeGate);
         if (gates.Count > 0)
@@ -137,14 +161,6 @@ public sealed class Strokes(MapDraft draft)
         draft.BlockAt(cell)?.FollowCategory(before.category);
     }
 
-    /// <summary>Turns sea beside a river into ground like that of the river.</summary>
-    private void FillUp(Vector2Int bank)
-    {
-        var river = MapWalls.Around(bank).Select(draft.BlockAt).First(near => near?.key == TerrainKeys.River)!;
-        draft.With(river.emptyBlock!, () => draft.Terrain.AddSimpleBlock(MathTools.ToVector3(bank)));
-        draft.BlockAt(bank)?.SetCategory(river.category);
-    }
-
     private string ErrorOf(string key, List<Vector2Int> path)
     {
         if (key == MapWalls.WallKey)
@@ -161,19 +177,22 @@ public sealed class Strokes(MapDraft draft)
         var course = blocks.SkipWhile(IsShore).Reverse().SkipWhile(IsShore).ToList();
         if (course.Count == 0 || course.Exists(IsShore) || blocks.Exists(block => block.isSpecial))
             return Sites.NeedsInland;
-        if (_mouths.Banks(path).Exists(bank => draft.PaintError(bank).Length > 0))
-            return Brushes.OffTheBoard;
+        if (!draft.CanFillUp(_mouths.Banks(path), path))
+            return Sites.NeedsInland;
         return blocks.Exists(block => block.item is BuildWall) ? MapWalls.InWater : "";
 
         static bool IsShore(BuildBlock block) => !block.IsInland();
     }
 
-    private static string RoadError(List<Vector2Int> path, List<BuildBlock> blocks)
+    private string RoadError(List<Vector2Int> path, List<BuildBlock> blocks)
     {
         // A road ends at the sea only where a harbour stands.
         var endsOnCoast = ((BuildBlock[])[blocks[0], blocks[^1]]).Any(end => end.IsCove() && end.item is null);
         if (endsOnCoast || blocks.Exists(block => !block.IsInland() && !block.IsCove()))
             return Sites.NeedsInland;
+
+        if (path.Exists(SpoilsHarbour))
+            return "EDITOR_HARBOUR_ROAD";
 
         for (var i = 1; i < path.Count; i++)
         {
@@ -197,6 +216,10 @@ public sealed class Strokes(MapDraft draft)
                 return SlopeRunsStraight;
         }
         return "";
+
+        // Pieces of road join wherever they lie side by side, and a harbour has one road.
+        bool SpoilsHarbour(Vector2Int cell) =>
+            MapWalls.Around(cell).Any(near => draft.LandingOf(near) is { } landing && landing != cell);
 
         static bool LeavesSlope(BuildBlock block, HexDirectionRow step) =>
             block is BuildRoad { isSlope: true } slope && !slope.OnSlopeAxis(step);

@@ -237,10 +237,16 @@ public partial class BuildBlock
     /// The direction of a shape that has one, N for others: an element placed here turns there with
     /// <see cref="BuildItem.SetDirection"/>. The two belong together; neither names the side of the map.
     /// </summary>
-    public HexDirectionRow GetDirection()
+    public HexDirectionRow GetDirection() => DirectionOf(type);
+
+    /// <summary>The direction of ground with the sea on this side only.</summary>
+    public static HexDirectionRow DirectionOfCove(HexDirectionRow sea) =>
+        DirectionOf(BlockShapes.TypeOf(Range.Of(side => side != sea).Sides, BlockShapes.Mode.Edge));
+
+    private static HexDirectionRow DirectionOf(Type type)
     {
-        BlockFamily.Of(type, out var turns);
-        return shape switch
+        var family = BlockFamily.Of(type, out var turns);
+        return family?.Shape switch
         {
             Shape.One or Shape.Five or Shape.BetweenFour => (HexDirectionRow)((turns + 5) % 6),
             Shape.Three => (HexDirectionRow)((turns + 2) % 6),
