@@ -212,7 +212,7 @@ public sealed class HudCommandTests : HudTest
         Change(rules => rules.FindBuild(own.Offset)!.machineAutoType = GameBuild.MachineAutoType.Deploy);
         Change(rules => rules.FindBuild(own.Offset)!.build = true);
         InMenu(target, entry);
-        Game.Click(name, ^1);
+        Game.Expect(name);
         ExpectCommands((MoveMachines, () => Click("HUD_SEND_NOW")));
         Assert.Contains(BigGameService.single.Units, unit => unit.State.IsSelf);
     }
@@ -567,7 +567,7 @@ public sealed class HudCommandTests : HudTest
         var target = Game.EnemyCapital;
         ExpectCommands(
             (null, () => Game.Drag("Send Catapults", target)),
-            (null, () => Click("HUD_SEND_NOW")),
+            (null, () => Click("Siege Works", "HUD_SEND_NOW")),
             (SetMachinesTarget, () => Click("HUD_CHOOSE_ALL", "HUD_SET_TARGET")),
             (CancelMachineTarget, () => InMenu(target, "HUD_SIEGE", "HUD_CLEAR_TARGET")),
             (SetMachineAutoType, () => Click("nextRule"))
@@ -575,12 +575,13 @@ public sealed class HudCommandTests : HudTest
         Game.Expect("HUD_RULE_RANDOM");
         ExpectCommands(
             (SetMachineAutoType, () => Click("previousRule")),
-            (MoveMachines, () => Click("Siege Works", "HUD_SEND_NOW")),
+            (MoveMachines, () => Click("HUD_SEND_NOW")),
             (MoreMove, () => Game.Drag([Capital, House]))
         );
 
         var workshop = Game.OwnBuildings.Single(build => build.State.Family == BuildFamily.Machine);
         InMenu(target, "HUD_SIEGE");
+        Click("Siege Works");
         var marker = Game
             .View.MachineMap.SceneObject.FindAll<MiniMapItem>()
             .Single(item => item.IsShown && item.element == workshop);

@@ -66,6 +66,9 @@ public sealed partial class HandleComponent
         var ids = Json.List(state[Keys.BuildSelectList].Select(row => row[BuildInfoSimple.Id]));
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, ids);
         Page.Trigger(CoreSystemEvent.CloseDrag);
+        // With one workshop there is nothing to choose.
+        if (ids.Count == 1)
+            ChooseAllMachines();
     }
 
     private void CloseMachines()
