@@ -167,6 +167,42 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
+    public void TheNextAccountOfTheDeviceIsNotInTheFirstOnesTeam()
+    {
+        LogInAsGuest();
+        var token = AuthConnect.Token!;
+        Assert.True(Answer<bool>(SceneConnect.Connect));
+        var team = Answer<string?>(done => SceneConnect.CreateTeam(3, done))!;
+        Assert.True(Answer<bool>(done => TeamConnect.Join(team, done)));
+
+        LogOut();
+        LogInAsGuest();
+        Assert.NotNull(Answer<GamePlayer?>(done => AuthConnect.Auth(AuthConnect.Token!, done)));
+        Assert.True(Answer<bool>(SceneConnect.Connect));
+        Assert.False(TeamConnect.Running());
+        Assert.Empty(TeamConnect.Listener.TeamPlayers);
+
+        // The first account is called back.
+        LogOut();
+        Hear(
+            SceneConnect.Listener,
+            nameof(SceneConnect.OnInvitedTeamEvent),
+            (string _, string name) => _heard.Enqueue(name)
+        );
+        Assert.NotNull(Answer<GamePlayer?>(done => AuthConnect.Auth(token, done)));
+        Assert.True(Answer<bool>(SceneConnect.Connect));
+        Expect(team);
+
+        void LogOut()
+        {
+            AuthConnect.Clear();
+            Client.Close();
+            Client.Connect();
+            Assert.True(Answer<bool>(AuthConnect.App));
+        }
+    }
+
+    [Fact]
     public void ATeamThatIsGoneAfterAnOutageIsLeftAndMakesRoomForAnother()
     {
         LogInAsGuest();

@@ -149,6 +149,7 @@ public sealed partial class AuthConnect : NamespaceClient
         Token = null;
         player = new(true, "");
         ClearCaches();
+        TeamConnect.Forget();
     }
 
     protected override void OnNotice(byte eb, object?[] param)

@@ -99,6 +99,14 @@ public sealed class TeamConnect : NamespaceClient
         Listener.OnLeaveEvent?.Invoke();
     }
 
+    /// <summary>For the end of a login. The server keeps the place for a while, should the same account return.</summary>
+    internal static void Forget()
+    {
+        if (Running())
+            Listener.n.Disconnect();
+        Listener.ForgetTeam();
+    }
+
     public static void ReadyPlayer(bool status, string? location) =>
         Listener.Emit(TeamEvent.ReadyPlayer, [status, location]);
 
