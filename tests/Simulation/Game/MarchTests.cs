@@ -180,6 +180,32 @@ public class MarchTests
         Assert.Equal(way, string.Join(' ', Send(troops).MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}")));
     }
 
+    [Theory]
+    // Given: the garrison of the building to which 40 troops march past another one. Expected: all three garrisons.
+    [InlineData(0, 0, 30, 40)]
+    [InlineData(40, 10, 50, 50)]
+    public void OnlySurplusTroopsOnTheirWayBackFillTheOwnBuildingsThatTheyPass(
+        int held,
+        int home,
+        int passed,
+        int target
+    )
+    {
+        var camp = _match.Build(12, 2, "gate", _player);
+        _match.Road(_to, camp);
+        foreach (var build in (GameBuild[])[_from, _to, camp])
+        {
+            build.MaxHealth = 50;
+            _match.Logic.UpdateBuild(build, null);
+        }
+        _to.BattleProp.Health = 30;
+        camp.BattleProp.Health = held;
+
+        _match.Logic.GoToMove(_player.account, _from, camp, 40, null);
+        _match.Run(60000);
+        Assert.Equal((home, passed, target), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
+    }
+
     [Fact]
     public void TroopsWithoutAUsablePathStayInTheirBuilding()
     {

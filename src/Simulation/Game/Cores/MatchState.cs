@@ -97,6 +97,7 @@ public sealed class MatchState
         Add("targetX", unit.MoveProp.Target.X);
         Add("targetY", unit.MoveProp.Target.Y);
         Add("refusals", unit.refusals);
+        Add("looksForRoom", unit.isLookingForRoom ? 1 : 0);
         Add(unit.AbilityProp);
     }
 

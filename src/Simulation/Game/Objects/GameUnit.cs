@@ -47,6 +47,9 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
 
     /// <summary>How many full buildings have sent these troops on.</summary>
     public int refusals;
+
+    /// <summary>Surplus troops that fill the own buildings which they pass.</summary>
+    public bool isLookingForRoom;
     public bool attackOnce;
     public bool attackFinish;
 

@@ -31,7 +31,8 @@ public partial class GameLogicModule
             ExecuteDirect(HandleTime.Arrive, unit, build);
             if (!unit.live)
                 return;
-            if (unit.UnitCategory == Troops && move.PlanIndex + 2 == move.Plan.Length)
+            var isAtItsEnd = move.PlanIndex + 2 == move.Plan.Length;
+            if (unit.UnitCategory == Troops && (isAtItsEnd || unit.isLookingForRoom && build.IsSelf(unit)))
                 MoveIn(unit, build);
         }
         if (unit.BattleProp.Health > 0 && move.PlanIndex + 2 < move.Plan.Length)
@@ -110,12 +111,14 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// Troops that a building has no room for. They turn back once. Where they are refused again, they go to the nearest
-    /// own building with room. If there is none they stay, above the capacity, so that nobody walks to and fro for ever.
+    /// Troops that a building has no room for. They turn back once, and fill the own buildings that they pass. Where they
+    /// are refused again, they go to the nearest own building with room. If there is none they stay, above the capacity, so
+    /// that nobody walks to and fro for ever.
     /// </summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
     {
+        unit.isLookingForRoom = false;
         if (build is not null && ForwardByOrder(unit, build))
             return true;
         if ((Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel)
@@ -128,6 +131,7 @@ public partial class GameLogicModule
             <= MaxRefusals => March(unit, build, FindRoom(unit, build), "超出兵力上限 自动派遣"),
             _ => false,
         };
+        unit.isLookingForRoom = isOnItsWay;
         if (!isOnItsWay)
             Crowd(unit, build);
         return isOnItsWay;
