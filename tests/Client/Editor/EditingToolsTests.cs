@@ -78,6 +78,22 @@ public sealed class EditingToolsTests : WithDraft
     }
 
     [Fact]
+    public void ARoadSharesTheOneBesideWhichItWouldRun()
+    {
+        Place("camp", 0, -6);
+        Place("house", 0, 6);
+        Place("house", 1, 2);
+        Assert.Equal("", Draw("road", (0, -6), (0, 6)));
+        var before = Draft.Terrain.blockList.Count(block => block.IsNormalRoad());
+
+        Assert.Equal("", Draw("road", (0, -6), (1, 2)));
+
+        Assert.InRange(Draft.Terrain.blockList.Count(block => block.IsNormalRoad()) - before, 1, 2);
+        Draft.RefreshRoads();
+        Assert.True(Draft.Roads.HasRoad(new(1, 2)));
+    }
+
+    [Fact]
     public void AStrokeIsAShortestWayWithOneBendAtMost()
     {
         foreach (var goal in HexCube.DistanceRange(new(1, 1), 9))

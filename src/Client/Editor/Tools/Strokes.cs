@@ -12,8 +12,12 @@ public sealed class Strokes(MapDraft draft)
     /// <summary>So many cells from a building its roads may lie side by side.</summary>
     private const int MeetingRoom = 3;
 
+    /// <summary>A road with more cells beside another one shares it.</summary>
+    private const int MostRungs = 2;
+
     private readonly StrokeGrid _grid = new(new(draft.Terrain.x, draft.Terrain.y));
     private readonly RiverMouths _mouths = new(draft);
+    private readonly SharedRoads _shared = new(draft);
 
     /// <summary>Why no stroke of this key begins on the cell; empty when one does.</summary>
     public string StartError(string key, Vector2Int cell)
@@ -41,7 +45,19 @@ public sealed class Strokes(MapDraft draft)
     /// <summary>The cells of a stroke, and why it cannot be built; the error is empty when it can.</summary>
     public (List<Vector2Int> Path, string Error) Plan(string key, Vector2Int from, Vector2Int to)
     {
-        var path = IsOnBoard(to) ? FindWay(key, from, to) : [];
+        var (path, error) = PlanApart(key, from, to);
+        var rungs = key == TerrainKeys.Road ? _shared.Rungs(path) : 0;
+        if (rungs <= MostRungs)
+            return (path, error);
+        var shared = FindWay(key, from, to, _shared.Find);
+        var isBetter = shared.Count > 0 && _shared.Rungs(shared) < rungs && ErrorOf(key, shared).Length == 0;
+        return isBetter ? (shared, "") : (path, error);
+    }
+
+    /// <summary>The same without regard to the roads that are there.</summary>
+    private (List<Vector2Int> Path, string Error) PlanApart(string key, Vector2Int from, Vector2Int to)
+    {
+        var path = IsOnBoard(to) ? FindWay(key, from, to, FindBent) : [];
         if (path.Count == 0)
             return (path, Brushes.OffTheBoard);
         if (key == TerrainKeys.River)
@@ -59,14 +75,20 @@ public sealed class Strokes(MapDraft draft)
             return (path, error);
 
         // The way back bends to the other side.
-        var other = FindWay(key, to, from);
+        var other = FindWay(key, to, from, FindBent);
         other.Reverse();
         var isBetter = ErrorOf(key, other).Length == 0 && (error.Length > 0 || Joints(other) < joints);
         return isBetter ? (other, "") : (path, error);
     }
 
     /// <summary>A road reaches a harbour only from its landing, and touches no other cell beside it.</summary>
-    private List<Vector2Int> FindWay(string key, Vector2Int from, Vector2Int to)
+    /// <param name="find">gets the ends of the way and the cells that are closed to it</param>
+    private List<Vector2Int> FindWay(
+        string key,
+        Vector2Int from,
+        Vector2Int to,
+        Func<Vector2Int, Vector2Int, IReadOnlyCollection<Vector2Int>, List<Vector2Int>> find
+    )
     {
         var start = key == TerrainKeys.Road ? draft.LandingOf(from) : null;
         var end = key == TerrainKeys.Road ? draft.LandingOf(to) : null;
@@ -77,15 +99,21 @@ public sealed class Strokes(MapDraft draft)
             closed.AddRange([to, .. MapWalls.Around(to)]);
         closed.RemoveAll(cell => cell == start || cell == end);
 
-        _grid.FillPositionMask(closed, StrokeGrid.Closed);
-        var way = _grid.FindRoadPath(start ?? from, end ?? to);
-        _grid.ResetPositionMask(closed);
+        var way = find(start ?? from, end ?? to, closed);
         if (way.Count == 0)
-            return _grid.FindRoadPath(from, to);
+            return find(from, to, []);
         if (way[0] != from)
             way.Insert(0, from);
         if (way[^1] != to)
             way.Add(to);
+        return way;
+    }
+
+    private List<Vector2Int> FindBent(Vector2Int from, Vector2Int to, IReadOnlyCollection<Vector2Int> closed)
+    {
+        _grid.FillPositionMask(closed, StrokeGrid.Closed);
+        var way = _grid.FindRoadPath(from, to);
+        _grid.ResetPositionMask(closed);
         return way;
     }
 
@@ -173,15 +201,11 @@ public sealed class Strokes(MapDraft draft)
 
     private string RiverError(List<Vector2Int> path, List<BuildBlock> blocks)
     {
-        // Only its ends may lie on the shore.
-        var course = blocks.SkipWhile(IsShore).Reverse().SkipWhile(IsShore).ToList();
-        if (course.Count == 0 || course.Exists(IsShore) || blocks.Exists(block => block.isSpecial))
+        if (!blocks.Exists(block => block.IsInland()) || blocks.Exists(block => block.isSpecial))
             return Sites.NeedsInland;
         if (!draft.CanFillUp(_mouths.Banks(path), path))
             return Sites.NeedsInland;
         return blocks.Exists(block => block.item is BuildWall) ? MapWalls.InWater : "";
-
-        static bool IsShore(BuildBlock block) => !block.IsInland();
     }
 
     private string RoadError(List<Vector2Int> path, List<BuildBlock> blocks)
