@@ -37,6 +37,7 @@ public sealed class EditingToolsTests : WithDraft
         Assert.Equal(MapWalls.AlongRoad, Draw("road", (-2, 0), (2, 2)));
         Assert.Equal(MapWalls.AlongRoad, Draw("wall", (0, 2), (0, 3)));
         Assert.Equal(MapWalls.InWater, Draw("river", (2, 1), (2, 4)));
+        Assert.Equal(Sites.Taken, Draw("river", (-2, 5), (2, 7)));
         Assert.Equal(MapWalls.InWater, Draw("wall", (4, -1), (4, 2)));
         Assert.Equal("城墙不能建在岸边", Draw("wall", (4, 0), (4, 2)));
     }

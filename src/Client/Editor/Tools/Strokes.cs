@@ -205,7 +205,9 @@ public sealed class Strokes(MapDraft draft)
             return Sites.NeedsInland;
         if (!draft.CanFillUp(_mouths.Banks(path), path))
             return Sites.NeedsInland;
-        return blocks.Exists(block => block.item is BuildWall) ? MapWalls.InWater : "";
+        if (blocks.Exists(block => block.item is BuildWall))
+            return MapWalls.InWater;
+        return blocks.Exists(block => block.item is { node: true }) ? Sites.Taken : "";
     }
 
     private string RoadError(List<Vector2Int> path, List<BuildBlock> blocks)
