@@ -8,6 +8,7 @@ public static class Duel
     public static void Play(string one, string two, int count, bool codeAgents)
     {
         List<int> winners = [];
+        List<int> evenWinners = [];
         foreach (var field in Battlefield.All.Where(field => field.Seats == 2))
         {
             var results = Play(
@@ -18,14 +19,34 @@ public static class Duel
                 codeAgents
             );
             winners.AddRange(results.Select(result => result.Winner));
+            if (IsEven(field))
+                evenWinners.AddRange(results.Select(result => result.Winner));
             int[] times = [.. results.Select(result => result.Seconds).Order()];
             Console.WriteLine(
                 $"{field.Name}: {one} {results.Count(result => result.Winner == 1)} : {results.Count(result => result.Winner == 2)} {two}, "
                     + $"open {results.Count(result => result.Winner == 0)}; {times[0]} to {times[^1]} s, half by {times[times.Length / 2]} s"
             );
         }
+        Console.WriteLine($"{one} beats {two} in {Share(winners)}; where both begin alike, in {Share(evenWinners)}");
+    }
+
+    private static string Share(List<int> winners)
+    {
         var won = winners.Count(winner => winner == 1);
-        Console.WriteLine($"{one} beats {two} in {won} of {winners.Count} duels, {100 * won / winners.Count} %");
+        return $"{won} of {winners.Count} duels, {100 * won / Math.Max(1, winners.Count)} %";
+    }
+
+    /// <summary>
+    /// The campaign gives the second side more; on some of its maps that decides, whoever sits there. Where points count,
+    /// hardly anybody wins.
+    /// </summary>
+    private static bool IsEven(Battlefield field)
+    {
+        var match = new ComputerMatch(field, [new(AiMode.Hard), new(AiMode.Hard)], seed: 1);
+        var beginnings = match.Sides.Select(side =>
+            (side.buildList.Count, side.buildList.Sum(build => build.BattleProp.Health))
+        );
+        return match.Logic.Map?.EndType != "score" && beginnings.Distinct().Count() == 1;
     }
 
     /// <summary>Who won each match, 0 for nobody, and after how many seconds.</summary>
