@@ -1,6 +1,7 @@
 namespace Hexmarch.Matches;
 
 using Core.Defines;
+using Game.Defines;
 
 /// <summary>One difficulty against another, on each map of two sides and from both of its seats.</summary>
 public static class Duel
@@ -37,16 +38,18 @@ public static class Duel
     }
 
     /// <summary>
-    /// The campaign gives the second side more; on some of its maps that decides, whoever sits there. Where points count,
-    /// hardly anybody wins.
+    /// The campaign gives the second side more; on some of its maps that decides, whoever sits there. In challenges points or
+    /// minutes count, and hardly anybody wins.
     /// </summary>
     private static bool IsEven(Battlefield field)
     {
+        if (GameCoreManager.single.GetAll<EndlessMap>().Any(row => field.Name == $"official/${row.MapId}"))
+            return false;
         var match = new ComputerMatch(field, [new(AiMode.Hard), new(AiMode.Hard)], seed: 1);
-        var beginnings = match.Sides.Select(side =>
-            (side.buildList.Count, side.buildList.Sum(build => build.BattleProp.Health))
-        );
-        return match.Logic.Map?.EndType != "score" && beginnings.Distinct().Count() == 1;
+        return match
+                .Sides.Select(side => (side.buildList.Count, side.buildList.Sum(build => build.BattleProp.Health)))
+                .Distinct()
+                .Count() == 1;
     }
 
     /// <summary>Who won each match, 0 for nobody, and after how many seconds.</summary>
