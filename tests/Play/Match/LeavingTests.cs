@@ -94,7 +94,6 @@ public sealed class LeavingTests
         game.Click("BTN_CONFIRM");
         game.Expect("BATTLE_OUT");
         game.Click("BATTLE_LEAVE");
-        game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");
         Assert.Equal("fail", Assert.Single(GameSingleManager.single.GetRecords())["result"].Text);
     }

@@ -141,11 +141,11 @@ public sealed partial class SinglePage
             ConfirmDialog.Ask("局域网主机退出确认标题", "ONLINE_HOST_LEAVES", Forfeit);
         // A beaten player has nothing more to lose. A partner may still win for both.
         else if (die)
-            DeadOut();
+            MatchExit();
         else if (leavesOthers)
             ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
         else
-            ConfirmDialog.Ask("联网退出确认标题", "退出确认描述", die ? MatchExit : DeadOut);
+            ConfirmDialog.Ask("联网退出确认标题", "退出确认描述", DeadOut);
     }
 
     /// <summary>Leaves a match that goes on for the others.</summary>
