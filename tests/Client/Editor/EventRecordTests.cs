@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using project.core.view;
 using project.game.view;
 
 /// <summary>The record that the event dialog reads and writes, and how the list sums it up.</summary>
@@ -58,6 +59,7 @@ public sealed class EventRecordTests
     [InlineData("{'triggerType':7,'actionParams':['TypeChange','x','3']}", "", "(x)")]
     public void TheListSumsUpAlsoWhatItDoesNotKnow(string evt, string trigger, string action)
     {
+        trigger = trigger.Replace("EVENT_EVERY", ViewTools.L("EVENT_EVERY"));
         Assert.Equal(trigger, EventListDialog.GetTriggerDisplay(Parse(evt)).Detail);
         Assert.Equal(action, EventListDialog.GetEventTypeName(Parse(evt)).Detail);
     }
