@@ -79,6 +79,24 @@ public partial class ViewTests
     }
 
     [Fact]
+    public void ThePlayerHearsOnceThatTheCapitalCannotHold()
+    {
+        Watch();
+        SeeEverything();
+        var warnings = 0;
+        View.OnCapitalInDanger += () => warnings++;
+        var enemy = Match.Logic.PlayerList.First(side => side.GetIdentity() != Match.Capital.State.IdentityNumber);
+        enemy.baseBuild!.BattleProp.Health = 3000;
+        Match.Logic.GoToMove(enemy.account, enemy.baseBuild, Match.Logic.FindBuild(Match.Capital.Offset)!, 3000, null);
+
+        StepUntil(() => warnings > 0);
+        var army = View.Units.First(unit => unit.Threatens == Match.Capital.Offset);
+        Assert.True(army.State.Health > Match.Capital.State.Health);
+        Match.Capital.RaiseAlarm(army.State);
+        Assert.Equal(1, warnings);
+    }
+
+    [Fact]
     public void TheTableViewShowsTheNumberOfTroopsInTheirPlace()
     {
         var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);

@@ -43,6 +43,7 @@ public partial class BuildElement : CoreElement, Caster, Target
     /// <summary>The last report gave it to another side.</summary>
     private bool _wasCaptured;
     private float _lastThreat = float.MinValue;
+    private float _lastDanger = float.MinValue;
 
     public BuildElement() => _territory = new(() => State.Cell);
 
@@ -202,17 +203,26 @@ public partial class BuildElement : CoreElement, Caster, Target
     public void RaiseAlarm(UnitState attacker)
     {
         const float CalmSeconds = 12;
-        var isNew = Stage.Clock.Time - _lastThreat > CalmSeconds;
-        _lastThreat = Stage.Clock.Time;
-        if (!isNew || !State.IsSelf)
+        var now = Stage.Clock.Time;
+        var isNew = now - _lastThreat > CalmSeconds;
+        _lastThreat = now;
+        if (!State.IsSelf)
             return;
-        BuildSkin?.Find();
         var troops = BigGameService
             .single.Units.Where(unit =>
                 unit.Threatens == Offset && unit.State.IdentityNumber == attacker.IdentityNumber
             )
             .Where(unit => unit.State.Category == UnitState.Troops)
             .Sum(unit => unit.State.Health);
+        // The garrison may leave while they come, and the player may look elsewhere.
+        if (State.Family == BuildFamily.Base && troops > State.Health && now - _lastDanger > CalmSeconds)
+        {
+            _lastDanger = now;
+            BigGameService.single.ReportCapitalInDanger();
+        }
+        if (!isNew)
+            return;
+        BuildSkin?.Find();
         OverlayService.single.ApplyOverlayText("alarm", Panel, sign => ((AlarmSign)sign).Play(attacker, troops));
     }
 

@@ -163,7 +163,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
     private void WarnTarget()
     {
         const int Near = 3;
-        if (Threatens is { } goal && HexCube.Distance(Offset, goal) == Near)
+        if (Threatens is { } goal && HexCube.Distance(Offset, goal) <= Near)
             BigGameService.single.FindBuild(goal)?.RaiseAlarm(State);
     }
 

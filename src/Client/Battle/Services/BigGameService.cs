@@ -29,6 +29,9 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
 
     public event Action<BuildElement>? OnBuildCreated;
 
+    /// <summary>More enemies than its garrison are about to reach the player's capital.</summary>
+    public event Action? OnCapitalInDanger;
+
     public MatchClock Clock { get; } = new();
     public IReadOnlyCollection<UnitElement> Units => _unitElements.Values;
     public IReadOnlyCollection<BuildElement> Builds => _buildElements.Values;
@@ -65,6 +68,7 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
     public void Cleanup()
     {
         OnBuildCreated = null;
+        OnCapitalInDanger = null;
         _init = false;
         HasExplainedSiege = false;
         _unitElements.Clear();
@@ -76,6 +80,8 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
         _coverMap = null;
         _nodeInfoMap = null;
     }
+
+    public void ReportCapitalInDanger() => OnCapitalInDanger?.Invoke();
 
     public BuildElement? FindBuild(Vector2Int cell) => Get(cell)?.buildElement;
 

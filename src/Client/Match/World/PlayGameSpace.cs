@@ -7,6 +7,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 using Kiv.Halvex;
+using project.core.view;
 
 /// <summary>The world side of the battle scene: a live match, offline or in a room.</summary>
 public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
@@ -131,6 +132,7 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
     {
         LogTools.Action("OnStartRender");
         Load(SetRoomMode);
+        BigGameService.single.OnCapitalInDanger += () => Toast.Warn("BATTLE_CAPITAL_DANGER");
         if (GuideTipHelper is not null && baseMap is SingleMap)
             BigGameService.single.OnBuildCreated += RegisterSelfBase;
     }
