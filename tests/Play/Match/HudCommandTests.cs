@@ -540,7 +540,12 @@ public sealed class HudCommandTests : HudTest
         Change(_ => Player.heroUnit[0].BattleProp.Health = 1);
         Game.Drag("hero", Game.Buildings.Find(build => build.State.Family == "tower")!);
         Game.PlayUntil(() => Game.Shows("死亡"), "the hero's fall", seconds: 90);
+        Click("HUD_BUILDINGS");
+        Assert.Equal(1, State["fallenHeroes"].Int);
+        Game.Screenshot("hud-hero-fallen");
+        Click("HUD_HEROES");
         ExpectCommands((UnitRevive, () => Click("复活")));
+        Assert.Equal(0, State["fallenHeroes"].Int);
         Game.Expect("HUD_HERO_REVIVING");
         Assert.False(Game.Shows("复活"));
         Game.PlayUntil(() => Game.Shows("HUD_HERO_FREE"), "the hero's new life", seconds: 90);

@@ -63,10 +63,21 @@ public sealed partial class HandleComponent
         var status = row[UnitInfoSimple.Status].Text;
         if (status == nameof(GameUnitStatus.Moving))
             actions.Add(Option(Retreat, "撤退"));
-        else if (status == nameof(GameUnitStatus.Die))
+        else if (IsFallen(row))
             actions.Add(Option(Revive, "复活"));
         Page.RefreshChildUI(RefreshUnit);
+        ShowFallen();
     }
+
+    /// <summary>The fallen wait for the player's word, so their tab calls for it.</summary>
+    private void ShowFallen()
+    {
+        var fallen = state[Keys.UnitList].Count(IsFallen);
+        if (state[Keys.FallenHeroes].Int != fallen)
+            Set(Keys.FallenHeroes, fallen);
+    }
+
+    private static bool IsFallen(Json hero) => hero[UnitInfoSimple.Status].Text == nameof(GameUnitStatus.Die);
 
     private void OnHeroAction(string action, string hero)
     {

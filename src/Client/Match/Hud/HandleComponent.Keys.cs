@@ -156,6 +156,7 @@ public sealed partial class HandleComponent
             BuildList = "buildList",
             UnitList = "unitList",
             HeroHasMarched = "heroHasMarched",
+            FallenHeroes = "fallenHeroes",
             DraggedHero = "draggedHero",
             ChooseIndex = "chooseIndex",
             SelectCardNumber = "selectCardNumber",
