@@ -104,6 +104,11 @@ public sealed class OwnPlayerTests : IDisposable
         Assert.Equal([7], Choose([7, 7, 7, 4]));
         // A percent roll never reaches the last card of a long list.
         Assert.Empty(Choose([.. Enumerable.Repeat(4, 70), 9]));
+
+        const int scouts = 10;
+        Assert.Equal([1], Choose([1, scouts]));
+        _match.Board.ViewShow = false;
+        Assert.Equal([1, scouts], Choose([1, scouts]));
         _match.Board.CardList = [1, 2, 3, 4, 5];
         Assert.Equal(_own.GetAiLevelUpCard(_anna, new(3)), _own.GetAiLevelUpCard(_anna, new(3)));
     }

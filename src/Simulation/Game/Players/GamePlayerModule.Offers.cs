@@ -1,6 +1,7 @@
 namespace Game;
 
 using Core;
+using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 using Hexmarch;
@@ -128,6 +129,8 @@ public partial class GamePlayerModule
         if (gamePlayer is not { } player)
             return [];
         var excluded = FullyTaken(player);
+        if (map is { ViewShow: true })
+            excluded.UnionWith(GetCardList().Where(GivesSightOnly));
         if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose)
             excluded.UnionWith(ids);
         return [DrawCards(excluded, OfferRandom), _gameLogicModule.RefreshLevelUpCardGold(player)];
@@ -137,6 +140,16 @@ public partial class GamePlayerModule
 
     /// <summary>For a computer player, inside the frame and with the frame's random generator.</summary>
     public int[] GetAiLevelUpCard(GamePlayer player, SeededRandom random) => DrawCards(FullyTaken(player), random);
+
+    /// <summary>Without fog of war, such a card would do nothing.</summary>
+    private bool GivesSightOnly(int id) =>
+        _gameDefineModule.GetCard(id)?.TargetEffect is { Count: 1 } targets
+        && targets.TryGetValue(DefineType.UnitByte, out var rows)
+        && rows.Values.All(effect =>
+            effect is StrategyEffect { DirectIds.Count: 0, BuffIds.Count: 0, Attrs: var attrs }
+            && attrs[GAME_OBJECT_ATTR.View] != 0
+            && attrs.ToArray().Count(value => value != 0) == 1
+        );
 
     private static HashSet<int> FullyTaken(GamePlayer player) =>
         [.. player.account.cardMap.Where(card => card.Value >= GamePlayer.MostOfACard).Select(card => card.Key)];
