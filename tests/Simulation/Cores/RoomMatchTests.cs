@@ -288,11 +288,13 @@ public sealed class RoomMatchTests : IDisposable
     [Fact]
     public void AMatchEndsForEverybodyWithOneSettlement()
     {
+        // Early enough: a player who is beaten first would end the match.
+        const int LastFrame = 225;
         BaseMap Map()
         {
             var map = Device.Map<MatchMap>(["anna", "ben", "carl"]);
             map.EndType = "countdown";
-            map.TimeOut = 60_000;
+            map.TimeOut = LastFrame * 200;
             map.MapConfig = new() { RankRule = RankRule.BuildCount };
             return map;
         }
@@ -310,12 +312,12 @@ public sealed class RoomMatchTests : IDisposable
         while (guest.Settlement is null || !people.All(device => device.Record is not null))
         {
             Tick();
-            if (guest.Frames.CurrentFrame == 300)
+            if (guest.Frames.CurrentFrame == LastFrame)
                 Thread.Sleep(1);
         }
 
         var settlement = guest.Settlement!;
-        Assert.Equal((60_000, "BuildCount"), (settlement["gameTime"].Int, settlement["rankRule"].Text));
+        Assert.Equal((LastFrame * 200, "BuildCount"), (settlement["gameTime"].Int, settlement["rankRule"].Text));
         var seats = settlement["playerList"];
         Assert.Equal(
             seats.Max(seat => seat["detail"]["buildCount"].Int),
