@@ -66,6 +66,7 @@ public sealed partial class HandleComponent : NodeComponent
             .With(Keys.TouchThresholdList, Json.List())
             .With(Keys.BuildList, Json.List())
             .With(Keys.UnitList, Json.List())
+            .With(Keys.FallenHeroes, 0)
             .With(Keys.MiniMapScale, 1)
             .With(Keys.ShowMode, DefaultView)
             .With(Keys.TableMode, CacheTools.GetVal(StoredTableMode, "direct", player: false))
