@@ -93,9 +93,9 @@ public sealed class TeamConnect : NamespaceClient
     /// <summary>A namespace that stayed connected would enter the team again with the next connection.</summary>
     public static void Leave()
     {
-        Listener.ForgetTeam();
         Listener.Emit(TeamEvent.LeavePlayer);
         Listener.n.Disconnect();
+        Listener.ForgetTeam();
         Listener.OnLeaveEvent?.Invoke();
     }
 
@@ -192,6 +192,9 @@ public sealed class TeamConnect : NamespaceClient
         var member = known ?? new(new(false, userId));
         lock (_lock)
         {
+            // News of a team that has just been left.
+            if (!Running())
+                return;
             member.update(
                 status: items.Bool(1),
                 active: items.Bool(2),
