@@ -118,7 +118,11 @@ internal static unsafe class NativeWindow
     private static bool OpenVideo()
     {
         // Without a display SDL would fall back on a driver that shows nothing.
-        return SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO) && SDL_GetCurrentVideoDriver() is not ("offscreen" or "dummy");
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO) || SDL_GetCurrentVideoDriver() is "offscreen" or "dummy")
+            return false;
+        if (SDL_GetCurrentVideoDriver() == "x11")
+            XErrors.Survive();
+        return true;
     }
 
     private static bool Create(string title, int samples)
