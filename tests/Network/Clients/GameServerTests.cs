@@ -126,6 +126,7 @@ public sealed class GameServerTests : ServerTest
 
         _line.Cut();
         ben.Ask(this, 3, (byte)TeamEvent.ReadyPlayer, true, "menu");
+        Until(() => !ConnectManager.CenterClient.IsConnected);
         _line.Mend();
         Expect("logged in again True");
         Until(() => TeamConnect.IsConnected() && TeamConnect.Get(ben.Id) is { Status: true, Location: "menu" });
@@ -154,6 +155,7 @@ public sealed class GameServerTests : ServerTest
         TeamConnect.Leave();
         Until(() => ben.Heard.Contains($"3/3 [{OwnId}]"));
         _line.Cut();
+        Until(() => !ConnectManager.CenterClient.IsConnected);
         _line.Mend();
         Expect("logged in again True");
         Assert.True(Answer<bool>(SceneConnect.Connect));
