@@ -27,6 +27,9 @@ public sealed class MapChecksTests : WithDraft
     [InlineData("two capitals of the player", "battle", "一个玩家不可设置多个基地，请检查", "0,6")]
     [InlineData("computers only", "battle", "未设置玩家基地，请检查", null)]
     [InlineData("a computer with a house only", "battle", "未设置电脑{0}基地，请检查", "0,0")]
+    [InlineData("alone", "battle", "非单人模式需设置敌对势力，请检查", null)]
+    [InlineData("alone, for one", "battle", "单人模式需设置叛军或敌对势力，请检查", null)]
+    [InlineData("alone, rebels", "battle", null, null)]
     [InlineData("alone in a team", "battle", "非单人模式需设置敌对势力，请检查", null)]
     [InlineData("alone in a team, for one", "battle", "单人模式需设置叛军或敌对势力，请检查", null)]
     [InlineData("alone in a team, for one, rebels", "battle", null, null)]
@@ -114,6 +117,7 @@ public sealed class MapChecksTests : WithDraft
             "two capitals of the player" => () => GiveTo(new(0, 6), 1),
             "computers only" => () => GiveTo(new(0, -6), 3),
             "a computer with a house only" => () => GiveTo(new(0, 0), 3),
+            "alone" => () => Draft.Erase("Builds", new(0, 6)),
             "alone in a team" => () =>
             {
                 Draft.Erase("Builds", new(0, 6));

@@ -161,7 +161,7 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
             .Where(team => team.Exists)
             .Select(team => team.Int)
             .ToHashSet();
-        var hasOpponent = (hasRebels && IsForOne) || Sides().Count > 1 || teams.Count > 1 || teams.Contains(0);
+        var hasOpponent = (hasRebels && (IsForOne || teams.Contains(0))) || Sides().Count > 1 || teams.Count > 1;
         if (hasOpponent)
             return CheckEverySideHasACapital();
         return new(IsForOne ? "单人模式需设置叛军或敌对势力，请检查" : "非单人模式需设置敌对势力，请检查");
