@@ -63,7 +63,7 @@ public class BattleViewBenchmark
             Frame();
     }
 
-    private void StepRules() => _match.Run(Global.gameTime += MatchClock.FrameLength);
+    private void StepRules() => _match.RunForEver(Global.gameTime += MatchClock.FrameLength);
 
     private void Frame()
     {

@@ -45,7 +45,7 @@ public class MarchBenchmark
 
         _match.Logic.Ready();
 
-        for (var sent = 0; sent < Troops; _match.Run(_time += 200))
+        for (var sent = 0; sent < Troops; _match.RunForEver(_time += 200))
         {
             for (var i = 0; i < Troops / 100; i++, sent++)
             {
@@ -63,5 +63,5 @@ public class MarchBenchmark
     }
 
     [Benchmark]
-    public void Step() => _match.Run(_time += 200);
+    public void Step() => _match.RunForEver(_time += 200);
 }

@@ -102,6 +102,7 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
     private void GrowAndEarn(int step) =>
         Match.FrameModule.WithoutFrames(() =>
         {
+            KeepMarching();
             var player = PlayerService.single.GetCurrentPlayer()!;
             foreach (var house in player.buildList.Where((_, index) => index % 10 == step % 10))
             {
@@ -112,6 +113,13 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
             for (var hit = 0; hit < 5; hit++)
                 Rules.AddExp(player.id, 1, default);
         });
+
+    /// <summary>Troops that no house has room for would settle after a while.</summary>
+    private void KeepMarching()
+    {
+        foreach (var unit in Rules.UnitList)
+            unit.refusals = 0;
+    }
 
     /// <summary>A row of houses belongs to one side and has a road of its own.</summary>
     private List<GameBuild>[] BuildHouses()
@@ -179,8 +187,10 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
             var goal = row[(column + 3 + sent % 7) % row.Count];
             var troops = 5 + sent % 40;
             Match.FrameModule.WithoutFrames(() => Rules.GoToMove((GameAccount)from.Account!, from, goal, troops, null));
-            if (sent % (Units / 100) == 0)
-                _game.Play(0.2f);
+            if (sent % (Units / 100) != 0)
+                continue;
+            Match.FrameModule.WithoutFrames(KeepMarching);
+            _game.Play(0.2f);
         }
     }
 }
