@@ -206,7 +206,9 @@ public partial class BuildElement : CoreElement, Caster, Target
         var now = Stage.Clock.Time;
         var isNew = now - _lastThreat > CalmSeconds;
         _lastThreat = now;
-        if (!State.IsSelf)
+        // The garrison may leave while they come, and the player may look elsewhere.
+        var mayBeInDanger = State.Family == BuildFamily.Base && now - _lastDanger > CalmSeconds;
+        if (!State.IsSelf || !(isNew || mayBeInDanger))
             return;
         var troops = BigGameService
             .single.Units.Where(unit =>
@@ -214,8 +216,7 @@ public partial class BuildElement : CoreElement, Caster, Target
             )
             .Where(unit => unit.State.Category == UnitState.Troops)
             .Sum(unit => unit.State.Health);
-        // The garrison may leave while they come, and the player may look elsewhere.
-        if (State.Family == BuildFamily.Base && troops > State.Health && now - _lastDanger > CalmSeconds)
+        if (mayBeInDanger && troops > State.Health)
         {
             _lastDanger = now;
             BigGameService.single.ReportCapitalInDanger();
