@@ -68,14 +68,14 @@ public sealed partial class PlayerService : GameService
     /// <summary>Why the player's skill, item or card would do nothing there; empty if it would act.</summary>
     public string RefuseAim(int directId, byte dataType, object? place) =>
         GetCurrentPlayer() is { } player
-            ? BetweenFrames(() => GameLogicModule!.RefuseAim(player, directId, dataType, place)) ?? ""
+            ? BetweenFrames(() => GameLogicModule!.Commands.RefuseAim(player, directId, dataType, place)) ?? ""
             : "";
 
     /// <summary>Why the player's hero cannot march to the building, or else the way that he would take.</summary>
     public (string Refusal, Vector2Int[] Way) PlanHeroMarch(string hero, Vector2Int target) =>
         BetweenFrames(() =>
             GetCurrentPlayer()?.GetHero(hero) is { } unit && GameLogicModule!.FindBuild(target) is { } goal
-                ? GameLogicModule.PlanHeroMarch(unit, goal)
+                ? GameLogicModule.Commands.PlanHeroMarch(unit, goal)
                 : ("", [])
         );
 

@@ -112,8 +112,8 @@ public partial class GamePlayerModule
         [
             offers.Select(object? (id) => new object?[] { id }).ToArray(),
             level + 1,
-            GameLogicModule.RefreshPrice,
-            GameLogicModule.ShopLevelPrice(level),
+            GameCommands.RefreshPrice,
+            GameCommands.ShopLevelPrice(level),
             chances[0],
             chances[1],
             chances[2],

@@ -19,7 +19,7 @@ public static class DirectAim
         GameBuild target
     ) =>
         Aim(core, player, direct, target) is var (dataType, place)
-        && core.GetModule<GameLogicModule>()!.RefuseAim(player, direct.Id, dataType, place).Length == 0
+        && core.GetModule<GameLogicModule>()!.Commands.RefuseAim(player, direct.Id, dataType, place).Length == 0
             ? (dataType, place)
             : null;
 
@@ -77,7 +77,7 @@ public static class DirectAim
                 !occupied.Contains(cell)
                 && logic.BuildList.MinBy(build => HexCube.Distance(build.GetPosition(), cell)) is { } nearest
                 && direct.ValidIdentity(player, nearest)
-                && (direct.TargetMode != TargetModeDefine.Single || logic.IsOwnRoad(capital, cell))
+                && (direct.TargetMode != TargetModeDefine.Single || logic.Commands.IsOwnRoad(capital, cell))
             )
             {
                 return cell;

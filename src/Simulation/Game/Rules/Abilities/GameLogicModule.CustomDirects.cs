@@ -63,14 +63,14 @@ public partial class GameLogicModule
         UpdateBaseLevel(build, row);
     }
 
-    private static void SetKind(GameBuild build, BuildDefine row)
+    internal static void SetKind(GameBuild build, BuildDefine row)
     {
         build.MapProp.Key = row.Key;
         build.ParentKey = row.ParentKey;
         build.ParentLevel = row.ParentLevel;
     }
 
-    private void UpdateBaseLevel(GameBuild build, BuildDefine row)
+    internal void UpdateBaseLevel(GameBuild build, BuildDefine row)
     {
         if (row.ParentKey != BuildFamily.Base || build.Account is not GameAccount owner)
             return;
@@ -143,7 +143,7 @@ public partial class GameLogicModule
         ReportUpgrade(build, report);
     }
 
-    private BuildDefine? LowerForm(GameBuild build) =>
+    internal BuildDefine? LowerForm(GameBuild build) =>
         build.ParentLevel > 1 ? _gameDefineModule.GetBuild(build.ParentKey, build.ParentLevel - 1) : null;
 
     private static void SetOwner(GameBuild build, GameAccount owner)
@@ -182,7 +182,7 @@ public partial class GameLogicModule
         build.toolId = 0;
     }
 
-    private void ReportUpgrade(GameBuild build, UpdateResult report)
+    internal void ReportUpgrade(GameBuild build, UpdateResult report)
     {
         UpdateBuild(build, report);
         MessageBuild(build, NewMessage(MessageEvent.Upgrade));

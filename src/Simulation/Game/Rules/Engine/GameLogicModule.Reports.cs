@@ -82,13 +82,13 @@ public partial class GameLogicModule
         ReportToView(static (view, obj, send) => send(view, obj), obj, send, name);
 
     /// <summary>Creates a report of one changed field with its old value.</summary>
-    private static UpdateResult Changed(string field, object? old)
+    internal static UpdateResult Changed(string field, object? old)
     {
         var report = new UpdateResult();
         report.AddField(field, old);
         return report;
     }
 
-    private static EventMessage NewMessage(MessageEvent name, params object?[]? values) =>
+    internal static EventMessage NewMessage(MessageEvent name, params object?[]? values) =>
         new() { Event = name, Params = values is { Length: 0 } ? null : values };
 }

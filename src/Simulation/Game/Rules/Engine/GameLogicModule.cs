@@ -68,7 +68,12 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     /// <summary>Notifies the match core of kills, captures and texts.</summary>
     public Action<MatchNotice>? notice;
 
+    public GameLogicModule() => Commands = new(this);
+
     public override string Key => "GameLogic";
+
+    /// <summary>What players may do, and what they are told when they may not.</summary>
+    public GameCommands Commands { get; }
 
     public IReadOnlyList<GamePlayer> PlayerList => pList;
     public IReadOnlyList<GameBuild> BuildList => bList;
@@ -78,6 +83,10 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public BaseMap? Map => map;
     public GameBuild? keyBuild { get; private set; }
     public GameBuild? TargetBuild => targetBuild;
+
+    internal GameDefineModule Tables => _gameDefineModule;
+    internal CenterModule Centre => _centerModule;
+    internal RoadModule Roads => _roadModule;
 
     /// <summary>
     /// The ids of the first sides to capture a building, to capture the target and to eliminate a side; -1 until then.
@@ -130,6 +139,13 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
         Destroy();
         base.OnDestroy();
     }
+
+    /// <summary>Applies a command in its frame form. A malformed one is ignored.</summary>
+    public override string HandleAction(object?[] data) =>
+        PlayerAction.FromFrame(data) is { } action ? HandleGameAction(action) : "";
+
+    /// <summary>Returns the error text for the player, or an empty string on success. Never throws.</summary>
+    public string HandleGameAction(PlayerAction action) => Commands.Handle(action);
 
     public void SetAiModule(IGameAi? module) => _aiModule = module;
 

@@ -77,7 +77,7 @@ public partial class GameLogicModule
         MessageBuild(build, NewMessage(MessageEvent.DefenseBuild));
     }
 
-    private static int DefendersOf(GameBuild build) => build.BattleProp.Health + build.BattleProp.GroupHealth.Total();
+    internal static int DefendersOf(GameBuild build) => build.BattleProp.Health + build.BattleProp.GroupHealth.Total();
 
     private void CountLosses(int attacker, int owner, int attackersLost, int defendersLost)
     {

@@ -210,21 +210,21 @@ public partial class GameLogicModule
         return true;
     }
 
-    private void SetStatus(GameUnit unit, GameUnitStatus status)
+    internal void SetStatus(GameUnit unit, GameUnitStatus status)
     {
         var report = Changed(DefineType.Status, unit.status);
         unit.status = status;
         UpdateUnit(unit, report);
     }
 
-    private void AddHeroToBuild(GameUnit hero, GameBuild build)
+    internal void AddHeroToBuild(GameUnit hero, GameBuild build)
     {
         if (!build.Units.Contains(hero))
             build.Units.Add(hero);
         UpdateBuild(build, Changed(DefineType.UnitList, 0));
     }
 
-    private void RemoveHeroFromBuild(GameUnit hero, GameBuild build)
+    internal void RemoveHeroFromBuild(GameUnit hero, GameBuild build)
     {
         build.Units.Remove(hero);
         UpdateBuild(build, Changed(DefineType.UnitList, 0));

@@ -61,7 +61,7 @@ public partial class GameLogicModule
     }
 
     /// <summary>True if every leg of the plan has a road of one of the given types.</summary>
-    private bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, int[] roads)
+    internal bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, int[] roads)
     {
         if (plan is not { Length: >= 2 })
             return false;
@@ -74,7 +74,7 @@ public partial class GameLogicModule
         return true;
     }
 
-    private bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, GameUnit u) =>
+    internal bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, GameUnit u) =>
         u.MoveProp.type == MoveProp.Type.Line ? plan is { Length: >= 2 } : CanMarch(plan, RoadsOf(u));
 
     /// <summary>

@@ -119,7 +119,7 @@ public partial class GameLogicModule
         UpdateBuild(a, Changed(DefineType.AutoTarget, order.autoTarget));
     }
 
-    private static GameBuild.AutoSetting GetOrAddOrder(GameBuild build, int player)
+    internal static GameBuild.AutoSetting GetOrAddOrder(GameBuild build, int player)
     {
         if (!build.autoMaps.ContainsKey(player))
             build.autoMaps.Add(player, new());
@@ -127,7 +127,7 @@ public partial class GameLogicModule
     }
 
     /// <summary>An unknown type leaves the order unchanged.</summary>
-    private static void SetOrderType(GameBuild.AutoSetting order, string type) =>
+    internal static void SetOrderType(GameBuild.AutoSetting order, string type) =>
         order.autoType = type switch
         {
             "timer" => AutoMoveType.Timer,

@@ -10,7 +10,7 @@ public partial class GameLogicModule
 {
     /// <summary>The buff that keeps a building in its temporary form.</summary>
     private const int ChangeBuildBuffDefine = 13;
-    private const int MaxBuildLevel = 3;
+    internal const int MaxBuildLevel = 3;
 
     /// <summary>Enemies at this distance are seen from every building.</summary>
     private const int NearbyCells = 3;
@@ -19,7 +19,7 @@ public partial class GameLogicModule
         _gameDefineModule.GetBuild(type) is { } row && b.BattleProp.Health >= Price(row);
 
     /// <summary>The cost in troops of changing to this kind of building.</summary>
-    private static int Price(BuildDefine row) => row.Levels[0].Attr.Need;
+    internal static int Price(BuildDefine row) => row.Levels[0].Attr.Need;
 
     public void TryChangeBuild(GameBuild b, string type)
     {
@@ -44,7 +44,7 @@ public partial class GameLogicModule
     /// <summary>
     /// The strengthening that the owner chose for this kind of building; 0 if it cannot be strengthened.
     /// </summary>
-    private static int StrengtheningFor(GameBuild b) =>
+    internal static int StrengtheningFor(GameBuild b) =>
         b.strengthenId < 1 && b.ParentLevel >= MaxBuildLevel && b.Account is GameAccount owner
             ? owner.strengthenMap.GetValueOrDefault(b.MapProp.Key)
             : 0;

@@ -2,9 +2,10 @@ namespace Game;
 
 using Core.Defines;
 using Game.Basics;
+using static Game.GameLogicModule;
 
 /// <summary>Commands that use items and install badges in buildings.</summary>
-public partial class GameLogicModule
+public sealed partial class GameCommands
 {
     /// <summary>Installs a badge and returns the previous one; 0 for none.</summary>
     private int Install(GamePlayer player, GameBuild build, int tool)
@@ -12,7 +13,7 @@ public partial class GameLogicModule
         var before = build.toolId;
         build.toolId = tool;
         player.account.itemMap[build.IdProp.Id] = tool;
-        UpdateBuild(build, Changed(DefineType.ToolId, before));
+        rules.UpdateBuild(build, Changed(DefineType.ToolId, before));
         return before;
     }
 
@@ -28,7 +29,7 @@ public partial class GameLogicModule
         build.toolId = id;
         player.account.itemMap[build.IdProp.Id] = id;
         // Unlike other reports, this one carries the new value: the view shows what was bought.
-        UpdateBuild(build, Changed(DefineType.ToolId, id));
+        rules.UpdateBuild(build, Changed(DefineType.ToolId, id));
         return "";
     }
 
@@ -44,12 +45,12 @@ public partial class GameLogicModule
         {
             if (RefuseAim(player, tool.DirectId, dataType, param) is { Length: > 0 } refusal)
                 return refusal;
-            ExecuteDirect(player.id, tool.DirectId, dataType, param);
+            rules.ExecuteDirect(player.id, tool.DirectId, dataType, param);
             player.ChangeItem(index, 0);
         }
         else if (tool.Type == "install")
         {
-            var build = FindBuild(param) ?? throw new ArgumentException("a badge needs a building");
+            var build = rules.FindBuild(param) ?? throw new ArgumentException("a badge needs a building");
             if (!Owns(player, build))
                 return Refused;
             var replaced = Install(player, build, id);
@@ -62,11 +63,11 @@ public partial class GameLogicModule
     {
         if (!Owns(player, build))
             return Refused;
-        if (RemoveItem(player, build) is { Length: > 0 } refusal)
+        if (rules.RemoveItem(player, build) is { Length: > 0 } refusal)
             return refusal;
         var report = Changed(DefineType.ToolId, build.toolId);
         build.toolId = 0;
-        UpdateBuild(build, report);
+        rules.UpdateBuild(build, report);
         return "";
     }
 

@@ -2,9 +2,10 @@ namespace Game;
 
 using Game.Basics;
 using Game.Defines;
+using static Game.GameLogicModule;
 
 /// <summary>Commands for level-up cards, the item shop and item cards.</summary>
-public partial class GameLogicModule
+public sealed partial class GameCommands
 {
     /// <summary>The price of rerolling the shop's offers.</summary>
     internal const int RefreshPrice = 1;
@@ -16,14 +17,13 @@ public partial class GameLogicModule
     internal static int ShopLevelPrice(int level) =>
         level is >= 0 and < LastPaidShopLevel ? ShopPrice * (level + 1) : 0;
 
-    private Tool GetTool(int id) =>
-        _gameDefineModule.GetTool(id) ?? throw new ArgumentException($"there is no item {id}");
+    private Tool GetTool(int id) => rules.Tables.GetTool(id) ?? throw new ArgumentException($"there is no item {id}");
 
     private bool Pay(GamePlayer player, int price)
     {
         if (player.gold < price)
             return false;
-        AddGold(player.id, -price);
+        rules.AddGold(player.id, -price);
         return true;
     }
 
@@ -31,7 +31,7 @@ public partial class GameLogicModule
     {
         if (!player.AddCard(id))
             return InvalidOperation;
-        RefreshPlayer(player);
+        rules.RefreshPlayer(player);
         return "";
     }
 
@@ -46,7 +46,8 @@ public partial class GameLogicModule
     // The player's own client draws the next offers when the payment is confirmed.
     private string PayRefreshShopAction(GamePlayer player) => Pay(player, RefreshPrice) ? "" : NoGold;
 
-    private string PayRefreshCardAction(GamePlayer player) => Pay(player, RefreshLevelUpCardGold(player)) ? "" : NoGold;
+    private string PayRefreshCardAction(GamePlayer player) =>
+        Pay(player, rules.RefreshLevelUpCardGold(player)) ? "" : NoGold;
 
     private string BuyItemAction(GamePlayer player, int id)
     {
@@ -57,7 +58,7 @@ public partial class GameLogicModule
         if (free < 0)
             return "道具栏已满";
         player.ChangeItem(free, id);
-        AddGold(player.id, -tool.Buy);
+        rules.AddGold(player.id, -tool.Buy);
         return "";
     }
 
@@ -65,7 +66,7 @@ public partial class GameLogicModule
     {
         var tool = GetTool(player.account.itemList[index]);
         player.ChangeItem(index, 0);
-        AddGold(player.id, tool.Sell);
+        rules.AddGold(player.id, tool.Sell);
         return "";
     }
 
@@ -84,8 +85,8 @@ public partial class GameLogicModule
             return "道具数据异常";
         if (tool.Level >= MaxToolLevel)
             return "道具等级异常";
-        AddGold(player.id, -tool.LevelUp);
-        replace(_gameDefineModule.GetTool(tool.Category, tool.Level + 1)!.Id);
+        rules.AddGold(player.id, -tool.LevelUp);
+        replace(rules.Tables.GetTool(tool.Category, tool.Level + 1)!.Id);
         return "";
     }
 
@@ -100,9 +101,9 @@ public partial class GameLogicModule
         var free = hand.IndexOf(0);
         if (free < 0)
             return "手牌已满";
-        if (map is not { UseList: { Length: > 0 } cards })
+        if (rules.Map is not { UseList: { Length: > 0 } cards })
             return "无可用卡牌";
-        player.ChangeItem(free, cards[GameRandom.Next(0, cards.Length)]);
+        player.ChangeItem(free, cards[rules.GameRandom.Next(0, cards.Length)]);
         return "";
     }
 
@@ -113,20 +114,20 @@ public partial class GameLogicModule
             return NoPlayer;
         if (cardId < 1)
             return "无效卡牌";
-        if (_gameDefineModule.GetTool(cardId) is not { } card)
+        if (rules.Tables.GetTool(cardId) is not { } card)
             return "道具不存在";
-        var build = card.Type == "install" ? FindBuild(param) : null;
+        var build = card.Type == "install" ? rules.FindBuild(param) : null;
         if (build is not null && !Owns(player, build))
             return Refused;
         if (player.gold < card.Buy)
             return NoGold;
         if (card.Type == "use" && RefuseAim(player, card.DirectId, dataType, param) is { Length: > 0 } refusal)
             return refusal;
-        AddGold(player.id, -card.Buy);
+        rules.AddGold(player.id, -card.Buy);
         if (build is not null)
             Install(player, build, cardId);
         else if (card.Type == "use")
-            ExecuteDirect(player.id, card.DirectId, dataType, param);
+            rules.ExecuteDirect(player.id, card.DirectId, dataType, param);
         return "";
     }
 }

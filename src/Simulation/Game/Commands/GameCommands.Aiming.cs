@@ -5,12 +5,13 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 using Hexmarch;
+using static Game.GameLogicModule;
 
 /// <summary>
 /// Whether a skill, item or card would do anything where it is aimed. Commands ask before they pay, the HUD while the
 /// player still drags, and computer players before they choose.
 /// </summary>
-public partial class GameLogicModule
+public sealed partial class GameCommands
 {
     private const string AimsAtRoad = "请拖到道路上";
     private const string AimsAtOwnRoad = "请拖到己方领地内的空闲道路上";
@@ -21,9 +22,9 @@ public partial class GameLogicModule
     /// <param name="place">as in the commands: a cell, or the id of a building or a troop</param>
     public string RefuseAim(GamePlayer player, int directId, byte dataType, object? place)
     {
-        if (_gameDefineModule.GetDirect(directId) is not { } direct || player.baseBuild is not { } source)
+        if (rules.Tables.GetDirect(directId) is not { } direct || player.baseBuild is not { } source)
             return InvalidStatus;
-        if (!_centerModule.CanExecuteDirect(direct, source))
+        if (!rules.Centre.CanExecuteDirect(direct, source))
             return "技能还在冷却";
         return dataType switch
         {
@@ -32,9 +33,10 @@ public partial class GameLogicModule
                 source,
                 SerializeByte.Byte2Vector(cell)
             ),
-            DefineType.BuildByte when FindBuild(place) is { } build => RefuseTarget(direct, source, build),
-            DefineType.UnitByte when FindUnit(place) is { } unit => RefuseTarget(direct, source, unit),
-            _ when !bList.Exists(build => RefuseTarget(direct, source, build).Length == 0) => "目前没有可用的目标建筑",
+            DefineType.BuildByte when rules.FindBuild(place) is { } build => RefuseTarget(direct, source, build),
+            DefineType.UnitByte when rules.FindUnit(place) is { } unit => RefuseTarget(direct, source, unit),
+            _ when !rules.BuildList.Any(build => RefuseTarget(direct, source, build).Length == 0) =>
+                "目前没有可用的目标建筑",
             _ => RefuseSide(direct),
         };
     }
@@ -43,7 +45,7 @@ public partial class GameLogicModule
     {
         var refusal = RefuseAim(player, directId, dataType, place);
         if (refusal.Length == 0)
-            ExecuteDirect(player.id, directId, dataType, place);
+            rules.ExecuteDirect(player.id, directId, dataType, place);
         return refusal;
     }
 
@@ -52,14 +54,14 @@ public partial class GameLogicModule
 
     private string RefuseCell(DirectDefine direct, GameBuild source, Vector2Int cell)
     {
-        if (direct.Mode == DirectMode.Create || _centerModule.GetDirectAreaSetting(direct) is not null)
+        if (direct.Mode == DirectMode.Create || rules.Centre.GetDirectAreaSetting(direct) is not null)
         {
             var isPlaced = direct.TargetMode == TargetModeDefine.Single;
             if (isPlaced && !IsOwnRoad(source, cell))
                 return AimsAtOwnRoad;
-            return _roadModule.IsOnRoad(cell) ? "" : AimsAtRoad;
+            return rules.Roads.IsOnRoad(cell) ? "" : AimsAtRoad;
         }
-        var targets = direct.TargetMode == TargetModeDefine.Range ? FindTargets(source, cell, direct) : [];
+        var targets = direct.TargetMode == TargetModeDefine.Range ? rules.FindTargets(source, cell, direct) : [];
         if (targets.Count == 0)
             return RefuseNobody(direct);
         var refusals = targets.Select(target => RefuseEffect(direct, source, target)).ToArray();
@@ -69,11 +71,11 @@ public partial class GameLogicModule
     /// <summary>Things are put on the roads of the side's own land, and never into a building.</summary>
     internal bool IsOwnRoad(GameBuild source, Vector2Int cell)
     {
-        if (!_roadModule.IsOnRoad(cell) || FindBuild(cell) is not null)
+        if (!rules.Roads.IsOnRoad(cell) || rules.FindBuild(cell) is not null)
             return false;
-        return _roadModule.GetLand(cell) is { } centre
-            ? FindBuild(centre)?.IsSelf(source) == true
-            : !_roadModule.HasLand;
+        return rules.Roads.GetLand(cell) is { } centre
+            ? rules.FindBuild(centre)?.IsSelf(source) == true
+            : !rules.Roads.HasLand;
     }
 
     private static string RefuseNobody(DirectDefine direct)
@@ -98,18 +100,17 @@ public partial class GameLogicModule
         if (target is not GameBuild build)
             return "";
         if (direct is { Mode: DirectMode.Custom, Default: [_, _, "reduceLevel", ..] })
-            return LowerForm(build) is null && build is { strengthenId: 0, toolId: 0 } ? "它已是最低等级" : "";
-        if (_gameDefineModule.DefineModule?.Get<BuffDefine>(_centerModule.GetDirectBuffId(direct)) is { } buff)
+            return rules.LowerForm(build) is null && build is { strengthenId: 0, toolId: 0 } ? "它已是最低等级" : "";
+        if (rules.Tables.DefineModule?.Get<BuffDefine>(rules.Centre.GetDirectBuffId(direct)) is { } buff)
             return ChangesProductionOnly(buff) && !build.ProducesTroops ? "它不产生兵力" : "";
-        if (_centerModule.GetDirectSkillId(direct) == 0)
+        if (rules.Centre.GetDirectSkillId(direct) == 0)
             return "";
         if (build.IsEnemy(source))
             return DefendersOf(build) < 1 ? "那里没有驻军" : "";
-        return build.BattleProp.Health >= GetAllHealth(build) ? "它的兵力已满" : "";
+        return build.BattleProp.Health >= rules.GetAllHealth(build) ? "它的兵力已满" : "";
     }
 
     private bool ChangesProductionOnly(BuffDefine buff) =>
         buff.attrEffect is [var effect]
-        && _gameDefineModule.DefineModule!.GetAttrById(effect.index)?.refInfo.key
-            == GAME_OBJECT_ATTR.RecoverySpeedChange;
+        && rules.Tables.DefineModule!.GetAttrById(effect.index)?.refInfo.key == GAME_OBJECT_ATTR.RecoverySpeedChange;
 }

@@ -4,33 +4,34 @@ using Core.Defines;
 using Game.Basics;
 using Hexmarch;
 using Kiv;
+using static Game.GameLogicModule;
 
 /// <summary>Commands that send troops, set standing orders and give up.</summary>
-public partial class GameLogicModule
+public sealed partial class GameCommands
 {
     private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share)
     {
         foreach (var build in from)
-            GoTo(player.account, build, to, share, null);
+            rules.GoTo(player.account, build, to, share, null);
     }
 
     /// <param name="capitalShare">Who loses the capital may lose the match, so players keep a garrison there.</param>
     private void AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
     {
         foreach (var build in player.buildList.ToArray())
-            GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, null);
+            rules.GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, null);
     }
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)
     {
         foreach (var (build, route) in AlongPath(from, path))
-            GoTo(player.account, build, to, share, route);
+            rules.GoTo(player.account, build, to, share, route);
     }
 
     private void AutoMoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, string type, int value)
     {
         foreach (var build in from)
-            AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, null);
+            rules.AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, null);
     }
 
     private void AutoMoreMoveByPathAction(
@@ -43,7 +44,7 @@ public partial class GameLogicModule
     )
     {
         foreach (var (build, route) in AlongPath(from, path))
-            AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, route);
+            rules.AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, route);
     }
 
     /// <summary>
@@ -64,9 +65,9 @@ public partial class GameLogicModule
     /// <summary>Attacks a neutral building if there is one, else the map's target, else an enemy building.</summary>
     private void AttackTargetAction(GamePlayer player, GameBuild from, float share)
     {
-        var target = FindEmptyBuild(player.account) ?? targetBuild ?? FindEnemyBuild(player.account);
+        var target = rules.FindEmptyBuild(player.account) ?? rules.TargetBuild ?? rules.FindEnemyBuild(player.account);
         if (target is not null)
-            GoTo(player.account, from, target, share, null);
+            rules.GoTo(player.account, from, target, share, null);
     }
 
     /// <summary>Sets the trigger of a standing order. Its target is unchanged and may still be unset.</summary>
@@ -77,7 +78,7 @@ public partial class GameLogicModule
         var order = GetOrAddOrder(build, player.id);
         order.autoValue = value;
         SetOrderType(order, type);
-        UpdateBuild(build, Changed(DefineType.AutoTarget, null));
+        rules.UpdateBuild(build, Changed(DefineType.AutoTarget, null));
     }
 
     private void CancelAutoAction(GamePlayer player, GameBuild build)
@@ -85,7 +86,7 @@ public partial class GameLogicModule
         if (build.Account is { } owner && player.account.IsEnemy(owner))
             return;
         if (build.autoMaps.Remove(player.id))
-            UpdateBuild(build, Changed(DefineType.AutoTarget, null));
+            rules.UpdateBuild(build, Changed(DefineType.AutoTarget, null));
     }
 
     /// <param name="hasLeft">the master gives up for a player who is gone</param>
@@ -93,7 +94,7 @@ public partial class GameLogicModule
     {
         LogTools.Action("GameLogicModule GiveUpAction, pid: {0}", [player.id]);
         if (player.live)
-            notice?.Invoke(new MatchNotice.Surrender(player, hasLeft));
-        StopPlayer(player);
+            rules.notice?.Invoke(new MatchNotice.Surrender(player, hasLeft));
+        rules.StopPlayer(player);
     }
 }

@@ -5,7 +5,7 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>Commands that recruit, move, recall and revive heroes.</summary>
-public partial class GameLogicModule
+public sealed partial class GameCommands
 {
     private const string NoRoadForHero = "没有英雄可走的道路";
 
@@ -16,7 +16,7 @@ public partial class GameLogicModule
             return (InvalidStatus, []);
         if (hero.inBuild == to)
             return ("已经抵达", []);
-        return FindWay(hero, hero.inBuild!, to) is { } way ? ("", way) : (NoRoadForHero, []);
+        return rules.FindWay(hero, hero.inBuild!, to) is { } way ? ("", way) : (NoRoadForHero, []);
     }
 
     private string UnitMoveAction(GamePlayer player, string id, GameBuild to)
@@ -26,9 +26,9 @@ public partial class GameLogicModule
         if (refusal.Length > 0)
             return refusal;
 
-        RemoveHeroFromBuild(hero, hero.inBuild!);
-        SetStatus(hero, GameUnitStatus.Moving);
-        MoveUnit(hero, way);
+        rules.RemoveHeroFromBuild(hero, hero.inBuild!);
+        rules.SetStatus(hero, GameUnitStatus.Moving);
+        rules.MoveUnit(hero, way);
         return "";
     }
 
@@ -38,8 +38,8 @@ public partial class GameLogicModule
             return InvalidData;
         if (hero.status != GameUnitStatus.Die)
             return InvalidStatus;
-        hero.LastReviveTime = GameTime;
-        SetStatus(hero, GameUnitStatus.Reviving);
+        hero.LastReviveTime = rules.GameTime;
+        rules.SetStatus(hero, GameUnitStatus.Reviving);
         return "";
     }
 
@@ -50,20 +50,20 @@ public partial class GameLogicModule
             return InvalidData;
         if (hero.status != GameUnitStatus.Moving)
             return InvalidStatus;
-        if (hero.MoveProp.Positions is not [var first, .., var last] || !CanMarch([last, first], hero))
+        if (hero.MoveProp.Positions is not [var first, .., var last] || !rules.CanMarch([last, first], hero))
             return NoRoadForHero;
 
         hero.AbilityProp.LastAttackTarget = null;
         if (hero.MoveProp.stopTime > 0)
-            ContinueUnitMove(hero);
-        SetStatus(hero, GameUnitStatus.Retreating);
-        MoveUnit(hero, [last, first], hero.GetPosition());
+            rules.ContinueUnitMove(hero);
+        rules.SetStatus(hero, GameUnitStatus.Retreating);
+        rules.MoveUnit(hero, [last, first], hero.GetPosition());
         return "";
     }
 
     private string UnitRecruitAction(GamePlayer player, int id)
     {
-        var row = _gameDefineModule.GetUnit(_gameDefineModule.GetHero(id)!.UnitId)!;
+        var row = rules.Tables.GetUnit(rules.Tables.GetHero(id)!.UnitId)!;
         if (player.heroUnit.Count >= player.heroNumber)
             return "超过最大上限";
         if (!player.account.heroMap.TryGetValue(id, out var info))
@@ -73,7 +73,7 @@ public partial class GameLogicModule
 
         var home = player.baseBuild!;
         var troops = row.Levels[info.Level].Attr.AllHealth;
-        var hero = MakeUnit(player.account, home.GetPosition(), row, info.Skin);
+        var hero = rules.MakeUnit(player.account, home.GetPosition(), row, info.Skin);
         hero.AbilityProp.Level = info.Level;
         hero.trickIds = info.TrickIds;
         hero.RoadProp.Set("road", row.Key, 1, info.Skin);
@@ -82,8 +82,8 @@ public partial class GameLogicModule
         hero.BattleProp.Health = troops;
         hero.bindBuild = home;
         hero.inBuild = home;
-        CreateUnit(hero);
-        AddHeroToBuild(hero, home);
+        rules.CreateUnit(hero);
+        rules.AddHeroToBuild(hero, home);
         player.heroUnit.Add(hero);
         return "";
     }

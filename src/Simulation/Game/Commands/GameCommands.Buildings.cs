@@ -3,28 +3,29 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 using Game.Defines;
+using static Game.GameLogicModule;
 
 /// <summary>
 /// Commands that repair, convert, strengthen and upgrade buildings. All are paid with troops from the garrison.
 /// </summary>
-public partial class GameLogicModule
+public sealed partial class GameCommands
 {
     private string RepairAction(GamePlayer player, GameBuild build)
     {
         if (!Owns(player, build))
             return Refused;
-        var levels = _gameDefineModule.GetBuild(build.MapProp.Key)!.Levels;
+        var levels = rules.Tables.GetBuild(build.MapProp.Key)!.Levels;
         if (levels[1].RecoverTime == 0)
             return "禁止维修";
-        if (GameTime - build.LastRecoveryTime < levels[1].RecoverTime)
+        if (rules.GameTime - build.LastRecoveryTime < levels[1].RecoverTime)
             return "正在维修";
         if (build.BattleProp.Health < levels[0].Attr.Need)
             return NoTroops;
-        build.LastRecoveryTime = GameTime;
+        build.LastRecoveryTime = rules.GameTime;
         var report = Changed(DefineType.Health, build.BattleProp.Health);
         build.BattleProp.Health -= levels[0].Attr.Need;
-        UpdateBuild(build, report);
-        MessageBuild(build, NewMessage(MessageEvent.Build));
+        rules.UpdateBuild(build, report);
+        rules.MessageBuild(build, NewMessage(MessageEvent.Build));
         return "";
     }
 
@@ -32,11 +33,11 @@ public partial class GameLogicModule
     {
         if (!Owns(player, build))
             return Refused;
-        if (!_gameDefineModule.Has<BuildDefine>(type))
+        if (!rules.Tables.Has<BuildDefine>(type))
             throw new ArgumentException($"there is no building \"{type}\"");
-        if (!CanChangeBuild(build, type))
+        if (!rules.CanChangeBuild(build, type))
             return NoTroops;
-        TryChangeBuild(build, type);
+        rules.TryChangeBuild(build, type);
         return "";
     }
 
@@ -50,9 +51,9 @@ public partial class GameLogicModule
             return "禁止强化";
         if (StrengtheningFor(build) == 0)
             return "未配置强化";
-        if (!CanPowerBuild(build))
+        if (!rules.CanPowerBuild(build))
             return NoTroops;
-        TryPowerBuild(build);
+        rules.TryPowerBuild(build);
         return "";
     }
 
@@ -62,7 +63,7 @@ public partial class GameLogicModule
             return Refused;
         if (
             build.ParentLevel >= MaxBuildLevel
-            || _gameDefineModule.GetBuild(build.ParentKey, build.ParentLevel + 1) is not { } row
+            || rules.Tables.GetBuild(build.ParentKey, build.ParentLevel + 1) is not { } row
         )
         {
             return "已达最高等级";
@@ -73,10 +74,10 @@ public partial class GameLogicModule
         report.AddField(DefineType.Health, build.BattleProp.Health);
         SetKind(build, row);
         if (build == player.baseBuild)
-            UpdateBaseLevel(build, row);
-        build.LastBuildTime = GameTime;
+            rules.UpdateBaseLevel(build, row);
+        build.LastBuildTime = rules.GameTime;
         build.BattleProp.Health -= Price(row);
-        ReportUpgrade(build, report);
+        rules.ReportUpgrade(build, report);
         return "";
     }
 }

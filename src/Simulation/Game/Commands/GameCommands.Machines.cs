@@ -2,14 +2,15 @@ namespace Game;
 
 using Core.Defines;
 using Game.Basics;
+using static Game.GameLogicModule;
 
 /// <summary>Commands that launch machines and set the targets of automatic launches.</summary>
-public partial class GameLogicModule
+public sealed partial class GameCommands
 {
     private void MoveMachinesAction(GamePlayer player, GameBuild[] machines, GameBuild to)
     {
         foreach (var machine in machines)
-            MoveMachine(player, machine, to);
+            rules.MoveMachine(player, machine, to);
     }
 
     private void SetMachinesTargetAction(GamePlayer player, GameBuild[] machines, GameBuild? target)
@@ -37,6 +38,6 @@ public partial class GameLogicModule
         report.AddField(DefineType.MachineAutoType, machine.machineAutoType);
         machine.machineTarget = target;
         machine.machineAutoType = choice;
-        UpdateBuild(machine, report);
+        rules.UpdateBuild(machine, report);
     }
 }

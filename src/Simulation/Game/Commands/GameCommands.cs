@@ -8,22 +8,18 @@ using Kiv;
 /// <summary>
 /// The command dispatcher. Every peer applies the same commands in the same order. Arguments are untrusted: each must
 /// have the type that <see cref="Apply"/> reads, or the command fails. The match core has already checked that
-/// the sender controls the side; permissions are in GameLogicModule.Rights.cs.
+/// the sender controls the side; permissions are in GameCommands.Rights.cs.
 /// </summary>
-public partial class GameLogicModule
+public sealed partial class GameCommands(GameLogicModule rules)
 {
     /// <summary>The kinds of failures that this match has logged.</summary>
     private readonly HashSet<(GameAction, Type)> _loggedFailures = [];
-
-    /// <summary>Applies a command in its frame form. A malformed one is ignored.</summary>
-    public override string HandleAction(object?[] data) =>
-        PlayerAction.FromFrame(data) is { } action ? HandleGameAction(action) : "";
 
     /// <summary>
     /// Returns the error text for the player, or an empty string on success. Never throws. A failed command is not
     /// rolled back, and fails the same way on every peer.
     /// </summary>
-    public string HandleGameAction(PlayerAction action)
+    public string Handle(PlayerAction action)
     {
         if (LogTools.debug && LogTools.settings.action)
         {
@@ -35,7 +31,7 @@ public partial class GameLogicModule
 
         try
         {
-            var player = GetPlayer(action.id);
+            var player = rules.GetPlayer(action.id);
             var data = Array.ConvertAll(action.data ?? [], PlayerAction.Widen);
             var isFromHuman = action.clientId.Length > 0;
             if (isFromHuman && player is not null && !IsPermitted(player, action.action, data))
@@ -94,7 +90,7 @@ public partial class GameLogicModule
             case GameAction.LevelUpBuild:
                 return LevelUpBuildAction(Side(), Building(0));
             case GameAction.AutoUpgradeBuilds:
-                return AutoUpgradeBuildsAction(Side().id);
+                return rules.AutoUpgradeBuildsAction(Side().id);
 
             case GameAction.Move:
                 MoreMoveAction(Side(), [Building(0)], Building(1), Share(2));
@@ -150,10 +146,10 @@ public partial class GameLogicModule
                 MoveMachinesAction(Side(), Buildings(0), Building(1));
                 break;
             case GameAction.SetMachineTarget:
-                SetMachinesTargetAction(Side(), [Building(0)], FindBuild(data[1]));
+                SetMachinesTargetAction(Side(), [Building(0)], rules.FindBuild(data[1]));
                 break;
             case GameAction.SetMachinesTarget:
-                SetMachinesTargetAction(Side(), Buildings(0), FindBuild(data[1]));
+                SetMachinesTargetAction(Side(), Buildings(0), rules.FindBuild(data[1]));
                 break;
             case GameAction.CancelMachineTarget:
                 CancelMachineTargetAction(Side(), Building(0));
@@ -175,9 +171,9 @@ public partial class GameLogicModule
         byte DataType(int at) => checked((byte)(int)data[at]!);
         float Share(int at) => (float)data[at]!;
         string Text(int at) => (string?)data[at] ?? throw Missing(at);
-        GameBuild Building(int at) => FindBuild(data[at]) ?? throw Missing(at);
+        GameBuild Building(int at) => rules.FindBuild(data[at]) ?? throw Missing(at);
         GameBuild[] Buildings(int at) =>
-            Array.ConvertAll((object?[])data[at]!, id => FindBuild(id) ?? throw Missing(at));
+            Array.ConvertAll((object?[])data[at]!, id => rules.FindBuild(id) ?? throw Missing(at));
         Vector2Int[] Path(int at) =>
             Array.ConvertAll((object?[])data[at]!, cell => SerializeByte.Byte2Vector((byte[])cell!));
         static ArgumentException Missing(int at) => new($"argument {at} names nothing");
