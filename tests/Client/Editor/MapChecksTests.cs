@@ -33,6 +33,10 @@ public sealed class MapChecksTests : WithDraft
     [InlineData("alone in a team", "battle", "非单人模式需设置敌对势力，请检查", null)]
     [InlineData("alone in a team, for one", "battle", "单人模式需设置叛军或敌对势力，请检查", null)]
     [InlineData("alone in a team, for one, rebels", "battle", null, null)]
+    [InlineData("partners", "battle", "非单人模式需设置敌对势力，请检查", null)]
+    [InlineData("partners, for one", "battle", "单人模式需设置叛军或敌对势力，请检查", null)]
+    [InlineData("partners, rebels", "battle", null, null)]
+    [InlineData("partners, a third side", "battle", null, null)]
     [InlineData("a great base without a team", "battle", "该建筑必须选择队伍，请检查", "0,3")]
     [InlineData("two great bases of a team", "battle", "该建筑同队伍只能有一个，请检查", "0,-3")]
     [InlineData("waves without a path", "battle", "基地路径设置错误，请检查", "0,3")]
@@ -123,6 +127,8 @@ public sealed class MapChecksTests : WithDraft
                 Draft.Erase("Builds", new(0, 6));
                 _own["player"]["group"] = 1;
             },
+            "partners" => () => _own["player"]["group"] = _enemy["player"]["group"] = 1,
+            "a third side" => () => Place("camp", 0, 3, identity: 3),
             "for one" => () => _data["single"] = true,
             "rebels" => () => Place("outpost", 0, -3),
             "a great base without a team" => () => Place("bigBase", 0, 3),

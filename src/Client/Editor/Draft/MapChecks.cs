@@ -156,12 +156,9 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
         if ((CheckCapitals() ?? CheckFirstSide()) is { } fault)
             return fault;
         var hasRebels = Elements.Any(element => element.Detail["defaultIdentity"].Int == Rebel);
-        var teams = Buildings
-            .Select(building => building.Detail["player"]["group"])
-            .Where(team => team.Exists)
-            .Select(team => team.Int)
-            .ToHashSet();
-        var hasOpponent = (hasRebels && (IsForOne || teams.Contains(0))) || Sides().Count > 1 || teams.Count > 1;
+        var sides = Sides();
+        var fightsRebels = hasRebels && (IsForOne || sides.Count > 1 || TeamOf(sides[0]) == 0);
+        var hasOpponent = fightsRebels || sides.CountBy(Camp).Count() > 1;
         if (hasOpponent)
             return CheckEverySideHasACapital();
         return new(IsForOne ? "单人模式需设置叛军或敌对势力，请检查" : "非单人模式需设置敌对势力，请检查");
@@ -217,6 +214,14 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
         var key = sideWithoutCapital.Key == 1 ? NoCapital : "未设置电脑{0}基地，请检查";
         return new(key, sideWithoutCapital.First().Cell, Number: sideWithoutCapital.Key - 1);
     }
+
+    /// <summary>0 for a side without one.</summary>
+    private static int TeamOf(IGrouping<int, Placed> side) =>
+        side.Max(building => building.Detail["player"]["group"].Int);
+
+    /// <summary>Partners are one camp. A side without a team is one by itself.</summary>
+    private static (int Team, int Side) Camp(IGrouping<int, Placed> side) =>
+        TeamOf(side) is > 0 and var team ? (team, 0) : (0, side.Key);
 
     /// <summary>The buildings of each side, in the order in which the sides are met.</summary>
     private List<IGrouping<int, Placed>> Sides() =>
