@@ -45,6 +45,10 @@ public class MapTests : RecordTest
     public void TheRankKeySurvivesTheExchange() =>
         Assert.Equal("custom-A12", Exchange(CustomMapInfo.fields, Normalised(WorkshopMap))["rankKey"].Text);
 
+    [Fact]
+    public void TheTitleTravelsInThePlaceWherePeersLookForIt() =>
+        Assert.Equal("The Ford", Define.Compact(CustomMapInfo.fields, Tree("{'title': 'The Ford', 'rating': 4}"))![27]);
+
     [Theory]
     [InlineData("{'teamMode': true}", 1)]
     [InlineData("{'expMultiplier': 0}", 0)]

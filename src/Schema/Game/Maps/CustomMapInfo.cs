@@ -45,10 +45,10 @@ public static class CustomMapInfo
     public static readonly Field Tags = fields.List("tags", "标签", Field.Int);
     public static readonly Field Version = fields.String("app_version", "app版本");
     public static readonly Field VersionTime = fields.String("version_time", "版本时间");
+    public static readonly Field Title = fields.String("title", "标题").AllowNull();
 
     /// <summary>For the page only: the players' average, from 1 to 5; 0 without any.</summary>
     public static readonly Field Rating = fields.Float("rating", "评分").Ignore();
-    public static readonly Field Title = fields.String("title", "标题").AllowNull();
 
     /// <summary>Normalises a record from the backend in place. It never fails, and a second call changes nothing.</summary>
     public static void Refresh(Json obj)
