@@ -91,10 +91,24 @@ public sealed class BattleResultTests : ProfileTest
     }
 
     [Fact]
-    public void AScoreCountsAsAPlayedChallengeAtOnce()
+    public void EveryChallengeCountsThatWasWonOrHasAScore()
     {
+        Profile.End(Tables.GetEndlessMap(2)!, 0);
+        AssertCount(0);
+        Profile.Win(Tables.GetEndlessMap(1)!, 100);
+        Profile.Win(Tables.GetEndlessMap(1)!, 100);
         Profile.End(Tables.GetEndlessMap(2)!, 80);
-        Assert.Equal(1, Profile.GetUserCustom("challengeClear"));
+        Profile.End(Tables.GetEndlessMap(2)!, 50);
+        Profile.End(Tables.GetEndlessMap(4)!, 0);
+        AssertCount(4);
+
+        // As a version left it that stored a score of nothing.
+        Profile.endlessMapMap["4"] = Tree("{'result': {'1': 0}}");
+        Profile.SetUserCustom("challengeClear", 0);
+        LogIn();
+        AssertCount(2);
+
+        static void AssertCount(int count) => Assert.Equal(count, Profile.GetUserCustom("challengeClear"));
     }
 
     [Fact]

@@ -180,6 +180,8 @@ public sealed partial class SinglePage
 
     private void ReportEnd(Json result, Ending ending)
     {
+        // A score of nothing is what giving up at once leaves.
+        var hasPassed = ending == Ending.Won || (ending == Ending.Scored && result[MapEndInfo.Value].Int > 0);
         if (Tables.MapType == MapType.Room)
         {
             var room = state[Keys.RoomInfo].Copy();
@@ -187,7 +189,7 @@ public sealed partial class SinglePage
             SaveRoomRecord("stage", "close", room);
             PlayerRoom.End();
         }
-        else if (ending is Ending.Won or Ending.Scored && ReportedMap() is var (kind, key))
+        else if (hasPassed && ReportedMap() is var (kind, key))
         {
             var difficulty = Tables.MapType == MapType.Endless ? Tables.Difficulty : 0;
             MapRequest.PlaySuccessMap(kind, key, result[MapEndInfo.Value].Int, difficulty, IgnoreAnswer);

@@ -38,15 +38,14 @@ public sealed partial class GameSingleManager
         if (GetAchievementScore() > GetUserAttr(ProfileAttr.AchievementScore))
             SetUserAttr(ProfileAttr.AchievementScore, GetAchievementScore());
         RaiseTo(ProfileCounter.SingleClear, GetFinishChallengeMapId());
-        CountPlayedChallenges();
+        RaiseTo(ProfileCounter.ChallengeClear, endlessMapMap.Count(HasBest));
         RaiseTo(ProfileCounter.HardMode, challengeMapMap.Count(entry => entry[HardTime].Number > 0));
         RaiseTo(ProfileCounter.NightmareMode, challengeMapMap.Count(entry => entry[HellTime].Number > 0));
         if (RemoveUnplayableCharacters() is var playable and > 0)
             SetUserCustom(ProfileCounter.CharacterUnlock, playable);
     }
 
-    private void CountPlayedChallenges() =>
-        RaiseTo(ProfileCounter.ChallengeClear, endlessMapMap.Count(entry => entry["result"].Count > 0));
+    private static bool HasBest(Json endlessMap) => endlessMap["result"].Any(best => best.Number > 0);
 
     /// <summary>Every win counts, also a second one on the same map, so a counter may be ahead of the maps.</summary>
     private void RaiseTo(string counter, int count)

@@ -96,20 +96,23 @@ public sealed partial class GameSingleManager
 
     public object?[] Lose(EndlessMap map) => BattleResult(EndKind.Defeat);
 
+    /// <summary>Whoever gives up before the first point has not played the challenge.</summary>
     public object?[] End(EndlessMap map, int score)
     {
-        var bests = EndlessBests(map.Id);
-        var previous = bests[endlessVersion].Number;
-        if (previous == 0 || previous < score)
+        var previous = endlessMapMap[$"{map.Id}"]["result"][endlessVersion].Int;
+        if (score > 0)
         {
             using var batch = CacheTools.BatchPlayer();
-            bests[endlessVersion] = score;
-            SaveEndlessMap();
-            CountPlayedChallenges();
+            if (score > previous)
+            {
+                EndlessBests(map.Id)[endlessVersion] = score;
+                SaveEndlessMap();
+            }
+            AddUserCustom(ProfileCounter.ChallengeClear);
             SaveChangeTime();
             ChangeInfo();
         }
-        return BattleResult(EndKind.Score, (int)previous, score);
+        return BattleResult(EndKind.Score, previous, score);
     }
 
     public object?[] Success(LocalMap map, float time)
