@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests.Toolbox;
 
 using System.Reflection;
-using System.Reflection.Emit;
 
 /// <summary>
 /// The members that the programs can reach: follows the compiled code from their entry points and from the classes that
@@ -18,11 +17,6 @@ internal sealed class ReachedCode
         | BindingFlags.Instance
         | BindingFlags.Static
         | BindingFlags.DeclaredOnly;
-
-    private static readonly Dictionary<int, OpCode> _opCodes = typeof(OpCodes)
-        .GetFields(BindingFlags.Public | BindingFlags.Static)
-        .Select(field => (OpCode)field.GetValue(null)!)
-        .ToDictionary(code => (int)(ushort)code.Value);
 
     private readonly HashSet<Assembly> _known;
     private readonly Dictionary<(Module, int), MemberInfo?> _users = [];
@@ -205,52 +199,15 @@ internal sealed class ReachedCode
             Reach(result);
         foreach (var parameter in method.GetParameters())
             Reach(parameter.ParameterType);
-        if (method.GetMethodBody() is not { } body)
-            return;
-        foreach (var local in body.LocalVariables)
+        foreach (var local in method.GetMethodBody()?.LocalVariables ?? [])
             Reach(local.LocalType);
-        ReadCode(method, body.GetILAsByteArray()!);
-    }
-
-    private void ReadCode(MethodBase method, byte[] code)
-    {
-        var typeArguments = method.DeclaringType!.GetGenericArguments();
-        var methodArguments = method.IsGenericMethod ? method.GetGenericArguments() : [];
-        for (var at = 0; at < code.Length; )
+        foreach (var (used, isToken) in CompiledCode.MembersIn(method))
         {
-            int number = code[at++];
-            if (number == 0xFE)
-                number = 0xFE00 | code[at++];
-            var operand = _opCodes[number].OperandType;
-            if (
-                operand
-                is OperandType.InlineField
-                    or OperandType.InlineMethod
-                    or OperandType.InlineType
-                    or OperandType.InlineTok
-            )
-            {
-                var token = BitConverter.ToInt32(code, at);
-                var used = method.Module.ResolveMember(token, typeArguments, methodArguments)!;
-                Reach(used);
-                if (operand == OperandType.InlineTok && used is Type type)
-                    Reflect(type);
-            }
-
-            at += SizeOf(operand, code, at);
+            Reach(used);
+            if (isToken && used is Type type)
+                Reflect(type);
         }
     }
-
-    private static int SizeOf(OperandType operand, byte[] code, int at) =>
-        operand switch
-        {
-            OperandType.InlineNone => 0,
-            OperandType.ShortInlineBrTarget or OperandType.ShortInlineI or OperandType.ShortInlineVar => 1,
-            OperandType.InlineVar => 2,
-            OperandType.InlineI8 or OperandType.InlineR => 8,
-            OperandType.InlineSwitch => 4 + (4 * BitConverter.ToInt32(code, at)),
-            _ => 4,
-        };
 
     /// <summary>Carries an attribute of ours, so it is read or set by reflection.</summary>
     private bool IsMarked(MemberInfo member) =>

@@ -1,0 +1,82 @@
+namespace Hexmarch.Tests.Toolbox;
+
+using System.Reflection;
+
+/// <summary>
+/// All features of the client stand on its folders Profile and Shared, so these know no feature: whoever changes one
+/// there need not read the rest.
+/// </summary>
+public sealed class GroundLayerTests
+{
+    private const string Client = "src/Client/";
+
+    private readonly List<SourceFile> _files = [.. SourceFile.Of(Assembly.Load("Hexmarch.Client"))];
+
+    [Theory]
+    [InlineData("Profile")]
+    [InlineData("Shared", "Profile")]
+    public void TheGroundUsesNoFeature(string folder, params string[] below)
+    {
+        HashSet<string> allowed = [folder, .. below];
+        var foldersOf = _files
+            .SelectMany(file => file.Members.SelectMany(WithType).Select(member => (member, Folder: FolderOf(file))))
+            .ToLookup(declared => Id(declared.member), declared => declared.Folder);
+
+        var faults = (
+            from file in _files
+            where FolderOf(file) == folder
+            from member in file.Members
+            from used in UsedBy(member)
+            let folders = foldersOf[Id(used)]
+            where folders.Any() && !folders.Any(allowed.Contains)
+            select $"{file.Path}: {member.DeclaringType?.Name}.{member.Name} uses {Name(used)} of {folders.First()}"
+        )
+            .Concat(UsedConstants(folder, allowed))
+            .Distinct()
+            .Order()
+            .ToList();
+        Assert.True(
+            faults.Count == 0,
+            $"""
+            {Client}{folder} lies below the features (docs/architecture.md). Hand it what it needs, or move the file.
+            {string.Join('\n', faults)}
+            """
+        );
+    }
+
+    /// <summary>The compiler copies their values, so only the text tells.</summary>
+    private IEnumerable<string> UsedConstants(string folder, HashSet<string> allowed) =>
+        from file in _files
+        where !allowed.Contains(FolderOf(file))
+        from constant in file.Constants
+        from user in _files
+        where FolderOf(user) == folder && user.Text.Contains(constant)
+        select $"{user.Path}: uses {constant} of {FolderOf(file)}";
+
+    private static string FolderOf(SourceFile file) => file.Path[Client.Length..].Split('/')[0];
+
+    /// <summary>A type has no place of its own in the debug information if it has any code: its methods tell.</summary>
+    private static IEnumerable<MemberInfo> WithType(MemberInfo member) =>
+        member.DeclaringType is { } type ? [member, type] : [member];
+
+    private static IEnumerable<MemberInfo> UsedBy(MemberInfo member)
+    {
+        if (member is not MethodBase method)
+            return [];
+        var signature = method.GetParameters().Select(parameter => parameter.ParameterType);
+        var type = method.DeclaringType!;
+        return
+        [
+            .. CompiledCode.MembersIn(method).Select(found => found.Used).SelectMany(WithType),
+            .. signature,
+            .. type.GetInterfaces(),
+            .. type.BaseType is { } parent ? [parent] : Type.EmptyTypes,
+        ];
+    }
+
+    /// <summary>The same for a generic member and for each use of it.</summary>
+    private static (Module, int) Id(MemberInfo member) => (member.Module, member.MetadataToken);
+
+    private static string Name(MemberInfo member) =>
+        member is Type ? member.Name : $"{member.DeclaringType?.Name}.{member.Name}";
+}
