@@ -9,6 +9,7 @@ using System.Reflection;
 public sealed class GroundLayerTests
 {
     private const string Client = "src/Client/";
+    private const string Toolbox = "Toolbox/";
 
     private readonly List<SourceFile> _files = [.. SourceFile.Of(Assembly.Load("Hexmarch.Client"))];
 
@@ -24,7 +25,7 @@ public sealed class GroundLayerTests
 
         var faults = (
             from file in _files
-            where FolderOf(file) == folder
+            where file.Path.StartsWith($"{Client}{folder}/", StringComparison.Ordinal)
             from member in file.Members
             from used in UsedBy(member)
             let folders = foldersOf[Id(used)]
@@ -53,7 +54,8 @@ public sealed class GroundLayerTests
         where FolderOf(user) == folder && user.Text.Contains(constant)
         select $"{user.Path}: uses {constant} of {FolderOf(file)}";
 
-    private static string FolderOf(SourceFile file) => file.Path[Client.Length..].Split('/')[0];
+    /// <summary>What lies in the folder Toolbox counts as if it lay outside, where the others may use it.</summary>
+    private static string FolderOf(SourceFile file) => file.Path[Client.Length..].Replace(Toolbox, "").Split('/')[0];
 
     /// <summary>A type has no place of its own in the debug information if it has any code: its methods tell.</summary>
     private static IEnumerable<MemberInfo> WithType(MemberInfo member) =>
