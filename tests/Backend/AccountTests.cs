@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Text;
+using Hexmarch.Backend;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -23,6 +24,45 @@ public sealed class AccountTests : BackendTest
         Assert.Equal((ann, token), (Auth.UserId, Auth.SessionToken));
         Assert.All(["id", "playerId", "openId"], key => Assert.Equal(ann, account[key].Text));
         Assert.Equal(ann, LogIn("ann"));
+    }
+
+    /// <summary>Everybody in a room of the local network knows the device's id: it is the host's id there.</summary>
+    [Fact]
+    public void WhoeverHasHeardADevicesIdIsNotItsGuest()
+    {
+        var ann = LogIn("ann");
+
+        var withIdOnly = PostGuest(Json.Object().With("device_id", Machine.DeviceId));
+        var withOwnSecret = PostGuest(
+            Json.Object().With("device_id", Machine.DeviceId).With(GuestSecret.Key, "a stranger's")
+        );
+
+        Assert.Equal(("ACCOUNT_EMPTY", ""), (Api.GetError(withIdOnly), withIdOnly["result"]["userId"].TextOrEmpty()));
+        Assert.NotEqual(ann, withOwnSecret["result"]["userId"].Text);
+    }
+
+    /// <summary>Such an account is known by the device's id, until the device logs in for the first time.</summary>
+    [Theory]
+    [InlineData("with its saved token")]
+    [InlineData("as a guest")]
+    public void AGuestFromBeforeTheSecretsKeepsTheAccountAndNobodyElseGetsIt(string login)
+    {
+        Machine.DeviceId = "a device of old";
+        var ann = Server.Accounts.SignInGuest(Machine.DeviceId);
+        var token = Server.Tokens.Issue(TokenKind.Login, ann.Id);
+
+        var (account, _) =
+            login == "as a guest"
+                ? Login(Ashwyrm.Guest)
+                : Login((success, fail) => Ashwyrm.Token(token, success, fail));
+        var stranger = PostGuest(
+            Json.Object().With("device_id", Machine.DeviceId).With(GuestSecret.Key, "a stranger's")
+        );
+
+        Assert.Equal(ann.Id, account["userId"].Text);
+        Assert.NotEqual(ann.Id, stranger["result"]["userId"].Text);
+        Auth.Logout();
+        Assert.Equal(ann.Id, Login(Ashwyrm.Guest).Account["userId"].Text);
     }
 
     [Fact]
@@ -104,7 +144,7 @@ public sealed class AccountTests : BackendTest
     public void NoCredentialReachesTheLogOrTheDatabase()
     {
         using var log = PlatformLog.Capture();
-        LogIn("the-device-id");
+        LogIn("the-guest-secret");
         var token = Auth.SessionToken;
         Login((success, fail) => Ashwyrm.Token(token, success, fail));
         var centreToken = Await(() => Auth.accessToken("quarn", ""))["result"].Text;
@@ -118,7 +158,7 @@ public sealed class AccountTests : BackendTest
         Assert.Contains("[ TOKEN ] Data", logged);
         string[] secrets =
         [
-            "the-device-id",
+            "the-guest-secret",
             token,
             centreToken,
             "the-password",
@@ -231,6 +271,9 @@ public sealed class AccountTests : BackendTest
         }
         Assert.Equal("not_found", Answer<Json, string>(done => RedemptionCode.Valid("WELCOME", done)).Detail);
     }
+
+    /// <summary>A guest's login as any program can send it.</summary>
+    private Json PostGuest(Json body) => Await(() => Api.Post("/auth/guest", body, Api.BaseHeader()));
 
     private Json LogInAs(AuthType type, string record) =>
         Await(async () =>

@@ -108,7 +108,8 @@ public abstract class BackendTest : IDisposable
     /// <summary>Logs in as the guest of this device and returns the player's id.</summary>
     protected string LogIn(string device = "ann")
     {
-        Machine.DeviceId = device;
+        Machine.DeviceId = $"the device of {device}";
+        SecretFile.Write(GuestSecret.Key, device);
         var (account, error) = Login(Ashwyrm.Guest);
         Assert.Equal("", error);
         return account["userId"].Text;

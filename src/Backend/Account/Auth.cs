@@ -1,6 +1,7 @@
 namespace Kiv.Ashwyrm;
 
 using Hexmarch;
+using Hexmarch.Backend;
 
 /// <summary>
 /// The login state, which belongs to the main thread, and the account requests. Each task completes with the whole
@@ -41,9 +42,12 @@ public static partial class Auth
     public static Task<Json> Login(string username, string password) =>
         PostLogin("/auth/login", Json.Object().With("username", username).With("password", password));
 
-    public static Task<Json> Token(string token) => PostLogin("/auth/auth", Json.Object().With("token", token));
+    /// <summary>It tells the guest's secret too: accounts from before guests had one are still known by the device's id.</summary>
+    public static Task<Json> Token(string token) =>
+        PostLogin("/auth/auth", Json.Object().With("token", token).With(GuestSecret.Key, GuestSecret.Get()));
 
-    public static Task<Json> Guest() => PostLogin("/auth/guest", Json.Object());
+    public static Task<Json> Guest() =>
+        PostLogin("/auth/guest", Json.Object().With(GuestSecret.Key, GuestSecret.Get()));
 
     public static Task<Json> Oauth(string channel, string code, string state) =>
         PostLogin("/auth/oauth", Json.Object().With("channel", channel).With("code", code).With("state", state));

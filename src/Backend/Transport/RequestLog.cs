@@ -8,7 +8,8 @@ internal static class RequestLog
     private const string Mask = "***";
 
     /// <summary>
-    /// The device id is all that a guest logs in with, and "content" holds a whole platform record with its tokens.
+    /// The device's id was once all that a guest logged in with, and "content" holds a whole platform record with its
+    /// tokens.
     /// </summary>
     private static readonly HashSet<string> _secretMembers =
     [
@@ -16,6 +17,7 @@ internal static class RequestLog
         "token",
         "accessToken",
         "code",
+        GuestSecret.Key,
         "device_id",
         "content",
         "purchase_token",

@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Hexmarch.Backend;
+
 /// <summary>Logins, tokens, preferences and cloud user data.</summary>
 internal static class AccountEndpoints
 {
@@ -10,8 +12,23 @@ internal static class AccountEndpoints
     {
         var accounts = server.Accounts;
 
-        api.Open("POST /auth/guest", call => LogIn(call, accounts.SignInGuest(call.Text("device_id"))));
-        api.Open("POST /auth/auth", call => LogIn(call, api.PlayerOf(call.Text("token")), call.Text("token")));
+        api.Open(
+            "POST /auth/guest",
+            call =>
+            {
+                SecureGuest(call);
+                return LogIn(call, accounts.SignInGuest(call.Text(GuestSecret.Key)));
+            }
+        );
+        api.Open(
+            "POST /auth/auth",
+            call =>
+            {
+                var player = api.PlayerOf(call.Text("token"));
+                SecureGuest(call);
+                return LogIn(call, player, call.Text("token"));
+            }
+        );
         api.PasswordLogin(
             "POST /auth/login",
             call => LogIn(call, accounts.SignInPassword(call.Text("username"), call.Text("password")))
@@ -96,6 +113,8 @@ internal static class AccountEndpoints
                 }
             }
         );
+
+        void SecureGuest(Call call) => accounts.SecureGuest(call.Text("device_id"), call.Text(GuestSecret.Key));
 
         Json LogIn(Call call, Account account, string? token = null)
         {

@@ -13,6 +13,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// <summary>The id of diamonds in the table relationGroup.</summary>
     public const int DiamondsId = 2;
 
+    private const string Guest = "guest";
     private const int LongestPreference = 64;
     private const int MostFound = 20;
 
@@ -43,7 +44,24 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// <summary>Whose token this is; null when it is not a token of this kind.</summary>
     public Account? FindByToken(TokenKind kind, string? token) => Find(tokens.SubjectOf(kind, token));
 
-    public Account SignInGuest(string deviceId) => SignIn("guest", "guest", deviceId, secret: null);
+    /// <summary>The secret is random and long, so it is looked up like a token.</summary>
+    public Account SignInGuest(string guestSecret) => SignIn(Guest, Guest, guestSecret, secret: null);
+
+    /// <summary>
+    /// Guests used to be known by their device's id alone, which others may have heard. The device's first login with a
+    /// secret puts that in the id's place.
+    /// </summary>
+    public void SecureGuest(string deviceId, string guestSecret)
+    {
+        if (guestSecret.Length == 0)
+            return;
+        database.Execute(
+            $"""
+            UPDATE OR IGNORE credentials SET name_hash = {Secrets.Hash(guestSecret)}
+            WHERE kind = {Guest} AND name_hash = {Secrets.Hash(deviceId)}
+            """
+        );
+    }
 
     public Account SignInPassword(string userName, string password) =>
         SignIn("password", "password", userName, password);
