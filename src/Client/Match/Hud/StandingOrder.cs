@@ -13,18 +13,33 @@ public readonly record struct StandingOrder(string Mode, int Value)
 
     public const int Full = StandingOrderSettings.Full;
 
+    /// <summary>The four values that are offered for each mode.</summary>
+    public static readonly IReadOnlyDictionary<string, int[]> Choices = ChoicesOf(
+        SettingsAsset.Load<StandingOrderSettings>()
+    );
+
     /// <summary>What the order bar has chosen.</summary>
     public static StandingOrder ChosenIn(Json hud)
     {
-        var mode = hud[HandleComponent.Keys.DeployHandleModel].Text;
+        var mode = hud[OrderBar.DEPLOY_HANDLE_MODEL].Text;
         var value = mode switch
         {
-            Timer => hud[HandleComponent.Keys.DeployTimerValue].Int,
-            Number => hud[HandleComponent.Keys.DeployNumberValue].Int,
-            Retain => hud[HandleComponent.Keys.DeployRetainValue].Int,
+            Timer => hud[OrderBar.DEPLOY_TIMER_VALUE].Int,
+            Number => hud[OrderBar.DEPLOY_NUMBER_VALUE].Int,
+            Retain => hud[OrderBar.DEPLOY_RETAIN_VALUE].Int,
             _ => 0,
         };
         return new(mode, value);
+    }
+
+    /// <summary>A value that was chosen in an earlier match. One that is no longer offered becomes what now stands in its place.</summary>
+    public static int FindOffered(string mode, int value, int otherwise)
+    {
+        var offered = Choices[mode];
+        if (offered.Contains(value))
+            return value;
+        var before = Array.IndexOf(ChoicesOf(new())[mode], value);
+        return offered[before < 0 ? otherwise : before];
     }
 
     /// <summary>No building holds more troops than it has room for, so an order that waits for more sends nobody.</summary>
@@ -47,6 +62,14 @@ public readonly record struct StandingOrder(string Mode, int Value)
         };
 
     public static string DescribeTooSmall(int room) => Format("HUD_ORDER_TOO_SMALL", room);
+
+    private static Dictionary<string, int[]> ChoicesOf(StandingOrderSettings settings) =>
+        new()
+        {
+            [Timer] = settings.timer,
+            [Number] = settings.number,
+            [Retain] = settings.retain,
+        };
 
     private static string Format(string key, int number) => string.Format(null, Texts.Translate(key), number);
 }

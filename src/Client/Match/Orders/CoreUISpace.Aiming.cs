@@ -254,7 +254,7 @@ public partial class CoreUISpace
         orderCount?.Hide();
         if (target is null)
             return;
-        var hero = Page.state["handle"][HandleComponent.Keys.DraggedHero];
+        var hero = Page.state["handle"][HeroList.DRAGGED_HERO];
         var (refusal, way) = PlayerService.single.PlanHeroMarch(hero[UnitInfoSimple.Id].Text, target.Offset);
         if (refusal != "")
         {

@@ -145,7 +145,7 @@ public partial class CoreUISpace
 
     private void ShowArrowsTo(BuildElement target)
     {
-        var share = Page.state["handle"][HandleComponent.Keys.RatioValue].Float;
+        var share = Page.state["handle"][OrderBar.RATIO_VALUE].Float;
         Arrows.plan = (from, to) => PlayerService.single.PlanMarch(from, to, share);
         if (DrawsPath)
             Arrows.SelectElementAndPath(target, [.. _selectPathList]);

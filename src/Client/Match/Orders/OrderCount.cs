@@ -82,9 +82,9 @@ public sealed class OrderCount : Component
 
     private void Write(BuildElement? target, Json hud)
     {
-        var share = hud[HandleComponent.Keys.RatioValue].Float;
+        var share = hud[OrderBar.RATIO_VALUE].Float;
         var troops = _connected.Sum(sender => FixedMath.Multiply(sender.State.OwnTroops, share));
-        var isStanding = hud[HandleComponent.Keys.DeployShow].Flag;
+        var isStanding = hud[OrderBar.DEPLOY_SHOW].Flag;
         if (_connected.Count == 0)
             text.Content = Texts.Translate("BATTLE_NO_ROAD");
         else

@@ -4,6 +4,7 @@ using Game.Spaces;
 using global::Core.Defines;
 using Kiv;
 using project.core.view;
+using project.game.component;
 using project.game.request;
 using project.game.view;
 using BattleView = project.game.view.BattleView;
@@ -53,8 +54,8 @@ public sealed partial class SinglePage
 
     private void OnEscape()
     {
-        if (Handle.IsMenuOpen)
-            Handle.CloseMenu();
+        if (Handle.Get<BuildMenu>().IsOpen)
+            Handle.Get<BuildMenu>().Close();
         else
             SetPaused(true);
     }

@@ -54,7 +54,7 @@ public sealed partial class SinglePage
                 hudEvent,
                 () =>
                 {
-                    if (!Handle.IsOrderIdle)
+                    if (!Handle.Get<OrderBar>().IsOrderIdle)
                         Array.ForEach(actions, FinishSingleTask);
                 }
             );
@@ -143,7 +143,7 @@ public sealed partial class SinglePage
             .With(Keys.Learnt, $"GUIDE_LEARNT_{lesson}")
             .With(Keys.CourseOver, _nextLesson is null);
         // The switch is kept for later battles, where a newcomer's plain drags would fail.
-        Handle.TurnRouteOff();
+        Handle.Get<OrderBar>().TurnRouteOff();
         state[Keys.Lingering] = true;
         After(LingerSeconds, ShowGuidePanel);
     }

@@ -169,7 +169,7 @@ public sealed partial class SinglePage : NodePage
         else if (Tables.MapType is MapType.Challenge or MapType.Endless)
             ApplyFeatures();
         if (MapInfo["type"].Text is "score" or "defend")
-            Handle.ShowScore();
+            Handle.Get<Dock>().ShowScore();
         if (IsMatch && Tables.TimeOut >= 1)
             state.With(Keys.TimerMode, "countdown").With(Keys.CountDown, Tables.TimeOut);
         // The clock of these maps counts up to a best time, and the limit stands below it.
@@ -262,7 +262,7 @@ public sealed partial class SinglePage : NodePage
         var isShown = state["handle"]["showMode"].Text != "machine" && !state[Keys.StopShow].Flag;
         BattleView.SetVisible(isShown);
         // Its notes would lie over the talents.
-        var isChoosing = state["handle"][HandleComponent.Keys.SelectCardSimpleShow].Flag;
+        var isChoosing = Handle.Get<TalentChoice>().IsOpen;
         var isPlaying = isShown && !isChoosing && state[Keys.StartGame].Flag && !state[Keys.End].Flag && !die;
         _firstMatch?.Update(isPlaying);
     }
@@ -291,20 +291,21 @@ public sealed partial class SinglePage : NodePage
             KeepHand();
             hand.OnDealt = KeepHand;
         }
+        var aiming = Handle.Get<Aiming>();
         hand.OnCardDown = (toolId, slot) =>
         {
-            Handle.currentItem = slot;
+            aiming.currentItem = slot;
             Page.Trigger(CoreSystemEvent.SelectItemTarget, toolId);
         };
         hand.OnCardDragging = () => Page.Trigger(CoreSystemEvent.SelectItemTarget);
         hand.OnCardRelease = whenUsed =>
         {
-            Handle._cardUseCallback = whenUsed;
+            aiming._cardUseCallback = whenUsed;
             Page.Trigger(CoreSystemEvent.CancelItemTarget);
         };
         hand.OnCardCancel = () =>
         {
-            Handle.CancelAim();
+            aiming.CancelAim();
             Page.Trigger(CoreSystemEvent.CancelItemTarget);
         };
         Page.Receive(

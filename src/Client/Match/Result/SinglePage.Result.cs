@@ -82,7 +82,9 @@ public sealed partial class SinglePage
         Page.Log("Data", "End", result.ToString());
         Notify.DismissPersistent();
         StopControls();
-        if (!IsLesson && Handle.HasUsedHeroAndTalent)
+        // Whoever knows both need not be shown them in later battles.
+        var knowsHeroesAndTalents = !Handle.Get<HeroList>().IsEmpty && Handle.Get<TalentChoice>().HasChosen;
+        if (!IsLesson && knowsHeroesAndTalents)
             Profile.SetGuideDone(Global.FirstBattleGuide);
         state
             .With(Keys.Result, result)

@@ -8,41 +8,50 @@ using project.game.define;
 using project.game.request;
 using static Game.Basics.GameBuild;
 
-// The choice of workshops whose machines go against a building.
-public sealed partial class HandleComponent
+/// <summary>The choice of workshops whose machines go against a building.</summary>
+public sealed class MachinePanel : HudPart
 {
+    [StateKey]
+    private const string BUILD_SELECT_SHOW = "buildSelectShow",
+        BUILD_SELECT_ANY = "buildSelectAny",
+        BUILD_SELECT_LIST = "buildSelectList";
+
+    /// <summary>The second one is for controls on the map itself, which can stand in for the panel.</summary>
+    [EventKey]
+    private const string BUILD_SELECT_HANDLE = "buildSelectHandle",
+        MACHINE_SELECT_HANDLE = "machineSelectHandle";
+
     /// <summary>The cell of the building that the machines go against.</summary>
     private object? param;
 
+    public MachinePanel(HandleComponent hud)
+        : base(hud)
+    {
+        const string Panel = BUILD_SELECT_HANDLE;
+        Page.OnClick(Panel, (int index) => Toggle(WorkshopAt(index)));
+        Page.Receive(CoreSystemMessage.SelectMachineBuild, (string id) => OnTapped(id));
+        Page.OnEvent(Panel, UIEvent.All, ChooseAll);
+        Page.OnEvent(Panel, UIEvent.Start, Send);
+        Page.OnEvent(Panel, UIEvent.Ready, SetTarget);
+        Page.OnEvent(Panel, UIEvent.Cancel, Close);
+        Page.OnEvent(Panel, UIEvent.Close, Close);
+        Page.OnEvent(Panel, UIEvent.Prev, (int index) => CycleRule(WorkshopAt(index), MachineAutoType.RandomEnemy));
+        Page.OnEvent(Panel, UIEvent.Next, (int index) => CycleRule(WorkshopAt(index), MachineAutoType.NearestEnemy));
+        Page.OnEvent(Panel, UIEvent.Cancel, (int index) => ClearTarget(WorkshopAt(index)));
+        Page.OnEvent(Panel, UIEvent.End, (int index) => Refresh(index));
+
+        const string Map = MACHINE_SELECT_HANDLE;
+        Page.OnEvent(Map, UIEvent.Open, () => Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild));
+        Page.OnEvent(Map, UIEvent.Start, SetTarget);
+        Page.OnEvent(Map, UIEvent.Close, Close);
+    }
+
     private IEnumerable<Json> ChosenWorkshops =>
-        state[Keys.BuildSelectList].Where(row => row[BuildInfoSimple.Select].Flag);
+        State[BUILD_SELECT_LIST].Where(row => row[BuildInfoSimple.Select].Flag);
 
     private IEnumerable<Json> ChosenMachines => ChosenWorkshops.Select(row => row[BuildInfoSimple.Id]);
 
-    private void InitMachines()
-    {
-        const string Panel = Keys.BuildSelectHandle;
-        Page.OnClick(Panel, (int index) => ToggleMachine(MachineAt(index)));
-        Page.Receive(CoreSystemMessage.SelectMachineBuild, (string id) => OnMachineTapped(id));
-        Page.OnEvent(Panel, UIEvent.All, ChooseAllMachines);
-        Page.OnEvent(Panel, UIEvent.Start, SendMachines);
-        Page.OnEvent(Panel, UIEvent.Ready, SetMachineTarget);
-        Page.OnEvent(Panel, UIEvent.Cancel, CloseMachines);
-        Page.OnEvent(Panel, UIEvent.Close, CloseMachines);
-        Page.OnEvent(Panel, UIEvent.Prev, (int index) => CycleRule(MachineAt(index), MachineAutoType.RandomEnemy));
-        Page.OnEvent(Panel, UIEvent.Next, (int index) => CycleRule(MachineAt(index), MachineAutoType.NearestEnemy));
-        Page.OnEvent(Panel, UIEvent.Cancel, (int index) => ClearMachineTarget(MachineAt(index)));
-        Page.OnEvent(Panel, UIEvent.End, (int index) => RefreshMachine(index));
-
-        const string Map = Keys.MachineSelectHandle;
-        Page.OnEvent(Map, UIEvent.Open, () => Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild));
-        Page.OnEvent(Map, UIEvent.Start, SetMachineTarget);
-        Page.OnEvent(Map, UIEvent.Close, CloseMachines);
-    }
-
-    private Json MachineAt(int index) => state[Keys.BuildSelectList][index];
-
-    private void OpenMachines(string command, object? target)
+    public void Open(string command, object? target)
     {
         var type = command switch
         {
@@ -52,42 +61,44 @@ public sealed partial class HandleComponent
             _ => 0,
         };
         param = target;
-        PlayerRequest.GetBuildListByType(type, target, workshops => state[Keys.BuildSelectList] = workshops);
-        var refusals = state[Keys.BuildSelectList].Select(row => row[BuildInfoSimple.Tip].Text).ToList();
+        PlayerRequest.GetBuildListByType(type, target, workshops => State[BUILD_SELECT_LIST] = workshops);
+        var refusals = State[BUILD_SELECT_LIST].Select(row => row[BuildInfoSimple.Tip].Text).ToList();
         if (refusals.Count > 0 && refusals.TrueForAll(refusal => refusal != ""))
         {
             Toast.Warn(refusals[0]);
             return;
         }
-        state[Keys.BuildSelectAny] = false;
-        Set(Keys.BuildSelectShow, true);
+        State[BUILD_SELECT_ANY] = false;
+        Set(BUILD_SELECT_SHOW, true);
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild);
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, target);
-        var ids = Json.List(state[Keys.BuildSelectList].Select(row => row[BuildInfoSimple.Id]));
+        var ids = Json.List(State[BUILD_SELECT_LIST].Select(row => row[BuildInfoSimple.Id]));
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, ids);
         Page.Trigger(CoreSystemEvent.CloseDrag);
         // With one workshop there is nothing to choose.
         if (ids.Count == 1)
-            ChooseAllMachines();
+            ChooseAll();
     }
 
-    private void CloseMachines()
+    private Json WorkshopAt(int index) => State[BUILD_SELECT_LIST][index];
+
+    private void Close()
     {
-        Set(Keys.BuildSelectShow, false);
+        Set(BUILD_SELECT_SHOW, false);
         Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
         Page.Trigger(CoreSystemEvent.HideCustomNode);
         Page.Trigger(CoreSystemEvent.OpenDrag);
     }
 
-    private void OnMachineTapped(string id)
+    private void OnTapped(string id)
     {
-        if (state[Keys.BuildSelectList].FirstOrDefault(row => row[BuildInfoSimple.Id].Text == id) is { } workshop)
-            ToggleMachine(workshop);
+        if (State[BUILD_SELECT_LIST].FirstOrDefault(row => row[BuildInfoSimple.Id].Text == id) is { } workshop)
+            Toggle(workshop);
         else
             Toast.Warn("请选择指定建筑!");
     }
 
-    private void ToggleMachine(Json workshop)
+    private void Toggle(Json workshop)
     {
         if (workshop[BuildInfoSimple.Tip].Text is { Length: > 0 } refusal)
         {
@@ -95,34 +106,34 @@ public sealed partial class HandleComponent
             return;
         }
         workshop[BuildInfoSimple.Select] = !workshop[BuildInfoSimple.Select].Flag;
-        ShowChosenMachines();
+        ShowChosen();
     }
 
-    private void ChooseAllMachines()
+    private void ChooseAll()
     {
-        foreach (var workshop in state[Keys.BuildSelectList].Where(row => row[BuildInfoSimple.Ok].Flag))
+        foreach (var workshop in State[BUILD_SELECT_LIST].Where(row => row[BuildInfoSimple.Ok].Flag))
             workshop[BuildInfoSimple.Select] = true;
-        ShowChosenMachines();
+        ShowChosen();
     }
 
-    private void ShowChosenMachines()
+    private void ShowChosen()
     {
         Page.Trigger(CoreSystemEvent.ShowCustomNode, Json.List(ChosenMachines));
-        Set(Keys.BuildSelectAny, ChosenMachines.Any());
+        Set(BUILD_SELECT_ANY, ChosenMachines.Any());
     }
 
-    private void SendMachines()
+    private void Send()
     {
-        CloseMachines();
+        Close();
         var builtAt = ChosenWorkshops.Select(row => row[BuildInfoSimple.Extend][MachineInfo.End].Int);
         if (builtAt.All(time => time > Game.Global.gameTime))
             Toast.Warn("HUD_NOT_BUILT");
         PlayerRequest.MoveMachine(Cells(ChosenMachines), param, Ignore);
     }
 
-    private void SetMachineTarget()
+    private void SetTarget()
     {
-        CloseMachines();
+        Close();
         PlayerRequest.SetMachineTarget(Cells(ChosenMachines), param, OnSuccess(() => Toast.Info("HUD_TARGET_SET")));
     }
 
@@ -141,7 +152,7 @@ public sealed partial class HandleComponent
         PlayerRequest.SetMachineAutoType(cell, rule, OnSuccess(() => ShowRule(workshop, rule)));
     }
 
-    private void ClearMachineTarget(Json workshop) =>
+    private void ClearTarget(Json workshop) =>
         PlayerRequest.CancelMachineTarget(
             Cell(workshop[BuildInfoSimple.Id]),
             OnSuccess(() => ShowRule(workshop, MachineAutoType.NearestEnemy))
@@ -156,9 +167,11 @@ public sealed partial class HandleComponent
         Page.RefreshUI();
     }
 
-    private void RefreshMachine(int index)
+    private static object?[] Cells(IEnumerable<Json> texts) => [.. texts.Select(Cell)];
+
+    private void Refresh(int index)
     {
-        state[Keys.BuildSelectList][index] = Define.Refresh(BuildInfoSimple.fields, MachineAt(index));
+        State[BUILD_SELECT_LIST][index] = Define.Refresh(BuildInfoSimple.fields, WorkshopAt(index));
         Page.RefreshUI();
     }
 }

@@ -1,21 +1,34 @@
 namespace project.game.component;
 
 using System.Numerics;
-using Game.Defines;
 using Game.Spaces;
 using global::Core.Defines;
-using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
 using project.game.define;
 using project.game.request;
 
-// Skills, machine commands and items are dragged from the HUD onto the map, which reports what they were dropped on.
-public sealed partial class HandleComponent
+/// <summary>
+/// Skills, machine commands and items are dragged from the HUD onto the map, which reports what they were dropped on.
+/// </summary>
+public sealed class Aiming : HudPart
 {
+    [StateKey]
+    private const string SKILL_LIST = "skillList",
+        COMMAND_LIST = "commandList",
+        SELECT_TARGET = "selectTarget";
+
+    /// <summary>The commands of groups in the overview share COMMAND_DRAG, and the shop shares ITEM_HANDLE.</summary>
+    [EventKey]
+    public const string COMMAND_DRAG = "commandDrag",
+        ITEM_HANDLE = "itemHandle";
+
+    [EventKey]
+    private const string SKILL_DRAG = "skillDrag",
+        COOL_TIME_OUT = "coolTimeOut";
+
     private const int NoItem = -1;
-    private const string Held = Keys.Held;
 
     /// <summary>The slot of the item or card that is being aimed. The battle page sets it for a card.</summary>
     public int currentItem = NoItem;
@@ -25,19 +38,18 @@ public sealed partial class HandleComponent
 
     private int currentDirect;
     private string currentCommandKey = "";
-    private Vector2 _aimBeganAt;
+    private Vector2 _beganAt;
 
     /// <summary>The second of the engine's clock at which each skill was last used.</summary>
     private readonly Dictionary<int, int> coolTimeMap = [];
 
-    private bool IsAiming => currentDirect > 0 || currentCommandKey != "" || currentItem != NoItem;
-
-    private void InitAiming()
+    public Aiming(HandleComponent hud)
+        : base(hud)
     {
-        BindAim(Keys.SkillDrag, AimSkill, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
-        BindAim(Keys.CommandDrag, AimCommand, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
-        BindAim(Keys.ItemHandle, AimItem, CoreSystemEvent.SelectItemTarget, CoreSystemEvent.CancelItemTarget);
-        Page.OnEvent(Keys.CoolTimeOut, UIEvent.TimeOut, (int _) => Page.RefreshUI());
+        BindAim(SKILL_DRAG, AimSkill, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
+        BindAim(COMMAND_DRAG, AimCommand, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
+        BindAim(ITEM_HANDLE, AimItem, CoreSystemEvent.SelectItemTarget, CoreSystemEvent.CancelItemTarget);
+        Page.OnEvent(COOL_TIME_OUT, UIEvent.TimeOut, (int _) => Page.RefreshUI());
 
         Page.Receive(CoreSystemMessage.HandleSelectBuild, (object? target) => Execute(DefineType.BuildByte, target));
         Page.Receive(CoreSystemMessage.HandleSelectUnit, (object? target) => Execute(DefineType.UnitByte, target));
@@ -49,6 +61,37 @@ public sealed partial class HandleComponent
         Page.Receive(CoreSystemMessage.HandleCancelTarget, () => MarkTarget(false));
     }
 
+    private bool IsAiming => currentDirect > 0 || currentCommandKey != "" || currentItem != NoItem;
+
+    protected internal override void OnMatchReady()
+    {
+        if (Tables.MapConfig is not { SkillDisabled: true })
+            PlayerRequest.GetDirectList(skills => State[SKILL_LIST] = skills.Copy());
+        PlayerRequest.GetCommandList(commands => State[COMMAND_LIST] = commands.Copy());
+        CountMachines();
+        ShowCoolTimes();
+    }
+
+    protected internal override void OnPlayerInfo() => CountMachines();
+
+    protected internal override void OnCaughtUp() => CountMachines();
+
+    /// <summary>Cancels the aim, so that a target which the map reports afterwards is ignored.</summary>
+    public void CancelAim() => TakeAim().CardUsed?.Invoke(false);
+
+    public void MarkTarget(bool isValid)
+    {
+        if (State[SELECT_TARGET].Flag != isValid)
+            Set(SELECT_TARGET, isValid);
+    }
+
+    private void CountMachines()
+    {
+        var machines = State[HandleComponent.SELF_INFO][SelfInfo.MachineTypeMap];
+        foreach (var command in State[COMMAND_LIST])
+            command[DirectInfo.Value] = machines[command[DirectInfo.Key].Text].Int;
+    }
+
     private void BindAim(string eventKey, Action<int> begin, SystemValue move, SystemValue release)
     {
         Page.OnEvent(
@@ -57,7 +100,7 @@ public sealed partial class HandleComponent
             (int index) =>
             {
                 CancelAim();
-                _aimBeganAt = SystemInput.cp;
+                _beganAt = SystemInput.cp;
                 begin(index);
             }
         );
@@ -68,14 +111,14 @@ public sealed partial class HandleComponent
     /// <summary>A click without a drag shows a hint on how to aim.</summary>
     private void Release(SystemValue release)
     {
-        if (IsAiming && Vector2.Distance(SystemInput.cp, _aimBeganAt) < SystemInput.moveDistance)
+        if (IsAiming && Vector2.Distance(SystemInput.cp, _beganAt) < SystemInput.moveDistance)
             Toast.Info("HUD_DRAG_TO_MAP");
         Page.Trigger(release);
     }
 
     private void AimSkill(int index)
     {
-        var skill = state[Keys.SkillList][index];
+        var skill = State[SKILL_LIST][index];
         if (Stage.Clock.Time < skill[DirectInfo.CoolTimeEnd].Int)
         {
             Toast.Warn("技能还在冷却");
@@ -87,7 +130,7 @@ public sealed partial class HandleComponent
 
     private void AimCommand(int index)
     {
-        var command = state[Keys.CommandList][index];
+        var command = State[COMMAND_LIST][index];
         if (command[DirectInfo.Value].Int == 0)
         {
             Toast.Warn("HUD_NO_WORKSHOP");
@@ -97,10 +140,10 @@ public sealed partial class HandleComponent
         Page.Trigger(CoreSystemEvent.SelectTarget, command[DirectInfo.Id].Int);
     }
 
-    private void AimItem(int index)
+    private void AimItem(int slot)
     {
-        currentItem = index;
-        Page.Trigger(CoreSystemEvent.SelectItemTarget, state[Keys.SelectItemList][index][ItemInfo.Id].Int);
+        currentItem = slot;
+        Page.Trigger(CoreSystemEvent.SelectItemTarget, Hud.Get<ItemSlots>()[slot][ItemInfo.Id].Int);
     }
 
     private void OnTargetFound()
@@ -109,21 +152,12 @@ public sealed partial class HandleComponent
         MarkTarget(true);
     }
 
-    private void MarkTarget(bool isValid)
-    {
-        if (state[Keys.SelectTarget].Flag != isValid)
-            Set(Keys.SelectTarget, isValid);
-    }
-
     private void OnMissed(string advice)
     {
         if (IsAiming && advice != "")
             Toast.Info(advice);
         CancelAim();
     }
-
-    /// <summary>Cancels the aim, so that a target which the map reports afterwards is ignored.</summary>
-    public void CancelAim() => TakeAim().CardUsed?.Invoke(false);
 
     /// <summary>
     /// Returns the current aim and clears it. A command is answered a frame or more later, when the player may be
@@ -143,27 +177,26 @@ public sealed partial class HandleComponent
     {
         var aim = TakeAim();
         if (aim.Command != "")
-            OpenMachines(aim.Command, target);
+            Hud.Get<MachinePanel>().Open(aim.Command, target);
         else if (aim.Skill > 0)
             PlayerRequest.UseSkill(aim.Skill, dataType, target, OnSuccess(() => OnSkillUsed(aim.Skill)));
-        else if (aim.Slot != NoItem && GameCoreManager.single.MapConfig?.ItemCardMode == true)
+        else if (aim.Slot != NoItem && Tables.MapConfig?.ItemCardMode == true)
             PlayerRequest.UseCard(aim.Slot, view.CardHand.HandSize, dataType, target, aim.CardUsed ?? Ignore);
         else if (aim.Slot != NoItem)
             UseItem(aim.Slot, dataType, target);
     }
 
-    /// <summary>The slot is shown empty at once: the match takes a second use of it for a broken command.</summary>
     private void UseItem(int slot, byte dataType, object? target)
     {
-        state[Keys.SelectItemList][slot][Held] = false;
-        Page.RefreshUI();
+        var items = Hud.Get<ItemSlots>();
+        items.Take(slot);
         PlayerRequest.UseItem(slot, dataType, target, WhileAlive<bool>(OnAnswer));
 
         void OnAnswer(bool isUsed)
         {
             if (isUsed)
-                Page.Trigger(Event.ItemUsed);
-            PlayerRequest.GetItemList(OnItems);
+                Page.Trigger(HandleComponent.Event.ItemUsed);
+            items.Read();
         }
     }
 
@@ -171,35 +204,20 @@ public sealed partial class HandleComponent
     {
         // Rounded up: the HUD must not call a skill ready before the match does.
         coolTimeMap[skill] = (int)MathF.Ceiling(Stage.Clock.Time);
-        RefreshCoolTimes();
+        ShowCoolTimes();
         Play(SoundType.Cast);
-        Page.Trigger(Event.UseSkill);
+        Page.Trigger(HandleComponent.Event.UseSkill);
     }
 
-    private void RefreshCoolTimes()
+    private void ShowCoolTimes()
     {
-        foreach (var skill in state[Keys.SkillList])
+        foreach (var skill in State[SKILL_LIST])
         {
             var wasUsed = coolTimeMap.TryGetValue(skill[DirectInfo.Id].Int, out var usedAt);
             skill[DirectInfo.CoolTimeStart] = usedAt;
             skill[DirectInfo.CoolTimeEnd] = wasUsed ? usedAt + skill[DirectInfo.CoolTime].Int : 0;
         }
         Page.RefreshUI();
-    }
-
-    private void OnItems(Json slots) => Set(Keys.SelectItemList, CountCopies(slots));
-
-    /// <summary>Marks the slots that hold something, and tells each how many hold the same.</summary>
-    private static Json CountCopies(Json slots)
-    {
-        foreach (var slot in slots)
-        {
-            var id = slot[ItemInfo.Id].Int;
-            slot[Held] = id != 0;
-            if (id != 0)
-                slot[ItemInfo.Number] = slots.Count(other => other[ItemInfo.Id].Int == id);
-        }
-        return slots;
     }
 
     private readonly record struct Aim(string Command, int Skill, int Slot, Action<bool>? CardUsed);

@@ -1,0 +1,98 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Kiv;
+using project.game.define;
+using project.game.request;
+
+/// <summary>What floats up over the dock when the player gains something, and who has taken what below the minimap.</summary>
+public sealed class HudNews : HudPart
+{
+    [StateKey]
+    private const string CHANGE_MESSAGE_SCORE_LIST = "changeMessageScoreList",
+        CHANGE_MESSAGE_EXP_LIST = "changeMessageExpList",
+        CHANGE_MESSAGE_GOLD_LIST = "changeMessageGoldList",
+        EVENT_MESSAGE_LIST = "eventMessageList",
+        TOUCH_THRESHOLD_LIST = "touchThresholdList";
+
+    public const string REFRESH_EVENT = "refreshEvent";
+
+    /// <summary>
+    /// The HUD empties the message lists as it shows them. While it is hidden, only the latest are kept.
+    /// </summary>
+    private const int MostNews = 20;
+
+    /// <summary>Experience and score come with every hit. They are added up for so long, and shown as one number.</summary>
+    private const float GainSeconds = 0.7f;
+
+    /// <summary>The gains without a cell that wait to be shown, by their list.</summary>
+    private readonly Dictionary<string, int> _gainSums = [];
+
+    public HudNews(HandleComponent hud)
+        : base(hud)
+    {
+        State
+            .With(CHANGE_MESSAGE_SCORE_LIST, Json.List())
+            .With(CHANGE_MESSAGE_EXP_LIST, Json.List())
+            .With(CHANGE_MESSAGE_GOLD_LIST, Json.List())
+            .With(EVENT_MESSAGE_LIST, Json.List())
+            .With(TOUCH_THRESHOLD_LIST, Json.List());
+        PlayerRequest.OnChangeMessage(WhileAlive<Json>(OnGain));
+        PlayerRequest.OnEventMessage(WhileAlive<Json>(OnEvent));
+    }
+
+    protected internal override void OnCaughtUp() => Clear();
+
+    /// <summary>Forgets the captures and kills that have not been shown yet.</summary>
+    private void Clear() => Set(EVENT_MESSAGE_LIST, Json.List());
+
+    private void OnGain(Json gain)
+    {
+        if (Hud.IsCatchingUp || State[Overview.SHOW_MODE].Text != Overview.DefaultView)
+            return;
+        // The card hand shows changes of gold itself.
+        var list = gain[ChangeMessageInfo.Type].Text switch
+        {
+            "score" => CHANGE_MESSAGE_SCORE_LIST,
+            "exp" => CHANGE_MESSAGE_EXP_LIST,
+            "gold" when Tables.MapConfig?.ItemCardMode != true => CHANGE_MESSAGE_GOLD_LIST,
+            _ => null,
+        };
+        if (list is null)
+            return;
+        if (gain[ChangeMessageInfo.Position].Text != "")
+            Add(list, gain, HandleComponent.REFRESH_VALUE);
+        else if (_gainSums.TryAdd(list, gain[ChangeMessageInfo.Value].Int))
+            ShowSumLater(list, gain);
+        else
+            _gainSums[list] += gain[ChangeMessageInfo.Value].Int;
+    }
+
+    private void ShowSumLater(string list, Json firstGain)
+    {
+        var show = WhileAlive<Json>(gain =>
+        {
+            if (_gainSums.Remove(list, out var sum) && sum != 0)
+                Add(list, gain.With(ChangeMessageInfo.Value, $"{sum:+0;-0}"), HandleComponent.REFRESH_VALUE);
+        });
+        GameCenter.single.WaitSeconds(GainSeconds, () => show(firstGain));
+    }
+
+    private void OnEvent(Json message)
+    {
+        Add(EVENT_MESSAGE_LIST, message, REFRESH_EVENT);
+        var isOwn = message[EventMessageInfo.OriginColor].Text == $"Player{Game.Global.identity}";
+        var hasLeft = message[EventMessageInfo.Type].Text == "leave";
+        if ((hasLeft || message[EventMessageInfo.Type].Text == "giveUp") && !isOwn)
+            Hud.OnSurrender(message[EventMessageInfo.Origin].Text, hasLeft);
+    }
+
+    private void Add(string listKey, Json news, string refreshKey)
+    {
+        var list = State[listKey];
+        list.Add(news);
+        if (list.Count > MostNews)
+            list.RemoveAt(0);
+        Page.RefreshChildUI(refreshKey);
+    }
+}

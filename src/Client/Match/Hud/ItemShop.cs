@@ -1,0 +1,88 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.define;
+using project.game.request;
+
+/// <summary>The shop, where gold buys items.</summary>
+public sealed class ItemShop : HudPart
+{
+    /// <summary>What is on offer.</summary>
+    [StateKey]
+    public const string REFRESH_SHOP_INFO = "refreshShopInfo";
+
+    [StateKey]
+    private const string SHOP_SHOW = "shopShow";
+
+    public ItemShop(HandleComponent hud)
+        : base(hud)
+    {
+        const string Shop = Aiming.ITEM_HANDLE;
+        var showOffer = WhileAlive<Json>(offer => Set(REFRESH_SHOP_INFO, offer));
+        Page.OnClick(Shop, Open);
+        Page.OnEvent(Shop, UIEvent.Close, Close);
+        Page.OnEvent(Shop, UIEvent.Refresh, () => PlayerRequest.RefreshShop(showOffer));
+        Page.OnEvent(Shop, UIEvent.Upgrade, () => PlayerRequest.LevelUpShop(showOffer));
+        Page.OnEvent(Shop, UIEvent.Buy, (int index) => Buy(State[REFRESH_SHOP_INFO][RefreshShopInfo.List][index]));
+        Page.OnEvent(Shop, UIEvent.Sell, (int slot) => Sell(slot));
+        Page.OnEvent(Shop, UIEvent.Upgrade, (int slot) => PlayerRequest.LevelUpItem(slot, Ignore));
+    }
+
+    public void Close() => Set(SHOP_SHOW, false);
+
+    public static void ReportTrade(string toast)
+    {
+        Toast.Info(toast);
+        Play(SoundType.Coin);
+    }
+
+    private void Open()
+    {
+        if (Hud.Get<Catalogues>().Items.Count == 0)
+        {
+            Toast.Warn("该地图禁用所有道具");
+            return;
+        }
+        ReadOnce(REFRESH_SHOP_INFO, PlayerRequest.FreeRefreshShop);
+        Hud.Get<BadgePanel>().Close();
+        Hud.Get<TalentChoice>().Defer();
+        Set(SHOP_SHOW, true);
+    }
+
+    /// <summary>An offer is taken from the click on, so that a double click does not buy it twice.</summary>
+    private void Buy(Json offer)
+    {
+        if (offer[ShopItemInfo.Buy].Flag)
+            return;
+        offer[ShopItemInfo.Buy] = true;
+        PlayerRequest.BuyItem(offer[ShopItemInfo.Id].Int, WhileAlive<bool>(paid => OnBought(offer, paid)));
+    }
+
+    private void OnBought(Json offer, bool paid)
+    {
+        offer[ShopItemInfo.Buy] = paid;
+        Page.RefreshUI();
+        if (!paid)
+            return;
+        ReportTrade("购买成功");
+        Page.Trigger(HandleComponent.Event.UseTool);
+        if (State[REFRESH_SHOP_INFO][RefreshShopInfo.List].All(row => row[ShopItemInfo.Buy].Flag))
+            PlayerRequest.FreeRefreshShop(next => State[REFRESH_SHOP_INFO] = next);
+    }
+
+    private void Sell(int slot)
+    {
+        var items = Hud.Get<ItemSlots>();
+        if (items.Take(slot))
+            PlayerRequest.SellItem(slot, WhileAlive<bool>(OnAnswer));
+
+        void OnAnswer(bool isSold)
+        {
+            if (isSold)
+                ReportTrade("出售成功");
+            items.Read();
+        }
+    }
+}

@@ -1,0 +1,58 @@
+namespace project.game.component;
+
+using Game.Spaces;
+using Kiv;
+
+/// <summary>How the map is shown: the minimap, and whose colours the buildings have.</summary>
+public sealed class MapView : HudPart
+{
+    [StateKey]
+    private const string CHANGE_MODE_SHOW = "changeModeShow",
+        MINI_MAP_SHOW = "miniMapShow",
+        MINI_MAP_SCALE = "miniMapScale",
+        SHOW_TYPE = "showType";
+
+    [EventKey]
+    private const string SHOW_CHANGE_MODE = "showChangeMode",
+        MINI_MAP_HANDLE = "miniMapHandle",
+        CHANGE_SHOW_TYPE = "changeShowType";
+
+    private const string StoredMiniMap = "SHOW-USER-MINI-MAP";
+
+    public MapView(HandleComponent hud)
+        : base(hud)
+    {
+        State
+            .With(MINI_MAP_SHOW, CacheTools.GetVal(StoredMiniMap, true, player: false))
+            .With(MINI_MAP_SCALE, 1)
+            .With(SHOW_TYPE, "player");
+
+        Page.OnEvent(SHOW_CHANGE_MODE, UIEvent.Click, () => Set(CHANGE_MODE_SHOW, true));
+        Page.OnEvent(SHOW_CHANGE_MODE, UIEvent.Close, () => Set(CHANGE_MODE_SHOW, false));
+        Page.OnEvent(MINI_MAP_HANDLE, UIEvent.Show, () => ShowMiniMap(true));
+        Page.OnEvent(MINI_MAP_HANDLE, UIEvent.Hide, () => ShowMiniMap(false));
+        Page.OnEvent(MINI_MAP_HANDLE, UIEvent.Open, () => ScaleMiniMap(2));
+        Page.OnEvent(MINI_MAP_HANDLE, UIEvent.Close, () => ScaleMiniMap(1));
+        Page.OnEvent(CHANGE_SHOW_TYPE, UIEvent.Switch, SwitchColours);
+    }
+
+    private void ShowMiniMap(bool show)
+    {
+        Set(MINI_MAP_SHOW, show);
+        CacheTools.SetVal(StoredMiniMap, show, player: false);
+    }
+
+    private void ScaleMiniMap(int scale)
+    {
+        Set(MINI_MAP_SCALE, scale);
+        Page.Trigger(CoreSystemEvent.ChangeMiniMapScale, (float)scale);
+    }
+
+    private void SwitchColours()
+    {
+        var colours = State[SHOW_TYPE].Text == "player" ? "relation" : "player";
+        Set(SHOW_TYPE, colours);
+        CacheTools.SetVal("SHOW-USER-TYPE", colours, player: false);
+        Page.Trigger(CoreSystemEvent.ChangeShowType, colours);
+    }
+}
