@@ -18,7 +18,7 @@ public static class TablesMakeSense
                 continue;
             foreach (var moment in Cell.Words(row["when"]))
             {
-                if (!direct.ActsAt(Enum.Parse<GameLogicModule.HandleTime>(moment, ignoreCase: true)))
+                if (!GameLogicModule.ActsAt(direct, Enum.Parse<GameLogicModule.HandleTime>(moment, ignoreCase: true)))
                 {
                     content.Errors.Add(
                         row.PlaceOf("when"),
@@ -55,8 +55,8 @@ public static class TablesMakeSense
     }
 
     private static bool ActsOnlyAtAttacks(DirectDefine direct) =>
-        direct.ActsAt(GameLogicModule.HandleTime.Attack)
-        && Enum.GetValues<GameLogicModule.HandleTime>().Count(direct.ActsAt) == 1;
+        GameLogicModule.ActsAt(direct, GameLogicModule.HandleTime.Attack)
+        && Enum.GetValues<GameLogicModule.HandleTime>().Count(time => GameLogicModule.ActsAt(direct, time)) == 1;
 
     public static void ModelsAreThere(ContentBuild content)
     {

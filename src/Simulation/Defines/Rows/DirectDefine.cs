@@ -1,6 +1,5 @@
 namespace Core.Defines;
 
-using Game;
 using Hexmarch;
 
 public enum DirectMode : byte
@@ -146,21 +145,6 @@ public sealed partial class DirectDefine : DefineBase
             Key = row.Text(30);
         if (row.Has(31))
             Require = row.Read(31, value => new StrategyRequire(value));
-    }
-
-    /// <summary>Whether the direct acts at this trigger: its row must name it, and its mode must answer to it.</summary>
-    public bool ActsAt(GameLogicModule.HandleTime trigger)
-    {
-        var isNamed = (TransmitSetting?.TriggerAction >> (int)trigger & 1) == 1;
-        return trigger switch
-        {
-            GameLogicModule.HandleTime.Attack => Mode == DirectMode.Main || isNamed && Mode == DirectMode.Transmit,
-            GameLogicModule.HandleTime.Auto => isNamed && Mode == DirectMode.Release,
-            GameLogicModule.HandleTime.Win or GameLogicModule.HandleTime.Lose => isNamed && Mode == DirectMode.Transmit,
-            // No rule asks for it.
-            GameLogicModule.HandleTime.Step => false,
-            _ => isNamed && Mode is (DirectMode.Release or DirectMode.Transmit),
-        };
     }
 
     private bool CastsSkill =>

@@ -27,7 +27,22 @@ public partial class GameLogicModule
     public List<DirectDefine> GetHandleDirect(HandleTime handleTime, int[]? ids) =>
         ids is not { Length: > 0 }
             ? []
-            : DirectDefine.Choose(_gameDefineModule, ids, direct => direct.ActsAt(handleTime));
+            : DirectDefine.Choose(_gameDefineModule, ids, direct => ActsAt(direct, handleTime));
+
+    /// <summary>A direct's row must name the trigger, and its mode must answer to it.</summary>
+    public static bool ActsAt(DirectDefine direct, HandleTime trigger)
+    {
+        var isNamed = (direct.TransmitSetting?.TriggerAction >> (int)trigger & 1) == 1;
+        return trigger switch
+        {
+            HandleTime.Attack => direct.Mode == DirectMode.Main || isNamed && direct.Mode == DirectMode.Transmit,
+            HandleTime.Auto => isNamed && direct.Mode == DirectMode.Release,
+            HandleTime.Win or HandleTime.Lose => isNamed && direct.Mode == DirectMode.Transmit,
+            // No rule asks for it.
+            HandleTime.Step => false,
+            _ => isNamed && direct.Mode is (DirectMode.Release or DirectMode.Transmit),
+        };
+    }
 
     public void ExecuteDirect(HandleTime handleTime, OwnedObject obj, CoreData? param) =>
         ExecuteDirect(handleTime, obj.AbilityProp.DirectIds, obj, param);
