@@ -1,13 +1,12 @@
 namespace project.game.view;
 
+using Game;
 using Hexmarch.Engine.Documents;
 using project.core.view;
 
 /// <summary>The level of the cards that are dealt, and the time until the next. Only its wrap is put on screen.</summary>
 public sealed class LevelBar : Element
 {
-    private const int MaxLevel = 5;
-    private const int UpgradeInterval = 120_000;
     private const int FlashMs = 500;
 
     private static readonly Keyframes Flash = new((0, 1), (0.3f, 1.5f), (0.6f, 0.9f), (1, 1));
@@ -33,10 +32,10 @@ public sealed class LevelBar : Element
 
     public void Refresh()
     {
-        var time = Game.Global.gameTime;
-        var level = Math.Clamp(time / UpgradeInterval + 1, 1, MaxLevel);
-        var seconds = (UpgradeInterval - time % UpgradeInterval) / 1000;
-        _timerLabel.text = level < MaxLevel ? $"{seconds / 60}:{seconds % 60:D2}" : "Max";
+        var time = Global.gameTime;
+        var level = ItemCardLevel.At(time);
+        var seconds = ItemCardLevel.TimeToNext(time) / 1000;
+        _timerLabel.text = level < ItemCardLevel.Highest ? $"{seconds / 60}:{seconds % 60:D2}" : "Max";
         if (level == _lastLevel)
             return;
         _icon.RemoveClass(ClassOf(Math.Max(1, _lastLevel)));

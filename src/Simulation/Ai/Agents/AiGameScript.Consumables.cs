@@ -12,8 +12,6 @@ public sealed partial class AiGameScript
 {
     /// <summary>The cooldown of one direct on the same building.</summary>
     private const float DirectSameTargetCooldownMs = 30000;
-    private const int TierTime = 120000;
-    private const int HighestTier = 5;
 
     private readonly Dictionary<(int Direct, Vector2Int Cell), float> _directTargetCooldown = [];
 
@@ -48,15 +46,14 @@ public sealed partial class AiGameScript
         void Swap(int a, int b) => (uses[a], uses[b]) = (uses[b], uses[a]);
     }
 
-    /// <summary>Cards of higher levels become available as the match goes on.</summary>
     private IEnumerable<UseCandidate> FindCards(GamePlayer player)
     {
-        var tier = Math.Clamp(_core.RunTime / TierTime + 1, 1, HighestTier);
+        var highest = ItemCardLevel.At(_core.RunTime);
         foreach (var id in Logic.Map?.UseList ?? [])
         {
             if (
                 Tables.GetTool(id) is { Type: "use" } card
-                && card.Level <= tier
+                && card.Level <= highest
                 && card.Buy <= player.gold
                 && CandidateFor(card, id) is { } use
             )

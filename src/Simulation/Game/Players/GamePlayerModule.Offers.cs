@@ -15,8 +15,6 @@ public partial class GamePlayerModule
     private const int CardsToChoose = 3;
     private const int MaxOffers = 5;
     private const int TriesPerItem = 10;
-    private const int ShopPeriod = 120_000;
-    private const int MaxShopLevel = 5;
 
     /// <summary>
     /// Item cards by slot; 0 is an empty slot. No rule may read them, since the other peers do not have them.
@@ -28,8 +26,7 @@ public partial class GamePlayerModule
 
     public IReadOnlyList<int> Hand => _hand;
 
-    /// <summary>Rises every two minutes, up to 5.</summary>
-    public int GetShopLevel() => Math.Clamp(Global.gameTime / ShopPeriod + 1, 1, MaxShopLevel);
+    public int GetShopLevel() => ItemCardLevel.At(Global.gameTime);
 
     /// <summary>Draws an item that the shop level allows, weighted by the item's level.</summary>
     public int DrawByLevel(int[]? useList, int shopLevel, SeededRandom random)
