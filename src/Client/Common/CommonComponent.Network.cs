@@ -1,5 +1,6 @@
 namespace project.core.component;
 
+using Game;
 using Hexmarch;
 using Kiv;
 using Kiv.Halvex.Logic;
@@ -39,7 +40,10 @@ public sealed partial class CommonComponent
     public static string? LoginFailureText(string code) => LoginFailureTexts.GetValueOrDefault(code);
 
     /// <summary>The text key for the error code of a request; the code itself when it has none.</summary>
-    public static string ErrorText(string code) => ErrorTexts.GetValueOrDefault(code, code);
+    public static string ErrorText(string code) =>
+        code.StartsWith(GameCommands.Failed, StringComparison.Ordinal)
+            ? GameCommands.Failed
+            : ErrorTexts.GetValueOrDefault(code, code);
 
     private void InitNetworkEvents()
     {

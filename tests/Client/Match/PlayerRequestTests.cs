@@ -5,6 +5,7 @@ using Game;
 using Game.Basics;
 using Game.Defines;
 using Kiv;
+using project.core.component;
 using project.game.request;
 
 /// <summary>The battle commands against a live match on the test island.</summary>
@@ -54,6 +55,16 @@ public sealed class PlayerRequestTests : ProfileTest
 
         Assert.False(Play<bool>(done => PlayerRequest.UnitRecruit(1, done)));
         Assert.Equal(["超过最大上限"], Shown);
+    }
+
+    [Fact]
+    public void AFaultInACommandIsToldInWordsThatHaveAnEnglishText()
+    {
+        StartMatch();
+
+        Assert.False(Play<bool>(done => PlayerRequest.SellItem(99, done)));
+        Assert.Equal("执行错误", CommonComponent.ErrorText(Assert.Single(Shown)));
+        Errors.Expect("HandleGameAction: SellItem");
     }
 
     /// <summary>The rules read arguments by position and exact type, and log an error for anything else.</summary>

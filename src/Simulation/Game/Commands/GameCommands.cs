@@ -12,6 +12,9 @@ using Kiv;
 /// </summary>
 public sealed partial class GameCommands(GameLogicModule rules)
 {
+    /// <summary>The answer to a command that threw begins with this; the command's code follows.</summary>
+    public const string Failed = "执行错误";
+
     /// <summary>The kinds of failures that this match has logged.</summary>
     private readonly HashSet<(GameAction, Type)> _loggedFailures = [];
 
@@ -43,7 +46,7 @@ public sealed partial class GameCommands(GameLogicModule rules)
             // Every peer plays the command, so one player's nonsense could fill all their logs.
             if (_loggedFailures.Add((action.action, e.GetType())))
                 PlatformLog.Error(e, $"HandleGameAction: {action.action}");
-            return $"执行错误：操作码:{(byte)action.action}";
+            return $"{Failed}：操作码:{(byte)action.action}";
         }
     }
 
