@@ -62,7 +62,6 @@ internal static unsafe class NativeWindow
             return GiveUp();
 
         // Software OpenGL pays as much for multisampling as for everything else together.
-        IsSoftwareGl = RendererName().Contains("llvmpipe");
         if (IsSoftwareGl)
         {
             Memory.ReturnLargeBlocks();
@@ -146,8 +145,14 @@ internal static unsafe class NativeWindow
             return false;
         _context = SDL_GL_CreateContext(Handle);
         if (_context is null)
+        {
             Destroy();
-        return _context is not null;
+            return false;
+        }
+        IsSoftwareGl = RendererName().Contains("llvmpipe");
+        if (IsSoftwareGl)
+            FencePatch.Apply();
+        return true;
     }
 
     private static void Destroy()

@@ -1,0 +1,129 @@
+namespace Hexmarch.Engine;
+
+using System.Runtime.InteropServices;
+
+/// <summary>
+/// Keeps Mesa's software OpenGL from crashing the game. A drawn scene has a fence with a mutex in it. The last drawing
+/// thread raises the fence's counter and then unlocks the mutex; the main thread reads only the counter and frees the
+/// fence. When the drawing thread loses the processor in between, it writes into freed memory.
+/// <para>The driver destroys the mutex right before it frees the fence. So its import of pthread_mutex_destroy is
+/// redirected to pthread_mutex_lock, which waits until the drawing thread has left. On Linux a destroyed mutex holds
+/// nothing that would have to be released.</para>
+/// </summary>
+internal static unsafe class FencePatch
+{
+    /// <summary>"off" in this environment variable leaves the driver as it is.</summary>
+    private const string Switch = "HEXMARCH_FENCE_PATCH";
+
+    private const int StringTable = 5;
+    private const int SymbolTable = 6;
+    private const int PltRelocationsSize = 2;
+    private const int PltRelocations = 23;
+
+    /// <summary>Call it for each new context of software OpenGL: the driver may have been loaded anew.</summary>
+    public static void Apply()
+    {
+        if (!OperatingSystem.IsLinux() || !Environment.Is64BitProcess)
+            return;
+        if (Environment.GetEnvironmentVariable(Switch) == "off")
+            return;
+        var program = NativeLibrary.GetMainProgramHandle();
+        if (
+            !NativeLibrary.TryGetExport(program, "_r_debug", out var loader)
+            || !NativeLibrary.TryGetExport(program, "pthread_mutex_lock", out var mutexLock)
+        )
+        {
+            return;
+        }
+
+        for (var library = ((LoaderState*)loader)->Libraries; library is not null; library = library->Next)
+        {
+            var name = Path.GetFileName(Marshal.PtrToStringUTF8(library->Name)) ?? "";
+            var isMesa = name == "swrast_dri.so" || name.StartsWith("libgallium", StringComparison.Ordinal);
+            if (isMesa && FindImport(library, "pthread_mutex_destroy"u8) is var import and not 0)
+                Write(import, mutexLock);
+        }
+    }
+
+    /// <summary>The address of the pointer through which the library calls the function; 0 when it has none.</summary>
+    private static nint FindImport(Library* library, ReadOnlySpan<byte> function)
+    {
+        var names = (byte*)library->Find(StringTable);
+        var symbols = (Symbol*)library->Find(SymbolTable);
+        var relocations = (Relocation*)library->Find(PltRelocations);
+        if (names is null || symbols is null || relocations is null)
+            return 0;
+        var count = library->Find(PltRelocationsSize) / sizeof(Relocation);
+        for (var index = 0; index < count; index++)
+        {
+            var name = names + symbols[relocations[index].Symbol].Name;
+            if (MemoryMarshal.CreateReadOnlySpanFromNullTerminated(name).SequenceEqual(function))
+                return library->Base + relocations[index].Offset;
+        }
+        return 0;
+    }
+
+    /// <summary>Through the file of the process's memory, which also reaches a page that is read-only.</summary>
+    private static void Write(nint address, nint value)
+    {
+        try
+        {
+            using var memory = File.OpenHandle("/proc/self/mem", access: FileAccess.Write);
+            RandomAccess.Write(memory, new ReadOnlySpan<byte>(&value, sizeof(nint)), address);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Warning($"the OpenGL driver stays as it is, and may crash: {error.Message}");
+        }
+    }
+
+    // The loader's structures, as link.h and elf.h declare them for 64 bits.
+#pragma warning disable CS0649 // The loader fills them.
+
+    private struct LoaderState
+    {
+        public int Version;
+        public Library* Libraries;
+    }
+
+    private struct Library
+    {
+        public nint Base;
+        public nint Name;
+        public Entry* Entries;
+        public Library* Next;
+
+        /// <summary>glibc has made addresses of the offsets that the file holds.</summary>
+        public readonly nint Find(int tag)
+        {
+            for (var entry = Entries; entry->Tag != 0; entry++)
+            {
+                if (entry->Tag == tag)
+                    return entry->Value;
+            }
+            return 0;
+        }
+    }
+
+    private struct Entry
+    {
+        public nint Tag;
+        public nint Value;
+    }
+
+    private struct Symbol
+    {
+        public uint Name;
+        public uint Kind;
+        public long Value;
+        public long Size;
+    }
+
+    private struct Relocation
+    {
+        public nint Offset;
+        public uint Type;
+        public uint Symbol;
+        public long Addend;
+    }
+}
