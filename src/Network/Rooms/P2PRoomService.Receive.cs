@@ -8,6 +8,17 @@ public sealed partial class P2PRoomService
 {
     private const int MostListedRooms = 256;
 
+    /// <summary>Several games may run on one computer.</summary>
+    private const int MostRoomsOfADevice = 8;
+
+    /// <summary>
+    /// Announcements that are reported at once, until the next search. Each costs the page its whole list, and a single device
+    /// can send thousands a second. The search reports the rest.
+    /// </summary>
+    private const int NewsBetweenSearches = 4;
+
+    private int _newsLeft = NewsBetweenSearches;
+
     /// <summary>Where the message that is being processed came from.</summary>
     private ProtocolConn? _sender;
 
@@ -123,21 +134,38 @@ public sealed partial class P2PRoomService
             _server?.Direct(proxy.no, (byte)RoomType.Discovery, seeker, notice);
     }
 
+    /// <summary>A room stays with the device that announces it, or a copy of its announcement would draw joiners away.</summary>
     private void OnNoticeRoomReceived(RoomInfo room, ProtocolConn sender)
     {
         LogTools.Process(
             "[ P2P RoomService ] Received room notice: {0} ({1}/{2})",
             [room.identity, room.clients, room.number]
         );
+        ForgetVanishedRooms();
         roomInfos.RemoveAll(listed => listed.master == sender && listed.room.identity != room.identity);
         var index = roomInfos.FindIndex(listed => listed.room.identity == room.identity);
+        if (index >= 0 && !IsSameDevice(roomInfos[index].master, sender))
+            return;
         if (index >= 0)
+        {
             roomInfos[index] = new(sender, room);
+        }
         else
+        {
+            MakeRoomInList(sender);
             roomInfos.Add(new(sender, room));
-        if (roomInfos.Count > MostListedRooms)
-            roomInfos.RemoveAt(0);
-        GetAllDiscoveredRooms();
+        }
+        ReportNews();
+    }
+
+    /// <summary>The room that was not announced for the longest time makes way.</summary>
+    private void MakeRoomInList(ProtocolConn sender)
+    {
+        var ofSender = roomInfos.FindAll(listed => IsSameDevice(listed.master, sender));
+        if (ofSender.Count >= MostRoomsOfADevice)
+            roomInfos.Remove(ofSender.MinBy(listed => listed.HeardAt)!);
+        else if (roomInfos.Count >= MostListedRooms)
+            roomInfos.Remove(roomInfos.MinBy(listed => listed.HeardAt)!);
     }
 
     private void OnRemoveRoomReceived(RoomInfo room, ProtocolConn sender)
@@ -148,8 +176,15 @@ public sealed partial class P2PRoomService
             > 0
         )
         {
-            GetAllDiscoveredRooms();
+            ReportNews();
         }
+    }
+
+    /// <summary>Whoever is in a room looks for no other.</summary>
+    private void ReportNews()
+    {
+        if (CurrentRoom is null && _newsLeft-- > 0)
+            GetAllDiscoveredRooms();
     }
 
     private static bool IsSameDevice(ProtocolConn? one, ProtocolConn other) =>

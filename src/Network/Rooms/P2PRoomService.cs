@@ -76,9 +76,13 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     public override void RequestAllRooms()
     {
         using var scope = Enter();
-        roomInfos.RemoveAll(listed => Environment.TickCount64 - listed.HeardAt > ListedFor);
+        ForgetVanishedRooms();
+        _newsLeft = NewsBetweenSearches;
         base.RequestAllRooms();
     }
+
+    private void ForgetVanishedRooms() =>
+        roomInfos.RemoveAll(listed => Environment.TickCount64 - listed.HeardAt > ListedFor);
 
     public void OnConnectionClosed(ProtocolConn conn)
     {
@@ -154,6 +158,14 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         base.OnNotAdmitted(reason);
         if (HasReturned)
             ClearRoom();
+    }
+
+    /// <summary>The member is told, but does not have to agree.</summary>
+    protected override void OnKickInternal(RoomClient client)
+    {
+        base.OnKickInternal(client);
+        if (IsMaster())
+            RemoveClient(client, ExitSubType.Kick);
     }
 
     protected override void OnLeaveRoomInternal(RoomInfo room)

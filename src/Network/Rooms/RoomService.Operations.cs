@@ -94,7 +94,6 @@ public abstract partial class RoomService
         OnDisbandRoomInternal(room);
     }
 
-    /// <summary>The member stays in the list until its leave arrives.</summary>
     public void Kick(string userId)
     {
         using var scope = Enter();
@@ -106,7 +105,7 @@ public abstract partial class RoomService
             return;
         }
         Notify(listener => listener.OnKick(client));
-        SendRoomMessage(RoomType.Exit, new(null, false, userId), RoomTarget.Client, ExitSubType.Kick);
+        OnKickInternal(client);
     }
 
     public virtual void TransferMaster(string targetClientId)
@@ -211,6 +210,10 @@ public abstract partial class RoomService
     protected virtual RoomTarget EndTarget => RoomTarget.Master;
 
     protected abstract void OnCreateRoomInternal(RoomInfo room);
+
+    /// <summary>On a server the member stays in the list until its leave arrives.</summary>
+    protected virtual void OnKickInternal(RoomClient client) =>
+        SendRoomMessage(RoomType.Exit, new(null, false, client.clientId), RoomTarget.Client, ExitSubType.Kick);
 
     protected abstract void OnJoinRoomInternal(RoomContainer container);
 

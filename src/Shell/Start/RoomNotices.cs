@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Kiv.Halvex;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
@@ -10,7 +11,7 @@ using Kiv.Halvex.Network;
 /// </summary>
 internal static class RoomNotices
 {
-    private const int LoggedBytes = 64;
+    private static string? _listFailure;
 
     private static ProjectUpdateManager Queue => ProjectUpdateManager.single;
 
@@ -35,10 +36,10 @@ internal static class RoomNotices
         rooms.OnKickEvent += () => Queue.Send(SystemMessage.RoomConnectFail, "kick");
         rooms.OnDisbandEvent += () => Queue.Send(SystemMessage.RoomConnectFail, "disband");
 
-        rooms.OnJoinPlayerEvent += Queue.OnMainThread<GamePlayer>(OnPlayerJoined);
+        rooms.OnJoinPlayerEvent += PlayerNews(SystemMessage.RoomJoinPlayer);
         rooms.OnKickPlayerEvent += PlayerNotice(SystemMessage.RoomKickPlayer);
         rooms.OnLeavePlayerEvent += PlayerNotice(SystemMessage.RoomLeavePlayer);
-        rooms.OnChangePlayerEvent += PlayerNotice(SystemMessage.RoomChangeInfoPlayer);
+        rooms.OnChangePlayerEvent += PlayerNews(SystemMessage.RoomChangeInfoPlayer);
         rooms.OnReadyPlayerEvent += Queue.OnMainThread<GamePlayer>(player =>
         {
             var record = PlayerRecord(player);
@@ -60,9 +61,7 @@ internal static class RoomNotices
         rooms.OnGetRoomAllEvent += found =>
         {
             var copies = found.ConvertAll(CopyOf);
-            Queue.Post(() =>
-                Project.CurrentPage?.Send(SystemMessage.RoomList, Json.List(copies.Select(ListedRoom).OfType<Json>()))
-            );
+            Queue.Post(() => Project.CurrentPage?.Send(SystemMessage.RoomList, ListOf(copies)));
         };
 
         rooms.OnBecomeMasterEvent += isRunning =>
@@ -97,14 +96,6 @@ internal static class RoomNotices
         };
         matchmaking.OnMatchSuccessEvent += Queue.OnMainThread<MatchResult>(OnMatchSuccess);
         matchmaking.OnMatchFailedEvent += info => Queue.Send(SystemMessage.MatchFailed, info.Reason);
-    }
-
-    private static void OnPlayerJoined(GamePlayer player)
-    {
-        LogTools.Log("Join {0}", [player]);
-        var record = PlayerRecord(player);
-        Project.CurrentPage?.Send(SystemMessage.RoomJoinPlayer, record);
-        LogTools.Log("Join last:{0}=>{1}", [player, record]);
     }
 
     private static void OnMatchSuccess(MatchResult result)
@@ -149,7 +140,36 @@ internal static class RoomNotices
     private static Action<GamePlayer> PlayerNotice(SystemValue message) =>
         Queue.OnMainThread<GamePlayer>(player => Project.CurrentPage?.Send(message, PlayerRecord(player)));
 
-    private static Json PlayerRecord(GamePlayer player) => (player.Instance ?? Json.Object()).With("id", player.UserId);
+    /// <summary>Whoever brings a record that nobody can read would hold a place without a seat, and is sent away.</summary>
+    private static Action<GamePlayer> PlayerNews(SystemValue message) =>
+        Queue.OnMainThread<GamePlayer>(player =>
+        {
+            var record = PlayerRecord(player);
+            if (record["user"].IsObject)
+                Project.CurrentPage?.Send(message, record);
+            else
+                ConnectManager.RoomService.Kick(player.UserId);
+        });
+
+    /// <summary>
+    /// The record comes from the player's own device. Who it is about is known from the connection: commands and messages of
+    /// the match are told apart by that id.
+    /// </summary>
+    private static Json PlayerRecord(GamePlayer player)
+    {
+        var record = Json.Object();
+        try
+        {
+            record = player.Instance ?? record;
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Warning($"[Project] the record of player {player.UserId} cannot be read: {error.Message}");
+        }
+        if (record["user"].IsObject)
+            record["user"]["id"] = player.UserId;
+        return record.With("id", player.UserId).With("isUser", true);
+    }
 
     private static Action<RoomInfo> RoomNotice(SystemValue message) =>
         room =>
@@ -157,7 +177,7 @@ internal static class RoomNotices
             var copy = CopyOf(room);
             Queue.Post(() =>
             {
-                if (TryRoomRecord(copy, 0) is { } record)
+                if (TryRoomRecord(copy) is { } record)
                     Project.CurrentPage?.Send(message, record);
             });
         };
@@ -171,10 +191,33 @@ internal static class RoomNotices
             running = room.running,
         };
 
+    /// <summary>Anybody may list a room, also one that is none. Such rooms are left out.</summary>
+    private static Json ListOf(List<RoomInfo> rooms)
+    {
+        var list = Json.List();
+        Exception? failure = null;
+        foreach (var room in rooms)
+        {
+            try
+            {
+                list.Add(ListedRoom(room));
+            }
+            catch (Exception error)
+            {
+                failure = error;
+            }
+        }
+        // The list is replaced every second, and mostly has the same rooms.
+        if (failure is not null && failure.Message != _listFailure)
+            PlatformLog.Warning($"[Project] a listed room cannot be read: {failure.Message}");
+        _listFailure = failure?.Message;
+        return list;
+    }
+
     /// <summary>Of a room of another version only what every version tells: its data may have another form.</summary>
-    private static Json? ListedRoom(RoomInfo room, int index) =>
+    private static Json ListedRoom(RoomInfo room) =>
         string.IsNullOrEmpty(room.appVersion) || room.appVersion == GameCenter.GetVersion()
-            ? TryRoomRecord(room, index)
+            ? RoomRecord(room)
             : Json.Object()
                 .With("id", room.identity)
                 .With("running", room.running)
@@ -182,24 +225,21 @@ internal static class RoomNotices
                 .With("playerNumber", room.clients)
                 .With("playerTotal", room.number);
 
-    /// <summary>Null for data that is no room: anybody may list a room, also with another version of the game.</summary>
-    private static Json? TryRoomRecord(RoomInfo room, int index)
+    private static Json? TryRoomRecord(RoomInfo room)
     {
         try
         {
-            return DecodeRoom(room.data ?? []).With("id", room.identity).With("running", room.running);
+            return RoomRecord(room);
         }
         catch (Exception error)
         {
-            var firstBytes = room.data is { } data ? BitConverter.ToString([.. data.Take(LoggedBytes)]) : "null";
-            PlatformLog.Error(
-                $"[Project] OnGetRoomAllEvent DecodeRoom FAILED room[{index}] id={room.identity ?? "null"} "
-                    + $"appVersion={room.appVersion ?? "null"} dataLen={room.data?.Length} firstBytes={firstBytes}\n"
-                    + $"  err={error.Message}\n  stack={error.StackTrace}"
-            );
+            PlatformLog.Error(error, $"[Project] the data of room {room.identity} cannot be read");
             return null;
         }
     }
+
+    private static Json RoomRecord(RoomInfo room) =>
+        DecodeRoom(room.data ?? []).With("id", room.identity).With("running", room.running);
 
     private static Json DecodeRoom(byte[] data) =>
         RoomDataSerializer.DecodeRoom(data) ?? throw new InvalidDataException("the data is no room");

@@ -35,9 +35,17 @@ public sealed class RoomRecordTests : ProfileTest
         Assert.Equal(["ann", "bob", "cyd"], Seated(_room));
         Assert.Equal(["ann", "bob", "cyd"], Seated(ReceivedByPeer()));
 
+        // A changed client may ask for any seat: when it joins, when it is in no seat, and when it has one.
+        foreach (var (player, identity) in new[] { ("eve", 1), ("late", 5), ("cyd", 2) })
+        {
+            var asked = Global.CheckPlayer(_room, Tree($"{{'id': '{player}', 'identity': {identity}}}"));
+            Assert.Equal(player == "cyd" ? 5 : 0, asked["identity"].Int);
+        }
+
         Global.FormatRoom(Global.RefreshRoom(_room, Tree("[{'id': 'cyd', 'isReady': true}]")));
         Assert.Equal(["ann", "", "cyd"], Seated(_room));
         Assert.True(Global.GetPlayer(_room, "cyd")!["isReady"].Flag);
+        Assert.Equal(2, Global.CheckPlayer(_room, Tree("{'id': 'eve', 'identity': 1}"))["identity"].Int);
     }
 
     [Fact]

@@ -2,9 +2,11 @@ namespace Hexmarch.Tests;
 
 using System.Collections.Concurrent;
 using System.Net;
+using Hexmarch.Servers;
 using Kiv.Halvex.Core;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
+using UdpClient = System.Net.Sockets.UdpClient;
 
 /// <summary>
 /// Two devices on loopback. They have no discovery ports: nothing is broadcast, and a search goes to one address.
@@ -136,6 +138,7 @@ public sealed class LanRoomTests : NetworkTest
         stranger.Rooms.Rejoin();
         Until(() => stranger.Heard.Contains("refused: seat_gone"));
         Assert.Empty(stranger.Frames);
+        stranger.Host.Close();
 
         var again = Own(new LanPeer("ben"));
         Pumps.Add(again.Pump);
@@ -150,10 +153,12 @@ public sealed class LanRoomTests : NetworkTest
         again.Host.Close();
         Until(() => _anna.Heard.Count(line => line == "ben's line is broken") == 2);
         Assert.DoesNotContain("ben leaves", _anna.Heard);
-        SecondsLeft(stranger, seat);
-        stranger.Rooms.GiveUpSeat(seat, "ben");
+        var menu = Own(new LanPeer("ben"));
+        Pumps.Add(menu.Pump);
+        SecondsLeft(menu, seat);
+        menu.Rooms.GiveUpSeat(seat, "ben");
         Until(() => _anna.Heard.Contains("ben leaves"));
-        Assert.Equal(0, SecondsLeft(stranger, seat));
+        Assert.Equal(0, SecondsLeft(menu, seat));
     }
 
     [Fact]
@@ -221,6 +226,88 @@ public sealed class LanRoomTests : NetworkTest
         );
     }
 
+    /// <summary>Whoever forges a sender's address does not get the answer.</summary>
+    [Fact]
+    public void HandshakesInAMembersNameNeitherEndItsMatchNorKeepOthersOut()
+    {
+        _anna.Rooms.CreateRoom([], 3, "1");
+        Join(_ben, _anna);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        Forge(2 * UdpServer.MostPeers);
+        _anna.Rooms.SendFrame(0, [1]);
+        Until(() => !_ben.Frames.IsEmpty);
+        Assert.Single(_anna.Host.Peers);
+
+        _anna.Rooms.EndRoom();
+        _ben.Rooms.Leave();
+        _ben.Host.Close();
+        Forge(2 * UdpServer.MostPeers);
+        var carl = Own(new LanPeer("carl"));
+        Pumps.Add(carl.Pump);
+        Join(carl, _anna);
+
+        void Forge(int handshakes)
+        {
+            using var socket = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+            for (byte number = 1; number <= handshakes; number++)
+            {
+                socket.Send([.. UdpServer.ConnectMessage, number, 0, 0, 0], _anna.Address.RemoteEndPoint);
+                socket.Send([.. UdpServer.AuthMessage], _anna.Address.RemoteEndPoint);
+                IPEndPoint? sender = null;
+                socket.Receive(ref sender);
+            }
+        }
+    }
+
+    [Fact]
+    public void AnnouncementsReportTheListOnlyAFewTimesAndLeaveARoomWithItsDevice()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        var roomId = Find(_ben, _anna);
+        using var device = new UdpClient(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
+        var reports = 0;
+        _ben.Events.OnGetRoomAllEvent += _ => reports++;
+
+        Announce(roomId);
+        for (var number = 0; number < 100; number++)
+            Announce($"{number}");
+        Announce("last");
+        Until(() => Listed().Exists(room => room.identity == "last"));
+
+        Assert.InRange(reports, 1, 5);
+        Assert.InRange(Listed().Count, 2, 9);
+        _ben.Rooms.Join(roomId, "1");
+        Until(() => _ben.Heard.Contains("admitted"));
+
+        // The event of a question is no news.
+        List<RoomInfo> Listed()
+        {
+            var before = reports;
+            var rooms = _ben.Rooms.GetAllDiscoveredRooms();
+            reports = before;
+            return rooms;
+        }
+
+        void Announce(string id)
+        {
+            var notice = RoomMessage.Of(new RoomInfo(2, "1", []) { identity = id }, "eve");
+            notice.subType = (byte)DiscoverySubType.Notice;
+            device.Send(new Frame(0x47, Wire.Encode(notice)).ToBytes(), _ben.Address.RemoteEndPoint);
+        }
+    }
+
+    [Fact]
+    public void AMemberThatDoesNotGoIsPutOut()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        Pumps.Remove(_ben.Pump);
+        _anna.Rooms.Kick("ben");
+        Assert.Contains("ben leaves", _anna.Heard);
+        Assert.Equal(1, _anna.Rooms.CurrentRoom!.clients);
+    }
+
     [Fact]
     public void ADatagramFromALinkedDeviceIsNoPartOfItsLink()
     {
@@ -281,9 +368,9 @@ internal sealed class LanPeer : IDisposable, RoomRuntimeListener
 {
     public LanPeer(string id)
     {
-        var events = new CombinedP2PListener(() => Rooms!);
-        Peer.Listen(events, Heard);
-        Rooms = new(events);
+        Events = new(() => Rooms!);
+        Peer.Listen(Events, Heard);
+        Rooms = new(Events);
         Rooms.Init(id, null);
         Host.StartServer(0, disPort: []);
         Rooms.Attach(Host, ServiceNumber.Rooms).Join();
@@ -291,6 +378,7 @@ internal sealed class LanPeer : IDisposable, RoomRuntimeListener
         Address = new(new(IPAddress.Loopback, Host.UdpListener!.ActualPort));
     }
 
+    public CombinedP2PListener Events { get; }
     public P2PServer Host { get; } = new();
     public P2PRoomService Rooms { get; }
     public UdpSocket Address { get; }

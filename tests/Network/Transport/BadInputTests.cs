@@ -267,6 +267,8 @@ public sealed class BadInputTests : ServerTest
             link = null;
             ben.Connect(anna.Address, opened => link = opened, Assert.Fail);
             Until(() => link is not null);
+            Resend(new Frame(0x47, Notice("the first word")).ToBytes());
+            Until(() => anna.Host.Peers.Count > 0);
         }
 
         bool IsListed(string id) => anna.Rooms.GetAllDiscoveredRooms().Exists(room => room.identity == id);

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Online;
 
 using Kiv;
+using Kiv.Halvex.Network;
 using project.game.page;
 using static GameDriver;
 using static OnlineSteps;
@@ -339,6 +340,25 @@ public sealed class RoomPageTests : IDisposable
         Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ben"));
         _game.Expect(Local("玩家-{0}", 2));
         Assert.DoesNotContain(_game.Texts, text => text is "Ada" or "Ben");
+    }
+
+    /// <summary>What a changed client may send: the master's seat and id, and then a record that is none.</summary>
+    [Fact]
+    public void AGuestWhoClaimsToBeTheMasterSitsInAFreeSeat()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        var room = Menu.PlayerRoom;
+        var own = room.GetPlayer(0);
+        var claim = Guest("Eve").With("identity", own["identity"].Int);
+        claim["user"]["id"] = own["id"].Text;
+        CombinedP2PListener.Instance.OnJoin(new() { clientId = "eve", data = RoomDataSerializer.EncodePlayer(claim) });
+        CombinedP2PListener.Instance.OnJoin(new() { clientId = "mallory", data = [1] });
+        _game.Expect("Eve");
+
+        Assert.Equal([own["id"].Text, "eve"], Enumerable.Range(0, 2).Select(seat => room.GetPlayer(seat)["id"].Text));
+        Assert.Equal("eve", room.GetPlayer(1)["user"]["id"].Text);
+        Assert.Equal(2, room.GetRoom()["playerData"].Count);
     }
 
     [Fact]

@@ -78,7 +78,7 @@ public static partial class Global
     /// <summary>The room with its slot list rebuilt. Throws for bytes that are no room.</summary>
     public static Json DeserializeRoomData(byte[] data)
     {
-        var room = ParseRoom(UnpackRoom(data));
+        var room = ParseRoom(data);
         CleanText(room, "roomName", ForeignText.LongestTitle);
         CleanText(room["mapInfo"], "name", ForeignText.LongestTitle);
         foreach (var player in room["playerData"].Concat(room["aiData"]))
@@ -112,38 +112,12 @@ public static partial class Global
             fields = nested,
         };
 
-    private static object?[] UnpackRoom(byte[] data)
+    private static Json ParseRoom(byte[] data)
     {
-        try
-        {
-            return Wire.Require<object?[]>(data);
-        }
-        catch (InvalidDataException error)
-        {
-            LogTools.Error(
-                "[Global] DeserializeRoomData msgpack unpack failed dataLen={0}: {1}",
-                [data.Length, error.Message]
-            );
-            throw;
-        }
-    }
-
-    private static Json ParseRoom(object?[] elements)
-    {
+        var elements = Wire.Require<object?[]>(data);
         if (LogTools.debug && LogTools.settings.process)
             LogElements(elements);
-        try
-        {
-            return Define.Parse(SerializeRoomFields, elements);
-        }
-        catch (ConversionException error)
-        {
-            LogTools.Error(
-                "[Global] DeserializeRoomData Define.Parse failed: {0}\n{1}",
-                [error.Message, error.StackTrace]
-            );
-            throw;
-        }
+        return Define.Parse(SerializeRoomFields, elements);
     }
 
     private static void LogElements(object?[] elements)

@@ -36,24 +36,24 @@ public static partial class Global
         return room;
     }
 
-    /// <summary>Gives a joining player a slot, and refuses a change to a slot that another player holds.</summary>
+    /// <summary>
+    /// Gives a player who joins or changes a slot. Whoever asks for that of another player keeps the own one, and without one
+    /// gets the first that is free.
+    /// </summary>
     public static Json CheckPlayer(Json room, Json player)
     {
         if (room["playerData"].Count == 0)
             return TakeSeat(player, MapSlots(room)[0]["identity"], MapSlots(room)[0]);
 
         var slots = room["roomData"]["playerList"];
-        var identity = player["identity"].Int;
+        var wanted = FindSlot(slots, player["identity"].Int);
+        if (wanted >= 0 && (!slots[wanted]["isUser"].Flag || slots[wanted]["id"].Text == player["id"].Text))
+            return player;
         // A seat that the map does not have counts as none: its player would be in the room, but in no list.
-        if (FindSlot(slots, identity) < 0)
-        {
-            var free = slots.ToList().FindIndex(slot => !slot["isUser"].Flag);
-            return free < 0 ? player : TakeSeat(player, slots[free]["identity"], MapSlots(room)[free]);
-        }
-
-        var wanted = slots[FindSlot(slots, identity)];
-        var isTaken = wanted["isUser"].Flag && wanted["id"].Text != player["id"].Text;
-        return isTaken && GetPlayer(room, player) is { } seated ? TakeSeat(player, seated["identity"], seated) : player;
+        if (GetPlayer(room, player) is { } seated && FindSlot(slots, seated["identity"].Int) >= 0)
+            return TakeSeat(player, seated["identity"], seated);
+        var free = slots.ToList().FindIndex(slot => !slot["isUser"].Flag);
+        return free < 0 ? player.With("identity", 0) : TakeSeat(player, slots[free]["identity"], MapSlots(room)[free]);
     }
 
     /// <summary>

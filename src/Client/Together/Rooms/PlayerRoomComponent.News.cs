@@ -211,7 +211,11 @@ public sealed partial class PlayerRoomComponent
     private void ReplaceMember(Json player)
     {
         if (FindGuest(player) is { } guest)
-            Members[Members.ToList().IndexOf(guest)] = checkPlayer(GetRoom(), player);
+        {
+            // The number is the name in an anonymous room, and not the player's to choose.
+            var place = Members.ToList().IndexOf(guest);
+            Members[place] = checkPlayer(GetRoom(), player).With(Member.Num, guest[Member.Num]);
+        }
         Sync();
     }
 

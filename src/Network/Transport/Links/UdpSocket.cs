@@ -19,10 +19,13 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     private Action _message = () => { };
     private Action? _close;
     private Action<Exception>? _error;
-    private Action<ReadOnlySpan<byte>, IPEndPoint>? _awaitsAnswer;
+    private DatagramTest? _awaitsAnswer;
     private NetworkQuality _lastNetworkQuality = NetworkQuality.Good;
     private volatile bool _isConnected,
         _isClosed;
+
+    /// <summary>Whether the datagram is the one that is waited for. Any other changes nothing.</summary>
+    internal delegate bool DatagramTest(ReadOnlySpan<byte> datagram, IPEndPoint sender);
 
     public IPEndPoint RemoteEndPoint { get; private set; } = point;
     public bool Available { get; set; }
@@ -148,9 +151,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     public override string ToString() => $"udp {RemoteEndPoint}";
 
     /// <summary>
-    /// Sends a handshake datagram from this link's own socket. The first datagram back goes to the callback.
+    /// Sends a handshake datagram from this link's own socket. What comes back goes to the callback, until it has its answer.
     /// </summary>
-    internal void Shake(byte[] datagram, Action<ReadOnlySpan<byte>, IPEndPoint>? answered = null)
+    internal void Shake(byte[] datagram, DatagramTest? answered = null)
     {
         lock (_lock)
         {
@@ -174,6 +177,10 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     /// <summary>Whether this link was made by that handshake.</summary>
     internal bool IsOf(uint conv, IPEndPoint remote) => Connected && _conv == conv && RemoteEndPoint.Equals(remote);
 
+    /// <summary>Whether the datagram belongs to the conversation that the handshake has settled.</summary>
+    internal bool IsSpokenTo(ReadOnlySpan<byte> datagram) =>
+        datagram.Length >= Kcp.HeaderLength && UdpServer.ReadUintAfter(datagram, 0) == _conv;
+
     private void OpenSocket()
     {
         if (_socket is not null)
@@ -185,13 +192,14 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     private void Output(ReadOnlySpan<byte> datagram) => _socket?.Send(datagram, RemoteEndPoint);
 
-    private void OnDatagram(ReadOnlySpan<byte> datagram, IPEndPoint sender)
+    internal void OnDatagram(ReadOnlySpan<byte> datagram, IPEndPoint sender)
     {
         if (!sender.Address.Equals(RemoteEndPoint.Address))
             return;
         if (Interlocked.Exchange(ref _awaitsAnswer, null) is { } answered)
         {
-            answered(datagram, sender);
+            if (!answered(datagram, sender))
+                Interlocked.CompareExchange(ref _awaitsAnswer, answered, null);
             return;
         }
         if (_state?.Append(datagram) != true)

@@ -8,6 +8,8 @@ using Hexmarch;
 /// <summary>
 /// One side sends CONNECT and a conversation id from a new socket to the other's listening socket. The other answers
 /// CONNECTED from a new socket of its own, and KCP runs between the two new ones. AUTH asks the receiver to begin.
+/// <para>Anybody can send these datagrams in another device's name. So a caller gets a link only with the first word of the
+/// conversation, which nobody can say without having received our answer.</para>
 /// </summary>
 public sealed partial class UdpServer
 {
@@ -18,6 +20,12 @@ public sealed partial class UdpServer
 
     /// <summary>CONNECT is sent again after so long without an answer.</summary>
     private static readonly TimeSpan HandshakeInterval = TimeSpan.FromSeconds(0.5);
+
+    /// <summary>Each costs a socket. Under a flood, a caller still has some milliseconds for the first word.</summary>
+    private const int MostCallers = 128;
+
+    /// <summary>Those that we have answered, and that have not spoken yet.</summary>
+    private readonly List<UdpSocket> _callers = [];
 
     public TimeSpan HandshakeTimeout { get; set; } = TimeSpan.FromSeconds(5);
 
@@ -53,23 +61,18 @@ public sealed partial class UdpServer
             FailUnlessDecided("Connection timeout");
         }
 
-        void OnAnswer(ReadOnlySpan<byte> answer, IPEndPoint sender)
+        bool OnAnswer(ReadOnlySpan<byte> answer, IPEndPoint sender)
         {
             if (!answer.SequenceEqual(ConnectedMessage))
-            {
-                PlatformLog.Warning("[UDP] ConnectTo received unexpected data");
-                return;
-            }
+                return false;
             if (Interlocked.Exchange(ref isDecided, true))
-                return;
+                return true;
             peer.Establish(conv, sender);
-            if (!Keep(peer))
-            {
+            if (Keep(peer, replacesLively: true))
+                onConnected?.Invoke(peer);
+            else
                 Fail("UDP server not available");
-                return;
-            }
-            _accept(peer, []);
-            onConnected?.Invoke(peer);
+            return true;
         }
 
         void FailUnlessDecided(string reason)
@@ -113,40 +116,84 @@ public sealed partial class UdpServer
 
         var conv = ReadUintAfter(datagram, marker);
         LogTools.Info("[UDP] Connect agent receive point: {0} {1}", [sender, conv]);
-        if (PeerAt(sender.Address) is { } known && known.IsOf(conv, sender))
-        {
-            // The first answer was lost.
+        if (Array.Find(_peerList, peer => peer.IsOf(conv, sender)) is { } known)
             known.Shake(ConnectedMessage.ToArray());
-            return true;
-        }
-        var peer = new UdpSocket(sender);
-        peer.Establish(conv, sender);
-        if (!Keep(peer))
-            return true;
-        // The conversation starts first, so that it is there for the other side's first message.
-        _accept(peer, []);
-        peer.Shake(ConnectedMessage.ToArray());
+        else
+            AwaitFirstWord(CallerOf(conv, sender));
         return true;
     }
 
-    /// <summary>
-    /// The waiting peer is kept from the start: it counts against the limit, and expires like a silent one.
-    /// </summary>
+    /// <summary>The caller of this handshake, also when its first answer was lost.</summary>
+    private UdpSocket CallerOf(uint conv, IPEndPoint sender)
+    {
+        lock (_lock)
+        {
+            if (_callers.Find(caller => caller.IsOf(conv, sender)) is { } known)
+                return known;
+        }
+        var caller = new UdpSocket(sender);
+        caller.Establish(conv, sender);
+        AddCaller(caller);
+        return caller;
+    }
+
+    private void AwaitFirstWord(UdpSocket caller)
+    {
+        caller.Shake(ConnectedMessage.ToArray(), OnWord);
+
+        // KCP repeats a word that comes while the device's former link still works.
+        bool OnWord(ReadOnlySpan<byte> word, IPEndPoint sender)
+        {
+            if (!caller.IsSpokenTo(word) || !Keep(caller))
+                return false;
+            caller.OnDatagram(word, sender);
+            return true;
+        }
+    }
+
     private void MakeConnect(IPEndPoint target)
     {
         LogTools.Info("[UDP] make Connect receive point: {0}", [target]);
-        var peer = new UdpSocket(target);
+        var caller = new UdpSocket(target);
         var conv = KcpStateObject.GenerateConv();
-        if (Keep(peer))
-            peer.Shake(ConnectDatagram(conv), OnAnswer);
+        AddCaller(caller);
+        caller.Shake(ConnectDatagram(conv), OnAnswer);
 
-        void OnAnswer(ReadOnlySpan<byte> answer, IPEndPoint sender)
+        bool OnAnswer(ReadOnlySpan<byte> answer, IPEndPoint sender)
         {
             if (!answer.SequenceEqual(ConnectedMessage))
-                return;
-            peer.Establish(conv, sender);
-            _accept(peer, []);
+                return false;
+            caller.Establish(conv, sender);
+            Keep(caller);
+            return true;
         }
+    }
+
+    /// <summary>The oldest caller makes way for the newest.</summary>
+    private void AddCaller(UdpSocket caller)
+    {
+        UdpSocket? oldest = null;
+        lock (_lock)
+        {
+            if (_callers.Count == MostCallers)
+            {
+                oldest = _callers[0];
+                _callers.RemoveAt(0);
+            }
+            _callers.Add(caller);
+        }
+        oldest?.Close();
+    }
+
+    private void ForgetSilentCallers()
+    {
+        List<UdpSocket> silent;
+        lock (_lock)
+        {
+            silent = _callers.FindAll(caller => _isClosed || caller.Silence > SocketTimeout.TotalMilliseconds);
+            _callers.RemoveAll(silent.Contains);
+        }
+        silent.ForEach(caller => caller.Close());
     }
 
     private static byte[] ConnectDatagram(uint conv)

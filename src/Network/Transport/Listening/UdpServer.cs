@@ -6,20 +6,22 @@ using Hexmarch;
 
 /// <summary>
 /// The listening UDP socket on the local network. It sends and receives frames as single datagrams, which is how rooms
-/// are found, and keeps one KCP link for each address that has shaken hands with it.
+/// are found, and keeps one KCP link for each address that talks to it.
 /// </summary>
 public sealed partial class UdpServer : ProtocolServer
 {
     /// <summary>So many ports after the wanted one are tried when it is taken.</summary>
     public const int SparePorts = 10;
 
-    /// <summary>Every peer costs a socket, and anybody on the network can ask for one.</summary>
     public const int MostPeers = 64;
 
     private const int SocketBuffer = 1 << 20;
 
     /// <summary>Milliseconds between two refreshes from which on this program itself has stood still.</summary>
     private const long Stall = 1000;
+
+    /// <summary>Milliseconds of silence until a device that calls again gets a new link. A working one is heard every second.</summary>
+    private const long LivelyFor = 3000;
 
     private readonly DatagramSocket _socket;
     private readonly Action<UdpSocket, ReadOnlySpan<byte>> _accept;
@@ -31,7 +33,6 @@ public sealed partial class UdpServer : ProtocolServer
     /// Guards the table only. Peers are updated and closed outside it, since that runs room handlers.
     /// </summary>
     private readonly Lock _lock = new();
-    private readonly Dictionary<IPAddress, UdpSocket> _peers = [];
     private volatile UdpSocket[] _peerList = [];
     private volatile bool _isListening = true,
         _isClosed;
@@ -92,6 +93,7 @@ public sealed partial class UdpServer : ProtocolServer
         if (now - _refreshedAt > Stall)
             _resumedAt = now;
         _refreshedAt = now;
+        ForgetSilentCallers();
         foreach (var peer in _peerList)
         {
             if (peer.IsClosed || IsSilentTooLong(peer, now))
@@ -107,10 +109,9 @@ public sealed partial class UdpServer : ProtocolServer
             return;
         lock (_lock)
         {
-            if (_peers.GetValueOrDefault(peer.RemoteEndPoint.Address) != peer)
+            if (!_peerList.Contains(peer))
                 return;
-            _peers.Remove(peer.RemoteEndPoint.Address);
-            _peerList = [.. _peers.Values];
+            _peerList = [.. _peerList.Where(other => other != peer)];
         }
         peer.Close();
     }
@@ -120,6 +121,7 @@ public sealed partial class UdpServer : ProtocolServer
         lock (_lock)
             _isClosed = true;
         _socket.Dispose();
+        ForgetSilentCallers();
         foreach (var peer in _peerList)
             Disconnect(peer);
     }
@@ -176,30 +178,35 @@ public sealed partial class UdpServer : ProtocolServer
         return false;
     }
 
-    private UdpSocket? PeerAt(IPAddress address)
-    {
-        lock (_lock)
-            return _peers.GetValueOrDefault(address);
-    }
+    private UdpSocket? PeerAt(IPAddress address) =>
+        Array.Find(_peerList, peer => peer.RemoteEndPoint.Address.Equals(address));
 
     /// <summary>
-    /// Takes the place of an earlier peer of its address: a device that starts again gets a fresh conversation.
+    /// Begins the conversation of a new link, in place of an earlier one to its address: a device that starts again gets a
+    /// fresh one. A link that a running match waits for stays beside it, until the match has another for that member.
     /// </summary>
-    private bool Keep(UdpSocket peer)
+    private bool Keep(UdpSocket peer, bool replacesLively = false)
     {
         UdpSocket? former;
         lock (_lock)
         {
-            _peers.Remove(peer.RemoteEndPoint.Address, out former);
-            if (former is null && (_isClosed || _peers.Count >= MostPeers))
+            var address = peer.RemoteEndPoint.Address;
+            former = Array.Find(
+                _peerList,
+                known => known.Patience is null && known.RemoteEndPoint.Address.Equals(address)
+            );
+            if (former is { IsClosed: false, Silence: < LivelyFor } && !replacesLively)
+                return false;
+            if (_isClosed || (former is null && _peerList.Length >= MostPeers))
             {
-                LogTools.Error("[UDP] no room for a link to {0}", [peer.RemoteEndPoint]);
+                LogTools.Warn("[UDP] no room for a link to {0}", [peer.RemoteEndPoint]);
                 return false;
             }
-            _peers[peer.RemoteEndPoint.Address] = peer;
-            _peerList = [.. _peers.Values];
+            _callers.Remove(peer);
+            _peerList = [.. _peerList.Where(other => other != former), peer];
         }
         former?.Close();
+        _accept(peer, []);
         return true;
     }
 
