@@ -29,7 +29,8 @@ public sealed class DeclaredKeys
         {
             if (type.GetMethod(Declares, AnyMember, []) is not { } method || (type.IsAbstract && !method.IsStatic))
                 continue;
-            method.Invoke(method.IsStatic ? null : Activator.CreateInstance(type, nonPublic: true), null);
+            var declaring = method.IsStatic ? null : Activator.CreateInstance(type, nonPublic: true);
+            method.Invoke(declaring, BindingFlags.DoNotWrapExceptions, null, null, null);
         }
 
         var keys = new DeclaredKeys();

@@ -29,6 +29,11 @@ public static class Program
                 Console.WriteLine($"content/{error.File}({error.Line}): error: {error.Reason}");
             return errors.Count == 0 ? 0 : 1;
         }
+        catch (EventKeyException taken)
+        {
+            Console.WriteLine($"src/Client: error: {taken.Message}");
+            return 1;
+        }
         finally
         {
             Stage.End();

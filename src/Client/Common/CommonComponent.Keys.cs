@@ -8,7 +8,7 @@ public sealed partial class CommonComponent
 {
     public static void RegisterRefData()
     {
-        PageKeys.Declare(typeof(Keys), COMPONENT_KEY);
+        PageKeys.Declare(typeof(Keys), COMPONENT_KEY, isGlobal: true);
         Define.AddRef(COMPONENT_KEY, Keys.User, "用户信息", game.define.UserInfo.fields);
         Define.AddRef(COMPONENT_KEY, Keys.Config, "配置信息", game.define.ConfigInfo.fields);
 

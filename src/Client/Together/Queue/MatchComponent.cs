@@ -44,7 +44,7 @@ public sealed class MatchComponent : GlobalNodeComponent
     public static MatchComponent Of(BasePage page, NetworkComponent network) =>
         GlobalComponentManager.single.GetOrCreate<MatchComponent>(page) ?? new(page, network);
 
-    public static void RegisterRefData() => PageKeys.Declare(typeof(MatchComponent), COMPONENT_KEY);
+    public static void RegisterRefData() => PageKeys.Declare(typeof(MatchComponent), COMPONENT_KEY, isGlobal: true);
 
     public string GetKey() => COMPONENT_KEY;
 

@@ -68,7 +68,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
 
     public static void RegisterRefData()
     {
-        PageKeys.Declare(typeof(NetworkComponent), COMPONENT_KEY);
+        PageKeys.Declare(typeof(NetworkComponent), COMPONENT_KEY, isGlobal: true);
         Define.AddRef(COMPONENT_KEY, CURRENT, "当前网络", NetworkInfo.fields);
         Define.AddRef(NetworkInfo.UI_KEY, NetworkInfo.UI_LABEL, NetworkInfo.fields);
     }

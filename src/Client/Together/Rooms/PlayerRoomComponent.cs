@@ -102,7 +102,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public static void RegisterRefData()
     {
-        PageKeys.Declare(typeof(PlayerRoomComponent), COMPONENT_KEY);
+        PageKeys.Declare(typeof(PlayerRoomComponent), COMPONENT_KEY, isGlobal: true);
         Define.AddRef(COMPONENT_KEY, DETAIL, "详情", Room.fields);
         Define.AddRef(Room.UI_KEY, Room.UI_LABEL, Room.fields);
         Define.AddRef(Member.UI_KEY, Member.UI_LABEL, Member.fields);
