@@ -310,15 +310,16 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void ClosingTheChoiceOfMachinesFromAfarRestoresTheNearView()
+    public void TheChoiceOfMachinesReturnsToTheViewAsItWas()
     {
         ZoomToTable();
+        var place = Eye.GetPoint();
         _game.Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild);
         Assert.True(_game.View.MachineMap.SceneObject.Active);
         _game.Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
         _game.Run(1);
-        Assert.Equal(0, SystemInput.level);
-        Assert.Equal(BattleView.NearLayers, _game.View.Camera.Sees);
+        Assert.Equal(place, Eye.GetPoint());
+        Assert.True(_game.View.IsTable);
         Assert.True(_game.View.MiniMap.SceneObject.Active);
     }
 

@@ -592,6 +592,16 @@ public sealed class HudCommandTests : HudTest
             .Single(item => item.IsShown && item.element == workshop);
         Game.Click(marker.SceneObject.Position.AsVector2());
         ExpectCommands((SetMachinesTarget, () => Click("HUD_SET_TARGET")));
+
+        Click("HUD_OVERVIEW");
+        Game.Run(1.5f);
+        Game.Click(Game.PlaceOf(target));
+        Click("HUD_SIEGE");
+        ExpectCommands(
+            (SetMachinesTarget, () => Click("HUD_SET_TARGET")),
+            (MoreMove, () => Game.Drag(Game.PlaceOf(Capital), Game.PlaceOf(House)))
+        );
+        Assert.Equal("table", State["showMode"].Text);
     }
 
     [Fact]

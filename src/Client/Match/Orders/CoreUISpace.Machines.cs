@@ -88,10 +88,7 @@ public partial class CoreUISpace
         _machineTargetBuild = null;
         MiniMapService.single.CloseMiniMapItem(_targetMiniMapItem);
         UnmarkMachines();
-        // From the table's distance the near view would show land without buildings.
-        if (View.IsTable)
-            freeCamera.SetProcess(freeCamera.normal);
-        ChangeMode(ShowMode.Default);
+        ChangeMode(View.IsTable ? ShowMode.Table : ShowMode.Default);
     }
 
     private void ShowArrowsFrom(Json cells)
