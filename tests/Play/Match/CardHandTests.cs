@@ -3,6 +3,9 @@ namespace Hexmarch.Tests.Hud;
 using System.Numerics;
 using global::Game;
 using global::Game.Defines;
+using global::Game.Elements;
+using global::Game.Spaces;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
@@ -49,6 +52,28 @@ public sealed class CardHandTests : HudTest
         Assert.Equal(order, Cards);
         Game.Expect(ItemName(PlayerService.single.GamePlayerModule!.Hand[1]));
         ExpectCommands((MoreMove, () => Game.Drag([Capital, Game.Neighbours(Capital)[0]])));
+    }
+
+    [Fact]
+    public void ALiftedCardTellsBeforeTheDropWhetherItWouldWork()
+    {
+        Deal(Cheer, Cheer, Cheer, Cheer, Cheer);
+        SetGold(50);
+        (BuildElement Target, string Sign, string Refusal)[] aims =
+        [
+            (Capital, "Camp", ""),
+            (Game.Neighbours(Capital)[0], "House", "请拖到己方建筑上"),
+        ];
+        foreach (var (target, sign, refusal) in aims)
+            Game.Drag(PlaceOfCard(1), Game.PlaceOf(target), beforeRelease: () => ExpectSign(sign, refusal));
+
+        void ExpectSign(string sign, string refusal)
+        {
+            var label = Scenes.Find<OrderCount>()!;
+            Assert.Equal((sign, Texts.Translate(refusal)), (label.text.Content, label.hurdles.Content));
+            Game.Run(0.3f);
+            Assert.Equal(0, Root.Find(withClass: "cr-card--dragging")!.Computed.Opacity);
+        }
     }
 
     [Fact]
@@ -230,16 +255,6 @@ public sealed class CardHandTests : HudTest
         Click("X");
         Assert.False(LogTools.debug);
         Assert.Equal(sink, PlatformLog.Sink);
-    }
-
-    /// <summary>Nothing but chance deals a hand, so the test writes into it.</summary>
-    private void Deal(params int[] cards)
-    {
-        var hand = (List<int>)PlayerService.single.GamePlayerModule!.Hand;
-        hand.Clear();
-        hand.AddRange(cards);
-        Game.LookAt(Capital);
-        Game.Run(0.3f);
     }
 
     private void Play(int slot, Vector2 target, Action? beforeRelease = null) =>

@@ -133,6 +133,12 @@ public sealed class HudLookTests : HudTest
         Look("cards");
         Game.Release();
 
+        const int Cheer = 33;
+        Deal(Cheer, Cheer, Cheer, Cheer, Cheer);
+        SetGold(50);
+        AimCard(Game.PlaceOf(Capital), "card-aimed");
+        AimCard(Game.PlaceOf(Game.Neighbours(Capital)[0]), "card-refused");
+
         project.game.view.BattleView.OnDoubleGold();
         Game.Run(2);
         GainLevels(1);
@@ -144,6 +150,17 @@ public sealed class HudLookTests : HudTest
         Click("HUD_OVERVIEW");
         Game.Run(1.5f);
         Look("match-overview");
+    }
+
+    private void AimCard(Vector2 target, string name)
+    {
+        Game.Drag(CardHandTests.PlaceOfCard(1), target, beforeRelease: LookAtSign);
+
+        void LookAtSign()
+        {
+            Game.Run(0.3f);
+            Look(name);
+        }
     }
 
     private void Look(string name) => Game.Screenshot($"hud-{name}");

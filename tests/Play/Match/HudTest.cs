@@ -87,4 +87,14 @@ public abstract class HudTest : IDisposable
             data.BattleProp.Health = troops + Define.GetRefererData("buildKey", kind)["levels"][0]["attr"]["13"].Int;
             rules.TryChangeBuild(data, kind);
         });
+
+    /// <summary>Nothing but chance deals a hand, so the test writes into it.</summary>
+    protected void Deal(params int[] cards)
+    {
+        var hand = (List<int>)PlayerService.single.GamePlayerModule!.Hand;
+        hand.Clear();
+        hand.AddRange(cards);
+        Game.LookAt(Capital);
+        Game.Run(0.3f);
+    }
 }

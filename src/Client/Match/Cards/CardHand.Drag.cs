@@ -14,6 +14,7 @@ public sealed partial class CardHand
     private const float DragMoveThreshold = 12;
     private const int FadeMs = 150;
     private const string DraggingClass = "cr-card--dragging";
+    private const string AimedClass = "cr-card--aimed";
 
     /// <summary>A card that can be played was lifted: its item id and its slot.</summary>
     public Action<int, int>? OnCardDown;
@@ -30,9 +31,6 @@ public sealed partial class CardHand
     private Vector2 _pressPanelPos;
     private Vector2 _pointerPanelPos;
 
-    /// <summary>What the map has found under the lifted card.</summary>
-    private Vector3? _target;
-
     /// <summary>Holds the place of the lifted card; none while no card is lifted.</summary>
     private Element? _placeholder;
     private TimedCall? _longPressSchedule;
@@ -41,14 +39,6 @@ public sealed partial class CardHand
     private Element DragLayer => Parent ?? this;
 
     private bool IsOverHand => _bar.WorldRect.Contains(_pointerPanelPos.X, _pointerPanelPos.Y);
-
-    public void OnTargetSelected(Vector3 worldPos)
-    {
-        _target = worldPos;
-        PlaceLiftedCard();
-    }
-
-    public void OnTargetCancelled() => _target = null;
 
     private void ListenToPointer()
     {
@@ -107,7 +97,6 @@ public sealed partial class CardHand
         card.CapturePointer(press.Pointer);
         if (PlayerService.single.GetCurrentPlayer()?.gold >= item.Buy && item.DirectId > 0)
         {
-            _target = null;
             Lift(card);
             OnCardDown?.Invoke(item.Id, slot);
         }
@@ -121,6 +110,7 @@ public sealed partial class CardHand
         _placeholder.Style.Visibility = Visibility.Hidden;
         _handArea.Insert(_handArea.IndexOf(card), _placeholder);
         card.AddClass(DraggingClass);
+        card.TakesPointer = false;
         card.MoveTo(corner);
         DragLayer.Add(card);
     }
@@ -150,22 +140,14 @@ public sealed partial class CardHand
         TakeBack(slot);
     }
 
-    /// <summary>The card follows the pointer, and snaps onto a target.</summary>
+    /// <summary>The card follows the pointer. Over the map its sign takes over, which tells whether the card would work there.</summary>
     private void PlaceLiftedCard()
     {
         if (_placeholder is null || _longPressSchedule is not null || Panel is null)
             return;
         var card = _cardSlots[_dragSlot];
-        var place = _pointerPanelPos;
-        var isAimed = false;
-        if (_target is { } target && !IsOverHand && Camera.Main is { } camera)
-        {
-            var pixel = camera.ToScreen(target);
-            place = Panel.FromScreen(new(pixel.X, pixel.Y));
-            isAimed = true;
-        }
-        card.SetClass("cr-card--aimed", isAimed);
-        card.MoveTo(DragLayer.ToLocal(place) - card.Size / 2);
+        card.SetClass(AimedClass, !Overlays.PointerOverUi(Panel.ToScreen(_pointerPanelPos)));
+        card.MoveTo(DragLayer.ToLocal(_pointerPanelPos) - card.Size / 2);
     }
 
     private void HandleUp(int slot, PointerUp release)
@@ -199,7 +181,9 @@ public sealed partial class CardHand
         _placeholder = null;
         SystemInput.viewDragging = false;
         card.RemoveClass(DraggingClass);
-        card.RemoveClass("cr-card--aimed");
+        card.RemoveClass(AimedClass);
+        // Until the next layout it still lies under the pointer, and would hide the map from the drop.
+        card.NextTick(() => card.TakesPointer = true);
         card.Style.Left = card.Style.Top = null;
         _handArea.Insert(_handArea.IndexOf(placeholder), card);
         placeholder.Remove();

@@ -55,8 +55,6 @@ public sealed class Aiming : HudPart
         Page.Receive(CoreSystemMessage.HandleSelectUnit, (object? target) => Execute(DefineType.UnitByte, target));
         Page.Receive(CoreSystemMessage.HandleSelectNode, (object? target) => Execute(DefineType.NodeByte, target));
         Page.Receive(CoreSystemMessage.HandleCancel, (string advice) => OnMissed(advice));
-
-        // On match maps the battle page takes these two over for the card hand.
         Page.Receive(CoreSystemMessage.HandleSelectTarget, (object? _) => OnTargetFound());
         Page.Receive(CoreSystemMessage.HandleCancelTarget, () => MarkTarget(false));
     }

@@ -6,6 +6,7 @@ using Game.Elements;
 using Game.Scripts.Panel;
 using global::Core.Defines;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 using project.game.component;
 using project.game.define;
@@ -14,6 +15,9 @@ using project.game.define;
 public partial class CoreUISpace
 {
     private DirectDefine _direct = null!;
+
+    /// <summary>What is being aimed, a skill or an item, as the player knows it.</summary>
+    private (string Name, Texture? Icon) _sign;
 
     /// <summary>The cell that a skill aims at; otherwise it aims at a building or at nothing.</summary>
     private GridInfo? _selectInfo;
@@ -75,7 +79,7 @@ public partial class CoreUISpace
     {
         var pointer = PointerPosition;
         // Releasing over the HUD cancels the aim, whatever lies on the map below.
-        if (IsOverCanvas(pointer))
+        if (Overlays.PointerOverUi(pointer))
             AimAtHud(pointer);
         else
             ScreenDrag(pointer.X, pointer.Y);
@@ -88,9 +92,14 @@ public partial class CoreUISpace
         _miss = "";
         _asked = null;
         if (_dragStatus == DragStatus.Select)
+        {
             SetSkillTarget(null, null, GetRealPoint(pointer.X, pointer.Y));
+            orderCount?.Hide();
+        }
         else
+        {
             AimCommand(null);
+        }
     }
 
     private bool TryStartHudDrag(DragStatus status)
@@ -106,7 +115,7 @@ public partial class CoreUISpace
     private void StartSkill(int directId)
     {
         if (GameCoreManager.single.GetDirect(directId) is { } direct)
-            StartAiming(direct, "Skill", direct.Icon);
+            StartAiming(direct, direct.Name, Plates.Icon("Skill", direct.Icon));
         else
             LogTools.Error("[SelectTarget] GetDirect({0}) returned null", [directId]);
     }
@@ -126,17 +135,17 @@ public partial class CoreUISpace
         }
         else
         {
-            StartAiming(direct, "Item", tool.Icon);
+            StartAiming(direct, tool.Name, Plates.Icon("Item", tool.Icon));
         }
     }
 
-    private void StartAiming(DirectDefine direct, string iconGroup, string iconName)
+    private void StartAiming(DirectDefine direct, string name, Texture? icon)
     {
         if (!TryStartHudDrag(DragStatus.Select))
             return;
         _direct = direct;
         _asked = null;
-        var icon = Plates.Icon(iconGroup, iconName);
+        _sign = (name, icon);
         View.skillShow.SetSprite(icon);
         View.dragSelect.SetSprite(icon);
         View.dragSelect.SetSize(direct.Range + 1);
@@ -154,7 +163,9 @@ public partial class CoreUISpace
         {
             _asked = question;
             _miss = RefuseSkill(cell, build);
+            orderCount?.ShowAim(_sign.Name, _sign.Icon, build, _miss);
         }
+        orderCount?.Follow();
         if (_miss == "")
             SetSkillTarget(cell, build, point);
         else
@@ -201,6 +212,7 @@ public partial class CoreUISpace
     private void DropSkill()
     {
         View.dragSelect.Hide();
+        orderCount?.Hide();
         if (_selectInfo is { } cell)
         {
             View.skillShow.Show(Cells.OnGround(cell.offset));

@@ -2,8 +2,10 @@ namespace Game.Spaces;
 
 using System.Numerics;
 using global::Core;
+using Game.Defines;
 using Game.Elements;
 using Game.Scripts.Panel;
+using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
@@ -22,6 +24,9 @@ public sealed class OrderCount : Component
     /// <summary>Beside the target, or at the pointer; hidden between drags.</summary>
     public SceneObject body = null!;
     public Text text = null!;
+
+    /// <summary>Of troops, unless a skill or an item is aimed.</summary>
+    public Image icon = null!;
 
     /// <summary>Further lines. Empty ones are hidden.</summary>
     public Text hurdles = null!,
@@ -64,6 +69,25 @@ public sealed class OrderCount : Component
         Place(isNew);
     }
 
+    /// <summary>The same for a skill or an item: where it would act, or why it would not.</summary>
+    /// <param name="refusal">empty when it works there</param>
+    public void ShowAim(string name, Texture? sprite, BuildElement? target, string refusal)
+    {
+        var isNew = _aim != (target, Senders: 1) || hurdles.Content != Texts.Translate(refusal);
+        _aim = (target, Senders: 1);
+        icon.Sprite = sprite;
+        text.Content = Texts.Translate(target is null ? name : NameOf(target));
+        Set(hurdles, Texts.Translate(refusal));
+        ShowRefused(refusal != "");
+        Place(isNew);
+    }
+
+    /// <summary>Keeps the label beside its target, or beside the pointer.</summary>
+    public void Follow() => Place(isNew: false);
+
+    private static string NameOf(BuildElement build) =>
+        GameCoreManager.single.Get<BuildDefine>(build.State.Key)?.Name ?? "";
+
     private bool Aim(BuildElement? target, int senders, IReadOnlyList<Vector2Int[]> roads)
     {
         if (_aim == (target, senders))
@@ -72,6 +96,8 @@ public sealed class OrderCount : Component
         _hurdles.Find(target, roads);
         return true;
     }
+
+    private void ShowRefused(bool isRefused) => body.Get<StyledBox>()!.SetClass("refused", isRefused);
 
     private bool HasNews()
     {
@@ -89,6 +115,7 @@ public sealed class OrderCount : Component
             text.Content = Texts.Translate("BATTLE_NO_ROAD");
         else
             text.Content = isStanding ? Describe(StandingOrder.ChosenIn(hud)) : $"{troops}";
+        ShowRefused(_connected.Count == 0);
         Set(hurdles, _hurdles.Describe());
         ShowRoom(isStanding || _connected.Count == 0 ? null : target?.State, troops - _hurdles.KnownCost);
     }
@@ -96,15 +123,22 @@ public sealed class OrderCount : Component
     /// <summary>Tells why the order is not possible.</summary>
     public void Refuse(string reason)
     {
-        Hide();
-        text.Content = reason;
-        Place(isNew: true);
+        var isNew = !body.Active || text.Content != reason;
+        if (isNew)
+        {
+            Hide();
+            text.Content = reason;
+            ShowRefused(true);
+        }
+        Place(isNew);
     }
 
     public void Hide()
     {
         _aim = default;
+        icon.Sprite = Plates.Icon("Effect", "soldier");
         _hurdles.Find(null, []);
+        ShowRefused(false);
         Set(hurdles, "");
         ShowRoom(null, troops: 0);
         body.Active = false;

@@ -308,18 +308,6 @@ public sealed partial class SinglePage : NodePage
             aiming.CancelAim();
             Page.Trigger(CoreSystemEvent.CancelItemTarget);
         };
-        Page.Receive(
-            CoreSystemMessage.HandleSelectTarget,
-            (object? target) =>
-            {
-                if (target is System.Numerics.Vector3 position)
-                    BattleView.Instance?.GetCardHand()?.OnTargetSelected(position);
-            }
-        );
-        Page.Receive(
-            CoreSystemMessage.HandleCancelTarget,
-            () => BattleView.Instance?.GetCardHand()?.OnTargetCancelled()
-        );
     }
 
     private static void KeepHand() => MatchTicket.KeepHand(PlayerService.single.GamePlayerModule?.Hand ?? []);
