@@ -9,6 +9,8 @@ public sealed partial class CommonComponent
     public static void RegisterRefData()
     {
         PageKeys.Declare(typeof(Keys), COMPONENT_KEY, isGlobal: true);
+        foreach (var setting in BattleSettings.All)
+            RefData.AddRef(COMPONENT_KEY, setting.Key, setting.Label);
         Define.AddRef(COMPONENT_KEY, Keys.User, "用户信息", game.define.UserInfo.fields);
         Define.AddRef(COMPONENT_KEY, Keys.Config, "配置信息", game.define.ConfigInfo.fields);
 
@@ -135,6 +137,7 @@ public sealed partial class CommonComponent
             RedemptionCodeText = "redemptionCodeText",
             GameSettingInfo = "gameSettingInfo",
             GameSettingShow = "gameSettingShow",
+            GameSettingList = "gameSettingList",
             LoginCodeShow = "loginCodeShow",
             LoginCodeInfo = "loginCodeInfo",
             ServerConfig = "serverConfig",
@@ -167,13 +170,13 @@ public sealed partial class CommonComponent
             FrameRateValue = "frameRateValue",
             FrameRateSelect = "frameRateSelect";
 
-        /// <summary>In the settings of battles, and the code of a login.</summary>
+        /// <summary>In the rows of the battle's settings, and the code of a login.</summary>
         [StateKey]
-        public const string GoToShow = "goToShow",
-            DeployShow = "deployShow",
-            HandleShow = "handleShow",
-            DeployHandle = "deployHandle",
-            LevelUpShow = "levelUpShow",
+        public const string Key = "key",
+            Label = "label",
+            Value = "value",
+            IsOn = "isOn",
+            Options = "options",
             Code = "code";
     }
 }

@@ -4,6 +4,7 @@ using Game.Spaces;
 using Hexmarch;
 using Kiv;
 using project.core.view;
+using project.game.view;
 using ScreenList = Kiv.ScreenTools.Type;
 
 // The settings of the device. The game centre applies and stores sound, screen and language; the battle's settings are
@@ -53,14 +54,16 @@ public sealed partial class CommonComponent
     public void InitSetting(string key, bool defaultValue) =>
         GameSettings[key] = CacheTools.GetVal(SettingPrefix + key, defaultValue, player: false);
 
-    /// <summary>Reads the five settings of a battle, or their defaults.</summary>
+    /// <summary>Reads the settings of battles, or their defaults.</summary>
     public void InitBattleSettings()
     {
-        InitSetting(Keys.GoToShow, true);
-        InitSetting(Keys.DeployShow, true);
-        InitSetting(Keys.HandleShow, true);
-        InitSetting(Keys.DeployHandle, "switch");
-        InitSetting(Keys.LevelUpShow, "next");
+        foreach (var setting in BattleSettings.All)
+        {
+            if (setting.Options.Length > 0)
+                InitSetting(setting.Key, setting.StringValue);
+            else
+                InitSetting(setting.Key, setting.BoolValue);
+        }
     }
 
     /// <summary>Missing for a key that was never initialised.</summary>
@@ -70,15 +73,40 @@ public sealed partial class CommonComponent
     {
         GameSettings[key] = value;
         CacheTools.SetVal(SettingPrefix + key, value, player: false);
-        Page.RefreshUI();
+        ShowBattleSettings();
     }
 
     public void SetSetting(string key, bool value)
     {
         GameSettings[key] = value;
         CacheTools.SetVal(SettingPrefix + key, value, player: false);
+        ShowBattleSettings();
+    }
+
+    /// <summary>Brings the panel's rows up to date.</summary>
+    private void ShowBattleSettings()
+    {
+        state[Keys.GameSettingList] = Json.List(BattleSettings.Read(this).Select(RowOf));
         Page.RefreshUI();
     }
+
+    private static Json RowOf(SettingItem setting) =>
+        Json.Object()
+            .With(Keys.Key, setting.Key)
+            .With(Keys.Label, setting.Label)
+            .With(Keys.IsOn, setting.BoolValue)
+            .With(
+                Keys.Options,
+                Json.List(
+                    setting.Options.Select(option =>
+                        Json.Object()
+                            .With(Keys.Key, setting.Key)
+                            .With(Keys.Label, option.Label)
+                            .With(Keys.Value, option.Value)
+                            .With(Keys.IsOn, option.Value == setting.StringValue)
+                    )
+                )
+            );
 
     /// <summary>Reads the choices and the chosen values into the state.</summary>
     private void InitOptions()
@@ -136,6 +164,7 @@ public sealed partial class CommonComponent
             return;
         }
         InitBattleSettings();
+        ShowBattleSettings();
         SetForPage(Keys.GameSettingShow, true);
     }
 

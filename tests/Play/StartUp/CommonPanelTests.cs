@@ -25,7 +25,7 @@ public sealed class CommonPanelTests
         game.Choose("quality", "低");
         game.Choose("frame-rate", "120");
         game.Click("SETTING_BATTLE_OPEN");
-        game.Click("go-to");
+        game.Click("battle-switch", 0);
         game.Click("SETTING_DEPLOY_TAP");
         game.Click("close");
         game.Click("size");

@@ -3,6 +3,7 @@ namespace project.game.page;
 using Game.Spaces;
 using global::Core.Defines;
 using Kiv;
+using project.core.component;
 using project.core.view;
 using project.game.component;
 using project.game.request;
@@ -14,21 +15,6 @@ public sealed partial class SinglePage
 {
     private const float SpeedStep = 0.5f,
         FastestSpeed = 4;
-
-    private static readonly SettingItem[] Settings =
-    [
-        new("goToShow", "SETTING_GO_TO", "bool"),
-        new("deployShow", "SETTING_DEPLOY", "bool"),
-        new("handleShow", "SETTING_HANDLE", "bool"),
-        new("deployHandle", "SETTING_DEPLOY_HANDLE", "string")
-        {
-            Options = [new("SETTING_DEPLOY_SWITCH", "switch"), new("SETTING_DEPLOY_TAP", "tap")],
-        },
-        new("levelUpShow", "SETTING_LEVEL_UP", "string")
-        {
-            Options = [new("SETTING_LEVEL_UP_NOW", "now"), new("SETTING_LEVEL_UP_NEXT", "next")],
-        },
-    ];
 
     /// <summary>The match or lesson is over, so leaving needs no confirmation.</summary>
     private bool IsDecided => HasEnded || state[Keys.Finish].Flag;
@@ -209,15 +195,6 @@ public sealed partial class SinglePage
         Common.ReadyJump();
     }
 
-    private void ShowGameSetting()
-    {
-        var current = Settings.Select(setting =>
-            setting with
-            {
-                BoolValue = Common.GetSetting(setting.Key).Flag,
-                StringValue = Common.GetSetting(setting.Key).Text,
-            }
-        );
-        View?.ShowSettingDialog(current, Common.SetSetting, Common.SetSetting, Page.RefreshUI);
-    }
+    private void ShowGameSetting() =>
+        View?.ShowSettingDialog(BattleSettings.Read(Common), Common.SetSetting, Common.SetSetting, Page.RefreshUI);
 }
