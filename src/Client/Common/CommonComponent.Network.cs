@@ -22,6 +22,8 @@ public sealed partial class CommonComponent
         ["timeout"] = "网络超时",
         ["FORMAT_ERROR"] = "数据格式错误",
         ["empty response"] = "数据格式错误",
+        ["too_many_requests"] = "FRIEND_TOO_MANY",
+        ["SERVER_FULL"] = "ONLINE_SERVER_FULL",
     };
 
     private static readonly Dictionary<string, string> LoginFailureTexts = new()
@@ -29,6 +31,8 @@ public sealed partial class CommonComponent
         ["ACCOUNT_EMPTY"] = "账号为空",
         ["AUTH_ERROR"] = "授权错误",
         ["CODE_ERROR"] = "登陆码错误",
+        ["TOO_MANY_CODES"] = "LOGIN_TOO_MANY_CODES",
+        ["SERVER_FULL"] = "LOGIN_SERVER_FULL",
         ["exception"] = "登陆异常",
         ["authFail"] = "授权失败",
     };

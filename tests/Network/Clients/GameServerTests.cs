@@ -61,6 +61,41 @@ public sealed class GameServerTests : ServerTest
         Assert.DoesNotContain(Log.Texts, line => line.Contains(token) || line.Contains("secret word"));
     }
 
+    /// <summary>They stay in the server's memory as long as the player does.</summary>
+    [Fact]
+    public void PreferencesAndNamesOfBoardsAreShortAndGoWithTheirPlayer()
+    {
+        LogInAsGuest();
+        AuthConnect.UpdatePreference(new string('k', 65), "1");
+        AuthConnect.UpdatePreference("text", new string('v', 1001));
+        AuthConnect.UpdatePreference("volume", 5);
+        Assert.Equal(["volume"], Answer<Dictionary<string, object?>>(AuthConnect.GetPreference).Keys);
+
+        Assert.True(Answer<bool>(SceneConnect.Connect));
+        Assert.False(Answer<bool>(done => SceneConnect.UpdateLeaderboard(new string('b', 65), 1, done)));
+        Assert.True(Answer<bool>(done => SceneConnect.UpdateLeaderboard("wins", 1, done)));
+        Assert.Equal(1, Answer<int>(done => SceneConnect.NumberLeaderboard("wins", done)));
+        var token = AuthConnect.Token!;
+        LogInOther(token);
+        AuthConnect.Clear();
+        Answer<GamePlayer?>(done => AuthConnect.Auth(token, done));
+        Assert.Empty(Answer<Dictionary<string, object?>>(AuthConnect.GetPreference));
+    }
+
+    [Fact]
+    public void TheFiftyFirstFriendRequestIsRefusedInWords()
+    {
+        LogInAsGuest();
+        List<string> refusals = [];
+        Client.OnError = refusals.Add;
+        var ben = NewPlayer();
+        for (var guest = 0; guest < 50; guest++)
+            Server.Friendships.Ask(NewPlayer(), ben);
+        AuthConnect.InviteFriend(ben);
+        Until(() => refusals.Count > 0);
+        Assert.Equal(["too_many_requests"], refusals);
+    }
+
     [Fact]
     public void OnlyTheAddresseeMakesAFriendshipAndEitherFriendEndsIt()
     {

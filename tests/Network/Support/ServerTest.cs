@@ -5,7 +5,7 @@ using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
 /// <summary>
-/// A test against the development servers. Their timeouts are out of reach unless the test sets them.
+/// A test against the development servers. Their timeouts and limits of speed are out of reach unless the test sets them.
 /// </summary>
 public abstract class ServerTest : NetworkTest
 {
@@ -25,6 +25,7 @@ public abstract class ServerTest : NetworkTest
             MasterAway = Never,
             BotsAfter = Never,
             RoomSetUp = Never,
+            BytesPerSecond = int.MaxValue,
         };
 
     protected DevelopmentServer Server => _server ??= Start();

@@ -12,7 +12,7 @@ internal static class AccountEndpoints
     {
         var accounts = server.Accounts;
 
-        api.Open(
+        api.Login(
             "POST /auth/guest",
             call =>
             {
@@ -20,7 +20,7 @@ internal static class AccountEndpoints
                 return LogIn(call, accounts.SignInGuest(call.Text(GuestSecret.Key)));
             }
         );
-        api.Open(
+        api.Login(
             "POST /auth/auth",
             call =>
             {
@@ -29,20 +29,23 @@ internal static class AccountEndpoints
                 return LogIn(call, player, call.Text("token"));
             }
         );
-        api.PasswordLogin(
+        api.Login(
             "POST /auth/login",
             call => LogIn(call, accounts.SignInPassword(call.Text("username"), call.Text("password")))
         );
-        api.Open("POST /auth/loginCode", call => LogIn(call, accounts.SignInCode(call.Text("code"))));
-        api.Open(
+        api.Login(
+            "POST /auth/loginCode",
+            call => LogIn(call, accounts.SignInCode(call.Text("code"), $"{call.Http.Connection.RemoteIpAddress}"))
+        );
+        api.Login(
             "POST /auth/oauth",
             call => LogIn(call, accounts.SignInOauth(call.Text("channel"), call.Text("code")))
         );
-        api.PasswordLogin(
+        api.Login(
             "POST /auth/appOauth",
             call => LogIn(call, accounts.SignInApp(call.Text("channel"), call.Text("openId"), call.Text("accessToken")))
         );
-        api.Open(
+        api.Login(
             "POST /auth/appOfflineOauth",
             call => LogIn(call, accounts.SignInOffline(call.Text("channel"), PlatformRecord(call)))
         );

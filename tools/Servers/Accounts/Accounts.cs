@@ -17,6 +17,11 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     private const int LongestPreference = 64;
     private const int MostFound = 20;
 
+    /// <summary>Reading a huge profile keeps all others waiting.</summary>
+    private const int LargestUserData = 1 << 20;
+
+    private readonly WrongCodes _wrongCodes = new(time);
+
     public Account? Find(string? id) =>
         database
             .Query(
@@ -53,7 +58,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// </summary>
     public void SecureGuest(string deviceId, string guestSecret)
     {
-        if (guestSecret.Length == 0)
+        if (guestSecret.Length == 0 || FindCredential(Guest, Secrets.Hash(deviceId)) is null)
             return;
         database.Execute(
             $"""
@@ -76,10 +81,17 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     public Account SignInOffline(string channel, Json record) =>
         SignIn($"offline:{channel}", channel, record["openId"].Exists ? record["openId"].Text : "", secret: null);
 
-    public Account SignInCode(string code) =>
+    /// <param name="address">Where the login comes from.</param>
+    public Account SignInCode(string code, string address = "") =>
         database.Transaction(() =>
         {
-            var account = FindByToken(TokenKind.LoginCode, code) ?? throw new Refusal("CODE_ERROR");
+            if (_wrongCodes.AreTooMany(address))
+                throw new Refusal("TOO_MANY_CODES");
+            if (FindByToken(TokenKind.LoginCode, code) is not { } account)
+            {
+                _wrongCodes.Count(address);
+                throw new Refusal("CODE_ERROR");
+            }
             tokens.Revoke(TokenKind.LoginCode, code);
             return account;
         });
@@ -91,8 +103,17 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         return account.ToLoginRecord(token ?? tokens.Issue(TokenKind.Login, account.Id));
     }
 
-    public void MarkOnline(Account account) =>
-        database.Execute($"UPDATE accounts SET last_time = {time.Seconds()} WHERE id = {account.Id}");
+    public void MarkOnline(Account account)
+    {
+        try
+        {
+            database.Execute($"UPDATE accounts SET last_time = {time.Seconds()} WHERE id = {account.Id}");
+        }
+        catch (Refusal)
+        {
+            // A full disk keeps nobody from playing.
+        }
+    }
 
     /// <summary>Sets "nickName", "avatar", "country" or "title".</summary>
     public void SetPreference(Account account, string key, Json value)
@@ -120,6 +141,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         database.Transaction(() =>
         {
             var data = GetUserData(account);
+            var sizeBefore = data.ToString().Length;
             var earnedDiamonds = EarnedDiamonds(data);
             foreach (var (key, value) in changes.Members)
             {
@@ -137,7 +159,10 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             // Spending is in the order book, so a smaller number comes from a device that has not heard of the latest rewards.
             if (EarnedDiamonds(data) < earnedDiamonds)
                 data.ObjectAt("userAttr")[$"{DiamondsId}"] = earnedDiamonds;
-            database.Execute($"UPDATE accounts SET user_data = {data} WHERE id = {account.Id}");
+            var text = data.ToString();
+            if (text.Length > LargestUserData && text.Length > sizeBefore)
+                throw new Refusal("profile_too_large");
+            database.Execute($"UPDATE accounts SET user_data = {text} WHERE id = {account.Id}");
         });
 
     /// <summary>What tasks and achievements have brought, spent or not.</summary>

@@ -1,5 +1,6 @@
 namespace Hexmarch.Servers;
 
+using System.Collections.Concurrent;
 using System.Security.Cryptography;
 
 /// <summary>What a token is good for. A token of one kind is worthless as another.</summary>
@@ -28,18 +29,32 @@ public sealed class Tokens(Database database, TimeProvider time)
 {
     private const int TokenLength = 48;
     private const int CodeLength = 6;
-    private const int CodeSeconds = 300;
+
+    /// <summary>A login code is good for so long.</summary>
+    public const int CodeSeconds = 300;
+
+    /// <summary>Issued while the disk was full, so that everybody can play on. They end with the server.</summary>
+    private readonly ConcurrentDictionary<(TokenKind Kind, string Hash), string> _unsaved = [];
 
     public string Issue(TokenKind kind, string subject)
     {
         var token = RandomNumberGenerator.GetHexString(TokenLength, lowercase: true);
-        database.Execute($"INSERT INTO tokens (kind, hash, subject) VALUES ({kind}, {Secrets.Hash(token)}, {subject})");
+        var hash = Secrets.Hash(token);
+        try
+        {
+            database.Execute($"INSERT INTO tokens (kind, hash, subject) VALUES ({kind}, {hash}, {subject})");
+        }
+        catch (Refusal)
+        {
+            _unsaved[(kind, hash)] = subject;
+        }
         return token;
     }
 
     /// <summary>What the token was issued for; null when it is unknown or has expired.</summary>
     public string? SubjectOf(TokenKind kind, string? token) =>
-        database.Text(
+        _unsaved.GetValueOrDefault((kind, Secrets.Hash(token ?? "")))
+        ?? database.Text(
             $"""
             SELECT subject FROM tokens
             WHERE kind = {kind} AND hash = {Secrets.Hash(

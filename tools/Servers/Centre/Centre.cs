@@ -9,7 +9,8 @@ using Kiv.Halvex.Network;
 /// <summary>The centre server: sessions and tokens here; each service in a class of its own.</summary>
 public sealed class Centre : SocketService<CentreSession>
 {
-    private const int MostEarlyFrames = 64;
+    private const int MostEarlyFrames = 64,
+        MostEarlyBytes = 4 << 10;
 
     private readonly DevelopmentServer _server;
     private readonly Rooms _rooms;
@@ -110,6 +111,9 @@ public sealed class Centre : SocketService<CentreSession>
         }
     }
 
+    /// <summary>A room host speaks for many matches.</summary>
+    protected override bool IsTrusted(Link link) => link.Session is CentreSession { Host: not null };
+
     protected override void OnCarrierLost(CentreSession session, Link lost) =>
         session.Seat?.OnCarrierLost(Now, lost.LastHeard);
 
@@ -209,8 +213,11 @@ public sealed class Centre : SocketService<CentreSession>
         var (service, what) = Math.DivRem(frame.Code, ServiceFrames.EventsOfAService);
         if (session.IsReplaced)
             return;
-        if (!session.IsKnown && session.Early.Count < MostEarlyFrames)
+        if (!session.IsKnown)
         {
+            var bytes = session.Early.Sum(early => early.Body.Length) + frame.Body.Length;
+            if (session.Early.Count >= MostEarlyFrames || bytes > MostEarlyBytes)
+                throw new InvalidDataException("a client without a token sends too much");
             session.Early.Enqueue(frame);
             return;
         }

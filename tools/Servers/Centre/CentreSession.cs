@@ -19,6 +19,15 @@ public sealed class CentreSession : Session
     /// <summary>Service frames that have overtaken the token.</summary>
     public Queue<Frame> Early { get; } = [];
     public HashSet<string> Topics { get; } = [];
+
+    /// <summary>A game asks for the list of rooms once a second.</summary>
+    public Allowance RoomLists { get; } = new(atOnce: 20, perSecond: 4);
+
+    /// <summary>Bytes of a match to catch up with. A long one has 2 MB.</summary>
+    public Allowance MissedFrames { get; } = new(atOnce: 16 << 20, perSecond: 1 << 20);
+
+    /// <summary>Lines of chat in a room. Those that were written during an outage come together.</summary>
+    public Allowance RoomChat { get; } = new(atOnce: 40, perSecond: 1);
     public Seat? Seat { get; set; }
 }
 

@@ -14,12 +14,12 @@ public sealed class Chat(DevelopmentServer server)
 
     private const int MostTopics = 64;
 
-    /// <summary>So many lines may follow at once; after that, one in each interval.</summary>
+    private const int LongestTopic = 100;
     private const int LinesAtOnce = 8;
-    private static readonly TimeSpan LineInterval = TimeSpan.FromSeconds(1.5);
+    private const double SecondsPerLine = 1.5;
 
-    /// <summary>Until when each player's lines have used up their intervals.</summary>
-    private readonly Dictionary<string, DateTimeOffset> _busyUntil = [];
+    /// <summary>By player, since a new connection must not bring new lines.</summary>
+    private readonly Dictionary<string, Allowance> _lines = [];
 
     private enum Kind
     {
@@ -100,19 +100,14 @@ public sealed class Chat(DevelopmentServer server)
 
     private bool MayWriteNow(string playerId)
     {
-        var now = server.Options.Time.GetUtcNow();
-        var busyUntil = _busyUntil.GetValueOrDefault(playerId);
-        if (busyUntil < now)
-            busyUntil = now;
-        if (busyUntil - now > LineInterval * (LinesAtOnce - 1))
-            return false;
-        _busyUntil[playerId] = busyUntil + LineInterval;
-        return true;
+        if (!_lines.TryGetValue(playerId, out var lines))
+            _lines[playerId] = lines = new(LinesAtOnce, 1 / SecondsPerLine);
+        return lines.Take(server.Options.Time.GetUtcNow());
     }
 
     private void RequireMember(string playerId, string topic)
     {
-        if (!IsMember(playerId, topic))
+        if (topic.Length > LongestTopic || !IsMember(playerId, topic))
             throw new InvalidDataException("a chat topic is closed to this player");
     }
 

@@ -13,10 +13,10 @@ public sealed class FrameLog
         LargestMatch = 64 << 20;
 
     private readonly List<byte[]> _frames = [];
-    private long _bytes;
     private readonly Dictionary<long, byte[]> _early = [];
 
     public int Count => _frames.Count;
+    public long Bytes { get; private set; }
 
     /// <summary>Since when later frames have been waiting for a missing one.</summary>
     public DateTimeOffset? GapSince { get; private set; }
@@ -24,10 +24,10 @@ public sealed class FrameLog
     /// <summary>A known index is dropped: a new master repeats some.</summary>
     public void Add(long index, byte[] data, DateTimeOffset now)
     {
-        if (data.Length > LargestFrame || _bytes + data.Length > LargestMatch)
+        if (data.Length > LargestFrame || Bytes + data.Length > LargestMatch)
             throw new InvalidDataException($"a frame of {data.Length} bytes is too large");
         if (index >= Count && _early.Count < MostEarlyFrames || index == Count)
-            _bytes += _early.TryAdd(index, data) ? data.Length : 0;
+            Bytes += _early.TryAdd(index, data) ? data.Length : 0;
         while (_early.Remove(Count, out var next))
             _frames.Add(next);
         GapSince = _early.Count == 0 ? null : GapSince ?? now;
@@ -43,7 +43,7 @@ public sealed class FrameLog
     public void Clear()
     {
         _frames.Clear();
-        _bytes = 0;
+        Bytes = 0;
         ForgetEarly();
     }
 

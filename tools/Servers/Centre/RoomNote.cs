@@ -53,6 +53,7 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
     private const int SubKinds = 256;
 
     public RoomEvent Event => (RoomEvent)((int)Act / SubKinds);
+    public int Size => Data?.Length ?? 0;
     public string Text => Encoding.UTF8.GetString(Data ?? []);
 
     public static RoomNote Read(RoomEvent what, byte[] bytes)

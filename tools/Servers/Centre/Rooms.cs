@@ -14,6 +14,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
 
     /// <summary>A client takes 16 MiB in one message.</summary>
     private const int LargestList = 8 << 20;
+    private const int LargestChatLine = 1 << 10;
     private const int LargestRoom = 64 << 10;
     private const int LongestVersion = 100;
     private const int MostPlaces = 16;
@@ -30,6 +31,8 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         var note = RoomNote.Read(what, body);
         switch (note.Act)
         {
+            case RoomAct.Find when !player.RoomLists.Take(options.Time.GetUtcNow()):
+                throw new InvalidDataException("a player asks for the rooms too often");
             case RoomAct.Find:
                 List<object?[]> listings =
                 [
@@ -113,9 +116,13 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
                 room.Master?.Tell(signed);
                 TellHost(room, signed);
                 break;
+            case RoomAct.Chat when note.Size > LargestChatLine || !seat.Session.RoomChat.Take(room.Now):
+                throw new InvalidDataException("a player writes too much");
             case RoomAct.Chat:
                 Room.Tell(room.Seats, signed);
                 break;
+            case RoomAct.AskForFrames when !seat.Session.MissedFrames.Take(room.Now, room.Frames.Bytes):
+                throw new InvalidDataException("a player asks for the match too often");
             case RoomAct.AskForFrames:
                 CatchUp(seat, Pack.Read(note.Data ?? []));
                 break;

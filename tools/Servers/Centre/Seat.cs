@@ -6,7 +6,8 @@ namespace Hexmarch.Servers;
 /// </summary>
 public sealed class Seat(Room room, CentreSession session, byte[] data)
 {
-    private const int MostKeptNotes = 4096;
+    private const int MostKeptNotes = 4096,
+        MostKeptBytes = 1 << 20;
 
     /// <summary>
     /// A message that was sent this shortly before the player's last sign of life may not have arrived.
@@ -17,6 +18,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     private static readonly TimeSpan RejoinTime = TimeSpan.FromSeconds(5);
 
     private readonly Queue<(RoomNote Note, DateTimeOffset At)> _kept = [];
+    private int _keptBytes;
     private DateTimeOffset _backAt;
     private string? _knownMaster;
 
@@ -43,13 +45,13 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
             Session.Send(note.ToFrame());
         // The end of the last match must not be delivered once more into this one.
         if (AwaySince is null && note.Act == RoomAct.Start)
-            _kept.Clear();
+            ForgetKept();
         // A broken connection is noticed late, so a note is kept until it has surely arrived. It may then come twice,
         // which the client's requests and the start of a match do not bear.
         var mayComeTwice =
             note.Act is not (RoomAct.Create or RoomAct.JoinResponse or RoomAct.TransferMaster or RoomAct.Start);
-        if ((AwaySince is not null || mayComeTwice) && _kept.Count < MostKeptNotes)
-            _kept.Enqueue((note, room.Now));
+        if (AwaySince is not null || mayComeTwice)
+            Keep(note);
     }
 
     /// <summary>Names the room's master, unless the player knows.</summary>
@@ -134,15 +136,30 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         TellMaster();
     }
 
+    private void Keep(RoomNote note)
+    {
+        if (_kept.Count >= MostKeptNotes || _keptBytes + note.Size > MostKeptBytes)
+            return;
+        _kept.Enqueue((note, room.Now));
+        _keptBytes += note.Size;
+    }
+
     private void DeliverKept()
     {
-        while (_kept.TryDequeue(out var kept))
-            Session.Send(kept.Note.ToFrame());
+        foreach (var (note, _) in _kept)
+            Session.Send(note.ToFrame());
+        ForgetKept();
+    }
+
+    private void ForgetKept()
+    {
+        _kept.Clear();
+        _keptBytes = 0;
     }
 
     private void ForgetDelivered(DateTimeOffset lastHeard)
     {
         while (AwaySince is null && _kept.TryPeek(out var oldest) && oldest.At < lastHeard - InFlight)
-            _kept.Dequeue();
+            _keptBytes -= _kept.Dequeue().Note.Size;
     }
 }

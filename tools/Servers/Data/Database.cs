@@ -2,10 +2,11 @@ namespace Hexmarch.Servers;
 
 using System.Globalization;
 using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
 
 /// <summary>
 /// The one SQLite file, safe to use from any thread. Statements are interpolated strings whose holes become parameters,
-/// so no value can change what a statement does.
+/// so no value can change what a statement does. While the disk takes no more, every change is a <see cref="Refusal"/>.
 /// </summary>
 public sealed class Database : IDisposable
 {
@@ -38,7 +39,7 @@ public sealed class Database : IDisposable
         lock (_lock)
         {
             using var command = Prepare(sql);
-            return command.ExecuteNonQuery();
+            return Write(command.ExecuteNonQuery);
         }
     }
 
@@ -71,12 +72,16 @@ public sealed class Database : IDisposable
             if (_transaction is not null)
                 return work();
 
-            using var transaction = _connection.BeginTransaction();
+            using var transaction = _connection.BeginTransaction(deferred: true);
             _transaction = transaction;
             try
             {
                 var result = work();
-                transaction.Commit();
+                Write(() =>
+                {
+                    transaction.Commit();
+                    return true;
+                });
                 return result;
             }
             finally
@@ -98,6 +103,19 @@ public sealed class Database : IDisposable
         lock (_lock)
         {
             _connection.Dispose();
+        }
+    }
+
+    private static T Write<T>(Func<T> write)
+    {
+        try
+        {
+            return write();
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode is SQLITE_READONLY or SQLITE_IOERR or SQLITE_FULL)
+        {
+            PlatformLog.Warning($"[Servers] the database cannot be written: {error.Message}");
+            throw new Refusal("SERVER_FULL");
         }
     }
 

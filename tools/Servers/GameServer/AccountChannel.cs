@@ -12,13 +12,16 @@ public sealed class AccountChannel(
     Action<GameSession> logOut
 ) : IChannelService
 {
-    private const int MostPreferences = 256;
+    private const int MostPreferences = 256,
+        LongestPreferenceKey = 64,
+        LongestPreference = 1000;
+    private const int LongestFeedback = 10_000,
+        LargestFeedbackFile = 32 << 20;
 
     /// <summary>What <c>GetCount</c> can count: the friendship requests that wait for an answer.</summary>
     private const string FriendCount = "friend";
 
     private readonly Accounts accounts = server.Accounts;
-    private readonly Dictionary<string, Dictionary<string, string>> _preferences = [];
 
     public object?[] Receive(GameSession session, Fields request)
     {
@@ -66,7 +69,10 @@ public sealed class AccountChannel(
 
     private object?[] KeepFeedback(string message)
     {
-        File.AppendAllLines(server.FeedbackFile, [message.ReplaceLineEndings(" ")]);
+        var file = new FileInfo(server.FeedbackFile);
+        if (message.Length > LongestFeedback || file is { Exists: true, Length: > LargestFeedbackFile })
+            throw new Refusal("feedback_full");
+        File.AppendAllLines(file.FullName, [message.ReplaceLineEndings(" ")]);
         return [];
     }
 
@@ -127,18 +133,17 @@ public sealed class AccountChannel(
     {
         for (var index = 0; index + 1 < pairs.Count; index += 2)
         {
-            if (preferences.Count >= MostPreferences && !preferences.ContainsKey(pairs.Text(index)))
+            var (key, value) = (pairs.Text(index), pairs.Text(index + 1));
+            var isTooMany = preferences.Count >= MostPreferences && !preferences.ContainsKey(key);
+            if (isTooMany || key.Length > LongestPreferenceKey || value.Length > LongestPreference)
                 throw Refusal.Invalid("preference");
-            preferences[pairs.Text(index)] = pairs.Text(index + 1);
+            preferences[key] = value;
         }
         return [];
     }
 
-    private Dictionary<string, string> PreferencesOf(GameSession session)
-    {
-        _preferences.TryAdd(session.PlayerId, []);
-        return _preferences[session.PlayerId];
-    }
+    private static Dictionary<string, string> PreferencesOf(GameSession session) =>
+        session.AccountId is null ? throw Refusal.AuthError() : session.Preferences;
 
     private Account AccountOf(GameSession session) => accounts.Find(session.PlayerId) ?? throw Refusal.AuthError();
 }

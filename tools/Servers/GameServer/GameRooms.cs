@@ -14,8 +14,13 @@ public sealed class GameRooms : IChannelService
     public string Open(IEnumerable<string> playerIds)
     {
         var room = new GameRoom(Guid.NewGuid().ToString("N"), [.. playerIds]);
+        // Earlier rooms of theirs that nobody has entered.
+        foreach (var unused in _rooms.Values.Where(IsUnused).ToList())
+            _rooms.Remove(unused.Token);
         _rooms[room.Token] = room;
         return room.Token;
+
+        bool IsUnused(GameRoom other) => other.Present.Count == 0 && other.Expected.Overlaps(room.Expected);
     }
 
     public Action Connect(GameSession session, string token)

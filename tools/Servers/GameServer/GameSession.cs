@@ -22,6 +22,9 @@ public sealed class GameSession : Session
     public string? AccountId { get; set; }
     public HashSet<GameChannel> Channels { get; } = [];
 
+    /// <summary>What the player has stored here, until the logout.</summary>
+    public Dictionary<string, string> Preferences { get; } = [];
+
     public string PlayerId => AccountId ?? throw Refusal.AuthError();
 
     public void Send(DataType type, long id, byte[] path, object? data) =>

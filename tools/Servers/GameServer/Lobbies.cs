@@ -34,10 +34,14 @@ public sealed class Lobbies(GameRooms gameRooms)
     private sealed record Party(IReadOnlyList<GameSession> Players, string Lobby, long People);
 }
 
-/// <summary>The lobby namespace. Its leaderboards are its own, apart from the backend's.</summary>
+/// <summary>The lobby namespace. Its leaderboards rank the players who are here, apart from the backend's.</summary>
 public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
 {
-    private readonly Dictionary<(string Board, string Player), long> _values = [];
+    private const int LongestName = 64,
+        MostBoardsOfAPlayer = 64;
+
+    /// <summary>The values of the players who are here, by board.</summary>
+    private readonly Dictionary<GameSession, Dictionary<string, long>> _values = [];
 
     public Action Connect(GameSession session, string token) => () => teams.CallBack(session);
 
@@ -45,6 +49,8 @@ public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
     {
         switch (request.Kind<SceneEvent>(0))
         {
+            case SceneEvent.LobbyJoin or SceneEvent.LeaderboardUpdate when request.Text(1).Length > LongestName:
+                throw new Refusal("not_allowed");
             case SceneEvent.LobbyJoin:
                 lobbies.Join([session], request.Text(1), request[2]);
                 return [true];
@@ -54,20 +60,33 @@ public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
             case SceneEvent.TeamCreate:
                 return [teams.Found(session, request.Number(1))];
             case SceneEvent.LeaderboardUpdate:
-                _values[(request.Text(1), session.PlayerId)] = request.Number(2);
-                return [true];
+                return [Enter(session, request.Text(1), request.Number(2))];
             case SceneEvent.LeaderboardNumber:
-                return [Rank(request.Text(1), session.PlayerId)];
+                return [Rank(request.Text(1), session)];
             default:
                 throw new InvalidDataException("a notice is no request");
         }
     }
 
-    public void Forget(GameSession session) => lobbies.Leave(session);
+    public void Forget(GameSession session)
+    {
+        lobbies.Leave(session);
+        _values.Remove(session);
+    }
+
+    private bool Enter(GameSession session, string board, long value)
+    {
+        _values.TryAdd(session, []);
+        var own = _values[session];
+        if (own.Count >= MostBoardsOfAPlayer && !own.ContainsKey(board))
+            return false;
+        own[board] = value;
+        return true;
+    }
 
     /// <summary>1 for the highest value; 0 for a player without one.</summary>
-    private int Rank(string board, string player) =>
-        _values.TryGetValue((board, player), out var own)
-            ? 1 + _values.Count(entry => entry.Key.Board == board && entry.Value > own)
+    private int Rank(string board, GameSession session) =>
+        _values.GetValueOrDefault(session)?.TryGetValue(board, out var own) == true
+            ? 1 + _values.Values.Count(other => other.TryGetValue(board, out var value) && value > own)
             : 0;
 }

@@ -15,10 +15,10 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
     public void Open(string route, Func<Call, Json> handle) => Map(route, Call.Answer(server, Signed(handle)));
 
     /// <summary>
-    /// A login with a password. Hashing one takes 70 ms, in which a transaction would keep all others waiting.
+    /// A login has no transaction around it. Hashing a password takes 70 ms, in which all others would wait, and what a
+    /// login writes down must not undo it when the disk is full.
     /// </summary>
-    public void PasswordLogin(string route, Func<Call, Json> handle) =>
-        Map(route, Call.AnswerAlone(server, Signed(handle)));
+    public void Login(string route, Func<Call, Json> handle) => Map(route, Call.AnswerAlone(server, Signed(handle)));
 
     /// <summary>An endpoint for the player whose login token is in the header "token".</summary>
     public void Player(string route, Func<Call, Account, Json> handle) =>

@@ -12,7 +12,10 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     public static string ConnectIdOf(string player, string friend) =>
         string.CompareOrdinal(player, friend) < 0 ? $"{player}_{friend}" : $"{friend}_{player}";
 
-    /// <summary>Returns whether the request is new, so that its addressee has to hear of it.</summary>
+    /// <summary>
+    /// Returns whether the request is new, so that its addressee has to hear of it. Refuses one too many, whether it is
+    /// the sender's or the addressee's.
+    /// </summary>
     public bool Ask(string sender, string addressee)
     {
         if (sender == addressee || AreFriends(sender, addressee))
@@ -20,8 +23,12 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         // Each has asked the other, so both want it.
         if (Answer(addressee, sender, accepts: true))
             return false;
-        if (database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender}") >= MostOpenRequests)
+        if (HasAsked(sender, addressee))
             return false;
+        var sent = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender}");
+        var received = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE addressee = {addressee}");
+        if (Math.Max(sent, received) >= MostOpenRequests)
+            throw new Refusal("too_many_requests");
         var added = database.Execute(
             $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
         );
@@ -91,7 +98,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         database.Query(
             $"""
             SELECT accounts.* FROM friend_requests JOIN accounts ON id = sender
-            WHERE addressee = {player} ORDER BY friend_requests.rowid DESC
+            WHERE addressee = {player} ORDER BY friend_requests.rowid DESC LIMIT {MostOpenRequests}
             """,
             Account.Read
         );

@@ -40,7 +40,8 @@ public abstract class Link(string host)
     public void Close() => _ = _closed.CancelAsync();
 
     /// <summary>Hands on each received frame, until the link ends.</summary>
-    public async Task Run(Func<int, bool> hasBody, Action<Frame> received)
+    /// <param name="received">Returns how long to wait with the next frame.</param>
+    public async Task Run(Func<int, bool> hasBody, Func<Frame, TimeSpan> received)
     {
         // One registration for the life of the link: a token makes every read and write take a slower path.
         await using var abort = _closed.Token.Register(Abort);
@@ -48,7 +49,10 @@ public abstract class Link(string host)
         try
         {
             while (await Read(hasBody) is { } frame)
-                received(frame);
+            {
+                if (received(frame) is var pause && pause > TimeSpan.Zero)
+                    await Task.Delay(pause);
+            }
         }
         catch (Exception error) when (error is InvalidDataException or EndOfStreamException)
         {

@@ -5,9 +5,11 @@ using System.Security.Cryptography;
 /// <summary>One client's connection. It outlives its links: a client that presents the id takes it up again.</summary>
 public abstract class Session
 {
-    private const int MostWaitingFrames = 4096;
+    private const int MostWaitingFrames = 4096,
+        MostWaitingBytes = 1 << 20;
 
     private readonly Queue<byte[]> _waiting = [];
+    private int _waitingBytes;
 
     /// <summary>A secret: whoever has it is this client.</summary>
     public string Id { get; } = RandomNumberGenerator.GetHexString(32, lowercase: true);
@@ -28,14 +30,23 @@ public abstract class Session
     {
         if (Carrier is not null)
             Carrier.Send(frame);
-        else if (_waiting.Count < MostWaitingFrames)
-            _waiting.Enqueue(frame);
+        else if (_waiting.Count < MostWaitingFrames && _waitingBytes + frame.Length <= MostWaitingBytes)
+            Keep(frame);
     }
 
     public void CarryOn(Link? link)
     {
         Carrier = link;
-        while (link is not null && _waiting.TryDequeue(out var frame))
+        if (link is null)
+            return;
+        while (_waiting.TryDequeue(out var frame))
             link.Send(frame);
+        _waitingBytes = 0;
+    }
+
+    private void Keep(byte[] frame)
+    {
+        _waiting.Enqueue(frame);
+        _waitingBytes += frame.Length;
     }
 }

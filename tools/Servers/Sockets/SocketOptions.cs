@@ -11,6 +11,11 @@ public sealed record SocketOptions
     /// <summary>A link that is silent for longer is closed.</summary>
     public TimeSpan SilentLink { get; init; } = TimeSpan.FromSeconds(10);
 
+    /// <summary>
+    /// A client that sends more is read no faster, so that a flood keeps nobody else waiting. A small frame counts as 1 KB.
+    /// </summary>
+    public int BytesPerSecond { get; init; } = 1 << 20;
+
     /// <summary>A session without a link lives on for so long.</summary>
     public TimeSpan SessionWithoutLink { get; init; } = TimeSpan.FromSeconds(10);
 

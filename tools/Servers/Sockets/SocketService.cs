@@ -13,6 +13,10 @@ public abstract class SocketService<TSession> : IDisposable
     where TSession : Session, new()
 {
     private const int MostMissedPings = 6;
+
+    /// <summary>After an outage a client sends what it has kept.</summary>
+    private const double SecondsAtOnce = 4;
+    private const int SmallFrame = 1 << 10;
     private static readonly TimeSpan TickInterval = TimeSpan.FromMilliseconds(100);
 
     private readonly Lock _lock = new();
@@ -67,6 +71,7 @@ public abstract class SocketService<TSession> : IDisposable
     public async Task Serve(Link link)
     {
         link.LastHeard = Now;
+        var reading = new Allowance(SecondsAtOnce * Options.Sockets.BytesPerSecond, Options.Sockets.BytesPerSecond);
         lock (_lock)
         {
             if (_isDisposed)
@@ -75,11 +80,17 @@ public abstract class SocketService<TSession> : IDisposable
         }
         try
         {
-            await link.Run(HasBody, frame => Locked(() => HandleFrame(link, frame)));
+            await link.Run(HasBody, Take);
         }
         finally
         {
             Locked(() => Drop(link));
+        }
+
+        TimeSpan Take(Frame frame)
+        {
+            Locked(() => HandleFrame(link, frame));
+            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, Math.Max(frame.Body.Length, SmallFrame));
         }
     }
 
@@ -98,6 +109,9 @@ public abstract class SocketService<TSession> : IDisposable
     protected abstract bool HasBody(int code);
 
     protected abstract void Receive(Link link, Frame frame);
+
+    /// <summary>Whether the client may send as much as it likes.</summary>
+    protected virtual bool IsTrusted(Link link) => false;
 
     protected abstract void OnEnded(TSession session);
 

@@ -12,6 +12,9 @@ internal static class WorkshopEndpoints
     private const int LongestDescription = 2000;
     private const int LongestData = 64 << 10;
     private const int LongestTags = 2000;
+    private const int LongestKind = 100;
+    private const int LongestAnswer = 2000;
+    private const int LongestReport = 64 << 10;
 
     public static void Map(BackendRoutes api, DevelopmentServer server)
     {
@@ -26,10 +29,11 @@ internal static class WorkshopEndpoints
             $"POST {Root}",
             (call, player) =>
             {
+                maps.RequireRoomForAnother(player);
                 var map = maps.Create(
                     player.Id,
-                    call.Text("type"),
-                    call.Text("classes"),
+                    ReadKind(call, "type"),
+                    ReadKind(call, "classes"),
                     ReadVersion(call, Json.List())
                 );
                 return Json.Object().With("map_no", map.No);
@@ -69,7 +73,12 @@ internal static class WorkshopEndpoints
         api.Change(
             $"POST {OneMap}/feedback",
             (call, player) =>
-                maps.Mark(ForeignMap(call, player), player, MapMark.Feedback, call.Body["answer"].ToString())
+                maps.Mark(
+                    ForeignMap(call, player),
+                    player,
+                    MapMark.Feedback,
+                    Limited(call.Body["answer"].ToString(), LongestAnswer, "answer")
+                )
         );
         api.Player($"GET {OneMap}", (call, _) => ListResult(maps.Reports(MapOf(call))));
         api.Change(
@@ -83,11 +92,9 @@ internal static class WorkshopEndpoints
                         maps.CountStart(map, player);
                         break;
                     case "end":
-                        maps.AddReport(
-                            map,
-                            call.Text("room"),
-                            call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta")
-                        );
+                        var meta = call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta");
+                        Limited(meta.ToString(), LongestReport, "meta");
+                        maps.AddReport(map, ReadKind(call, "room"), meta);
                         break;
                 }
             }
@@ -205,8 +212,15 @@ internal static class WorkshopEndpoints
         var data = call.Body["data"];
         if (!data.IsObject || data.ToString().Length > LongestData)
             throw Refusal.Invalid("data");
-        return new(TitleOf(call), DescriptionOf(call), data, ReadTags(call, tagsSoFar), call.Text("app_version"));
+        var tags = ReadTags(call, tagsSoFar);
+        return new(TitleOf(call), DescriptionOf(call), data, tags, ReadKind(call, "app_version"));
     }
+
+    /// <summary>A word that the game chooses, not the player.</summary>
+    private static string ReadKind(Call call, string name) => Limited(call.Text(name), LongestKind, name);
+
+    private static string Limited(string text, int longest, string name) =>
+        text.Length <= longest ? text : throw Refusal.Invalid(name);
 
     private static string TitleOf(Call call) => ForeignText.Clean(call.Text("title"), ForeignText.LongestTitle);
 

@@ -3,7 +3,7 @@ namespace Hexmarch.Servers;
 // What players do with maps and their authors.
 public sealed partial class WorkshopMaps
 {
-    private const int ListedReports = 50;
+    private const int KeptReports = 50;
 
     public void Mark(WorkshopMap map, Account player, MapMark mark, string detail = "") =>
         database.Execute($"INSERT OR REPLACE INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {detail})");
@@ -25,15 +25,23 @@ public sealed partial class WorkshopMaps
         Mark(map, player, MapMark.WonCurrent);
     }
 
-    public void AddReport(WorkshopMap map, string room, Json meta) =>
+    public void AddReport(WorkshopMap map, string room, Json meta)
+    {
         database.Execute(
             $"INSERT OR IGNORE INTO map_reports (map, room, meta, time) VALUES ({map.No}, {room}, {meta}, {time.Seconds()})"
         );
+        database.Execute(
+            $"""
+            DELETE FROM map_reports WHERE map = {map.No} AND id <=
+                (SELECT id FROM map_reports WHERE map = {map.No} ORDER BY id DESC LIMIT 1 OFFSET {KeptReports})
+            """
+        );
+    }
 
     /// <summary>The latest battle reports, the newest first.</summary>
     public List<Json> Reports(WorkshopMap map) =>
         database.Query(
-            $"SELECT * FROM map_reports WHERE map = {map.No} ORDER BY id DESC LIMIT {ListedReports}",
+            $"SELECT * FROM map_reports WHERE map = {map.No} ORDER BY id DESC LIMIT {KeptReports}",
             row =>
             {
                 var record = Json.Object().With("room", row.Text("room")).With("meta", row.Document("meta"));

@@ -16,6 +16,9 @@ public sealed partial class WorkshopMaps(
     private const int FirstNumber = 10_000_000;
     private const int LastNumber = 99_999_999;
 
+    /// <summary>The game sells fewer places.</summary>
+    private const int MostOfAnAuthor = 200;
+
     public WorkshopMap? Find(string no) =>
         database.Query($"SELECT * FROM maps WHERE no = {no}", WorkshopMap.Read).FirstOrDefault();
 
@@ -25,6 +28,13 @@ public sealed partial class WorkshopMaps(
     {
         var map = Find(no) ?? throw Refusal.NotFound();
         return map.Owner == player.Id ? map : throw new Refusal("not_owner");
+    }
+
+    /// <summary>Refuses an author who has as many maps as one can have, published or not.</summary>
+    public void RequireRoomForAnother(Account author)
+    {
+        if (database.Number($"SELECT COUNT(*) FROM maps WHERE owner = {author.Id}") >= MostOfAnAuthor)
+            throw new Refusal("too_many_maps");
     }
 
     /// <summary>Adds an unpublished map under a random number.</summary>

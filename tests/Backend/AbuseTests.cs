@@ -1,0 +1,125 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Servers;
+using Kiv.Ashwyrm;
+
+/// <summary>What a program that knows the requests can do to other players, and what a full disk does to all.</summary>
+public sealed class AbuseTests : BackendTest
+{
+    private const int Megabyte = 1 << 20;
+
+    [Fact]
+    public void LoginCodesCannotBeTriedUntilOneFits()
+    {
+        var ann = LogIn("ann");
+        var code = Fetch(Auth.GetLoginCode)["code"].Text;
+        for (var guess = 0; guess < 20; guess++)
+            Assert.Equal("CODE_ERROR", LogInWith($"guess {guess}").Error);
+
+        Assert.Equal("TOO_MANY_CODES", LogInWith(code).Error);
+
+        Time.Shift = TimeSpan.FromMinutes(5);
+        Auth.Logout();
+        LogIn("ann");
+        code = Fetch(Auth.GetLoginCode)["code"].Text;
+        Assert.Equal(ann, LogInWith(code).Account["userId"].Text);
+
+        (Json Account, string Error) LogInWith(string text) =>
+            Login((success, fail) => Ashwyrm.Code(text, success, fail));
+    }
+
+    /// <summary>Everybody's list of maps holds these texts, and a client takes only so much in one answer.</summary>
+    [Theory]
+    [InlineData("type")]
+    [InlineData("classes")]
+    [InlineData("app_version")]
+    public void AMapBringsNoHugeTextIntoEverybodysList(string member)
+    {
+        LogIn("mallory");
+        var map = J("{'title':'Ford','type':'battle','classes':'stage','desc':'','app_version':'1','data':{}}");
+        map[member] = new string('x', 900_000);
+
+        var reply = Await(() => Api.Post("/workshop/map/custom", map, Auth.TokenHeader()));
+
+        Assert.Equal($"invalid_{member}", Api.GetError(reply));
+    }
+
+    [Fact]
+    public void AnAuthorHasNoEndlessNumberOfMaps()
+    {
+        LogIn("mallory");
+        for (var map = 0; map < 200; map++)
+            Server.Maps.Create(Auth.UserId, "battle", "stage", new("Ford", "", J("{}"), J("[]"), "1"));
+        var (_, error) = Answer<Json, string>(done =>
+            Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1", done)
+        );
+        Assert.Equal("too_many_maps", error);
+    }
+
+    [Fact]
+    public void AProfileStopsGrowingButKeepsWhatItHas()
+    {
+        LogIn();
+        var part = new string('x', 700_000);
+        Change(done => Auth.UpdateUserData(Json.Object().With("gold", 5).With("first", part), done));
+
+        Assert.Equal(
+            "profile_too_large",
+            Refused(done => Auth.UpdateUserData(Json.Object().With("second", part), done))
+        );
+
+        Change(done => Auth.UpdateUserData(J("{'first':null,'gold':6}"), done));
+        AssertJson("{'gold':6}", Fetch(Auth.GetFullUserData));
+    }
+
+    [Fact]
+    public void BattleReportsAreSmallAndOldOnesMakeRoom()
+    {
+        LogIn("mallory");
+        var huge = Json.Object().With("text", new string('x', Megabyte - 1000));
+        Assert.Equal("invalid_meta", Refused(done => Map.SaveCustomRecord("101", "room", "end", huge, done)));
+
+        var map = Server.Maps.Published("101");
+        for (var report = 0; report < 60; report++)
+            Server.Maps.AddReport(map, $"room {report}", J("{}"));
+        Assert.Equal(50, Server.Database.Number($"SELECT COUNT(*) FROM map_reports"));
+        Assert.Equal("room 59", Server.Maps.Reports(map)[0]["record"]["room"].Text);
+    }
+
+    /// <summary>A hundred guests are soon made, and all of them can ask the same player.</summary>
+    [Fact]
+    public void OnlySoManyFriendRequestsWaitForOnePlayer()
+    {
+        var ann = LogIn("ann");
+        for (var guest = 0; guest < 50; guest++)
+            Assert.True(Server.Friendships.Ask(Server.Accounts.SignInGuest($"guest {guest}").Id, ann));
+
+        var late = Server.Accounts.SignInGuest("one more").Id;
+        Assert.Equal("too_many_requests", Assert.Throws<Refusal>(() => Server.Friendships.Ask(late, ann)).Message);
+
+        Server.Friendships.Answer(Server.Friendships.Applicants(ann)[0].Id, ann, accepts: false);
+        Assert.True(Server.Friendships.Ask(late, ann));
+    }
+
+    [Fact]
+    public void WithAFullDiskThePlayersWhoHaveAnAccountLogInAndPlay()
+    {
+        var ann = LogIn("ann");
+        var token = Auth.SessionToken;
+        using var log = PlatformLog.Capture();
+        Server.Database.Execute($"PRAGMA query_only = 1");
+
+        Assert.Equal(ann, Login((success, fail) => Ashwyrm.Token(token, success, fail)).Account["userId"].Text);
+        Assert.Equal(ann, LogIn("ann"));
+        AssertJson("{}", Fetch(Auth.GetFullUserData));
+        var centreToken = Await(() => Auth.accessToken("quarn", ""))["result"].Text;
+        Assert.Equal(ann, Server.Accounts.FindByToken(TokenKind.Centre, centreToken)?.Id);
+        Assert.Equal("SERVER_FULL", Refused(done => Auth.UpdateUserData(J("{'gold':1}"), done)));
+        SecretFile.Write("guest_secret", "a new player");
+        Assert.Equal("SERVER_FULL", Login(Ashwyrm.Guest).Error);
+        Assert.DoesNotContain("SqliteException", string.Concat(log.Texts));
+
+        Server.Database.Execute($"PRAGMA query_only = 0");
+        Change(done => Auth.UpdateUserData(J("{'gold':1}"), done));
+    }
+}
