@@ -69,8 +69,10 @@ public partial class BuildPanel : SidePanel
     public SceneObject notControl = null!,
         fixedLevel = null!,
         Strengthen = null!;
-    public Image Tool = null!,
-        team = null!;
+    public Image Tool = null!;
+
+    /// <summary>Marks the buildings of partners.</summary>
+    public SceneObject team = null!;
 
     /// <summary>Follows the key of a text whose short form is meant.</summary>
     private const string ShortForm = " (SHORT)";
@@ -186,8 +188,7 @@ public partial class BuildPanel : SidePanel
     public override void Set(Identity identity, Group group, Relation relation)
     {
         base.Set(identity, group, relation);
-        team.SceneObject.Active = group != Group.None;
-        team.Colour = ColorTools.Get("Team", group.ToString());
+        team.Active = relation == Relation.Partner;
     }
 
     /// <summary>Shows the building's icon, or that of its family when it has none.</summary>

@@ -21,9 +21,10 @@ public abstract class SidePanel : OverlayItem
     public List<Image> colorImages = [];
     public List<Graphic> inks = [];
 
-    /// <summary>Has a border in one colour for the player's own, in another for everybody else's.</summary>
+    /// <summary>Its border tells the player's own, his partners' and everybody else's apart, whatever colours the sides have.</summary>
     public Image? rim;
     public Colour ownRim = Colour.White,
+        partnerRim = Colour.White,
         otherRim = Colour.Black;
 
     /// <summary>The ink on dark and on light colours.</summary>
@@ -53,7 +54,12 @@ public abstract class SidePanel : OverlayItem
             image.Colour = colour;
         foreach (var graphic in inks)
             graphic.Colour = isLight ? darkInk : lightInk;
-        rim?.BorderColour = relation == Relation.Self ? ownRim : otherRim;
+        rim?.BorderColour = relation switch
+        {
+            Relation.Self => ownRim,
+            Relation.Partner => partnerRim,
+            _ => otherRim,
+        };
     }
 
     public void RefreshBuff(string[] types) => buffList?.Set(types);

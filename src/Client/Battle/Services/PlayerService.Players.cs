@@ -9,9 +9,6 @@ using Hexmarch;
 /// <summary>The sides of the match as the screens list them.</summary>
 public sealed partial class PlayerService
 {
-    private static readonly Colour FirstTeam = new(0.9f, 0.2f, 0.2f),
-        OtherTeams = new(0.2f, 0.4f, 0.9f);
-
     public Json? GetFormattedPlayerList() =>
         BetweenFrames(() => Json.List(GameLogicModule!.PlayerList.Select(Describe)));
 
@@ -20,8 +17,6 @@ public sealed partial class PlayerService
         var teamMode = GameCoreManager.single.MapConfig?.TeamMode == true;
         var group = player.GetGroup();
         var colour = ColorTools.Get("Player", $"{(Identity)Global.GetIdentity(player.GetIdentity())}");
-        if (teamMode && group >= 1)
-            colour = group == 1 ? FirstTeam : OtherTeams;
         return Json.Object()
             .With("identity", player.GetIdentity())
             .With("group", group)

@@ -1,23 +1,20 @@
 namespace project.game.view;
 
 using System.Numerics;
-using Game.Basics;
-using Game.Defines;
 using global::Core.Defines;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
 
 /// <summary>
-/// Each side's share of the buildings, as one bar. The side that leads has a trophy and a pulse. While the pointer rests on
-/// the bar, the standings are open below it.
+/// Each side's share of the buildings, as one bar in which partners stand together. The team that leads has a trophy and a
+/// pulse. While the pointer rests on the bar, the standings are open below it.
 /// </summary>
 public sealed class ProgressBar : Element
 {
-    private const int Nobody = -1;
     private const int PulseMs = 800;
 
-    /// <summary>Below the bar there is no room for more. With more sides, only the leader is named.</summary>
+    /// <summary>Below the bar there is no room for more. With more sides, only the leading team is named.</summary>
     private const int MostNames = 4;
 
     private static readonly Keyframes Pulse = new((0, 1), (0.15f, 1.15f), (0.3f, 0.95f), (0.45f, 1.08f), (0.6f, 1));
@@ -26,7 +23,7 @@ public sealed class ProgressBar : Element
     private readonly Element _namesBar;
     private readonly Standings _standings;
     private readonly List<Segment> _segments = [];
-    private int _leadIndex = Nobody;
+    private List<Segment> _leaders = [];
     private TimedCall? _heartbeatTask;
 
     public ProgressBar()
@@ -39,7 +36,7 @@ public sealed class ProgressBar : Element
         _progressBar.TakesPointer = true;
     }
 
-    public bool HasLeader => _leadIndex != Nobody;
+    public bool HasLeader => _leaders.Count > 0;
 
     public void Refresh()
     {
@@ -51,66 +48,71 @@ public sealed class ProgressBar : Element
             return;
         while (_segments.Count < sides.Count)
             _segments.Add(new(_progressBar, _namesBar));
-        var leader = FindLeader(sides);
+
+        var teams = Side.ByTeam(sides).ToList();
+        var leading = FindLeader(teams);
         var namesAll = sides.Count(side => side.Buildings > 0) <= MostNames;
-        foreach (var (index, side) in sides.Index())
+        var leaders = new List<Segment>();
+        var shown = 0;
+        foreach (var team in teams)
         {
-            var leads = index == leader;
-            _segments[index].Show(side, 100f * side.Buildings / total, leads, isNamed: namesAll || leads);
+            foreach (var (place, side) in team.Index())
+            {
+                var segment = _segments[shown++];
+                var leads = team == leading;
+                segment.Show(side, 100f * side.Buildings / total, isNamed: namesAll || leads);
+                segment.ShowTeam(
+                    isFirst: place == 0,
+                    isPartner: !side.IsOwn && team.Exists(other => other.IsOwn),
+                    leads
+                );
+                if (leads)
+                    leaders.Add(segment);
+            }
         }
-        UpdateHeartbeat(leader);
+        UpdateHeartbeat(leaders);
     }
 
     public void PauseAll() => _heartbeatTask?.Pause();
 
     private static List<Side> ReadSides()
     {
-        var players = PlayerService.single.GameLogicModule!.PlayerList;
-        if (GameCoreManager.single.MapConfig?.TeamMode == true)
-            return [.. Enumerable.Range(1, Math.Max(2, players.Max(TeamOf))).Select(Team)];
         var targetOwner = PlayerService.single.GetTargetOwner();
         return
         [
-            .. players.Select(player => new Side(
+            .. PlayerService.single.GameLogicModule!.PlayerList.Select(player => new Side(
                 player.IsUser() ? player.name : ViewTools.L(player.name),
-                ColorTools.Get("Player", $"{(Identity)Game.Global.GetIdentity(player.GetIdentity())}"),
-                BuildingsOf(player),
+                SideLook.Colour(
+                    (Identity)Game.Global.GetIdentity(player.GetIdentity()),
+                    Game.Global.GetRelation(player.account)
+                ),
+                player.live ? player.buildList.Count : 0,
                 player.live ? null : player.endTime,
                 IsOwn: player.id == Game.Global.playerId,
+                player.GetGroup(),
                 HoldsTarget: targetOwner >= 1 && player.account.GetAccountId() == targetOwner
             )),
         ];
-
-        Side Team(int group) =>
-            new(
-                ViewTools.L(GameCoreManager.single.GameDefineModule!.GetGroupName(group)),
-                ColorTools.Get("Team", $"{(Group)group}"),
-                players.Where(player => TeamOf(player) == group).Sum(BuildingsOf),
-                OutAt: null,
-                IsOwn: group == Game.Global.group
-            );
-
-        static int TeamOf(GamePlayer player) => Math.Clamp(player.GetGroup(), (int)Group.Team1, (int)Group.Team4);
-
-        static int BuildingsOf(GamePlayer player) => player.live ? player.buildList.Count : 0;
     }
 
-    /// <summary>In a tie, the side that holds the map's target leads.</summary>
-    private static int FindLeader(List<Side> sides)
+    /// <summary>In a tie, the team that holds the map's target leads.</summary>
+    private static List<Side>? FindLeader(List<List<Side>> teams)
     {
-        var most = sides.Max(side => side.Buildings);
-        var isTie = sides.Count(side => side.Buildings == most) > 1;
-        return sides.FindIndex(side => side.Buildings == most && (!isTie || side.HoldsTarget));
+        var most = teams.Max(Buildings);
+        var best = teams.FindAll(team => Buildings(team) == most);
+        return best.Count == 1 ? best[0] : best.Find(team => team.Exists(side => side.HoldsTarget));
+
+        static int Buildings(List<Side> team) => team.Sum(side => side.Buildings);
     }
 
-    private void UpdateHeartbeat(int leader)
+    private void UpdateHeartbeat(List<Segment> leaders)
     {
-        if (leader == _leadIndex)
+        if (leaders.SequenceEqual(_leaders))
             return;
-        _segments.ElementAtOrDefault(_leadIndex)?.Scale(1);
-        _leadIndex = leader;
+        _leaders.ForEach(segment => segment.Scale(1));
+        _leaders = leaders;
         _heartbeatTask?.Stop();
-        if (leader == Nobody)
+        if (leaders.Count == 0)
             return;
         var beat = 0;
         _heartbeatTask = Every(
@@ -118,7 +120,7 @@ public sealed class ProgressBar : Element
             () =>
             {
                 beat = (beat + ViewTools.TickInterval) % PulseMs;
-                _segments[leader].Scale(Pulse.At((float)beat / PulseMs));
+                leaders.ForEach(segment => segment.Scale(Pulse.At((float)beat / PulseMs)));
             }
         );
     }
@@ -130,6 +132,7 @@ public sealed class ProgressBar : Element
         private readonly GameLabel _count;
         private readonly Element _nameItem;
         private readonly Element _trophy;
+        private readonly Element _partnerSign;
         private readonly GameLabel _name;
 
         public Segment(Element bars, Element names)
@@ -138,12 +141,13 @@ public sealed class ProgressBar : Element
             _count = _bar.Append(new GameLabel(), "battle-progress-count");
             _nameItem = names.Append("battle-progress-name-item");
             _trophy = _nameItem.Append("battle-progress-trophy");
+            _partnerSign = _nameItem.Append("partner-sign");
             _name = _nameItem.Append(GameLabel.Plain(""), "battle-progress-name");
             _bar.IgnorePointer();
             _nameItem.IgnorePointer();
         }
 
-        public void Show(Side side, float percent, bool leads, bool isNamed)
+        public void Show(Side side, float percent, bool isNamed)
         {
             _bar.Style.Width = _nameItem.Style.Width = Length.Percent(percent);
             _bar.IsDisplayed = side.Buildings >= 1;
@@ -153,7 +157,15 @@ public sealed class ProgressBar : Element
             _count.Style.Color = SideLook.InkOn(side.Colour);
             _count.text = $"{side.Buildings}";
             _name.text = side.Name;
-            _trophy.IsDisplayed = leads;
+        }
+
+        /// <param name="isFirst">of its team, which a gap keeps apart from the one before it</param>
+        public void ShowTeam(bool isFirst, bool isPartner, bool leads)
+        {
+            _bar.SetClass("battle-progress-segment--first", isFirst);
+            _bar.SetClass("battle-progress-segment--partner", isPartner);
+            _partnerSign.IsDisplayed = isPartner;
+            _trophy.IsDisplayed = leads && isFirst;
         }
 
         public void Scale(float scale) => _nameItem.Style.Scale = _count.Style.Scale = new Vector2(scale);

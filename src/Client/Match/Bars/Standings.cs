@@ -1,15 +1,10 @@
 namespace project.game.view;
 
-using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
 
-/// <summary>One side of a battle.</summary>
-/// <param name="OutAt">the game time of its elimination, or null while it fights</param>
-public sealed record Side(string Name, Colour Colour, int Buildings, int? OutAt, bool IsOwn, bool HoldsTarget = false);
-
-/// <summary>All sides, the strongest first: how many buildings each holds, or when it was beaten.</summary>
+/// <summary>All sides, the strongest team first: how many buildings each holds, or when it was beaten.</summary>
 public sealed class Standings : Element
 {
     private List<Side> _shown = [];
@@ -27,25 +22,32 @@ public sealed class Standings : Element
 
     public void Show(IEnumerable<Side> sides)
     {
-        var ordered = sides
-            .OrderBy(side => side.OutAt is not null)
-            .ThenByDescending(side => side.OutAt ?? side.Buildings)
+        var ordered = Side.ByTeam(sides)
+            .OrderBy(team => team.TrueForAll(side => side.OutAt is not null))
+            .ThenByDescending(team => team.Sum(side => side.Buildings))
+            .ThenByDescending(team => team.Max(side => side.OutAt))
+            .SelectMany(team =>
+                team.OrderBy(side => side.OutAt is not null).ThenByDescending(side => side.OutAt ?? side.Buildings)
+            )
             .ToList();
         if (ordered.SequenceEqual(_shown))
             return;
         _shown = ordered;
         Clear();
+        var ownTeam = ordered.Find(side => side.IsOwn)?.Team ?? 0;
         foreach (var side in ordered)
-            AddRow(side);
+            AddRow(side, isPartner: !side.IsOwn && side.Team >= 1 && side.Team == ownTeam);
         this.IgnorePointer();
     }
 
-    private void AddRow(Side side)
+    private void AddRow(Side side, bool isPartner)
     {
         var row = this.Append("standings-row");
         row.SetClass("standings-row--own", side.IsOwn);
         row.SetClass("standings-row--out", side.OutAt is not null);
         row.Append("standings-colour").Style.BackgroundColor = side.Colour;
+        if (isPartner)
+            row.Append("partner-sign");
         row.Append(GameLabel.Plain(side.Name), "standings-name");
         if (side.OutAt is { } time)
         {

@@ -70,7 +70,8 @@ public static class BattleCards
                 ColourOf(seat),
                 seat["detail"]["buildCount"].Int,
                 seat["detail"]["die"].Flag ? seat["detail"]["dieTime"].Int : null,
-                IsOwn: seat["isUser"].Flag && seat["user"]["id"].Text == Auth.UserId
+                IsOwn: seat["isUser"].Flag && seat["user"]["id"].Text == Auth.UserId,
+                seat["data"]["group"].Int
             ))
         );
         return standings;
