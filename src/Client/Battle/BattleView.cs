@@ -59,6 +59,7 @@ public class BattleView : Component
         tableCameraMaxAngle = 78;
 
     private readonly TablePlates _tablePlates = new();
+    private readonly MarchSums _marchSums = new();
     private float? _usualMaxZoom,
         _nearestUsualZoom;
 
@@ -144,6 +145,7 @@ public class BattleView : Component
 
     protected override void EachLateFrame()
     {
+        _marchSums.Arrange();
         if (IsTable)
             _tablePlates.Arrange();
         RoadService.single.FitLines(IsTable ? FreeCamera.process : 0);

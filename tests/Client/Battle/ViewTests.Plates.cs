@@ -1,7 +1,9 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using global::Game;
 using global::Core.Defines;
+using global::Game.Basics;
 using global::Game.Defines;
 using global::Game.Effects;
 using global::Game.Elements;
@@ -97,6 +99,32 @@ public partial class ViewTests
     }
 
     [Fact]
+    public void MenWhoMarchCloseTogetherShowOneNumberAndManyLookLargerThanAFew()
+    {
+        Watch();
+        SeeEverything();
+        Match.Core.GetModule<GameAiModule>()!.scripts.Clear();
+        var home = Match.Logic.FindBuild(Match.Capital.Offset)!;
+        var goal = View.Builds.First(build => RoadService.single.HasRoad(Match.Capital.Offset, build.Offset)).Data;
+        March(90, secondsAfter: 3);
+        March(5, secondsAfter: 0.4f);
+        March(2, secondsAfter: 0.8f);
+
+        var units = View.Units.Where(unit => unit.State.IsSelf).OrderByDescending(unit => unit.State.Health).ToList();
+        var numbers = units.Where(unit => unit.Panel!.healthBody.Active).Select(unit => unit.Panel!.text.Content);
+        Assert.Equal([90, 5, 2], units.Select(unit => unit.State.Health));
+        Assert.Equal(["90", "7"], numbers);
+        Assert.True(units[0].GetHeight() > 1.3f * units[1].GetHeight());
+
+        void March(int troops, float secondsAfter)
+        {
+            home.BattleProp.Health = troops;
+            Match.Logic.GoToMove((GameAccount)home.Account!, home, goal, troops, null);
+            Run(secondsAfter);
+        }
+    }
+
+    [Fact]
     public void TheTableViewShowsTheNumberOfTroopsInTheirPlace()
     {
         var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);
@@ -152,7 +180,8 @@ public partial class ViewTests
     {
         static bool IsCounted(UnitElement unit) => unit.Panel is { healthBody.IsShown: true };
         static bool Meets(UnitElement unit, UnitElement other) =>
-            other != unit && Vector3.Distance(unit.GetRealPosition(), other.GetRealPosition()) < 0.25f;
+            other.State.IdentityNumber != unit.State.IdentityNumber
+            && Vector3.Distance(unit.GetRealPosition(), other.GetRealPosition()) < 0.25f;
         static List<UnitElement> FindMeeting()
         {
             var counted = View.Units.Where(IsCounted).ToList();

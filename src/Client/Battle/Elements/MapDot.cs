@@ -7,9 +7,7 @@ using Kiv;
 public sealed class MapDot : Component
 {
     private const float Smallest = 0.55f,
-        Largest = 1.5f,
-        ManyTroops = 150,
-        UnknownTroops = 15;
+        Largest = 1.5f;
 
     public SpriteRenderer dot = null!;
 
@@ -26,8 +24,7 @@ public sealed class MapDot : Component
         foreach (var rim in SceneObject.Children)
             rim.Layer = layer;
 
-        var troops = isKnown ? unit.Health : UnknownTroops;
-        _width = MathTools.Lerp(Smallest, Largest, MathF.Sqrt(Math.Clamp(troops / ManyTroops, 0, 1)));
+        _width = ArmySize.Between(Smallest, Largest, isKnown ? unit.Health : ArmySize.Unknown);
         SceneObject.LocalScale = new(_width * MiniMapService.single.DotScale);
         // Only the few dots that the table view shows follow its zoom.
         IsEnabled = !isKnown;

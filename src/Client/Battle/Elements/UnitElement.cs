@@ -81,12 +81,9 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     public override bool GetPanelVisible(bool visible, bool view, bool area, int level) => visible;
 
     /// <summary>The player may count these troops.</summary>
-    public bool ShowHealth() =>
-        State.IsBoss
-        || (
-            State.Status == GameUnitStatus.Moving
-            && (Global.StatusShow || State.IsOnLocalSide || State.IdentityNumber == 0)
-        );
+    public bool ShowHealth() => State.IsBoss || (State.Status == GameUnitStatus.Moving && IsKnown);
+
+    private bool IsKnown => Global.StatusShow || State.IsOnLocalSide || State.IdentityNumber == 0;
 
     public override void OnInit()
     {
@@ -104,6 +101,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         JoinWalk();
         RefreshRoad();
         RefreshMapItem();
+        RefreshSize();
         Refresh();
         NeedRefresh();
     }
@@ -125,6 +123,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
             return;
         NeedRefresh();
         RefreshMapItem();
+        RefreshSize();
         if (!_death.IsUnderFire)
             RefreshPanel();
     }
@@ -135,6 +134,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         RefreshVision();
         RefreshRoad();
         RefreshMapItem();
+        RefreshSize();
         UnitSkin.Set(State.Identity, Group.None, State.Relation);
         Panel?.Set(State.Identity, State.Group, State.Relation);
         RefreshPanel();
@@ -290,6 +290,13 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     }
 
     private void RefreshMapItem() => mapItem.Set(State, ShowHealth());
+
+    /// <summary>A machine or a hero is one figure, however hurt it is. The fallen keep the size that they had.</summary>
+    private void RefreshSize()
+    {
+        if (State.Category == UnitState.Troops && State.Health > 0)
+            UnitSkin.SetTroops(IsKnown ? State.Health : ArmySize.Unknown);
+    }
 
     private bool ShowsChange(ChangeMessage message)
     {

@@ -20,6 +20,10 @@ public class UnitPanel : SidePanel
     /// <summary>The search for room costs the square of the plates, and among more than these there is none to be found.</summary>
     private const int MostSortedPlates = 150;
 
+    /// <summary>How much larger the number of many troops is than that of a few.</summary>
+    private const float SmallestNumber = 0.9f,
+        LargestNumber = 1.4f;
+
     /// <summary>In the near view the figure stands below its number, and its companions beside it.</summary>
     private static readonly Vector2[] NearWays = [Vector2.UnitY, -Vector2.UnitY],
         TableWays = [Vector2.UnitY, -Vector2.UnitY, Vector2.UnitX, -Vector2.UnitX];
@@ -43,6 +47,13 @@ public class UnitPanel : SidePanel
 
     private bool _isFull = true;
     private float? _tagHeight;
+    private float _numberSize = 1;
+
+    /// <summary>Its own troops, and those behind it that are counted with them.</summary>
+    private int _troops,
+        _company;
+    private bool _isKnown,
+        _isCounted;
     private Vector2? _dodge;
 
     /// <summary>What the last search for room has found, and when the next one may be.</summary>
@@ -97,9 +108,48 @@ public class UnitPanel : SidePanel
 
     public void SetIcon(string unitKey) => icon?.Sprite = Plates.Icon("Unit", unitKey);
 
-    public void SetNum(int num) => text.SetNumber(num);
+    public void SetNum(int num)
+    {
+        _troops = num;
+        RefreshNumber();
+    }
 
-    public void ShowHealth(bool shown) => healthBody.Active = shown;
+    public void ShowHealth(bool shown)
+    {
+        _isKnown = shown;
+        healthBody.Active = shown && !_isCounted;
+    }
+
+    /// <summary>Where the number stands if nothing is in its way.</summary>
+    public PlateBounds Home { get; private set; }
+
+    /// <summary>The number is in the sum of those who march ahead.</summary>
+    public bool IsCounted
+    {
+        get => _isCounted;
+        set
+        {
+            if (value == _isCounted)
+                return;
+            _isCounted = value;
+            ShowHealth(_isKnown);
+        }
+    }
+
+    /// <summary>Adds the troops to the number that march close behind and show none.</summary>
+    public void SetCompany(int troops)
+    {
+        if (troops == _company)
+            return;
+        _company = troops;
+        RefreshNumber();
+    }
+
+    public void CountAlone()
+    {
+        IsCounted = false;
+        SetCompany(0);
+    }
 
     public void SetHealth(int left, int all) => health?.FillAmount = all > 0 ? (float)left / all : 0;
 
@@ -120,18 +170,21 @@ public class UnitPanel : SidePanel
     {
         base.WhenHidden();
         _dodge = null;
+        _isCounted = false;
+        _company = 0;
         CloseLeader();
     }
 
     /// <summary>Slides aside to where it covers no other plate. A plate that has just opened is there at once.</summary>
     protected override Vector3 Adjust(Vector3 place)
     {
-        var tagHeight = _tagHeight ??= healthBody.Get<RectNode>()!.AnchoredPosition.Y;
+        var tagHeight = _numberSize * (_tagHeight ??= healthBody.Get<RectNode>()!.AnchoredPosition.Y / _numberSize);
         if (!_isFull)
             place.Y -= tagHeight;
         var hasCaption = (nameText ?? statusText)?.IsShown == true;
         var middle = new Vector2(place.X, place.Y + tagHeight);
-        var room = bar is { Active: false } ? new(size.Y) : size;
+        var room = bar is { Active: false } ? new(size.Y) : size * _numberSize;
+        Home = PlateBounds.Around(middle, size, headroom: 0);
         var home = PlateBounds.Around(middle, healthBody.Active ? room : default, hasCaption ? CaptionHeight : 0);
         Bounds = FindRoom(home);
 
@@ -144,6 +197,24 @@ public class UnitPanel : SidePanel
         // Near, the number still stands close above its figure when it no longer lies on its own place.
         ShowLeader(middle, dodge, reach: room * (_isFull ? 1.5f : 0.5f));
         return place + new Vector3(dodge, 0);
+    }
+
+    private void RefreshNumber()
+    {
+        text.SetNumber(_troops + _company);
+        // A bar already tells how strong somebody is.
+        if (health is null)
+            SetNumberSize(ArmySize.Between(SmallestNumber, LargestNumber, _troops + _company));
+    }
+
+    /// <summary>The lower edge of the number stays where it is.</summary>
+    private void SetNumberSize(float size)
+    {
+        if (size == _numberSize)
+            return;
+        healthBody.Get<RectNode>()!.AnchoredPosition *= size / _numberSize;
+        healthBody.LocalScale = new(size);
+        _numberSize = size;
     }
 
     /// <summary>A line leads to the army as soon as the number no longer lies on it.</summary>
