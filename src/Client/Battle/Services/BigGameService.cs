@@ -32,6 +32,9 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
     /// <summary>More enemies than its garrison are about to reach the player's capital.</summary>
     public event Action? OnCapitalInDanger;
 
+    /// <summary>A side has lost its capital to another: the building before and after.</summary>
+    public event Action<BuildState, BuildState>? OnCapitalFall;
+
     public MatchClock Clock { get; } = new();
     public IReadOnlyCollection<UnitElement> Units => _unitElements.Values;
     public IReadOnlyCollection<BuildElement> Builds => _buildElements.Values;
@@ -69,6 +72,7 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
     {
         OnBuildCreated = null;
         OnCapitalInDanger = null;
+        OnCapitalFall = null;
         _init = false;
         HasExplainedSiege = false;
         _unitElements.Clear();
@@ -82,6 +86,8 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
     }
 
     public void ReportCapitalInDanger() => OnCapitalInDanger?.Invoke();
+
+    public void ReportCapitalFall(BuildState before, BuildState after) => OnCapitalFall?.Invoke(before, after);
 
     public BuildElement? FindBuild(Vector2Int cell) => Get(cell)?.buildElement;
 

@@ -28,12 +28,14 @@ public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int
     protected void AddName(string name, Colour colour, string nameClass) =>
         Content.Append(GameLabel.Plain(name), nameClass).Style.Color = SideLook.OnPaper(colour);
 
-    protected void ShowOn(Element? root)
+    /// <param name="isUrgent">it comes before the news that waits already</param>
+    protected void ShowOn(Element? root, bool isUrgent = false)
     {
         if (root?.Panel is null)
             return;
         AddClass(styleClass);
-        root.Add(this);
+        var waiting = root.Children.TakeWhile(child => child is not HudBanner { Content.Parent: null }).Count();
+        root.Insert(isUrgent ? waiting : root.Children.Count, this);
         var drop = After(LongestWait, Remove);
         TimedCall look = null!;
         look = Every(
@@ -85,10 +87,10 @@ public sealed class TagBanner : HudBanner
     }
 }
 
-/// <summary>Tells that one player has beaten another.</summary>
+/// <summary>Tells in large letters who has taken another player's capital: that decides matches.</summary>
 public sealed class KillBanner : HudBanner
 {
-    private const int Duration = 2000;
+    private const int Duration = 4000;
 
     private static Element? _cachedRoot;
 
@@ -100,9 +102,10 @@ public sealed class KillBanner : HudBanner
     public static void Show(string attackerName, Colour attackerColor, string targetName, Colour targetColor)
     {
         var banner = new KillBanner();
-        banner.AddName(attackerName, attackerColor, "kill-banner-name");
-        banner.Content.Append("kill-banner-icon");
-        banner.AddName(targetName, targetColor, "kill-banner-name");
-        banner.ShowOn(_cachedRoot);
+        banner.Content.Append(GameLabel.Plain(attackerName), "kill-banner-name").Style.Color = attackerColor;
+        var deed = banner.Content.Append("kill-banner-deed");
+        deed.Append("kill-banner-icon").Style.BackgroundTint = SideLook.OnPaper(targetColor);
+        deed.Append(GameLabel.Plain(string.Format(ViewTools.L("BATTLE_CAPITAL_TAKEN"), targetName)));
+        banner.ShowOn(_cachedRoot ?? DialogView.GetActiveRoot(), isUrgent: true);
     }
 }

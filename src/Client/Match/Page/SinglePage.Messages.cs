@@ -44,6 +44,10 @@ public sealed partial class SinglePage
         Page.Receive(SingleSystemMessage.ProductionStage, Later<int>(BattleView.OnProductionAccel));
         Defer(SingleSystemMessage.DoubleGold, BattleView.OnDoubleGold);
         Page.Receive(SingleSystemMessage.TagAchievement, Later<object?>(tag => ShowTag((object[])tag!)));
+        Page.Receive(
+            SingleSystemMessage.CapitalFall,
+            Later<object?>(capital => ShowCapitalFall((BuildState[])capital!))
+        );
         Page.Receive(SingleSystemMessage.ReplayStart, Later<int>(BeginCatchUp));
         Page.Receive(SingleSystemMessage.ReplayProgress, Later<object?>(progress => ShowCatchUp((object[])progress!)));
         Defer(SingleSystemMessage.ReplayEnd, EndCatchUp);
@@ -203,6 +207,20 @@ public sealed partial class SinglePage
         if (reason == "all_hash_error")
             PlayerRoom.End();
         LeaveRoom(mayReturn: reason == "master_loss");
+    }
+
+    /// <summary>The last one ends the match, and its result says the rest.</summary>
+    private void ShowCapitalFall(BuildState[] capital)
+    {
+        if (HasEnded)
+            return;
+        var (loser, taker) = (capital[0], capital[1]);
+        KillBanner.Show(
+            Texts.Translate(taker.Account!.Name),
+            SideLook.Colour(taker.Identity, taker.Relation),
+            Texts.Translate(loser.Account!.Name),
+            SideLook.Colour(loser.Identity, loser.Relation)
+        );
     }
 
     private static void ShowTag(object[] values)
