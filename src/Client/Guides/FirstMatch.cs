@@ -14,6 +14,9 @@ public sealed class FirstMatch
     private const string KeyPrefix = "match-";
     private const float ReadingSeconds = 10;
 
+    /// <summary>A click before that was meant for something else.</summary>
+    private const float GlanceSeconds = 1;
+
     private static readonly Note[] Notes =
     [
         new(
@@ -29,10 +32,12 @@ public sealed class FirstMatch
 
     private readonly List<Note> _unread = Notes.Where(note => !Profile.IsGuideDone(KeyPrefix + note.Key)).ToList();
     private Note? _shown;
-    private double _shownSince;
+
+    /// <summary>How long each note was on screen, in seconds: what hides one for a while does not begin it anew.</summary>
+    private readonly Dictionary<Note, float> _seen = [];
 
     /// <param name="Find">what the note points at, or null while it does not matter</param>
-    /// <param name="IsUnderstood">ends the note early. None stays for longer than it takes to read it: it may cover a button</param>
+    /// <param name="IsUnderstood">ends the note early, as any click does. None stays for longer than it takes to read it</param>
     private sealed record Note(
         string Key,
         string TextKey,
@@ -50,10 +55,18 @@ public sealed class FirstMatch
     {
         // A toast may need the note's place.
         if (!isPlaying || BattleView.Instance is not { } match || Toast.IsShowing)
+        {
             PutAway();
-        else if (_shown is null)
+            return;
+        }
+        if (_shown is null)
+        {
             ShowNext(match);
-        else if (Stage.Clock.RealTime - _shownSince > ReadingSeconds || _shown.IsUnderstood?.Invoke(match) == true)
+            return;
+        }
+        var seen = _seen[_shown] += Stage.Clock.RealDelta;
+        var isClosed = seen > GlanceSeconds && Controls.Pressed(MouseButton.Left);
+        if (isClosed || seen > ReadingSeconds || _shown.IsUnderstood?.Invoke(match) == true)
             FinishShown();
     }
 
@@ -64,7 +77,7 @@ public sealed class FirstMatch
             if (note.Find(match) is not { } target)
                 continue;
             _shown = note;
-            _shownSince = Stage.Clock.RealTime;
+            _seen.TryAdd(note, 0);
             GuideView.Tip(target, ViewTools.L(note.TextKey), FinishShown);
             return;
         }

@@ -1,5 +1,7 @@
 namespace Hexmarch.Tests.Hud;
 
+using Hexmarch.Engine;
+using Kiv;
 using static GameDriver;
 
 /// <summary>What a player's first match explains: its cards, its bar, and how it speeds up.</summary>
@@ -20,12 +22,14 @@ public sealed class FirstMatchTests : HudTest
         Game.Expect("HINT_MATCH_CARD");
         Assert.Equal("", Newcomer.Bubble);
         Game.Screenshot("first-match-card");
-        Click("BATTLE_PAUSE");
+        Game.Run(6);
+        Game.Press(Key.Escape);
         Game.ExpectGone("HINT_MATCH_CARD");
-        Click("BTN_CONTINUE");
+        Game.Press(Key.Escape);
         Game.Expect("HINT_MATCH_CARD");
-        Game.PlayUntil(() => !Game.Shows("HINT_MATCH_CARD"), "the end of the note on cards");
-        Assert.Equal(Local(HeroHint), Newcomer.Bubble);
+        Game.Run(5);
+        Assert.False(Game.Shows("HINT_MATCH_CARD"), "The pause has begun the note's time anew.");
+        Game.RunUntil(() => Newcomer.Bubble == Local(HeroHint), "the hint that waited for the note");
 
         ExpectNote("HINT_MATCH_SPEED_UP");
         ExpectNote("HINT_MATCH_LEVEL");
@@ -34,7 +38,9 @@ public sealed class FirstMatchTests : HudTest
         {
             Game.PlayUntil(() => Game.Shows(text), text, seconds: 120);
             Game.Screenshot($"first-match-{text[11..].ToLowerInvariant()}");
-            Game.PlayUntil(() => !Game.Shows(text), $"the end of {text}");
+            Game.Run(1.5f);
+            Game.Click(SystemInput.screenCenter);
+            Game.ExpectGone(text);
         }
     }
 }
