@@ -6,7 +6,9 @@ using global::Game.Defines;
 using global::Game.Managers;
 using global::Game.Spaces;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 using Kiv;
+using project.core.view;
 using project.game.view;
 using static GameDriver;
 
@@ -191,6 +193,59 @@ public sealed class MapKindTests
         Replays.Open(game, 0);
         Replays.WatchToTheEnd(game);
         Assert.Equal(end, Replays.Fingerprint(game));
+    }
+
+    [Theory]
+    [InlineData("match/4/402")]
+    [InlineData("room/match/402")]
+    public void TheBarAndThePlatesTellWhoIsThePlayersPartner(string map)
+    {
+        using var game = InBattle(map);
+        game.Play(1.2f);
+        var self = PlayerService.single.GetCurrentPlayer()!;
+        var partner = PlayerService
+            .single.GetPlayerList()!
+            .Single(side => side != self && side.GetGroup() == self.GetGroup());
+        var bar = DialogView.GetActiveRoot()!.Find<ProgressBar>()!;
+        var marked = bar.FindAll<Element>(withClass: "battle-progress-name-item")
+            .Single(name => name.Find(withClass: "partner-sign")!.IsDisplayed);
+        Assert.Equal(Local(partner.name), marked.Find<GameLabel>()!.text);
+        var segments = bar.FindAll<Element>(withClass: "battle-progress-segment");
+        var own = segments.FindIndex(segment => segment.HasClass("battle-progress-segment--own"));
+        var next = segments.FindIndex(segment => segment.HasClass("battle-progress-segment--partner"));
+        Assert.Equal(1, Math.Abs(next - own));
+        game.View.FreeCamera.SetProcess(game.View.FreeCamera.max);
+        game.Run(0.5f);
+        Assert.All(
+            game.Buildings,
+            build => Assert.Equal(build.State.Account == partner.account, build.Panel!.team.Active)
+        );
+    }
+
+    [Fact]
+    public void TheFallOfACapitalIsTold()
+    {
+        using var game = InBattle("match/3/301");
+        var loser = game.EnemyCapital;
+        var former = Local(loser.State.Account!.Name);
+        var taker = PlayerService
+            .single.GetPlayerList()!
+            .Last(side => side.account != loser.State.Account && side != PlayerService.single.GetCurrentPlayer());
+        game.HandOver(loser, taker);
+        game.Expect(Local("BATTLE_CAPITAL_TAKEN", former));
+        game.Run(0.5f);
+        game.Screenshot("match-capital-fallen");
+    }
+
+    [Fact]
+    public void AnOrderThatIsGivenDuringTheCountdownBeginsWithTheMatch()
+    {
+        using var game = InBattle("match/1/101", waitForStart: false);
+        game.Expect("2");
+        game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital)[0]]);
+        game.WaitForStart();
+        game.Play(0.6f);
+        Assert.Equal([GameAction.MoreMove], game.Commands.Select(command => command.action));
     }
 
     [Fact]

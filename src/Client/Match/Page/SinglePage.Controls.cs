@@ -66,6 +66,7 @@ public sealed partial class SinglePage
     private void SetPaused(bool isPaused)
     {
         Set(Keys.StopShow, isPaused);
+        BattleOverlay.SetVisible(!isPaused);
         ApplySpeed();
         Page.Trigger(isPaused ? CoreSystemEvent.Stop : CoreSystemEvent.Resume);
     }

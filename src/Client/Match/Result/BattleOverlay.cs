@@ -77,7 +77,7 @@ public sealed partial class BattleOverlay : Element
     /// <param name="config">its <see cref="Config.IsMatch"/> asks for the countdown</param>
     public static BattleOverlay? ShowReady(bool isMatch, Action? onComplete, Config? config)
     {
-        var overlay = Replace(config, isDimmed: true);
+        var overlay = Replace(config, isDimmed: false);
         overlay?._onReadyComplete = onComplete;
         overlay?.BuildReady(isMatch);
         return overlay;
@@ -89,6 +89,9 @@ public sealed partial class BattleOverlay : Element
         _instance.Value?.Remove();
         _instance.Value = null;
     }
+
+    /// <summary>The countdown would lie above the pause panel.</summary>
+    public static void SetVisible(bool visible) => _instance.Value?.IsDisplayed = visible;
 
     private static BattleOverlay? Replace(Config? config, bool isDimmed)
     {
@@ -205,10 +208,9 @@ public sealed partial class BattleOverlay : Element
         }
     }
 
-    /// <summary>The board is free at once; the word and the briefing stay long enough to be read.</summary>
+    /// <summary>The word and the briefing stay long enough to be read.</summary>
     private void ReadyFadeOut()
     {
-        Overlay.FadeOut(FadeOutMs);
         foreach (var part in Children.Where(child => child != _readyLabel && child != _briefing))
             part.FadeOut(FadeOutMs);
         After(2 * FadeOutMs, () => this.FadeOut(FadeOutMs));
