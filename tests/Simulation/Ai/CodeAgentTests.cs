@@ -68,7 +68,7 @@ public class CodeAgentTests
     {
         GameBuild one = _match.Build(3, 3, "house", _side, 22);
         GameBuild two = _match.Build(9, 3, "house", _side, 20);
-        GameBuild land = _match.Build(6, 3, "house", troops: 30);
+        GameBuild land = _match.Build(6, 3, "house", troops: 24);
         _match.Road(one, land).Road(two, land);
         Assert.Equal("MoreMove 3,3+9,3 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
     }

@@ -38,7 +38,7 @@ public class CommandNodeTests
         Assert.Equal(("house", 10), (_home.MapProp.Key, _home.BattleProp.Health));
         Ask("ChangeType Type=\"guard\"\nPowerUpdate\nMoveMachine Target=none", _target);
         Assert.Equal("house", _target.MapProp.Key);
-        _home.BattleProp.Health = 15;
+        _home.BattleProp.Health = _match.Price("guard");
         Ask("ChangeType Type=\"guard\"", _home);
         Assert.Equal(("guard", 0), (_home.MapProp.Key, _home.BattleProp.Health));
     }

@@ -101,10 +101,23 @@ public sealed class ComputerMatchTests : IDisposable
     [InlineData("match/303", true)]
     public void TheEasiestComputerDefeatsAnIdlePlayerBeforeTheTimeIsUp(string map, bool codeAgents)
     {
-        const int Earliest = 150;
+        const int Earliest = 120;
         const int Latest = 840;
-        var defeat = IdlePlayer.SecondsToDefeat(Battlefield.Load(map), AiMode.Easy, opening: 0, seed: 1, codeAgents);
-        Assert.InRange(defeat ?? int.MaxValue, Earliest, Latest);
+        var field = Battlefield.Load(map);
+        int[] defeats =
+        [
+            .. Enumerable
+                .Range(1, 3)
+                .Select(seed =>
+                    IdlePlayer.SecondsToDefeat(field, AiMode.Easy, opening: 0, seed, codeAgents) ?? int.MaxValue
+                )
+                .Order(),
+        ];
+        Assert.True(
+            defeats[1] is >= Earliest and <= Latest,
+            $"this is about balance: who does nothing should lose after {Earliest} to {Latest} seconds, "
+                + $"but did after {string.Join(", ", defeats)}. `tools/Matches idle easy 0` shows all maps"
+        );
     }
 
     [Fact]

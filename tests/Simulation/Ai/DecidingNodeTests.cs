@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Core.Defines;
 using global::Game.Basics;
 
 /// <summary>The decisions of single nodes on a small map.</summary>
@@ -95,34 +96,37 @@ public class DecidingNodeTests
     }
 
     [Theory]
-    [InlineData("Attack", "camp", 29, "Wait fort")]
-    [InlineData("Attack", "camp", 30, "LevelUp fort")]
-    [InlineData("Attack", "flat", 50, "LevelUp ground")]
-    [InlineData("Attack", "watch", 50, "LevelUp arrow")]
+    // Given: the node, the building and how many troops it has more than the chosen kind costs.
+    [InlineData("Attack", "camp", -1, "Wait fort")]
+    [InlineData("Attack", "camp", 0, "LevelUp fort")]
+    [InlineData("Attack", "flat", 0, "LevelUp ground")]
+    [InlineData("Attack", "watch", 0, "LevelUp arrow")]
     [InlineData("Attack", "base", 50, "Fight -")]
     [InlineData("Attack", "castle", 5, "PowerUp -")]
     [InlineData("Attack", "bigTower", 50, "Fight -")]
-    [InlineData("Support", "flat", 50, "LevelUp mansion")]
+    [InlineData("Support", "flat", 0, "LevelUp mansion")]
     [InlineData("Support", "bigBase", 50, "FindHelp -")]
     [InlineData("Support", "guard", 1, "ChangeType -")]
     [InlineData("Support", "train", 50, "Wait -")]
-    [InlineData("Support type=house", "train", 10, "LevelUp house")]
+    [InlineData("Support type=house", "train", 0, "LevelUp house")]
     [InlineData("Support type=hose", "train", 10, "Wait hose")]
-    [InlineData("LevelUpCheck", "house", 20, "LevelUp flat")]
-    [InlineData("LevelUpCheck level1=51", "house", 20, "Fail -")]
-    [InlineData("LevelUpCheck level2=51", "flat", 60, "Fail -")]
+    [InlineData("LevelUpCheck", "house", 0, "LevelUp flat")]
+    [InlineData("LevelUpCheck level1=51", "house", 99, "Fail -")]
+    [InlineData("LevelUpCheck level2=51", "flat", 99, "Fail -")]
     [InlineData("LevelUpCheck", "castle", 0, "PowerUp -")]
     [InlineData("LevelUpCheck level3=51", "castle", 99, "Fail -")]
-    [InlineData("ChangeTypeCheck", "flat", 15, "Success guard")]
-    [InlineData("ChangeTypeCheck", "flat", 14, "Fail guard")]
-    [InlineData("ChangeTypeCheck num=1", "flat", 14, "Success guard")]
-    [InlineData("ChangeTypeCheck", "arrow", 10, "Success house")]
+    [InlineData("ChangeTypeCheck", "flat", 0, "Success guard")]
+    [InlineData("ChangeTypeCheck", "flat", -1, "Fail guard")]
+    [InlineData("ChangeTypeCheck num=1", "flat", -1, "Success guard")]
+    [InlineData("ChangeTypeCheck", "arrow", 0, "Success house")]
     [InlineData("ChangeTypeCheck", "castle", 99, "Fail -")]
     [InlineData("PowerUpdateCheck", "castle", 0, "Success")]
     [InlineData("PowerUpdateCheck", "fort", 90, "Fail")]
-    public void UpgradeNodesChooseByRoleTypeAndTroops(string node, string key, int troops, string choice)
+    public void UpgradeNodesChooseByRoleTypeAndTroops(string node, string key, int more, string choice)
     {
-        Assert.Equal(choice, Think(node).Ask(Middle(key, troops)));
+        var chosen = choice.Split(' ')[^1];
+        var price = _match.Tables.Has<BuildDefine>(chosen) ? _match.Price(chosen) : 0;
+        Assert.Equal(choice, Think(node).Ask(Middle(key, price + more)));
         if (node.Contains("hose"))
             Errors.Expect("key=\"hose\" NOT FOUND");
     }
@@ -167,7 +171,7 @@ public class DecidingNodeTests
     )]
     [InlineData("FindFight", "camp", 20, "Find (10, 13) 1", "P5", "F10")]
     [InlineData("FindFight", "camp", 20, "UnFind (13, 10) 0", "F30")]
-    [InlineData("FindFight", "camp", 60, "Find (13, 10) 0.5", "F90")]
+    [InlineData("FindFight", "camp", 80, "Find (13, 10) 0.5", "F90")]
     [InlineData("FindWeak", "camp", 59, "UnFind (13, 10) 0", "F10")]
     [InlineData("FindWeak more=48", "camp", 59, "Find (13, 10) 1", "F10")]
     [InlineData("FindNearestEnemy", "camp", 20, "Find (13, 10) 3", "F9", "F9")]

@@ -21,6 +21,7 @@ public class OfflineMatchTests
 
         for (var round = 0; round < 200 && anna.Record is null; round++)
         {
+            anna.Do(GameAction.AutoUpgradeBuilds);
             anna.March();
             anna.Run(4);
         }
@@ -50,6 +51,8 @@ public class OfflineMatchTests
         Assert.Equal(0, anna.Run(2.9f).Frames.CurrentFrame);
         for (var round = 0; round < 200 && anna.Record is null; round++)
         {
+            // Full castles outgrow an idle side, whatever the tables say.
+            anna.Do(GameAction.AutoUpgradeBuilds);
             anna.March();
             if (rule == "score" && round == 20)
                 anna.Do(GameAction.GiveUp);

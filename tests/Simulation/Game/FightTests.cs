@@ -53,11 +53,11 @@ public class FightTests
         {
             var time = _match.Logic.GameTime;
             var coming = March(_blue, 20, from, crossing);
-            // Half a cell before the middle of the crossing.
-            _match.Run(time + 6600);
+            var insideCrossing = time + 9 * coming.MoveProp.Speed / 2 + 200;
+            _match.Run(insideCrossing);
             Assert.Equal((crossing, 2), (coming.GetPosition(), coming.MoveProp.progress));
             var leaving = March(_red, 30, crossing, west);
-            _match.Run(time + 6800);
+            _match.Run(insideCrossing + 200);
             Assert.Equal((!meet, true), (coming.live, leaving.live));
             Assert.Equal(meet, leaving.BattleProp.Health < 30);
             _match.Run(time + 20000);

@@ -52,7 +52,8 @@ public class MarchTests
     public void TheWayBackTakesAsLongAsTheWayThere()
     {
         var time = 0;
-        for (var out_ = 200; out_ < 6400; out_ += 200)
+        var toLastCell = (2 * Cells - 1) * Send(1).MoveProp.Speed / 2;
+        for (var out_ = 200; out_ < toLastCell; out_ += 200)
         {
             _heard.Clear();
             var unit = Send(1);

@@ -50,6 +50,9 @@ public sealed class Match
     public FrameModule Frames { get; }
     public List<MatchNotice> Notices { get; } = [];
 
+    /// <summary>The troops that it costs to become this kind of building.</summary>
+    public int Price(string key) => Tables.GetBuild(key)!.Levels[0].Attr.Need;
+
     /// <summary>Adds a human side with the given commander.</summary>
     public GamePlayer Side(int identity, int group = 0, int character = 1)
     {

@@ -150,7 +150,7 @@ public class WorldBuilderTests
         Assert.Equal(60, logic.FindBuild("12,12")!.BattleProp.ShieldHealth);
         var house = logic.FindBuild("10,9")!;
         Assert.Equal(
-            (40 + 77, 9, "train", 3),
+            (match.Tables.GetBuild("house")!.Levels[0].Attr.AllHealth + 77, 9, "train", 3),
             (house.BattleProp.AllHealth, house.BattleProp.AllShieldHealth, house.FixParentKey, house.FixIdentity)
         );
         Assert.Equal(
