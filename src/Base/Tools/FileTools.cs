@@ -52,6 +52,7 @@ public static class FileTools
         }
     }
 
+    /// <summary>Null for a file that does not exist, and for one that cannot be read: the log tells of that.</summary>
     public static byte[]? LoadByteFile(string path)
     {
         try
@@ -60,6 +61,8 @@ public static class FileTools
         }
         catch (Exception e) when (IsUnreadable(e))
         {
+            if (e is not (FileNotFoundException or DirectoryNotFoundException))
+                PlatformLog.Error(e, "a file cannot be read");
             return null;
         }
     }

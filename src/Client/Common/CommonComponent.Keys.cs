@@ -97,7 +97,6 @@ public sealed partial class CommonComponent
             TipsShow = "tipsShow",
             SettingShow = "settingShow",
             UserInfoShow = "userInfoShow",
-            OtherInfoShow = "otherInfoShow",
             FeedbackContent = "feedbackContent",
             FeedbackEmail = "feedbackEmail",
             FeedbackShow = "feedbackShow",

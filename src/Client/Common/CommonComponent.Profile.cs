@@ -60,7 +60,6 @@ public sealed partial class CommonComponent
         Page.OnEvent(Keys.ShowSelfInfo, UIEvent.Close, CloseUserInfo);
         Page.OnEvent(Keys.ShowSelfInfo, UIEvent.Copy, () => Copy(GetUserId()));
         Page.OnClick(Keys.ShowOtherInfo, (string userId) => PlayerDialog.Show(userId));
-        OnDismiss(Keys.ShowOtherInfo, Keys.OtherInfoShow);
 
         Page.OnClick(Keys.ChangeName, () => OpenChoice(Keys.ChangeNameModal, Keys.SelectName));
         Page.OnChange(Keys.ChangeName, (string name) => Set(Keys.SelectName, name));

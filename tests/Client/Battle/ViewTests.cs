@@ -21,9 +21,14 @@ public partial class ViewTests : WithMatch
     {
         var tables = GameCoreManager.single;
         var builds = tables.GetAll<BuildDefine>().Select(row => $"Skins/Build/{row.ParentKey}-{row.Key}");
-        var units = tables.GetAll<UnitDefine>().Select(row => $"Skins/UnitItem/{row.Key}");
+        var units = tables
+            .GetAll<UnitDefine>()
+            .SelectMany(row => row.Category == UnitState.Troops ? LooksOf(row.Key) : [row.Key])
+            .Select(look => $"Skins/UnitItem/{look}");
 
         Assert.All(builds.Concat(units), name => Assert.NotNull(Templates.Find(name)));
+
+        static string[] LooksOf(string troop) => [$"{troop}-1", $"{troop}-2", $"{troop}-3"];
     }
 
     [Fact]

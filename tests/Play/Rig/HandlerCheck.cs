@@ -24,7 +24,6 @@ public static class HandlerCheck
         ("changeCountry change", "the list reports a click"),
         ("showTips change", "pages raise it with their own text"),
         ("showReward", "rewards have a dialog of the toolkit"),
-        ("showOtherInfo", "nothing opens another player's panel"),
         ("showLog", Console),
         ("changeLogType", Console),
     ];

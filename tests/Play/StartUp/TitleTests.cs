@@ -62,7 +62,10 @@ public sealed class TitleTests
     public void EveryHandlerOfTheTitleAndTheSharedPanelsHasAControl()
     {
         using var game = Start();
-        HandlerCheck.ExpectEveryHandlerHasAControl(game.Page, HandlerCheck.CommonExcuses);
+        HandlerCheck.ExpectEveryHandlerHasAControl(
+            game.Page,
+            [.. HandlerCheck.CommonExcuses, ("showOtherInfo", "the title shows no other players")]
+        );
     }
 
     [Fact]

@@ -8,7 +8,7 @@ using global::Core.Defines;
 public static class TablesMakeSense
 {
     /// <summary>Troops grow with their commander and have a look for each of his three levels.</summary>
-    private static readonly string[] TroopLooks = ["", "-1", "-2", "-3"];
+    private static readonly string[] TroopLooks = ["-1", "-2", "-3"];
 
     public static void EveryDirectCanAct(ContentBuild content, GameDefineModule game)
     {

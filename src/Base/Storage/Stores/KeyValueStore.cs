@@ -137,7 +137,12 @@ public abstract class KeyValueStore<T>
         if (Directory.Exists(FilePath))
             SetAside("a folder is in the place of the store", Directory.Move);
         if (FileTools.LoadByteFile(FilePath) is not { } bytes)
+        {
+            // The next save would replace what may be whole.
+            if (File.Exists(FilePath))
+                SetAside("the store cannot be read", File.Move);
             return;
+        }
         try
         {
             _table = FileTools.Deserialize(bytes);

@@ -271,7 +271,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     private void MakeFigures()
     {
         BuffManager.Clear();
-        UnitSkin.SetItem(State.Key, State.Category == UnitState.Troops ? State.Level : 0);
+        UnitSkin.SetItem(State.Key, State.Category == UnitState.Troops ? Math.Max(1, State.Level) : 0);
         UnitSkin.Set(GameCoreManager.single.GetStrengthen(State.StrengthenId)?.Key ?? State.Key);
         UnitSkin.Set(State.Identity, Group.None, State.Relation);
         BuffManager.Init(State.Buffs, UnitSkin);
