@@ -27,6 +27,15 @@ public sealed class PlayerData : MenuPart
         LEVEL = "level",
         XP_FRACTION = "xpFraction";
 
+    /// <summary>
+    /// The player has paid a moment ago. Buttons with a price rest meanwhile: another one may stand under the pointer by now,
+    /// or the same one with a higher price.
+    /// </summary>
+    [StateKey]
+    private const string HAS_PAID = "hasPaid";
+
+    private const float RestAfterPayment = 0.5f;
+
     public PlayerData(Menu menu)
         : base(menu) => Rank.OnRankDataUpdated += PatchTrophyToState;
 
@@ -45,12 +54,30 @@ public sealed class PlayerData : MenuPart
         return Common.GetUser()["extend"]["data"][$"{id}"].Int;
     }
 
-    private void RefreshUser() =>
-        State[PURSE] = Json.Object()
+    private void RefreshUser()
+    {
+        var before = State[PURSE];
+        var purse = Json.Object()
             .With(GOLD, UserValue("gold"))
             .With(CRYSTAL, UserValue("crystal"))
             .With(LEVEL, UserValue("level"))
             .With(XP_FRACTION, LevelProgress());
+        State[PURSE] = purse;
+        if (purse[GOLD].Int < before[GOLD].Int || purse[CRYSTAL].Int < before[CRYSTAL].Int)
+            RestPriceButtons();
+    }
+
+    private void RestPriceButtons()
+    {
+        Set(HAS_PAID, true);
+        Page.Every(HAS_PAID, RestAfterPayment, WakePriceButtons);
+    }
+
+    private void WakePriceButtons()
+    {
+        Page.CancelRound(HAS_PAID);
+        Unset(HAS_PAID);
+    }
 
     /// <summary>Puts the commander in use on the stage.</summary>
     private void RefreshCurrentCharacter() =>

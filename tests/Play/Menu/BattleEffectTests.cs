@@ -112,7 +112,7 @@ public class BattleEffectTests
             Assert.Equal(Enumerable.Range(2, 10), commander["tricks"].Select(trick => trick["level"].Int).Order());
         game.ClickAll("main-character", "Marshal Aylin");
         while (game.Shows("COLLECTION_UPGRADE"))
-            game.Click("COLLECTION_UPGRADE");
+            game.ClickAll("COLLECTION_UPGRADE");
         game.Expect("8/8");
         game.Look("commander-top-level");
         var recommended = Define.GetRefererData("mapChallenge").Select(map => map["recommend"].Int);

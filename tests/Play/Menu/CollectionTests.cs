@@ -73,6 +73,28 @@ public class CollectionTests
         Assert.True(buy.Bottom <= card.Top, $"The button {buy} reaches down to the row of the card {card}.");
     }
 
+    [Theory]
+    [InlineData("main-character", "character", "architect")]
+    [InlineData("main-hero", "hero", "mage")]
+    public void QuickClicksOnAPriceBuyOneThing(string page, string table, string key)
+    {
+        using var game = InMenu(prepare: () => Profile.SetUserAttr("gold", 50_000));
+        game.ClickAll(page, NameOf(table, key));
+        var price = key == "mage" ? Prices.Hero(key) : Prices.Commander(key);
+        var button = game.PlaceOf("COLLECTION_RECRUIT");
+        for (var click = 0; click < 3; click++)
+        {
+            game.Click(button);
+            game.Run(0.1f);
+        }
+        Assert.Equal(50_000 - price, Gold);
+
+        game.Run(0.5f);
+        game.Click(game.PlaceOf("COLLECTION_UPGRADE"));
+        game.Click(game.PlaceOf("COLLECTION_UPGRADE"));
+        Assert.Equal(50_000 - price - (key == "mage" ? Prices.HeroLevel(2) : Prices.CommanderLevel(2)), Gold);
+    }
+
     [Fact]
     public void SteppingThroughSkinsOnlyLooksAndAClickPutsAnOwnedOneOn()
     {

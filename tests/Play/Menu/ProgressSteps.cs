@@ -18,10 +18,14 @@ public static class ProgressSteps
     public static string NameOf(string table, string key) =>
         GameDriver.Local(Define.GetRefererData(table).First(row => row["key"].Text == key)["name"].Text);
 
+    /// <summary>One after the other, each when the buttons with a price have rested from the last payment.</summary>
     public static void ClickAll(this GameDriver game, params string[] texts)
     {
         foreach (var text in texts)
+        {
+            game.RunUntil(() => !game.Page.state["hasPaid"].Flag, "the end of the rest");
             game.Click(text);
+        }
     }
 
     /// <summary>From the home screen into the first map of the campaign.</summary>

@@ -188,7 +188,7 @@ public sealed class ShopTests : IDisposable
 
         game.RunUntil(() => game.Toasts.Contains(Local(result)), "the result", seconds: 20);
         Assert.Equal(diamonds, Profile.GetUserAttr("crystal"));
-        game.Click("COLLECTION_BUY");
+        game.ClickAll("COLLECTION_BUY");
         if (diamonds > 0)
             game.Click("confirm-btn");
         game.RunUntil(() => Profile.CurrentCharacterSkin() == 51, "the skin");
