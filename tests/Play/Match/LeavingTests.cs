@@ -98,6 +98,19 @@ public sealed class LeavingTests
         Assert.Equal("fail", Assert.Single(GameSingleManager.single.GetRecords())["result"].Text);
     }
 
+    [Theory]
+    [InlineData("challenge/1", "本地退出确认描述")]
+    [InlineData("endless/1", "本地退出确认描述")]
+    [InlineData("endless/2", "BATTLE_SCORE_IS_LOST")]
+    public void LeavingSaysWhatItCosts(string map, string cost)
+    {
+        using var game = InBattle(map);
+        game.Click("BATTLE_PAUSE");
+        game.Click("BATTLE_LEAVE");
+        game.Expect(cost);
+        game.Screenshot($"leave-{map.Replace('/', '-')}");
+    }
+
     [Fact]
     public void ClosingTheWindowPausesABattleAndAsksOnce()
     {

@@ -22,7 +22,7 @@ public sealed class CloseGuard : IDisposable
     public string Title { get; init; } = "退出编辑标题";
 
     /// <summary>What is lost.</summary>
-    public string Warning { get; init; } = "退出编辑描述";
+    public string Warning { get; set; } = "退出编辑描述";
 
     /// <summary>Runs before the player is asked.</summary>
     public Action? Pause { get; init; }

@@ -1,7 +1,6 @@
 namespace project.game.page;
 
 using Game.Spaces;
-using global::Core.Defines;
 using Kiv;
 using project.core.component;
 using project.core.view;
@@ -15,6 +14,8 @@ public sealed partial class SinglePage
 {
     private const float SpeedStep = 0.5f,
         FastestSpeed = 4;
+
+    private const string ScoreIsLost = "BATTLE_SCORE_IS_LOST";
 
     /// <summary>The match or lesson is over, so leaving needs no confirmation.</summary>
     private bool IsDecided => HasEnded || state[Keys.Finish].Flag;
@@ -114,11 +115,7 @@ public sealed partial class SinglePage
         }
         else
         {
-            ConfirmUnlessDecided(
-                "退出确认标题",
-                Tables.MapType == MapType.Local ? "本地退出确认描述" : "退出确认描述",
-                Out
-            );
+            ConfirmUnlessDecided("退出确认标题", state[Keys.ScoreCounts].Flag ? ScoreIsLost : "本地退出确认描述", Out);
         }
     }
 

@@ -156,6 +156,8 @@ public sealed partial class SinglePage : NodePage
         state[Keys.MapType] = IsMatch && Profile.GetMatchMode() == "ranked" ? "Ranked" : $"{Tables.MapType}";
         state[Keys.MapInfo] = DescribeMap().Copy();
         state[Keys.ScoreCounts] = Tables.EndType == "score" && Tables.MapType == MapType.Endless;
+        if (state[Keys.ScoreCounts].Flag)
+            _closeGuard.Warning = ScoreIsLost;
         state[Keys.ShowEvent] = Tables.MapType is MapType.Local or MapType.Custom or MapType.Room;
         // The pause panel says what wins a match.
         if (IsMatch && Tables.GetMatchMap(MapInfo["id"].Int) is { } mode)
