@@ -79,6 +79,7 @@ public sealed class BattleOverlayScene : ViewScene
             SelfUserId = "The Sand Company 2",
             CreateDefaultCard = BattleCards.CreateDefaultCard,
             ReportActions = [("BATTLE_AGAIN", () => { })],
+            EndReason = "The Sand Company 1 took your capital at 06:37",
             ReportNote = "BATTLE_UNPAID_ROOM",
         };
         BattleOverlay.ShowReport(Json.Object().With("playerList", Json.List(seats)), config, () => _heard.Add("left"));

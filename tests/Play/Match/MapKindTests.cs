@@ -168,6 +168,40 @@ public sealed class MapKindTests
     }
 
     [Theory]
+    [InlineData("match/1/101", "the player's capital", "General Ironwall took your capital at ")]
+    [InlineData("match/1/101", "a rival's capital", "You took General Ironwall's capital at ")]
+    [InlineData("match/3/301", "nothing", "You surrendered at ")]
+    [InlineData("match/3/301", "a rival's capital, time", "Time's up! 2 buildings to 1")]
+    [InlineData("challenge/1", "the player's capital", "General Ironwall took your capital at ")]
+    public void AResultSaysWhyAndWhenTheBattleEndedAndHasItsReplay(string map, string falls, string reason)
+    {
+        using var game = LoggedIn();
+        var mode = GameCoreManager.single.GetMatchMap(3)!;
+        var limit = mode.TimeOut;
+        game.BeforeStop(() => mode.TimeOut = limit);
+        if (falls.EndsWith("time"))
+            mode.TimeOut = 4_000;
+        SelectMap(map);
+        game.JumpTo("Single");
+        game.WaitForStart();
+        var player = PlayerService.single.GetCurrentPlayer()!;
+        var rival = PlayerService.single.GetPlayerList()!.First(side => side.isPlayer && side != player);
+        if (falls == "the player's capital")
+            game.HandOver(game.OwnCapital, rival);
+        else if (falls.StartsWith("a rival's capital"))
+            game.HandOver(game.EnemyCapital, player);
+        if (falls == "nothing")
+            game.GiveUp();
+        game.PlayUntil(() => game.IsOver, "the end");
+        game.Settle();
+
+        game.Screenshot($"result-{map.Replace('/', '-')}-{reason.Split(' ')[0]}");
+        game.ExpectPart(reason);
+        game.Click("BATTLE_REPLAY");
+        game.WaitForScene("Record");
+    }
+
+    [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
     public void ARoomsBattleShowsItsGoalAndStandingsAndWhoFightsOnAfterADefeat(string language)

@@ -121,7 +121,7 @@ public sealed class ReturnTests : IDisposable
         {
             // Longer than any passing message: the report itself says why the battle is over.
             game.Run(6);
-            game.Expect(Local("ONLINE_PLAYER_LEFT", "Ben"));
+            game.ExpectPart("Ben left the battle at 00:");
         });
         _ada.Screenshot("given-up");
     }

@@ -105,13 +105,14 @@ public sealed partial class SinglePage
             Result = "result";
 
         /// <summary>
-        /// In the result: the time or score as a text, the player's best, the stars of a campaign map, and why a victory pays
-        /// nothing.
+        /// In the result: the time or score as a text, the player's best, the stars of a campaign map, why the battle is lost, and
+        /// why a victory pays nothing.
         /// </summary>
         [StateKey]
         public const string ValueText = "valueText",
             Stars = "stars",
             RecordText = "recordText",
+            ReasonText = "reasonText",
             UnpaidText = "unpaidText";
 
         /// <summary>The player has not finished the first lesson.</summary>

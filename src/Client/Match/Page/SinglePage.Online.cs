@@ -63,6 +63,9 @@ public sealed partial class SinglePage
             Depart(name, hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP");
     }
 
+    private HashSet<string> Leavers() =>
+        [.. _departures.Where(gone => gone.Value == "ONLINE_PLAYER_LEFT").Select(gone => gone.Key)];
+
     private void Depart(string name, string textKey)
     {
         _departures[name] = textKey;

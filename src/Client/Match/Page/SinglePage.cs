@@ -332,6 +332,7 @@ public sealed partial class SinglePage : NodePage
             CreateDefaultCard = BattleCards.CreateDefaultCard,
             CreateStandings = BattleCards.CreateStandings,
             ReportActions = [.. ReportActions()],
+            EndReason = TellEndReason(),
             ReportNote = UnpaidNote(hasScore: false),
             LeaveKey = IsInRoom ? "BATTLE_AGAIN" : "BATTLE_LEAVE",
         };
@@ -345,6 +346,8 @@ public sealed partial class SinglePage : NodePage
             yield return ("点赞", Like);
             yield return ("收藏", Collect);
         }
+        if (!IsInRoom)
+            yield return ("BATTLE_REPLAY", PlayRecord);
         if (!IsOnline)
             yield return ("BATTLE_AGAIN", PlayAgain);
         else if (IsInRoom)

@@ -74,6 +74,7 @@ public sealed partial class BattleOverlay
         };
         SetClass("report-root--crowded", players.Count > CardsInRow);
         AddTitle(this, look, tint, isWinner: look == "win", caption);
+        AddEndReason(this);
         BuildDefaultReport(players);
     }
 
@@ -121,6 +122,7 @@ public sealed partial class BattleOverlay
             isWinner: ownRank == 1,
             RankCaption(ownRank, players.Count)
         );
+        AddEndReason(container);
         var cards = container.Append("report-match-cards");
         if (players.Count <= 2)
         {
@@ -158,6 +160,7 @@ public sealed partial class BattleOverlay
         AddTeamSide(row, first, firstWon);
         row.Append(new GameLabel("VS"), "report-team-vs");
         AddTeamSide(row, second, !firstWon);
+        AddEndReason(this);
     }
 
     private void AddTeamSide(Element row, List<Json> team, bool isWin)
@@ -165,6 +168,12 @@ public sealed partial class BattleOverlay
         var side = row.Append("report-team-side");
         AddTitle(side, isWin ? "win" : "lose", isWin ? Gold : Silver, isWinner: true, isWin ? "胜利" : "失败");
         AddCards(side.Append("report-team-cards"), team, _config.CreateReportCard);
+    }
+
+    private void AddEndReason(Element parent)
+    {
+        if (_config.EndReason.Length > 0)
+            parent.Append(GameLabel.Plain(_config.EndReason), "report-reason");
     }
 
     private static void AddTitle(Element parent, string look, Colour tint, bool isWinner, string caption)

@@ -63,6 +63,9 @@ public sealed partial class BattleOverlay : Element
         /// <summary>Buttons that stand beside a report's way out.</summary>
         public List<(string Key, Action OnClick)> ReportActions = [];
 
+        /// <summary>Why and when the battle has ended; a ready sentence, or empty.</summary>
+        public string EndReason = "";
+
         /// <summary>The key of a sentence above the buttons, or empty. It may have a place for a value.</summary>
         public string ReportNote = "",
             ReportNoteValue = "";

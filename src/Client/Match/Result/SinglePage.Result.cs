@@ -160,6 +160,8 @@ public sealed partial class SinglePage
         result[MapEndInfo.Type] = Tables.MapType == MapType.Room ? "Custom" : $"{Tables.MapType}";
         result[Keys.ValueText] = Figure(ending == Ending.Lost ? GameTime : result[MapEndInfo.Value].Int);
         result[Keys.RecordText] = Figure(result[MapEndInfo.Record].Int);
+        if (ending == Ending.Lost)
+            result[Keys.ReasonText] = TellEndReason();
         if (ending is Ending.Won or Ending.Scored && result[MapEndInfo.Results].Count == 0)
             result[Keys.UnpaidText] = UnpaidNote(hasScore: ending == Ending.Scored);
         foreach (var reward in result[MapEndInfo.Results])
@@ -231,13 +233,6 @@ public sealed partial class SinglePage
             config.ReportNote = hasLeft ? "ONLINE_YOU_LEFT_FIRST" : "ONLINE_HOST_LEFT";
             config.ReportNoteValue = info["leaver"].Text;
         }
-        else if (info["playerList"].Count == 2 && _departures.Count > 0)
-        {
-            // The battle ended because the only opponent is gone.
-            var (opponent, departure) = _departures.First();
-            config.ReportNote = departure;
-            config.ReportNoteValue = opponent;
-        }
         if (IsMatch && IsOnline)
         {
             var trophies = state[Keys.SelfSettlementInfo]["detail"]["trophy"].Int;
@@ -252,6 +247,11 @@ public sealed partial class SinglePage
         BattleOverlay.ShowReport(info, config, ReportExit());
         Play(state[Keys.SelfSettlementInfo]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
     }
+
+    private string TellEndReason() =>
+        PlayerService.single.GetCurrentPlayer() is { } own && PlayerService.single.GetPlayerList() is { } sides
+            ? new EndReason(own, sides.FindAll(side => side.isPlayer)) { Leavers = Leavers() }.Tell()
+            : "";
 
     private Action ReportExit()
     {
@@ -280,8 +280,12 @@ public sealed partial class SinglePage
         Reload();
     }
 
+    /// <summary>After an online match its connection is of no more use, and a team may still be fighting on.</summary>
     private void PlayRecord()
     {
+        Page.Trigger(SingleSystemEvent.LocalStop);
+        if (IsOnline)
+            LeaveRoom();
         if (Profile.GetRecords().LastOrDefault() is not { } newest || !Profile.SelectRecord(newest["id"].Int))
             return;
         CoverScene();

@@ -35,6 +35,9 @@ public partial class GamePlayer : IdentityData
     /// <summary>Its elimination has been reported.</summary>
     public bool die;
     public int endTime;
+
+    /// <summary>The side that took its capital; none while it fights, and after it gave up.</summary>
+    public GamePlayer? beatenBy;
     public bool ai;
     public AiMode aiMode;
 

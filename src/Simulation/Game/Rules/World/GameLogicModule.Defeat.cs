@@ -8,13 +8,15 @@ using Kiv;
 /// <summary>The elimination of a side, by defeat or by giving up.</summary>
 public partial class GameLogicModule
 {
-    public void StopPlayer(GamePlayer p)
+    /// <param name="winner">the side that took the capital; none when it gives up</param>
+    public void StopPlayer(GamePlayer p, GamePlayer? winner = null)
     {
         LogTools.Action("GameLogicModule StopPlayer, pid: {0}, live: {1}, isTarget: {2}", [p.id, p.live, p.isTarget]);
         if (!p.live || !p.isTarget)
             return;
         p.live = false;
         p.endTime = GameTime;
+        p.beatenBy = winner;
 
         // A copy, because map events may change owners during the loop.
         foreach (var build in p.buildList.ToArray())

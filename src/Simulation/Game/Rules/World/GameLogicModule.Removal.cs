@@ -74,12 +74,13 @@ public partial class GameLogicModule
     /// </summary>
     public void RemoveBuild(int id, GameBuild b)
     {
+        var taker = GetPlayer(b.Account);
         if (b.AbilityProp.Attr is { AloneOne: true, BindGroup: true })
         {
             for (var i = 0; i < pList.Count; i++)
             {
                 if (pList[i].GetGroup() == b.FixGroup)
-                    StopPlayer(pList[i]);
+                    StopPlayer(pList[i], taker);
             }
         }
 
@@ -87,7 +88,7 @@ public partial class GameLogicModule
             return;
         if (player.baseBuild == b)
         {
-            StopPlayer(player);
+            StopPlayer(player, taker);
         }
         else
         {
@@ -95,7 +96,7 @@ public partial class GameLogicModule
             GiveBackBadge(b, player);
             _aiModule?.CancelBuild(id, b);
             if (player.buildList.Count == 0)
-                StopPlayer(player);
+                StopPlayer(player, taker);
         }
         player.account.buildNum = player.buildList.Count;
     }

@@ -1,0 +1,71 @@
+namespace project.game.page;
+
+using Game.Basics;
+using Game.Defines;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+/// <summary>Says in one sentence why the local player's battle has ended, and when.</summary>
+/// <param name="own">the local player's side</param>
+/// <param name="sides">all sides that have a seat</param>
+internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
+{
+    /// <summary>The names of players who have left, which the rules take for a surrender.</summary>
+    public required IReadOnlySet<string> Leavers { get; init; }
+
+    /// <summary>Empty when no side was beaten and there is time left: the map's goal was reached, or the line broke.</summary>
+    public string Tell()
+    {
+        var rivals = sides.ToLookup(IsRival);
+        if (LastToFall(rivals[false]) is { } ownFall)
+            return TellFall(ownFall);
+        if (LastToFall(rivals[true]) is { } fall)
+            return TellFall(fall);
+        return IsTimeUp() ? TellTimeUp(rivals[false], rivals[true]) : "";
+    }
+
+    private static bool IsTimeUp() =>
+        GameCoreManager.single is { TimeOut: >= 1 and var limit } && Game.Global.gameTime >= limit;
+
+    /// <summary>Null while one of them fights on.</summary>
+    private static GamePlayer? LastToFall(IEnumerable<GamePlayer> party) =>
+        party.Any(side => side.live) ? null : party.MaxBy(side => side.endTime);
+
+    private bool IsRival(GamePlayer side) => PartyOf(side) != PartyOf(own);
+
+    private static (int Team, int Side) PartyOf(GamePlayer side) =>
+        side.GetGroup() >= 1 ? (side.GetGroup(), 0) : (0, side.id);
+
+    private string TellFall(GamePlayer fallen)
+    {
+        var time = DateTools.GetEasyFormatTime(fallen.endTime / 1000);
+        return (fallen == own, fallen.beatenBy) switch
+        {
+            (true, null) => Format("RESULT_YOU_SURRENDERED", time),
+            (true, { } taker) => Format("RESULT_CAPITAL_LOST", NameOf(taker), time),
+            (false, null) when Leavers.Contains(fallen.name) => Format("RESULT_LEFT", fallen.name, time),
+            (false, null) => Format("RESULT_SURRENDERED", NameOf(fallen), time),
+            (false, { } taker) when taker == own => Format("RESULT_CAPITAL_WON", NameOf(fallen), time),
+            (false, { } taker) => Format("RESULT_CAPITAL_TAKEN", NameOf(taker), NameOf(fallen), time),
+        };
+    }
+
+    /// <summary>In a match the buildings decide then, unless the map has a target or counts points.</summary>
+    private static string TellTimeUp(IEnumerable<GamePlayer> partners, IEnumerable<GamePlayer> rivals)
+    {
+        var rule = GameCoreManager.single.MapConfig?.RankRule;
+        if (GameCoreManager.single.MapType != MapType.Match || rule is RankRule.TargetCapture or RankRule.Score)
+            return Texts.Translate("BATTLE_TIME_IS_UP");
+        var most = rivals.GroupBy(PartyOf).Select(Buildings).DefaultIfEmpty().Max();
+        return Format("RESULT_TIME_IS_UP", Buildings(partners), most);
+
+        static int Buildings(IEnumerable<GamePlayer> party) => party.Sum(side => side.GetBuild());
+    }
+
+    private static string NameOf(GamePlayer side) =>
+        side is { isPlayer: true, ai: false } ? side.name : Texts.Translate(side.name);
+
+    private static string Format(string key, params object[] values) =>
+        string.Format(null, Texts.Translate(key), values);
+}
