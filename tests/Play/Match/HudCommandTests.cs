@@ -278,6 +278,30 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void AQuickSecondClickDoesNotBuyABuildingsNextUpgrade()
+    {
+        Open(Borders);
+        Game.SetTroops(Capital, 500);
+        Game.PlayUntil(() => OffersOfCapital().Count > 0, "the offer");
+        var chip = Game.PlaceOf(OffersOfCapital()[0]["value"].Text);
+
+        Game.Click(chip);
+        Game.PlayUntil(
+            () => Capital.State.Key == "fort" && OffersOfCapital().Count > 0,
+            "the next offer",
+            seconds: 0.4f
+        );
+        Game.Click(chip);
+        Game.Play(1);
+        Assert.Equal("fort", Capital.State.Key);
+
+        Game.Click(chip);
+        Game.PlayUntil(() => Capital.State.Key == "castle", "the next upgrade");
+
+        Json OffersOfCapital() => State["buildList"].First(row => row["id"].Text == Capital.State.Id)["handle"];
+    }
+
+    [Fact]
     public void GoldBuysItemsAndBadges()
     {
         const int Incite = 29;
@@ -294,10 +318,10 @@ public sealed class HudCommandTests : HudTest
         ExpectCommands(
             (BuyItem, () => DoubleClick(Offer(0))),
             (SellItem, () => DoubleClick("sell")),
-            (PayRefreshShop, () => Click("HUD_REROLL")),
-            (LevelUpShop, () => Click("HUD_SHOP_UPGRADE")),
+            (PayRefreshShop, () => DoubleClick("HUD_REROLL")),
+            (LevelUpShop, () => DoubleClick("HUD_SHOP_UPGRADE")),
             (null, () => Change(_ => Player.ChangeItem(2, WallsBadge))),
-            (LevelUpItemByList, () => Click("upgradeItem")),
+            (LevelUpItemByList, () => DoubleClick("upgradeItem")),
             (SellItem, () => Click("sell", "HUD_CLOSE")),
             (null, () => Change(_ => Player.ChangeItem(3, Cheer))),
             (null, () => Game.Drag(ItemName(Cheer), Game.EnemyCapital)),

@@ -37,7 +37,8 @@ public sealed class BuildList : DockList
         Page.OnEvent(BUILD_ACTION_HANDLE, UIEvent.Click, (int index) => OpenOnMap(index));
         Page.OnClick(
             BUILD_ACTION_HANDLE,
-            (string action, int index) => Hud.Get<BuildMenu>().Improve(Cell(IdAt(index)), action)
+            (string action, int index) =>
+                PayOnce(IdAt(index).Text, () => Hud.Get<BuildMenu>().Improve(Cell(IdAt(index)), action))
         );
         Page.OnEvent(BUILD_ACTION_HANDLE, UIEvent.Upgrade, UpgradeAll);
         Page.OnEvent(BUILD_ACTION_HANDLE, UIEvent.Enter, () => _isUnderPointer = true);

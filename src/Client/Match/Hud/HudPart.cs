@@ -2,6 +2,7 @@ namespace project.game.component;
 
 using Game.Defines;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>
@@ -10,6 +11,11 @@ using Kiv;
 /// </summary>
 public abstract class HudPart(HandleComponent hud)
 {
+    private const double RestAfterPayment = 0.5;
+
+    private string _paidPlace = "";
+    private double _paidAt;
+
     protected HandleComponent Hud { get; } = hud;
     protected BasePage Page => Hud.Page;
 
@@ -35,6 +41,21 @@ public abstract class HudPart(HandleComponent hud)
     {
         State[key] = value;
         Page.RefreshUI();
+    }
+
+    /// <summary>
+    /// The second half of a double click pays for nothing: the place that was clicked may offer something else by now.
+    /// </summary>
+    /// <param name="place">names the button, wherever it appears again</param>
+    protected void PayOnce(string place, Action pay)
+    {
+        var now = Stage.Clock.RealTime;
+        var isRepeated = place == _paidPlace && now - _paidAt < RestAfterPayment;
+        if (isRepeated)
+            return;
+        _paidPlace = place;
+        _paidAt = now;
+        pay();
     }
 
     /// <summary>Reads what stays the same all through a match.</summary>

@@ -23,11 +23,15 @@ public sealed class ItemShop : HudPart
         var showOffer = WhileAlive<Json>(offer => Set(REFRESH_SHOP_INFO, offer));
         Page.OnClick(Shop, Open);
         Page.OnEvent(Shop, UIEvent.Close, Close);
-        Page.OnEvent(Shop, UIEvent.Refresh, () => PlayerRequest.RefreshShop(showOffer));
-        Page.OnEvent(Shop, UIEvent.Upgrade, () => PlayerRequest.LevelUpShop(showOffer));
-        Page.OnEvent(Shop, UIEvent.Buy, (int index) => Buy(State[REFRESH_SHOP_INFO][RefreshShopInfo.List][index]));
+        Page.OnEvent(Shop, UIEvent.Refresh, () => PayOnce("refresh", () => PlayerRequest.RefreshShop(showOffer)));
+        Page.OnEvent(Shop, UIEvent.Upgrade, () => PayOnce("level", () => PlayerRequest.LevelUpShop(showOffer)));
+        Page.OnEvent(Shop, UIEvent.Buy, (int index) => PayOnce($"offer {index}", () => Buy(index)));
         Page.OnEvent(Shop, UIEvent.Sell, (int slot) => Sell(slot));
-        Page.OnEvent(Shop, UIEvent.Upgrade, (int slot) => PlayerRequest.LevelUpItem(slot, Ignore));
+        Page.OnEvent(
+            Shop,
+            UIEvent.Upgrade,
+            (int slot) => PayOnce($"slot {slot}", () => PlayerRequest.LevelUpItem(slot, Ignore))
+        );
     }
 
     public void Close() => Set(SHOP_SHOW, false);
@@ -52,8 +56,9 @@ public sealed class ItemShop : HudPart
     }
 
     /// <summary>An offer is taken from the click on, so that a double click does not buy it twice.</summary>
-    private void Buy(Json offer)
+    private void Buy(int index)
     {
+        var offer = State[REFRESH_SHOP_INFO][RefreshShopInfo.List][index];
         if (offer[ShopItemInfo.Buy].Flag)
             return;
         offer[ShopItemInfo.Buy] = true;
