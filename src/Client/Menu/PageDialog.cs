@@ -32,8 +32,10 @@ public sealed class PageDialog : DialogView
         return dialog;
     }
 
-    public ActionButton AddAction(string key, Action? then) =>
-        _frame.AddAction(key, "btn-confirm", () => CloseAnd(then));
+    public ActionButton AddAction(string key, Action? then) => AddAction(key, "btn-confirm", then);
+
+    /// <summary>A way that fewer players look for.</summary>
+    public ActionButton AddSideAction(string key, Action? then) => AddAction(key, "btn-cancel", then);
 
     /// <summary>A second click during the fade does nothing.</summary>
     public void CloseAnd(Action? then)
@@ -49,4 +51,7 @@ public sealed class PageDialog : DialogView
         _isClosing = true;
         AnimateOut(Remove);
     }
+
+    private ActionButton AddAction(string key, string look, Action? then) =>
+        _frame.AddAction(key, look, () => CloseAnd(then));
 }

@@ -85,6 +85,33 @@ public sealed class MatchChoiceTests
         game.Find("MENU_BATTLE");
     }
 
+    [Theory]
+    [InlineData(English, "MAP_MATCH_1", "MAP_FILE_101", 2)]
+    [InlineData(Chinese, "MAP_MATCH_4", "MAP_FILE_402", 4)]
+    public void AModesWindowLeadsToTheChoiceOfItsMapAndOfTheOpponents(
+        string language,
+        string mode,
+        string map,
+        int sides
+    )
+    {
+        using var game = MenuSteps.InMenu(language);
+        game.Click("match-mode");
+        game.Expect("MAP_MATCH_OFFLINE_DESC");
+        game.LookAtMenu("modes-unpaid");
+        game.Click(mode);
+        game.LookAtMenu($"mode-window-{sides}");
+        game.Click("MAP_LIST_CUSTOM");
+        Assert.Equal(Local(map), game.Page.state["newRoomMap"]["name"].Text);
+        game.LookAtMenu($"mode-own-map-{sides}");
+        game.Click("WORKSHOP_PLAY_COMPUTER");
+        game.LookAtMenu($"mode-own-seats-{sides}");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        Assert.Equal(sides, PlayerService.single.GetPlayerList()!.Count(side => side.isPlayer));
+    }
+
     [Fact]
     public void AnEditorPicksAFileOrMakesANewOneAndADoubleClickChoosesOnce()
     {

@@ -105,7 +105,7 @@ public sealed partial class MapSelect
         {
             _onShowUnlock?.Invoke();
         }
-        else if (card.ZipFiles.Length > 1)
+        else if (card.ZipFiles.Length > 0)
         {
             ShowMapListDialog(card);
         }

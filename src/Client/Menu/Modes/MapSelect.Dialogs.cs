@@ -31,7 +31,19 @@ public sealed partial class MapSelect
                 entry.Append(new GameLabel(UnlockPage.NeedText(required)), "map-zip-item-lock-text");
             }
         }
-        dialog.Body.Append(new GameLabel("MAP_LIST_HINT"), "map-list-hint");
+        if (card.ZipFiles.Length > 1)
+            dialog.Body.Append(new GameLabel("MAP_LIST_HINT"), "map-list-hint");
+        if (card.OpenMaps is { } openMaps)
+        {
+            dialog.AddSideAction(
+                "MAP_LIST_CUSTOM",
+                () =>
+                {
+                    Hide();
+                    openMaps();
+                }
+            );
+        }
         dialog.AddAction("MAP_LIST_CHOOSE", () => OnSelectMap(card.Id)).AnswersEnter = true;
     }
 

@@ -18,11 +18,13 @@ public sealed partial class MapSelect
 
     /// <param name="totalTrophy">none for a player without an account, to whom every mode is open</param>
     /// <param name="chosen">the id of the card that the Battle button plays now</param>
+    /// <param name="openMaps">leads to where the player chooses the map and the opponents; gets the mode's maps</param>
     public static List<SectionData> BuildMatchSections(
         bool editable,
         Func<int, int>? getMapTrophy,
         int? totalTrophy,
-        int? chosen = null
+        int? chosen = null,
+        Action<string[]>? openMaps = null
     )
     {
         var random = new MapCardData(Id: 0, RandomNameKey, RandomIcon)
@@ -37,12 +39,14 @@ public sealed partial class MapSelect
         MapCardData ModeCard(int mode)
         {
             var key = $"MAP_MATCH_{mode}";
+            var files = FilesOf(mode);
             var required = TrophyUnlock.GetRequire(TrophyUnlock.KindMatchMode, $"{mode}");
             return new(mode, key, Icon: $"match-{mode}")
             {
                 Sub = ViewTools.L($"{key}_DESC"),
                 Desc = ViewTools.L($"{key}_DETAIL"),
-                ZipFiles = FilesOf(mode),
+                ZipFiles = files,
+                OpenMaps = openMaps is null ? null : () => openMaps(files),
                 Editable = editable,
                 Trophy = getMapTrophy?.Invoke(mode) ?? 0,
                 Locked = totalTrophy < required,
@@ -108,6 +112,9 @@ public sealed partial class MapSelect
 
         /// <summary>The maps of which a match of this mode draws one.</summary>
         public string[] ZipFiles { get; init; } = [];
+
+        /// <summary>Leads to where the player chooses one of them, and the opponents.</summary>
+        public Action? OpenMaps { get; init; }
 
         /// <summary>What the player has won in this mode.</summary>
         public int Trophy { get; init; }

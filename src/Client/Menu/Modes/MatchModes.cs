@@ -59,7 +59,8 @@ public sealed class MatchModes : MenuPart
             editable,
             IsOffline ? null : Rank.GetMapTrophy,
             trophies,
-            chosen: ChosenId
+            chosen: ChosenId,
+            openMaps: Menu.Get<NewRoomPage>().Open
         );
         sections.Add(MapSelect.BuildLargeSection(Menu.Open<NewRoomPage>));
         sections.Add(MapSelect.BuildCastleSection());
