@@ -546,6 +546,8 @@ public sealed class HudCommandTests : HudTest
         Game.Expect("Sir Roland");
         ExpectCommands((null, () => Click("hero")), (UnitMove, () => Game.Drag("hero", Capital)));
         Game.ExpectToast("已经抵达");
+        ExpectHeroIn(Capital, true);
+        ExpectHeroIn(House, false);
 
         var tower = Game.Neighbours(House).Single(build => build != Capital);
         Game.Press(Game.PlaceOf("hero"));
@@ -573,6 +575,14 @@ public sealed class HudCommandTests : HudTest
         Game.Expect("HUD_HERO_REVIVING");
         Assert.False(Game.Shows("复活"));
         Game.PlayUntil(() => Game.Shows("HUD_HERO_FREE"), "the hero's new life", seconds: 90);
+
+        void ExpectHeroIn(BuildElement build, bool isInside)
+        {
+            InMenu(build);
+            var (inDock, inMenu) = (1, isInside ? 1 : 0);
+            Assert.Equal(inDock + inMenu, Game.Texts.Count(text => text == "Sir Roland"));
+            Assert.Equal(isInside, build.Panel!.hero.IsShown);
+        }
     }
 
     [Fact]

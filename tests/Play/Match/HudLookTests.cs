@@ -93,6 +93,8 @@ public sealed class HudLookTests : HudTest
         Game.Click("HUD_RECRUIT", 0);
         Game.Play(1);
         Look("talent-owed");
+        InMenu(Capital);
+        Look("hero-inside");
         Click("HUD_CHOOSE_TALENT");
         Look("level-up");
         Click(Talent);

@@ -122,6 +122,7 @@ public partial class BuildElement
         panel.SetGateOpen(State.ShieldHealth == 0);
         panel.ShowStrengthen(isKnown && State.StrengthenId > 0);
         panel.ShowTool(isKnown && State.ToolId > 0, State.ToolId);
+        panel.ShowHero(isKnown && State.Heroes.Length > 0);
         panel.ShowLevel(isKnown && HasLevels);
         panel.SetLevel(State.Level);
         panel.ShowHealthTime(State.IsSelf && attr.RecoverySpeed > 0 && State.Health < State.AllHealth);

@@ -68,6 +68,7 @@ public partial class BuildPanel : SidePanel
         auto = null!;
     public SceneObject notControl = null!,
         fixedLevel = null!,
+        hero = null!,
         Strengthen = null!;
     public Image Tool = null!;
 
@@ -289,6 +290,9 @@ public partial class BuildPanel : SidePanel
             Tool.Sprite = Plates.Icon("Item", GameCoreManager.single.GetTool(toolId)?.Icon ?? "");
         _toolId = toolId;
     }
+
+    /// <summary>A hero is inside.</summary>
+    public void ShowHero(bool shown) => hero.Active = shown;
 
     /// <summary>The table view has room for a word or two, and only some texts have a short form.</summary>
     public override void SetText(string text)

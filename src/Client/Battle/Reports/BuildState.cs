@@ -36,6 +36,9 @@ public sealed class BuildState(GameBuild build) : ObjectState(build)
     public int LocalGuestTroops { get; } =
         build.BattleProp.GroupHealth.Length == 0 ? 0 : (int)build.BattleProp.GroupHealth.GetValue(Global.identity)!;
 
+    /// <summary>The kinds of the heroes inside.</summary>
+    public string[] Heroes { get; } = [.. build.Units.Select(hero => hero.MapProp.Key)];
+
     public int View { get; } = build.AbilityProp.View;
     public int StrengthenId { get; } = build.strengthenId;
     public int ToolId { get; } = build.toolId;

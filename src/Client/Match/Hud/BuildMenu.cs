@@ -51,6 +51,7 @@ public sealed class BuildMenu : HudPart
     private const string POWER_NAME = "powerName",
         POWER_DESC = "powerDesc",
         POWER_NUMBER = "powerNumber",
+        HEROES = "heroes",
         NOT_UPGRADABLE = "notUpgradable";
 
     [EventKey]
@@ -174,6 +175,10 @@ public sealed class BuildMenu : HudPart
         State[MENU_BUILD] = building
             .Copy()
             .With("name", row[BuildInfo.Name])
+            .With(
+                HEROES,
+                Json.List(building[HEROES].Select(hero => Define.GetRefererData(UnitKeyData.type, hero.Text)))
+            )
             .With(POWER_NUMBER, State[MENU_NUMBER][powerKey])
             .With(POWER_NAME, State[MENU_NAME][powerKey])
             .With(POWER_DESC, State[MENU_DESC][powerKey]);

@@ -33,6 +33,7 @@ public partial class CoreUISpace
             .With("isPower", state.StrengthenId > 0)
             .With("num", state.Account is null ? 0 : ownerBuildings)
             .With("value", b.GetValue())
+            .With("heroes", Json.List(b.ShowHealth() ? state.Heroes.Select(key => (Json)key) : []))
             .With("toolId", state.ToolId)
             .With("notUpgradable", state.Attr.NotUpgradable)
             .With("notControl", state.Attr.NotControl)
