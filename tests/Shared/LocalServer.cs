@@ -24,8 +24,20 @@ public sealed class LocalServer : IDisposable
         try
         {
             while (true)
-                await answer(await _listener.GetContextAsync());
+                await Answer(await _listener.GetContextAsync(), answer);
         }
         catch (Exception e) when (e is HttpListenerException or ObjectDisposedException) { }
+    }
+
+    private static async Task Answer(HttpListenerContext context, Func<HttpListenerContext, Task> answer)
+    {
+        try
+        {
+            await answer(context);
+        }
+        catch (HttpListenerException)
+        {
+            // The client has broken off. The next one is served all the same.
+        }
     }
 }

@@ -47,7 +47,10 @@ public abstract partial class Client
         catch (Exception error) when (error is UriFormatException or ArgumentException)
         {
             LogTools.Error("[ SOCKET ] {0}: Connect error {1}", [ProtocolType.Safe, error.Message]);
-            AfterLoss();
+            Loss loss;
+            lock (_lock)
+                loss = AfterLoss();
+            Report(loss);
             return false;
         }
         return Accept(ProtocolType.Safe, agent, isExtra);
@@ -70,7 +73,8 @@ public abstract partial class Client
     }
 
     /// <summary>
-    /// Adopts and opens a link in place of the open one of its kind. False while another of its kind is opening.
+    /// Adopts and opens a link in place of the open one of its kind. False while another of its kind is opening, and for an
+    /// extra one when the links that it was to join are gone.
     /// </summary>
     protected bool Accept(ProtocolType protocolType, ProtocolConn conn, bool isExtra = false)
     {
@@ -79,7 +83,7 @@ public abstract partial class Client
         lock (_lock)
         {
             former = Find(protocolType);
-            if (former is { IsOpen: false })
+            if (former is { IsOpen: false } || (isExtra && _state != ConnectionState.Connected))
                 return false;
             if (former is not null)
                 Forget(former.Conn);
@@ -132,19 +136,23 @@ public abstract partial class Client
     /// </summary>
     protected void Drop(ProtocolConn conn)
     {
-        bool wasOurs;
+        var loss = new Loss();
         lock (_lock)
-            wasOurs = Forget(conn);
+        {
+            if (Forget(conn))
+                loss = AfterLoss();
+        }
         conn.Close();
-        if (wasOurs)
-            AfterLoss();
+        Report(loss);
     }
 
     /// <summary>Closes every link as a broken line would.</summary>
     protected void DropAll()
     {
-        CloseLinks();
-        AfterLoss();
+        ProtocolConn[] all;
+        lock (_lock)
+            all = [.. _links.Keys];
+        Array.ForEach(all, Drop);
     }
 
     private void OnOpen(Link link)
@@ -196,30 +204,32 @@ public abstract partial class Client
         OutData?.Invoke(length);
     }
 
-    private void AfterLoss()
+    /// <summary>
+    /// Under the lock that has taken the link off the list: a pump pass in between would open a new link beside the lost one.
+    /// </summary>
+    private Loss AfterLoss()
     {
         Link? orphan = null;
-        var hasFailed = false;
-        lock (_lock)
+        if (IsRuning && !Array.Exists(_open, link => link.IsUsable))
         {
-            if (IsRuning && !Array.Exists(_open, link => link.IsUsable))
-            {
-                LogTools.Process("[ SOCKET ] UpdateReconnectState: state -> WaitReconnect, IsRuning:{0}", [IsRuning]);
-                _state = ConnectionState.WaitReconnect;
-                // It has told the server to keep links that are gone.
-                orphan = _links.Values.FirstOrDefault(link => link.IsExtra);
-                if (orphan is not null)
-                    Forget(orphan.Conn);
-            }
-            if (_state == ConnectionState.Connecting && _links.Count == 0)
-            {
-                // Before the listener hears of it, so that it can connect again at once.
-                _state = ConnectionState.Disconnected;
-                hasFailed = true;
-            }
+            LogTools.Process("[ SOCKET ] UpdateReconnectState: state -> WaitReconnect, IsRuning:{0}", [IsRuning]);
+            _state = ConnectionState.WaitReconnect;
+            // It has told the server to keep links that are gone.
+            orphan = _links.Values.FirstOrDefault(link => link.IsExtra);
+            if (orphan is not null)
+                Forget(orphan.Conn);
         }
-        orphan?.Conn.Close();
+        var hasFailed = _state == ConnectionState.Connecting && _links.Count == 0;
+        // Before the listener hears of it, so that it can connect again at once.
         if (hasFailed)
+            _state = ConnectionState.Disconnected;
+        return new(orphan, hasFailed);
+    }
+
+    private void Report(Loss loss)
+    {
+        loss.Orphan?.Conn.Close();
+        if (loss.HasFailed)
             listener?.OnConnect(false);
     }
 
@@ -268,6 +278,10 @@ public abstract partial class Client
             return null;
         }
     }
+
+    /// <param name="Orphan">A link that was opening beside the last one.</param>
+    /// <param name="HasFailed">It was the first connect.</param>
+    private readonly record struct Loss(Link? Orphan, bool HasFailed);
 
     protected sealed class Link
     {

@@ -4,22 +4,29 @@ using System.Collections.Concurrent;
 using System.Net;
 using System.Net.WebSockets;
 using Hexmarch.Servers;
+using Kiv.Halvex.Network;
 
 /// <summary>A WebSocket server that says only what the test tells it to, to its latest client.</summary>
 public sealed class ScriptedServer : IDisposable
 {
     private readonly LocalServer _server;
     private volatile WebSocket? _socket;
+    private int _extraLinks;
 
     public ScriptedServer() =>
         _server = new(async context =>
         {
+            if (context.Request.Headers[WebSocketAgent.KeepLinksHeader] is not null)
+                Interlocked.Increment(ref _extraLinks);
             var socket = (await context.AcceptWebSocketAsync(null)).WebSocket;
             _socket = socket;
             _ = Receive(socket);
         });
 
     public int Port => new Uri(_server.Address).Port;
+
+    /// <summary>How often the client has opened a link beside another one.</summary>
+    public int ExtraLinks => _extraLinks;
 
     /// <summary>The client's messages, oldest first.</summary>
     public ConcurrentQueue<byte[]> Received { get; } = [];

@@ -74,6 +74,36 @@ public sealed class CentreProtocolTests : NetworkTest
         Assert.Equal(Hex("02 01 53"), NextOf(0x01));
     }
 
+    /// <summary>An extra link tells the centre that others live, and is closed again without a word.</summary>
+    [Fact]
+    public void ALostLinkIsReplacedAndNoneIsOpenedBesideIt()
+    {
+        var hasEnded = false;
+        // The game's main thread does not wait for the threads that receive.
+        var pump = new Thread(() =>
+        {
+            while (!Volatile.Read(ref hasEnded))
+                _peer.Pump();
+        });
+        AtEnd(() =>
+        {
+            Volatile.Write(ref hasEnded, true);
+            pump.Join();
+        });
+        Pumps.Clear();
+        _peer.Proxy.Join();
+        pump.Start();
+        for (var loss = 0; loss < 60; loss++)
+        {
+            Assert.Equal(loss == 0 ? Hex("00") : Hex("02 01 53"), NextOf(loss == 0 ? 0 : 1));
+            _server.Send(Hex("02 01 53"));
+            Until(() => _peer.Centre.IsConnected);
+            _peer.Skip(3000);
+            _server.Send(Hex("04"));
+        }
+        Assert.Equal(0, _server.ExtraLinks);
+    }
+
     [Fact]
     public void NothingThatAServerSendsHangsTheLink()
     {
