@@ -40,12 +40,35 @@ public sealed class HostProcessTests : ServerTest
         Until(() => log.Any(line => line.Contains(Connected)));
         Play();
 
-        RestartServer(whileDown: () => Until(() => log.Any(line => line.Contains("Zone 刷新全部失败"))));
+        RestartServer(whileDown: () => Until(() => log.Any(line => line.Contains("重连失败"))));
         Until(() => log.Any(line => line.Contains("重连成功")));
 
         var anna = Play();
         Until(() => anna.Frames.Count > 3);
         Assert.Single(log, line => line.Contains("重连成功"));
+    }
+
+    /// <summary>The line falls silent first, so that frames and commands are lost before anybody notices.</summary>
+    [Fact]
+    public void ALostHostTakesItsRoomsBackWithoutAMissingFrame()
+    {
+        Sockets = Sockets with { BotsAfter = Soon };
+        var line = Own(new Line(Port));
+        var (_, log) = StartHost(address: $"127.0.0.1:{line.Port}");
+        Until(() => log.Any(text => text.Contains(Connected)));
+        var anna = Play();
+        Until(() => anna.Frames.Count > 3);
+
+        var calls = line.Calls;
+        line.Swallow();
+        Until(() => line.Calls > calls);
+        line.Cut();
+        var played = anna.Frames.Count;
+        line.Mend();
+
+        Until(() => anna.Frames.Count > played + 50);
+        Assert.Equal(Enumerable.Range(0, anna.Frames.Count).Select(index => (long)index), anna.Frames);
+        Assert.Equal(0, anna.Count("disbanded"));
     }
 
     [Fact]
@@ -56,7 +79,7 @@ public sealed class HostProcessTests : ServerTest
         Assert.Equal(1, host.ExitCode);
     }
 
-    private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(string? token = null)
+    private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(string? token = null, string? address = null)
     {
         var log = new ConcurrentQueue<string>();
         var program = Path.Combine(AppContext.BaseDirectory, "Hexmarch");
@@ -64,7 +87,7 @@ public sealed class HostProcessTests : ServerTest
         AtEnd(() => data.Delete(recursive: true));
         var host = new RoomHostProcess(
             program,
-            Server.Address,
+            address ?? Server.Address,
             token ?? new ServerSettings().ManagerToken,
             data.FullName,
             log.Enqueue

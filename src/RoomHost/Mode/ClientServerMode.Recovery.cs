@@ -1,12 +1,17 @@
 namespace Kiv.ClientServer;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv.Halvex;
 
 // Finding a centre again after the connection was lost.
 public static partial class ClientServerMode
 {
+    /// <summary>The centre keeps the rooms of a lost host for so long.</summary>
+    private const double RoomsKeptSeconds = 60;
+
     private static bool _isZoneReloading;
+    private static double? _lostAt;
 
     /// <summary>Set when this class closes the connection itself, which is no loss. The next connect clears it.</summary>
     private static bool _isOwnDisconnect;
@@ -44,12 +49,18 @@ public static partial class ClientServerMode
     {
         if (success)
         {
+            _lostAt = null;
             PlatformLog.Info("[ClientServerMode] 重连成功");
             OnConnectionChanged?.Invoke(true);
             return;
         }
         PlatformLog.Warning("[ClientServerMode] 重连失败");
-        StartRefresh();
+        // Only this centre has the rooms, and only for this session.
+        _lostAt ??= Stage.Clock.RealTime;
+        var mayTakeRoomsBack =
+            ServiceRoomManager.Instance.RoomCount > 0 && Stage.Clock.RealTime - _lostAt < RoomsKeptSeconds;
+        if (!mayTakeRoomsBack || !ConnectManager.CenterClient.Reconnect())
+            StartRefresh();
     }
 
     private static void StartRefresh()

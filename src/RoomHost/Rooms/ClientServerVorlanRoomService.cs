@@ -16,9 +16,20 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
 
     private static readonly TimeSpan JoinTimeout = TimeSpan.FromSeconds(20);
 
+    /// <summary>A message that was sent so much before a pong has arrived: a ping that it overtook was answered.</summary>
+    private const int ConfirmedAfterMs = 3000;
+
     private readonly ConcurrentQueue<(byte Code, byte[] Body)> _serviceEventQueue = [];
     private readonly ClientServerAuthPlugin _authPlugin = new();
+
+    /// <summary>
+    /// What the centre may not have received, oldest first. A broken line can swallow it without a word, and a match lacks no
+    /// frame.
+    /// </summary>
+    private readonly Queue<(long SentAt, ServiceMessage Message)> _unconfirmed = [];
+    private Vorlan? _centre;
     private VorlanProxy? _proxy;
+    private volatile bool _hasReturned;
 
     /// <summary>With the room's id, its record and the match data.</summary>
     public event Action<string, RoomInfo?, byte[]?>? OnServiceJoinRoom;
@@ -46,6 +57,7 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
 
     public VorlanProxy Attach(Vorlan vorlan, byte no)
     {
+        _centre = vorlan;
         _proxy = vorlan.Register(no, this);
         _proxy.Plugin(_authPlugin);
         rooms.SendMessageCallback = SendServiceMessage;
@@ -55,6 +67,14 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
 
     public void ProcessQueue()
     {
+        if (_hasReturned)
+        {
+            _hasReturned = false;
+            foreach (var (_, message) in _unconfirmed)
+                Write(message);
+        }
+        while (_unconfirmed.TryPeek(out var oldest) && oldest.SentAt < _centre!.LastPongTimestamp - ConfirmedAfterMs)
+            _unconfirmed.Dequeue();
         while (_serviceEventQueue.TryDequeue(out var message))
             Process(message.Code, message.Body);
     }
@@ -64,6 +84,8 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
         if (!success)
             _authPlugin.OnAuthRefresh("the centre cannot be reached");
     }
+
+    public override void OnReconnect(bool success) => _hasReturned |= success;
 
     public bool OnAcceptAsync(byte code, MessageReader message)
     {
@@ -90,7 +112,15 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
         }
     }
 
-    private void SendServiceMessage(ServiceMessage message) =>
+    private void SendServiceMessage(ServiceMessage message)
+    {
+        _unconfirmed.Enqueue((_centre!.LocalTimestamp(), message));
+        // On the return everything goes in its order.
+        if (_centre.IsConnected && !_hasReturned)
+            Write(message);
+    }
+
+    private void Write(ServiceMessage message) =>
         _proxy!.Send((byte)message.Event, Wire.Encode<object?[]>([message.RoomId, message.Event, message.Data]));
 
     private void ProcessServiceEvent(ServiceSubType subType, ReadOnlySpan<byte> payload)

@@ -28,6 +28,9 @@ public abstract class ServerTest : NetworkTest
             BytesPerSecond = int.MaxValue,
         };
 
+    /// <summary>The server's clock. Set it before the first use of the server.</summary>
+    protected TimeProvider Time { get; set; } = TimeProvider.System;
+
     protected DevelopmentServer Server => _server ??= Start();
     protected int Port => Server.EndPoint.Port;
 
@@ -142,6 +145,7 @@ public abstract class ServerTest : NetworkTest
         {
             Listen = new(IPAddress.Loopback, FreePort.Find()),
             Sockets = Sockets,
+            Time = Time,
         };
         return DevelopmentServer.Start(options);
     }

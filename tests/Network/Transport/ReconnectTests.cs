@@ -83,6 +83,24 @@ public sealed class ReconnectTests : ServerTest
         Assert.Equal(["connect True", "reconnect True"], peer.Heard);
     }
 
+    /// <summary>Its clients have pinged all the time, but nobody has heard them.</summary>
+    [Fact]
+    public void AServerThatHasStoodStillTakesNobodyForSilent()
+    {
+        var clock = new JumpingTime();
+        Time = clock;
+        Sockets = new();
+        var peers = StartRoom(2);
+        clock.Ahead = TimeSpan.FromSeconds(16);
+
+        peers[0].Rooms.SendFrame(0, [1]);
+        Until(() => peers[1].Frames.Contains(0));
+        // Some ticks of the server later.
+        Thread.Sleep(500);
+        ListRooms(peers[1]);
+        Assert.All(peers, peer => Assert.Equal(0, peer.Count("reconnect True")));
+    }
+
     [Fact]
     public void WhenTheTcpLinkIsLostTheWebSocketCarriesOn()
     {
@@ -183,5 +201,12 @@ public sealed class ReconnectTests : ServerTest
         }
         // Less than a byte a pass leaves room for what the runtime does once.
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 999);
+    }
+
+    private sealed class JumpingTime : TimeProvider
+    {
+        public TimeSpan Ahead { get; set; }
+
+        public override DateTimeOffset GetUtcNow() => base.GetUtcNow() + Ahead;
     }
 }

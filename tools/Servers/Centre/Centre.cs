@@ -128,7 +128,7 @@ public sealed class Centre : SocketService<CentreSession>
     }
 
     protected override TimeSpan LifeWithoutLink(CentreSession session) =>
-        session.Seat is { Room.IsRunning: true } or { MustRejoin: true }
+        session is { Host: not null } or { Seat.Room.IsRunning: true } or { Seat.MustRejoin: true }
             ? Options.Sockets.SeatInMatch
             : base.LifeWithoutLink(session);
 
@@ -157,8 +157,10 @@ public sealed class Centre : SocketService<CentreSession>
             session.CarryOn(link);
         }
 
-        if (session.Carrier == link)
-            session.Seat?.OnCarrierBack(Now);
+        if (session.Carrier != link)
+            return;
+        session.Seat?.OnCarrierBack(Now);
+        _rooms.OnHostBack(session);
     }
 
     private void Authenticate(CentreSession session, byte[] body)

@@ -24,6 +24,9 @@ public sealed class Room(string id, TimeProvider time)
     public CentreSession? Host { get; set; }
     public FrameLog Frames { get; } = new();
 
+    /// <summary>Who has left a ranked room. Its host may have missed that.</summary>
+    public HashSet<string> Leavers { get; } = [];
+
     /// <summary>A room host closes the match at its end, while the seats of a ranked room stay.</summary>
     public bool HasMatch => IsRunning && (!IsRanked || Host is not null);
     public IReadOnlyList<Seat> Seats => _seats;

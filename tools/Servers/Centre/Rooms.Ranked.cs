@@ -68,8 +68,26 @@ public sealed partial class Rooms
             throw new InvalidDataException($"{note.Act} from a room host is refused");
     }
 
-    private static void TellHost(Room room, RoomNote note) =>
+    /// <summary>
+    /// A host that has lost its link plays on, and sends what may be lost again. Here are the commands that may be: it carries
+    /// out each of them once.
+    /// </summary>
+    public void OnHostBack(CentreSession host)
+    {
+        foreach (var room in AreHostedBy(host).Where(room => room.IsRunning))
+        {
+            Command(room, HostCommand.StartRoom);
+            foreach (var leaver in room.Leavers)
+                TellHost(room, new(RoomAct.Leave, leaver));
+        }
+    }
+
+    private static void TellHost(Room room, RoomNote note)
+    {
+        if (note.Act == RoomAct.Leave)
+            room.Leavers.Add(note.ClientId);
         room.Host?.Send(Service.Rooms.Frame(note.Event, Pack.Write([room.Id, note.Event, note.ToBytes()])));
+    }
 
     /// <summary>Seats and frames stay until the players have left.</summary>
     private static void ReleaseHost(Room room)

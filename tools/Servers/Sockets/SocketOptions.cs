@@ -19,7 +19,7 @@ public sealed record SocketOptions
     /// <summary>A session without a link lives on for so long.</summary>
     public TimeSpan SessionWithoutLink { get; init; } = TimeSpan.FromSeconds(10);
 
-    /// <summary>The same while the session has a seat in a running room.</summary>
+    /// <summary>The same while the session has a seat in a running room, and for a room host.</summary>
     public TimeSpan SeatInMatch { get; init; } = TimeSpan.FromSeconds(60);
 
     /// <summary>A master who is away for longer is replaced.</summary>

@@ -22,13 +22,15 @@ public abstract class SocketService<TSession> : IDisposable
     private readonly Lock _lock = new();
     private readonly Dictionary<string, TSession> _sessions = [];
     private readonly HashSet<Link> _links = [];
+    private readonly TimeProvider _calendar;
     private readonly ITimer _timer;
     private bool _isDisposed;
     private string _lastWarning = "";
 
     protected SocketService(ServerOptions options)
     {
-        Options = options;
+        _calendar = options.Time;
+        Options = options with { Time = new RunningTime(options.Time) };
         _timer = options.Time.CreateTimer(_ => Locked(Tick), null, TickInterval, TickInterval);
     }
 
@@ -41,6 +43,7 @@ public abstract class SocketService<TSession> : IDisposable
         }
     }
 
+    /// <summary>Their clock stands still while the server does.</summary>
     protected ServerOptions Options { get; }
     protected DateTimeOffset Now => Options.Time.GetUtcNow();
     protected IEnumerable<TSession> Sessions => _sessions.Values;
@@ -51,7 +54,7 @@ public abstract class SocketService<TSession> : IDisposable
         get
         {
             var bytes = new byte[sizeof(long)];
-            BinaryPrimitives.WriteInt64LittleEndian(bytes, Now.ToUnixTimeMilliseconds());
+            BinaryPrimitives.WriteInt64LittleEndian(bytes, _calendar.GetUtcNow().ToUnixTimeMilliseconds());
             return bytes;
         }
     }
