@@ -55,7 +55,10 @@ public sealed class CombinedP2PListener
     /// <summary>The sender's id and the value.</summary>
     public event Action<string, object?>? OnReceiveChatEvent;
 
-    /// <summary>The id of a member whose line has broken, or with true works again.</summary>
+    /// <summary>
+    /// The id of a member whose line has broken, or with true works again. It is empty for the host of a waiting room on the
+    /// local network.
+    /// </summary>
     public event Action<string, bool>? OnLineEvent;
 
     public RoomClient LocalClient { get; } = new();

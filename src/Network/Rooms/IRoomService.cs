@@ -15,6 +15,12 @@ public interface IRoomService : RoomRuntimeAction
     /// <summary>The current room plays a match.</summary>
     bool IsRunning();
 
+    /// <summary>
+    /// This device cannot reach the others of its match. A master's match must not go on then: they could do nothing about what
+    /// happens in it.
+    /// </summary>
+    bool IsCutOff { get; }
+
     /// <summary>The player has come back to this match with a new start of the game.</summary>
     bool HasReturned { get; }
 

@@ -10,12 +10,8 @@ using System.Security.Cryptography;
 /// </summary>
 public sealed partial class P2PRoomService
 {
-    /// <summary>
-    /// Milliseconds. A member waits for its silent host for a shorter time than the host keeps the seat, so it can still return
-    /// after that.
-    /// </summary>
-    private const long SeatIsKeptFor = 60_000,
-        HostIsAwaitedFor = 20_000;
+    /// <summary>Milliseconds. A member waits as long for its host.</summary>
+    private const long SeatIsKeptFor = 60_000;
     private const int SecretLength = 16;
 
     /// <summary>This device's link to the host of the match that it has left.</summary>
@@ -145,25 +141,19 @@ public sealed partial class P2PRoomService
         member.conn = null;
     }
 
-    /// <summary>Once a second: whoever has not come back in time has left.</summary>
+    /// <summary>
+    /// Once a second: whoever has not come back in time has left. Without a network this device cannot tell, and its match
+    /// stands still.
+    /// </summary>
     private void FreeSeats()
     {
+        if (IsCutOff)
+            return;
         foreach (var member in clients.Where(member => member.conn is null && SecondsLeft(member) == 0).ToList())
             RemoveClient(member, ExitSubType.Leave);
         // A cable that is plugged in again within that time finds its link as it was.
         foreach (var link in clients.Select(member => member.conn).OfType<UdpSocket>())
             link.Patience = IsRunning() ? SeatIsKeptFor : null;
-    }
-
-    /// <summary>A member that has no network itself knows why the host is silent, and waits as long as its seat is kept.</summary>
-    private void AwaitHost(UdpSocket host)
-    {
-        if (!IsRunning())
-            host.Patience = null;
-        else if (host.Silence <= LongestSilence)
-            host.Patience = HostIsAwaitedFor;
-        else if (!LocalAddresses.HasNetwork())
-            host.Patience = SeatIsKeptFor;
     }
 
     private int SecondsLeft(RoomClient? member)

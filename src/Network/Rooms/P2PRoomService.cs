@@ -19,10 +19,23 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     private const long ListedFor = 4000,
         LongestSilence = 2500;
 
+    /// <summary>Milliseconds until this device looks whether its own network is gone. A match sends a frame every 200.</summary>
+    private const long ShortSilence = 700,
+        LookInterval = 200;
+
     private P2PServer? _server;
 
     /// <summary>The link to the master while this device is a member, or asks to become one.</summary>
     private volatile ProtocolConn? _master;
+
+    /// <summary>Since when this device has looked at its lines without a break.</summary>
+    private long _awakeSince,
+        _checkedAt;
+    private long _lookedAt;
+    private bool _isCutOff;
+
+    /// <summary>Whose line has ended this member's talk with the host: the host's when empty, or its own. Null while it works.</summary>
+    private string? _brokenLine;
 
     public static void Register(P2PServer server, byte no) => Listener.Attach(server, no);
 
@@ -36,29 +49,53 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     /// <summary>Also true for a device that is in no room.</summary>
     public override bool IsMaster() => _master is null;
 
+    /// <summary>Once this is so, it lasts until somebody is heard: a new cable takes some seconds to work.</summary>
+    public override bool IsCutOff
+    {
+        get
+        {
+            using var scope = Enter();
+            var links = clients.Select(client => client.conn).Append(_master).OfType<UdpSocket>().ToList();
+            if (!IsRunning() || clients.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
+                _isCutOff = false;
+            else if (!_isCutOff && Environment.TickCount64 - _lookedAt > LookInterval)
+                _isCutOff = !HasNetworkOf(links);
+            return _isCutOff;
+        }
+    }
+
+    private bool HasNetworkOf(List<UdpSocket> links)
+    {
+        _lookedAt = Environment.TickCount64;
+        return links.Count == 0
+            ? LocalAddresses.HasNetwork()
+            : links.Exists(link => LocalAddresses.IsInNetworkOf(link.RemoteEndPoint.Address));
+    }
+
     public bool HoldPing([NotNullWhen(true)] out ProtocolConn? masterConn)
     {
         masterConn = _master;
         return masterConn is not null;
     }
 
-    /// <summary>
-    /// Tells everybody in a battle whose line has just broken, or works again. Between battles a game is silent for seconds
-    /// while it changes its scene.
-    /// </summary>
+    /// <summary>Tells everybody in the room whose line has just broken, or works again.</summary>
     public void CheckLines()
     {
         using var scope = Enter();
+        var now = Environment.TickCount64;
+        // While a game changes its scene, it asks nobody for a sign of life.
+        if (now - _checkedAt > LongestSilence)
+            _awakeSince = now;
+        _checkedAt = now;
         if (!IsMaster())
         {
-            if (_master is UdpSocket host)
-                AwaitHost(host);
+            CheckHost();
             return;
         }
         FreeSeats();
         foreach (var client in clients)
         {
-            var isSilent = IsRunning() && client.conn is null or UdpSocket { Silence: > LongestSilence };
+            var isSilent = client.conn is null || IsSilent(client.conn);
             if (isSilent == client.isSilent)
                 continue;
             client.isSilent = isSilent;
@@ -71,6 +108,23 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             Notify(listener => listener.OnLine(client.clientId, !isSilent));
         }
     }
+
+    /// <summary>In a match the missing frames tell.</summary>
+    private void CheckHost()
+    {
+        if (_master is not UdpSocket host || CurrentRoom is null)
+            return;
+        host.Patience = IsRunning() ? SeatIsKeptFor : null;
+        if (IsRunning() || IsSilent(host) == _brokenLine is not null)
+            return;
+        var line = _brokenLine ?? (HasNetworkOf([host]) ? "" : LocalClient.clientId);
+        _brokenLine = _brokenLine is null ? line : null;
+        var works = _brokenLine is null;
+        Notify(listener => listener.OnLine(line, works));
+    }
+
+    private bool IsSilent(ProtocolConn link) =>
+        link is UdpSocket { Silence: > LongestSilence } && Environment.TickCount64 - _awakeSince > LongestSilence;
 
     /// <summary>A device that has vanished could not take back its room.</summary>
     public override void RequestAllRooms()
@@ -197,6 +251,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     protected override void ClearRoom()
     {
         _master = null;
+        _brokenLine = null;
         OwnSeat = null;
         _server?.UdpListener?.Resume();
         base.ClearRoom();

@@ -44,6 +44,8 @@ public abstract partial class RoomService : IRoomService
 
     public abstract bool IsMaster();
 
+    public abstract bool IsCutOff { get; }
+
     public abstract void Rejoin();
 
     public bool IsRunning() => CurrentRoom is { running: true };

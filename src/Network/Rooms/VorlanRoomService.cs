@@ -19,6 +19,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// </summary>
     private bool _isCutOff;
 
+    public override bool IsCutOff => IsRunning() && clients.Count > 0 && (_isCutOff || proxy is { IsSilent: true });
+
     public static void RefreshToken(string token) => Listener.proxy?.Auth(token);
 
     public static void Plugin(ServiceAuthPlugin? plugin) => Listener.proxy?.Plugin(plugin);

@@ -37,10 +37,15 @@ internal sealed class LossyNetwork
         new Thread(CarryIn) { IsBackground = true }.Start();
     }
 
-    /// <summary>Nothing comes in or goes out.</summary>
+    /// <summary>Nothing comes in or goes out, and the machine does not notice.</summary>
     public bool IsUnplugged { get; set; }
     public int Sent { get; private set; }
     public int Lost { get; private set; }
+
+    /// <summary>The machine itself knows that it has no network.</summary>
+    public static void PullCable() => Ip($"link set {Name} down");
+
+    public static void PlugIn() => Ip($"link set {Name} up");
 
     private void CarryOut(string folder, int own, int lossPercent)
     {

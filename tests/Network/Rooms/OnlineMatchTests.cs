@@ -73,6 +73,29 @@ public sealed class OnlineMatchTests : ServerTest
         ExpectOneMatch();
     }
 
+    /// <summary>Its link is open for as long as nobody notices that the cable is out.</summary>
+    [Fact]
+    public void AMasterWhoFallsSilentIsReplacedAndStopsByItself()
+    {
+        Sockets = Sockets with { SilentMaster = TimeSpan.FromSeconds(3) };
+        _peers = StartRoom(3);
+        var (anna, ben, carl) = (_peers[0], _peers[1], _peers[2]);
+        BeginMatch(threaded: []);
+        Play(50, _peers);
+        Assert.False(anna.Rooms.IsCutOff);
+
+        WebLine(anna).Swallow();
+        Until(() => anna.Rooms.IsCutOff);
+        UntilHeard(ben, "master");
+        Assert.False(ben.Rooms.IsCutOff);
+        Play(100, ben, carl);
+        Cut(anna);
+        Mend(anna);
+        UntilBack(anna);
+        Play(100, _peers);
+        ExpectOneMatch();
+    }
+
     [Fact]
     public void FramesThatAreLostWithATcpLinkLeaveNoGap()
     {

@@ -23,6 +23,7 @@ public abstract class ServerTest : NetworkTest
             SessionWithoutLink = Never,
             SeatInMatch = Never,
             MasterAway = Never,
+            SilentMaster = Never,
             BotsAfter = Never,
             RoomSetUp = Never,
             BytesPerSecond = int.MaxValue,

@@ -29,6 +29,7 @@ public sealed class TestServers : IDisposable
             SessionWithoutLink = TimeSpan.FromHours(1),
             SeatInMatch = TimeSpan.FromHours(1),
             MasterAway = TimeSpan.FromHours(1),
+            SilentMaster = TimeSpan.FromHours(1),
             BotsAfter = TimeSpan.FromHours(1),
             RoomSetUp = TimeSpan.FromHours(1),
         };

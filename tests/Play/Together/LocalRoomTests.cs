@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Online;
 
 using System.Diagnostics;
+using Kiv;
 using static GameDriver;
 using static OnlineSteps;
 
@@ -100,6 +101,7 @@ public sealed class LocalRoomTests : IDisposable
         ada.Kill();
         foreach (var player in (RemotePlayer[])[ben, cleo])
         {
+            player.Click("BATTLE_LEAVE");
             player.Expect("ONLINE_HOST_SILENT");
             player.Click("BTN_CONFIRM", "MENU_ROOMS");
             player.Expect("ROOM_LOCAL_EMPTY");
@@ -125,6 +127,7 @@ public sealed class LocalRoomTests : IDisposable
         var (ada, ben) = BeginDuel(English, Chinese);
 
         ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = true);
+        ben.Click("BATTLE_LEAVE");
         ben.Expect("ONLINE_HOST_SILENT");
         ben.Screenshot("local-silent-host");
         ben.Click("BTN_CONFIRM");
@@ -169,6 +172,102 @@ public sealed class LocalRoomTests : IDisposable
         Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
         ben.Click("MENU_ROOMS");
         ben.Expect("ROOM_JOIN");
+    }
+
+    [Fact]
+    public void WhileTheHostHasNoNetworkTheBattleStandsStillForAll()
+    {
+        var (ada, ben) = BeginDuel(Chinese, English);
+        CutTheHost(ada, ben, seconds: 5);
+        ExpectOrdersToArrive(ben, ada);
+        ExpectOrdersToArrive(ada, ben);
+    }
+
+    /// <summary>The host's army stands before the guest's empty capital. Nobody shall win by pulling a cable.</summary>
+    [LongTheory]
+    [InlineData(10, English, Chinese)]
+    [InlineData(30, Chinese, English)]
+    public void AnArmyWaitsBeforeAnEmptyCapitalUntilItsDefenderCanAct(
+        int seconds,
+        string hostSpeaks,
+        string guestSpeaks
+    )
+    {
+        var (ada, ben) = BeginDuel(hostSpeaks, guestSpeaks);
+        ada.Do(static game =>
+        {
+            // The first army takes the towers on the way, and the second one passes them.
+            foreach (var towers in (int[])[1, 3])
+            {
+                game.PlayUntil(
+                    () => game.OwnCapital.State.Health >= 60 && game.OwnBuildings.Count >= towers,
+                    "an army",
+                    seconds: 90
+                );
+                game.Drag([game.OwnCapital, game.EnemyCapital]);
+            }
+        });
+        ben.Do(static game =>
+        {
+            var capital = game.OwnCapital;
+            var refuge = game.Neighbours(capital).MaxBy(build => build.Offset.Y)!;
+            while (!BigGameService.single.Units.Any(unit => unit.Threatens == capital.Offset))
+            {
+                if (capital.State.Health > 0)
+                    game.Drag([capital, refuge]);
+                game.Play(0.1f);
+            }
+        });
+        CutTheHost(ada, ben, seconds);
+        ben.Do(static game => Assert.True(GameDriver.IsOwn(game.OwnCapital) && !game.IsOver));
+    }
+
+    private static void CutTheHost(RemotePlayer host, RemotePlayer guest, int seconds)
+    {
+        var before = guest.MatchTime();
+        host.Do(static _ => LossyNetwork.PullCable());
+        host.Do(static game => ExpectWait(game, "ONLINE_NO_CABLE"));
+        guest.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_HOST"));
+        Thread.Sleep(TimeSpan.FromSeconds(seconds));
+        host.Screenshot($"local-host-cut-{seconds}");
+        guest.Screenshot($"local-host-waits-{seconds}");
+        Assert.InRange(host.MatchTime() - before, 0, 3000);
+        host.Do(static _ => LossyNetwork.PlugIn());
+        guest.WaitForMatchTime(before + 3200);
+        guest.Screenshot($"local-host-back-{seconds}");
+
+        static void ExpectWait(GameDriver game, string text)
+        {
+            var start = Local(text).Split('{')[0];
+            game.RunUntil(() => game.Texts.Exists(shown => shown.StartsWith(start)), start);
+        }
+    }
+
+    [Fact]
+    public void InAWaitingRoomBothSidesAreToldOfALostSeat()
+    {
+        LossyNetwork.SkipUnlessPossible();
+        var ada = Enter("Ada", English);
+        var ben = Enter("Ben", Chinese);
+        ada.Do(static game => game.OpenRoom(MapForTwo));
+        ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        ada.Expect(ben.Name);
+
+        ben.Do(static _ => LossyNetwork.PullCable());
+        ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ROOM_PLAYER_AWAY", "Ben")));
+        ada.Screenshot("local-guest-away");
+        ben.ExpectToast("ROOM_NO_CABLE");
+        ben.Screenshot("local-no-cable");
+        ben.Do(static _ => LossyNetwork.PlugIn());
+        ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ONLINE_PLAYER_BACK", "Ben")));
+        ada.ExpectGone("ROOM_IS_AWAY");
+
+        ben.Do(static _ => LossyNetwork.PullCable());
+        ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ROOM_PLAYER_LEFT", "Ben")));
+        ben.Expect("ROOM_CREATE");
+        ben.Do(static _ => LossyNetwork.PlugIn());
+        ben.Click("ROOM_JOIN");
+        ada.Expect(ben.Name);
     }
 
     [LongFact]

@@ -85,15 +85,25 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             if (now - room.Frames.GapSince > options.Sockets.FrameGap)
                 OnFramesLost(room);
             if (
-                room.IsRunning
-                && now - room.Master?.AwaySince > options.Sockets.MasterAway
+                room is { IsRunning: true, Master: { } master }
+                && IsGone(master, now)
                 && room.Successor() is { } successor
+                && !IsSilent(successor, now)
             )
             {
+                // A silent one has to come back as a member, and play the match again from the room's frames.
+                if (master.AwaySince is null)
+                    dropLinks(master.Session);
                 room.MakeMaster(successor);
             }
         }
     }
+
+    private bool IsGone(Seat master, DateTimeOffset now) =>
+        now - master.AwaySince > options.Sockets.MasterAway || IsSilent(master, now);
+
+    private bool IsSilent(Seat seat, DateTimeOffset now) =>
+        now - seat.Session.Carrier?.LastHeard > options.Sockets.SilentMaster;
 
     private void ReceiveInRoom(Seat seat, RoomNote note)
     {

@@ -25,6 +25,11 @@ public sealed record SocketOptions
     /// <summary>A master who is away for longer is replaced.</summary>
     public TimeSpan MasterAway { get; init; } = TimeSpan.FromSeconds(5);
 
+    /// <summary>
+    /// The same for one whose link is merely silent. A master sends five frames a second, and without them nobody plays.
+    /// </summary>
+    public TimeSpan SilentMaster { get; init; } = TimeSpan.FromSeconds(5);
+
     /// <summary>Frames may overtake each other on two links. A frame that is missing for longer is lost.</summary>
     public TimeSpan FrameGap { get; init; } = TimeSpan.FromSeconds(1);
 

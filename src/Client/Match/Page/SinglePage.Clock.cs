@@ -67,15 +67,14 @@ public sealed partial class SinglePage
         }
         // Each attempt to reconnect restarts this time, so only a frame may lift the cover.
         var elapsed = Stage.Clock.Time - _lastGameTimeChangeAt;
-        if (elapsed > FRAME_STALL_THRESHOLD)
+        if (elapsed > FRAME_STALL_THRESHOLD || IsCutOff)
             ShowStall(true);
         if (_frameStalled)
-            EachSecond(ref _stallSecond, () => LoadingOverlay.Show(StallText(_stalledAt)));
+            EachSecond(ref _stallSecond, ShowWait);
         if (elapsed <= FRAME_STALL_EXIT_THRESHOLD)
             return;
         LogTools.Action("[FrameMonitor] timeout");
-        StopCheck();
-        Page.Trigger(SingleSystemEvent.Error, "time_out");
+        GiveUpWaiting(PlayerRoom.IsLocal() ? "master_loss" : "time_out");
     }
 
     private void ShowStall(bool isStalled)
@@ -86,7 +85,7 @@ public sealed partial class SinglePage
         if (isStalled)
         {
             LogTools.Warn("[FrameMonitor] stalled: gameTime={0}", [GameTime]);
-            _stalledAt = Stage.Clock.RealTime - FRAME_STALL_THRESHOLD;
+            _stalledAt = Stage.Clock.RealTime - (Stage.Clock.Time - _lastGameTimeChangeAt);
             _stallSecond = 0;
         }
         else

@@ -197,7 +197,8 @@ public sealed partial class SinglePage
             "game_over" => ("BATTLE_OVER", "对局已经结束"),
             // A ranked match has no player as its host.
             "disband" when !IsMatch => ("BATTLE_OVER", "ONLINE_NO_HOST"),
-            "master_loss" => ("网络中断", "ONLINE_HOST_SILENT"),
+            "master_loss" => ("BATTLE_OVER", "ONLINE_NO_HOST"),
+            "stopped_waiting" => ("网络中断", "ONLINE_HOST_SILENT"),
             "no_network" => ("BATTLE_OVER", "ONLINE_YOU_LOST_LINE"),
             _ => ("BATTLE_OVER", "ONLINE_BROKEN_OFF"),
         };
@@ -206,7 +207,7 @@ public sealed partial class SinglePage
         ConfirmDialog.Force(title, text, Out);
         if (reason == "all_hash_error")
             PlayerRoom.End();
-        LeaveRoom(mayReturn: reason == "master_loss");
+        LeaveRoom(mayReturn: reason == "stopped_waiting");
     }
 
     /// <summary>The last one ends the match, and its result says the rest.</summary>

@@ -4,19 +4,13 @@ using Game.Spaces;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
-using Kiv.Halvex.Network;
+using Kiv.Halvex;
 using project.core.view;
 using project.game.component;
 
 // The room behind an online match: its chat, reconnecting, and leaving it.
 public sealed partial class SinglePage
 {
-    /// <summary>
-    /// Seconds that the host of a local room waits for its own network. Its guests wait 20 seconds for the host, which
-    /// notices the silence two or three seconds late.
-    /// </summary>
-    private const float HostIsGoneAfter = 18;
-
     /// <summary>The players whose line is broken, and since when.</summary>
     private readonly Dictionary<string, (string Name, double Since)> _away = [];
 
@@ -25,8 +19,8 @@ public sealed partial class SinglePage
     private int _awaySecond,
         _stallSecond;
 
-    /// <summary>When the host has noticed that its own network is gone. Some guest may have been away for longer.</summary>
-    private double? _networkLostAt;
+    /// <summary>This device cannot reach the others. If it makes the frames, the match stands still for everybody.</summary>
+    private bool IsCutOff => IsOnline && ConnectManager.RoomService.IsCutOff;
 
     private void BindRoom()
     {
@@ -105,37 +99,38 @@ public sealed partial class SinglePage
 
     private void ShowAway()
     {
-        if (!HasEnded && HasLostNetwork())
-        {
-            var since = _networkLostAt ??= Stage.Clock.RealTime;
-            Set(Keys.AwayList, Json.List([Json.Object().With(Keys.AwayText, Waited("ONLINE_NO_CABLE", since, ""))]));
-            if (Stage.Clock.RealTime - since > HostIsGoneAfter)
-                Page.Trigger(SingleSystemEvent.Error, "no_network");
-            return;
-        }
-        _networkLostAt = null;
         // A player of a ranked match who does not come back leaves without a notice.
         var lines = _away
             .Values.Where(away => Stage.Clock.RealTime - away.Since < FRAME_STALL_EXIT_THRESHOLD)
             .Select(away => Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", away.Since, away.Name)));
-        Set(Keys.AwayList, HasEnded ? Json.List() : Json.List(lines));
+        Set(Keys.AwayList, HasEnded || IsCutOff ? Json.List() : Json.List(lines));
     }
-
-    /// <summary>The battle runs on this computer, and the others seem to be away because its own network is.</summary>
-    private bool HasLostNetwork() =>
-        IsMaster && PlayerRoom.IsLocal() && _away.Count > 0 && !LocalAddresses.HasNetwork();
 
     private static string Waited(string textKey, double since, string name) =>
         string.Format(Texts.Translate(textKey), name, (int)(Stage.Clock.RealTime - since));
 
-    /// <summary>Why no frames come. On the local network they come from the host's computer.</summary>
+    /// <summary>On the local network nobody takes the host's place, so the wait can be long.</summary>
+    private void ShowWait() =>
+        LoadingOverlay.Show(StallText(_stalledAt), PlayerRoom.IsLocal() ? StopWaiting : null, "BATTLE_LEAVE");
+
+    /// <summary>Why no frames come.</summary>
     private string StallText(double since)
     {
-        if (!PlayerRoom.IsLocal())
-            return "ONLINE_WAITING_FOR_FRAMES";
-        return LocalAddresses.HasNetwork()
-            ? Waited("ONLINE_WAITING_FOR_HOST", since, PlayerRoom.HostName())
-            : Waited("ONLINE_NO_CABLE", since, "");
+        if (PlayerRoom.IsLocal() && IsCutOff)
+            return Waited("ONLINE_NO_CABLE", since, "");
+        var host = PlayerRoom.HostName();
+        return IsCutOff || IsMaster || host == ""
+            ? "ONLINE_WAITING_FOR_FRAMES"
+            : Waited("ONLINE_WAITING_FOR_HOST", since, host);
+    }
+
+    private void StopWaiting() => GiveUpWaiting("stopped_waiting");
+
+    /// <summary>The host of a local battle cannot return to it.</summary>
+    private void GiveUpWaiting(string reason)
+    {
+        StopCheck();
+        Page.Trigger(SingleSystemEvent.Error, IsMaster && PlayerRoom.IsLocal() ? "no_network" : reason);
     }
 
     private void OnReconnecting()

@@ -23,6 +23,9 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
     /// <summary>The number of frames to catch up with; null while the match is live.</summary>
     private int? _catchUpFrames;
 
+    /// <summary>The frames are made here, and cannot reach the others.</summary>
+    private bool IsHeld => _playGameCore is { Online: true, Master: true } && ConnectManager.RoomService.IsCutOff;
+
     /// <summary>Ends the match at once and settles it.</summary>
     public void FastEnd()
     {
@@ -157,6 +160,9 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
 
     protected override void StepCore(float seconds)
     {
+        // The others stand still then, and could do nothing about what happens meanwhile.
+        if (IsHeld)
+            seconds = 0;
         _playGameCore.OnUpdate(seconds);
         base.StepCore(seconds);
         if (_catchUpFrames is { } frameCount)

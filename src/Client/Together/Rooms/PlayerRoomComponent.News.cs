@@ -143,9 +143,10 @@ public sealed partial class PlayerRoomComponent
 
     private void OnLine(Json news)
     {
-        var id = news["id"].Text;
         var works = news["works"].Flag;
-        if (SeatOf(id) is not { Exists: true } seat || (works ? !_away.Remove(id) : !_away.Add(id)))
+        var seat = news["id"].Text == "" ? HostSeat : SeatOf(news["id"].Text);
+        var id = seat[Member.Id].Text;
+        if (!seat.Exists || (works ? !_away.Remove(id) : !_away.Add(id)))
             return;
         seat[Member.IsAway] = !works;
         _page.Send(

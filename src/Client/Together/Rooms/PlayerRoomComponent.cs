@@ -127,8 +127,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     public bool IsLocal() => _network.IsLocal;
 
     /// <summary>As the master's seat shows it.</summary>
-    public string HostName() =>
-        SeatsOf(GetRoom()).FirstOrDefault(seat => seat[Member.IsMaster].Flag, Json.Missing)["user"]["name"].Text;
+    public string HostName() => HostSeat["user"]["name"].Text;
 
     public bool IsSingle() => _state[IS_SINGLE].Flag;
 
@@ -352,6 +351,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private static Json SeatsOf(Json room) => room[Room.RoomData]["playerList"];
 
     private static string Masked(string password) => password == "" ? "empty" : "***";
+
+    private Json HostSeat => SeatsOf(GetRoom()).FirstOrDefault(seat => seat[Member.IsMaster].Flag, Json.Missing);
 
     private Json SeatOf(string userId) =>
         SeatsOf(GetRoom()).FirstOrDefault(seat => seat["user"]["id"].Text == userId, Json.Missing);

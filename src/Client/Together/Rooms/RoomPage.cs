@@ -2,6 +2,7 @@ namespace project.game.page;
 
 using Hexmarch;
 using Kiv;
+using Kiv.Halvex.Network;
 using project.core.view;
 using project.game.component;
 using project.game.define;
@@ -61,6 +62,11 @@ public sealed class RoomPage : MenuPage
         Page.OnEvent(SHOW_ROOM_MAP_SETTING, UIEvent.Close, () => Set(ROOM_MAP_SETTING, false));
         Page.OnChange(SHOW_ROOM_MAP_SETTING, (string key, bool value) => ChangeRule(key, value));
 
+        Page.Receive(PlayerRoomComponent.Message.PlayerLine, (Json news) => OnPlayerLine(news));
+        Page.Receive(
+            PlayerRoomComponent.Message.PlayerLeft,
+            (string name) => Toast.Info(string.Format(Texts.Translate("ROOM_PLAYER_LEFT"), name))
+        );
         Page.On(PlayerRoomComponent.Event.Create, OnCreated);
         Page.On(PlayerRoomComponent.Event.Join, OnJoined);
         Page.On(PlayerRoomComponent.Event.Leave, base.Leave);
@@ -130,6 +136,17 @@ public sealed class RoomPage : MenuPage
         if (!Menu.IsOpen<RoomListPage>())
             Menu.Open(Menu.Get<RoomListPage>());
         Open();
+    }
+
+    /// <summary>Without a network, all the others seem to be away.</summary>
+    private void OnPlayerLine(Json news)
+    {
+        var isOwn = news["id"].Text == Common.GetUserId() || (PlayerRoom.IsLocal() && !LocalAddresses.HasNetwork());
+        var text = news["works"].Flag ? "ONLINE_PLAYER_BACK" : "ROOM_PLAYER_AWAY";
+        if (!isOwn)
+            Toast.Info(string.Format(Texts.Translate(text), news["name"].Text));
+        else if (!news["works"].Flag)
+            Toast.Warn("ROOM_NO_CABLE");
     }
 
     private void StartBattle(Json room)

@@ -6,6 +6,9 @@ public interface VorlanProtocol
     bool IsConnected { get; }
     bool IsRuning { get; }
 
+    /// <summary>Pings since the last answer.</summary>
+    int PP { get; }
+
     void Connect();
     void SetAuth(string token, byte no);
     void Disconnect(bool force);

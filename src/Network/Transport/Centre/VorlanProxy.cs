@@ -44,6 +44,9 @@ public sealed class VorlanProxy
     public bool IsConnected => _carrier.IsConnected;
     public bool IsRuning => _carrier.IsRuning;
 
+    /// <summary>The other side has left a whole ping interval unanswered, or the connection is broken.</summary>
+    public bool IsSilent => !_carrier.IsConnected || _carrier.PP > 1;
+
     internal ServiceListener listener { get; }
     internal ServiceAuthPlugin? plugin { get; private set; }
     internal string token { get; private set; } = "";

@@ -107,20 +107,31 @@ public static class LocalAddresses
     public static bool HasNetwork() =>
         Unicast().Exists(entry => entry.Address.AddressFamily == AddressFamily.InterNetwork);
 
+    /// <summary>
+    /// Whether this machine is in the network of that address. A machine without its cable may still be in others, such as that
+    /// of a virtual machine.
+    /// </summary>
+    public static bool IsInNetworkOf(IPAddress address) =>
+        IPAddress.IsLoopback(address)
+        || Unicast()
+            .Exists(entry =>
+                entry.Address.AddressFamily == AddressFamily.InterNetwork
+                && entry.Address.AddressFamily == address.AddressFamily
+                && SubnetBroadcast(entry.Address, entry.IPv4Mask).Equals(SubnetBroadcast(address, entry.IPv4Mask))
+            );
+
     /// <summary>The broadcast address of each IPv4 network, and then the general one.</summary>
     public static IPAddress[] BroadcastAddresses()
     {
         var subnets = Unicast()
             .Where(entry => entry.Address.AddressFamily == AddressFamily.InterNetwork)
-            .Select(SubnetBroadcast);
+            .Select(entry => SubnetBroadcast(entry.Address, entry.IPv4Mask));
         return [.. subnets.Append(IPAddress.Broadcast).Distinct()];
     }
 
-    private static IPAddress SubnetBroadcast(UnicastIPAddressInformation entry)
+    private static IPAddress SubnetBroadcast(IPAddress address, IPAddress mask)
     {
-        var bytes = entry
-            .Address.GetAddressBytes()
-            .Zip(entry.IPv4Mask.GetAddressBytes(), (address, mask) => (byte)(address | ~mask));
+        var bytes = address.GetAddressBytes().Zip(mask.GetAddressBytes(), (part, mask) => (byte)(part | ~mask));
         return new(bytes.ToArray());
     }
 

@@ -43,8 +43,9 @@ public sealed class PingPacket(long time) : DataPacket
 /// </summary>
 public sealed class P2PServer : Server, VorlanProtocol
 {
-    /// <summary>Milliseconds between a member's pings to its master.</summary>
-    private const long HeartbeatInterval = 5000;
+    /// <summary>Milliseconds between a member's pings to its master, and of silence after which it asks at once.</summary>
+    private const long HeartbeatInterval = 5000,
+        ShortSilence = 1500;
 
     private readonly ServiceTable _services = new();
 
@@ -133,7 +134,8 @@ public sealed class P2PServer : Server, VorlanProtocol
     }
 
     /// <summary>
-    /// A member pings its master every five seconds. Any other device pings all its peers at each call.
+    /// A member pings its master every five seconds, and more often while it hears nothing. Any other device pings all its
+    /// peers at each call.
     /// </summary>
     public void BroadcastPing()
     {
@@ -145,7 +147,8 @@ public sealed class P2PServer : Server, VorlanProtocol
         {
             if (!service.HoldPing(out var master))
                 continue;
-            if (LocalTimestamp() - LastPingTimestamp > HeartbeatInterval)
+            var isDue = LocalTimestamp() - LastPingTimestamp > HeartbeatInterval;
+            if (isDue || master is UdpSocket { Silence: > ShortSilence })
                 SendPing([master]);
             return;
         }

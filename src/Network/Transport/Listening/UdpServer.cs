@@ -165,18 +165,9 @@ public sealed partial class UdpServer : ProtocolServer
         _accept(PeerAt(sender.Address) is { Connected: true } peer ? peer : new(sender), datagram);
     }
 
-    private bool IsSilentTooLong(UdpSocket peer, long now)
-    {
-        var silence = now - Math.Max(peer.LastActivityTime, _resumedAt);
-        if (silence <= (peer.Patience ?? SocketTimeout.TotalMilliseconds))
-            return false;
-        var isCertain = peer.Patience is not null || IPAddress.IsLoopback(peer.RemoteEndPoint.Address);
-        if (isCertain || LocalAddresses.HasNetwork())
-            return true;
-        // Without a network, this device cannot know whether the other one is still there.
-        _resumedAt = now;
-        return false;
-    }
+    /// <summary>The other side comes to the same end at the same time, whoever's network is gone.</summary>
+    private bool IsSilentTooLong(UdpSocket peer, long now) =>
+        now - Math.Max(peer.LastActivityTime, _resumedAt) > (peer.Patience ?? SocketTimeout.TotalMilliseconds);
 
     private UdpSocket? PeerAt(IPAddress address) =>
         Array.Find(_peerList, peer => peer.RemoteEndPoint.Address.Equals(address));

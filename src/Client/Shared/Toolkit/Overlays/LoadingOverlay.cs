@@ -28,6 +28,7 @@ public sealed class LoadingOverlay : BlockingOverlay
         var track = this.Append(new Element { IsDisplayed = false }, "loading-bar");
         _barFill = track.Append("loading-bar-fill");
         _cancelButton = this.Append(new ActionButton("BTN_CANCEL") { AnswersEscape = true }, "loading-cancel");
+        _cancelButton.IsDisplayed = false;
         _cancelButton.OnClick(SoundType.Click, () => _cancel?.Invoke());
     }
 
@@ -35,7 +36,8 @@ public sealed class LoadingOverlay : BlockingOverlay
 
     /// <param name="text">a key or a ready text; an empty one leaves the message as it is</param>
     /// <param name="cancel">the way out of a wait that a server may draw out; it has to see to it that the overlay goes</param>
-    public static void Show(string? text = null, Action? cancel = null)
+    /// <param name="cancelKey">what the way out is called</param>
+    public static void Show(string? text = null, Action? cancel = null, string cancelKey = "BTN_CANCEL")
     {
         _instance.Value = Ensure(_instance.Value);
         if (_instance.Value is not { } overlay)
@@ -45,6 +47,7 @@ public sealed class LoadingOverlay : BlockingOverlay
             overlay._text.SetTextOrKey(text);
             overlay._text.IsDisplayed = true;
         }
+        overlay._cancelButton.Caption.locKey = cancelKey;
         overlay.OfferToCancel(cancel);
     }
 
@@ -70,6 +73,9 @@ public sealed class LoadingOverlay : BlockingOverlay
 
     private void OfferToCancel(Action? cancel)
     {
+        // A text that counts the seconds is shown again and again.
+        if (cancel == _cancel)
+            return;
         _cancel = cancel;
         _cancelButton.IsDisplayed = false;
         if (cancel is not null)
