@@ -1,5 +1,6 @@
 using Hexmarch;
 using Hexmarch.Engine;
+using project.game.page;
 
 Desktop.AttachToConsole();
 var options = CommandLine.Parse(args);
@@ -19,13 +20,17 @@ if (Machine.Language == "" && !options.IsRoomHost)
     Machine.Language = Desktop.PreferredLanguage();
 if (StartProblem.OfFolders() is { } problem)
     return problem.Report(mayShowWindow: !options.IsRoomHost);
-LogFile.Start();
 if (options.IsRoomHost)
+{
+    LogFile.Start();
     return RoomHostProgram.Run(options.Server);
+}
 if (StartProblem.OfSecondGame() is { } second)
     return second.Report(mayShowWindow: true);
 
 // The game in its window. It ends when the window closes.
+using var note = new RunNote();
+LogFile.Start();
 JitProfile.Start();
 var preload = ClientProgram.Preload();
 if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
@@ -33,6 +38,8 @@ if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
 ClientProgram.LogTimeSinceStart(ClientProgram.WindowLine);
 preload.Wait();
 ClientProgram.Start(options.Server, options.IsEditor);
+if (note.FoundCrash)
+    MainPage.LogOfCrash = LogFile.OldPath;
 GameWindow.Run(ClientProgram.Step);
 ClientProgram.FinishUpload(() => GameWindow.Turn(ClientProgram.Step, seconds: 0), TimeSpan.FromSeconds(3));
 ClientProgram.Stop();

@@ -10,6 +10,7 @@ public sealed class LogFile : IDisposable
 {
     private const string FileName = "log.txt";
     private const string OldFileName = "log-old.txt";
+    private const string TimeFormat = "yyyy-MM-dd HH:mm:ss.fff";
 
     private readonly Lock _gate = new();
     private readonly string _folder;
@@ -40,6 +41,16 @@ public sealed class LogFile : IDisposable
         }
     }
 
+    /// <summary>Where the last run's log is once this run has begun its own.</summary>
+    public static string OldPath => Path.Combine(Machine.DataFolder, OldFileName);
+
+    /// <summary>Before <see cref="Start"/>: ends the last run's log with an error that it could not write itself.</summary>
+    public static void AddLastLine(DateTime time, string text)
+    {
+        var line = $"{time.ToString(TimeFormat, CultureInfo.InvariantCulture)} {Severity.Error}: {text}";
+        File.AppendAllText(Path.Combine(Machine.DataFolder, FileName), line + Environment.NewLine);
+    }
+
     public void Dispose()
     {
         PlatformLog.Sink = (PlatformLog.Sink - Write)!;
@@ -49,7 +60,7 @@ public sealed class LogFile : IDisposable
 
     private void Write(Severity level, string text)
     {
-        var time = Machine.Calendar.GetLocalNow().ToString("yyyy-MM-dd HH:mm:ss.fff", CultureInfo.InvariantCulture);
+        var time = Machine.Calendar.GetLocalNow().ToString(TimeFormat, CultureInfo.InvariantCulture);
         lock (_gate)
         {
             try

@@ -46,6 +46,12 @@ public sealed partial class MainPage : NodePage
         page.On(CommonComponent.Event.LoadEnd, OnLoadEnd);
     }
 
+    /// <summary>
+    /// The log of the last run when a crash has ended it. The menu tells it once: a silent login may leave the title before
+    /// anybody has read it.
+    /// </summary>
+    public static string? LogOfCrash { get; set; }
+
     public BasePage Page { get; }
     public CommonComponent Common { get; }
     public RankComponent Rank { get; }
@@ -86,6 +92,9 @@ public sealed partial class MainPage : NodePage
             ReturnFrom(History.Prev());
         if (GameSingleManager.single.TakeDamageNotice() is { } notice)
             ConfirmDialog.Alert("提示", notice);
+        if (LogOfCrash is { } log)
+            ConfirmDialog.Alert("提示", string.Format(Texts.Translate("LAST_GAME_CRASHED"), log));
+        LogOfCrash = null;
     }
 
     private void OnGameReconnect()

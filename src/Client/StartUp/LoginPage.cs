@@ -1,6 +1,7 @@
 namespace project.core.page;
 
 using Game.Managers;
+using Game.Spaces;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -295,6 +296,7 @@ public sealed partial class LoginPage : NodePage
 
     private void ShowJump()
     {
+        RunningRecord.SaveInterrupted();
         wait = true;
         state[Keys.Wait] = false;
         Set(Keys.Jump, true);

@@ -21,6 +21,9 @@ public static class GameWindow
     /// <summary>After a failed <see cref="Open"/>: true when there is a display, so that OpenGL was what failed.</summary>
     public static bool FoundDisplay => NativeWindow.FoundDisplay;
 
+    /// <summary>The graphics driver with its version, for the log; empty before a window has opened.</summary>
+    public static string Driver => NativeWindow.Driver;
+
     /// <summary>
     /// Pixels of the picture. A minimised window has none: the last real size stays, so that nothing has to be laid out
     /// for a window of no size. Without a window it is the size that one would have.

@@ -11,6 +11,8 @@ using Rlgl = Raylib_cs.Rlgl;
 /// </summary>
 internal static unsafe class NativeWindow
 {
+    private const uint GlRenderer = 0x1F01;
+    private const uint GlVersion = 0x1F02;
     private const int Samples = 4;
     private const float ReferenceDpi = 96;
 
@@ -23,6 +25,9 @@ internal static unsafe class NativeWindow
 
     /// <summary>True when the machine has no GPU and OpenGL runs on the processor.</summary>
     public static bool IsSoftwareGl { get; private set; }
+
+    /// <summary>The graphics driver's own words for itself; empty before a window has opened.</summary>
+    public static string Driver { get; private set; } = "";
 
     public static bool FoundDisplay { get; private set; }
     public static bool IsFocused => Has(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
@@ -149,7 +154,8 @@ internal static unsafe class NativeWindow
             Destroy();
             return false;
         }
-        IsSoftwareGl = RendererName().Contains("llvmpipe");
+        Driver = $"{GlText(GlRenderer)}, OpenGL {GlText(GlVersion)}";
+        IsSoftwareGl = Driver.Contains("llvmpipe");
         if (IsSoftwareGl)
             FencePatch.Apply();
         return true;
@@ -171,11 +177,10 @@ internal static unsafe class NativeWindow
         return false;
     }
 
-    private static string RendererName()
+    private static string GlText(uint name)
     {
-        const uint GlRenderer = 0x1F01;
         var getString = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
-        return Marshal.PtrToStringUTF8(getString(GlRenderer)) ?? "";
+        return Marshal.PtrToStringUTF8(getString(name)) ?? "";
     }
 
     private static bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(Handle) & flag) != 0;

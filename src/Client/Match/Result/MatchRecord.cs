@@ -28,33 +28,41 @@ internal static class MatchRecord
 
     private static GameSingleManager Profile => GameSingleManager.single;
 
-    public static void Save(BaseMap map, MatchOutcome outcome, object?[] frames)
+    /// <summary>What it takes to build the selected map's world again, for a new record.</summary>
+    public static Json Describe(BaseMap map)
     {
         var now = DateTools.GetNowTime();
-        var id = Math.Max(now, Profile.GetRecords().Select(record => record["id"].Int + 1).DefaultIfEmpty().Max());
-        Manager.SaveToZip(Global.RecordWithId(id), new SavedMap { [FramesEntry] = PackedBytes.Write(frames) });
-
-        var result = outcome.Status switch
-        {
-            GamePlayer.Status.Success => "success",
-            GamePlayer.Status.Fail => "fail",
-            _ => "finish",
-        };
         var record = Json.Object()
-            .With("id", id)
+            .With(
+                "id",
+                Math.Max(now, Profile.GetRecords().Select(record => record["id"].Int + 1).DefaultIfEmpty().Max())
+            )
             .With("mapId", map.Id)
             .With("mapType", Profile.GetMapType())
             .With("characterId", Profile.CurrentCharacterId())
-            .With("duration", (int)outcome.Seconds)
-            .With("result", result)
-            .With("score", outcome.Score)
             .With("timestamp", now)
             .With("version", GameCenter.GetVersion());
         DescribeMap(record, map);
         var player = Profile.BuildPlayerData();
         foreach (var key in LoadoutKeys)
             record[key] = player[key].Copy();
-        Profile.SaveRecord(record);
+        return record;
+    }
+
+    /// <param name="record">from <see cref="Describe"/></param>
+    public static void Save(Json record, MatchOutcome outcome, object?[] frames)
+    {
+        var file = Global.RecordWithId(record["id"].Int);
+        Manager.SaveToZip(file, new SavedMap { [FramesEntry] = PackedBytes.Write(frames) });
+        var result = outcome.Status switch
+        {
+            GamePlayer.Status.Success => "success",
+            GamePlayer.Status.Fail => "fail",
+            _ => "finish",
+        };
+        Profile.SaveRecord(
+            record.With("duration", (int)outcome.Seconds).With("result", result).With("score", outcome.Score)
+        );
     }
 
     /// <summary>Throws an <see cref="InvalidDataException"/> when the file holds no frames.</summary>

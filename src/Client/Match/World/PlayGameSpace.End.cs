@@ -11,6 +11,10 @@ public partial class PlayGameSpace
 {
     private MatchOutcome? _outcome;
     private bool _isSaved;
+    private RunningRecord? _running;
+
+    /// <summary>Lessons and own maps have no record.</summary>
+    private bool HasRecord => baseMap is not (SingleMap or LocalMap);
 
     /// <param name="status">how it ended for the local player</param>
     /// <param name="player">his side; a spectator has none</param>
@@ -46,24 +50,41 @@ public partial class PlayGameSpace
         };
     }
 
-    /// <summary>One record a match, however often it is ended. Lessons and own maps have none.</summary>
+    /// <summary>One record a match, however often it is ended.</summary>
     public void OnSaveRecord(object?[] recordData)
     {
         LogTools.Action("PlayGameSpace OnSaveRecord, mapType: {0}", [GameCoreManager.single.MapType]);
-        if (_isSaved || baseMap is SingleMap or LocalMap)
+        if (_isSaved || !HasRecord)
             return;
         _isSaved = true;
         var isOut = PlayerService.single.GetCurrentPlayer() is { live: false };
         var outcome = _outcome ?? new(isOut ? Status.Fail : Status.Finish, 0, Global.gameTime / 1000f);
         try
         {
-            MatchRecord.Save(baseMap, outcome, recordData);
+            MatchRecord.Save(MatchRecord.Describe(baseMap), outcome, recordData);
+            CloseRunningRecord(isKept: false);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             PlatformLog.Error(error, "the record of the match could not be written");
             CacheTools.SaveFailed();
         }
+    }
+
+    /// <summary>
+    /// A battle that the player leaves for another scene is given up. One that the program's end cuts short is kept, and
+    /// so is one whose record could not be written.
+    /// </summary>
+    protected override void WhenDestroyed()
+    {
+        CloseRunningRecord(isKept: _isSaved || !History.wait);
+        base.WhenDestroyed();
+    }
+
+    private void CloseRunningRecord(bool isKept)
+    {
+        _running?.Close(isKept);
+        _running = null;
     }
 
     private static int? BattleResult(Status status) =>

@@ -80,7 +80,13 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
         Page.Send(SingleSystemMessage.InitMap, mapInfo);
     }
 
-    public void OnMapStart() => LogCallback("OnMapStart").Send(SingleSystemMessage.Start);
+    public void OnMapStart()
+    {
+        // An online match goes on without this device, which can return to it.
+        if (HasRecord && !_playGameCore.Online)
+            _running = new(MatchRecord.Describe(baseMap), _playGameCore.GameModule.RecordModule);
+        LogCallback("OnMapStart").Send(SingleSystemMessage.Start);
+    }
 
     public void OnMapEnd(object result) => LogCallback("OnMapEnd").Send(SingleSystemMessage.End, result);
 

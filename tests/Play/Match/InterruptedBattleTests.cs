@@ -1,0 +1,60 @@
+namespace Hexmarch.Tests.Match;
+
+using global::Game;
+using global::Game.Managers;
+using static GameDriver;
+
+/// <summary>Battles that the end of the program cuts short, whatever ends it.</summary>
+public sealed class InterruptedBattleTests
+{
+    /// <summary>A frame with one command, of which only the beginning was written.</summary>
+    private const byte HalfAFrame = 0x91;
+
+    [Theory]
+    [InlineData("challenge/1")]
+    [InlineData("match/3/301")]
+    public void TheBattleStandsAmongTheReplaysUpToItsLastMoment(string map)
+    {
+        using var game = InBattle(map);
+        game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital)[0]]);
+        game.Play(40);
+        game.Click("BATTLE_PAUSE");
+        var end = Replays.Fingerprint(game);
+        var length = Global.gameTime;
+
+        game.Restart();
+        using (var file = File.Open(Assert.Single(RunningRecords()), FileMode.Append))
+            file.WriteByte(HalfAFrame);
+        LogIn(game);
+        Assert.Empty(RunningRecords());
+        Replays.Open(game, ^1);
+        Replays.WatchToTheEnd(game);
+        Assert.Equal(end, Replays.Fingerprint(game));
+        Assert.Equal(length, Global.gameTime);
+    }
+
+    [Theory]
+    [InlineData("ended", 1)]
+    [InlineData("left", 0)]
+    public void ABattleThatThePlayerHasEndedIsNotKeptAgain(string how, int records)
+    {
+        using var game = InBattle("challenge/1");
+        game.Play(2);
+        if (how == "ended")
+            game.GiveUp();
+        else
+            game.JumpTo("Main");
+        game.Restart();
+        LogIn(game);
+        Assert.Equal(records, GameSingleManager.single.GetRecords().Count);
+    }
+
+    private static string[] RunningRecords() =>
+        Directory.GetFiles(Path.GetDirectoryName(Global.RecordWithId(0))!, "*.running");
+
+    private static void LogIn(GameDriver game)
+    {
+        game.Click("LOGIN_PLAY");
+        game.WaitForScene("Main");
+    }
+}
