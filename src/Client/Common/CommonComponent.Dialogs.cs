@@ -54,6 +54,7 @@ public sealed partial class CommonComponent
     {
         modalAction = cb;
         state[Keys.ModalConsume] = consume;
+        state[Keys.ModalHarmless] = false;
         state[Keys.ModalOk] = !consume.Exists || consume["ok"].Flag;
         OpenDialog("modal", title, desc);
     }

@@ -79,6 +79,7 @@ public sealed partial class CommonComponent
             ConfirmShow = "confirmShow",
             ModalConsume = "modalConsume",
             ModalOk = "modalOk",
+            ModalHarmless = "modalHarmless",
             LoadingText = "loadingText",
             IsLoading = "isLoading",
             IsWaiting = "isWaiting",

@@ -57,8 +57,11 @@ public sealed partial class CommonComponent
     private void AskToQuit()
     {
         // A page with unsaved work asks its own question.
-        if (App.MayClose?.Invoke() != false)
-            Ask("离开确认标题", "离开确认描述", () => App.Quit());
+        if (App.MayClose?.Invoke() == false)
+            return;
+        Ask("离开确认标题", "离开确认描述", () => App.Quit());
+        // Nothing is lost, so Enter says yes.
+        state[Keys.ModalHarmless] = true;
     }
 
     private void OpenFeedback()

@@ -121,7 +121,14 @@ public sealed partial class CommonComponent
         {
             var indexes = Enumerable.Range(0, option.Count);
             var stored = option.Read();
-            state[option.SelectKey] = Json.List(indexes.Select(index => (Json)ScreenTools.GetName(option.List, index)));
+            var names = indexes.Select(index => ScreenTools.GetName(option.List, index)).ToList();
+            if (option.List == ScreenList.Size && !names.Contains(stored.Text))
+            {
+                // As the player has dragged the window.
+                state[option.ValueKey] = names.Count;
+                names.Add(stored.Text);
+            }
+            state[option.SelectKey] = Json.List(names.Select(name => (Json)name));
             state[option.ValueKey] = indexes.FirstOrDefault(
                 index => option.ValueAt(index).SameAs(stored),
                 state[option.ValueKey].Int
@@ -152,6 +159,7 @@ public sealed partial class CommonComponent
 
     private void OpenSettings()
     {
+        Center.KeepWindowSize();
         InitOptions();
         Set(Keys.SettingShow, true);
     }

@@ -51,15 +51,20 @@ public sealed partial class GuideComponent : NodeComponent
     /// <param name="finish">runs instead of the guide, if that is not registered or the player has seen it</param>
     /// <param name="callbacks">by step key, what happens when the player leaves that step</param>
     /// <param name="skip">runs when the player ends the guide early</param>
+    /// <param name="again">also for a player who has seen it</param>
     public void ShowGuide(
         string configKey,
         Action? finish = null,
         IReadOnlyDictionary<string, Action>? callbacks = null,
-        Action? skip = null
+        Action? skip = null,
+        bool again = false
     )
     {
         var isRemembered = GuideConfig.ShouldPersist(configKey);
-        if (GuideConfig.Get(configKey) is not { } entry || (isRemembered && CoreRequest.CoreApi.IsGuideDone(configKey)))
+        if (
+            GuideConfig.Get(configKey) is not { } entry
+            || (isRemembered && !again && CoreRequest.CoreApi.IsGuideDone(configKey))
+        )
         {
             finish?.Invoke();
             return;

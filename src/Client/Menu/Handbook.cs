@@ -62,7 +62,7 @@ public sealed class Handbook : MenuPart
         ChooseEntry(DESCRIBE_LIST, 0);
     }
 
-    private void Close()
+    public void Close()
     {
         foreach (var flag in Flags)
             Set(flag, false);

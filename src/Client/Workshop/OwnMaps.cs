@@ -155,6 +155,11 @@ public sealed class OwnMaps : MenuPart
         }
         if (!RequireWonByAuthor(map, "发布地图提示"))
             return;
+        var isBattle = map["classes"].Text == "battle";
+        ConfirmDialog.Ask("上传", isBattle ? "WORKSHOP_PUBLISH_BATTLE" : "WORKSHOP_PUBLISH_STAGE", () => Publish(map));
+    }
+
+    private void Publish(Json map) =>
         Lists.WhileCovered<bool>(
             answer => MapRequest.UploadMyMap(map, answer),
             succeeded =>
@@ -167,7 +172,6 @@ public sealed class OwnMaps : MenuPart
             },
             "发布中"
         );
-    }
 
     private void AskToUpdate(Json map)
     {

@@ -95,7 +95,11 @@ public sealed partial class GameCenter
             OnFocusEvent?.Invoke();
     }
 
-    private void WhenQuitting() => OnQuitEvent?.Invoke();
+    private void WhenQuitting()
+    {
+        KeepWindowSize();
+        OnQuitEvent?.Invoke();
+    }
 
     private bool IsStartNotice() => initApp < StartNotices && ++initApp > 0;
 }

@@ -62,6 +62,13 @@ public sealed partial class GameCenter
         CacheTools.SetVal(CacheKey.SIZE, value, player: false);
     }
 
+    /// <summary>The player may have dragged the window's edge: it opens again as it is now.</summary>
+    public void KeepWindowSize()
+    {
+        if (GameWindow.IsOpen && !Display.IsFullScreen)
+            CacheTools.SetVal(CacheKey.SIZE, $"{Display.Size.X}x{Display.Size.Y}", player: false);
+    }
+
     /// <summary>The render scale of the 3D world, in tenths.</summary>
     public void UpdateScale(int i) => Display.RenderScale = i / 10f;
 

@@ -45,7 +45,7 @@ public class TourTests
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
-    public void EndingTheTourAfterTheLastLessonLeavesOneClickToTheFirstBattle(string language)
+    public void EndingTheTourStaysInTheMenuAndTheHandbookOffersItAgain(string language)
     {
         using var game = AsNewPlayer(language);
         for (var lesson = 1; lesson <= 10; lesson++)
@@ -60,9 +60,24 @@ public class TourTests
         game.Press(Key.Enter);
         game.Expect("3/14");
 
-        game.Click("GUIDE_END_TOUR");
+        game.Press(Key.Escape);
+        game.Settle();
         game.LookAtMenu("guide-tour-ended");
-        Assert.False(game.Page.state["unitListPage"].Flag || game.Page.state["unitPage"].Flag);
+        Assert.True(game.Page.state["mainPage"].Flag);
+
+        game.Click("MENU_HANDBOOK");
+        game.Click("MENU_TOUR");
+        game.Expect("1/14");
+        Profile.SetUserAttr("gold", 20000);
+        for (var stop = 2; stop <= 4; stop++)
+        {
+            game.Press(Key.Enter);
+            game.Expect($"{stop}/14");
+        }
+        Assert.Equal(20000, Profile.GetUserAttr("gold"));
+        game.Press(Key.Escape);
+        game.Settle();
+        game.Click("main-single");
         game.Click("GAME_START");
         game.WaitForScene("Single");
         Assert.Equal("challenge", Profile.GetMapType());

@@ -54,6 +54,7 @@ public static class GameByHand
         var profile = GameSingleManager.single;
         for (var map = 1; map <= 4; map++)
             MenuSteps.WinCampaignMap(map, seconds: 60 + 10 * map);
+        profile.SaveUserName("Robin", callback: null);
         profile.BuyCharacter(1);
         profile.UpgradeCharacter(0);
         profile.BuyHero(2);

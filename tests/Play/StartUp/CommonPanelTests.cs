@@ -61,6 +61,20 @@ public sealed class CommonPanelTests
     }
 
     [Fact]
+    public void AWindowThatWasDraggedToASizeOpensWithIt()
+    {
+        using var game = AtTheTitle(English);
+        game.Resize(1111, 700);
+        game.Click("设置");
+        game.Expect("1111x700");
+        game.Choose("size", "1280x720");
+        game.Resize(1234, 777);
+        GameCenter.single.KeepWindowSize();
+        game.Restart();
+        Assert.Equal(new(1234, 777), Display.Size);
+    }
+
+    [Fact]
     public void TheFullScreenHasAResolutionAndGivesTheWindowItsSizeBack()
     {
         using var game = AtTheTitle(English);

@@ -27,6 +27,8 @@ public sealed class PublishingTests : IDisposable
             Assert.Empty(Published);
             ada.Win("WORKSHOP_PLAY");
             ada.Click("上传");
+            ada.Expect("WORKSHOP_PUBLISH_STAGE");
+            ada.Click("BTN_CONFIRM");
             ada.ExpectToast("发布成功");
             ada.ExpectPart("1 of ");
             ada.Expect(Title);
@@ -115,7 +117,7 @@ public sealed class PublishingTests : IDisposable
             game.Click("WORKSHOP_BATTLES");
             MakeDraft(game, isVersus: true);
             game.Win("WORKSHOP_PLAY");
-            game.Click("上传");
+            Publish(game);
             game.ExpectToast("发布成功");
             game.Click("WORKSHOP_BATTLES");
             game.Expect(Title);
@@ -156,7 +158,7 @@ public sealed class PublishingTests : IDisposable
         {
             _servers.Answer(path, http => Task.Run(http.Abort));
             game.RunUntil(() => game.Toasts.Count == 0, "the end of the toasts", seconds: 6);
-            game.Click("上传");
+            Publish(game);
             game.RunUntil(() => game.Toasts.Count > 0, "a message", seconds: 10);
             Assert.DoesNotContain(GameDriver.Local("发布成功"), game.Toasts);
             Assert.Equal(Title, Assert.Single(Drafts)["name"].Text);
@@ -164,7 +166,7 @@ public sealed class PublishingTests : IDisposable
         }
 
         _servers.AnswerNormally();
-        game.Click("上传");
+        Publish(game);
         game.ExpectToast("发布成功");
         Assert.Single(Published);
     }
@@ -180,7 +182,7 @@ public sealed class PublishingTests : IDisposable
         game.Win("WORKSHOP_PLAY");
         var end = new TaskCompletionSource();
         _servers.Answer(hanging, _ => end.Task);
-        game.Click("上传");
+        Publish(game);
         game.Expect("BTN_CANCEL");
         game.Screenshot("publish-hangs");
         game.Press(Engine.Key.Escape);
@@ -190,7 +192,7 @@ public sealed class PublishingTests : IDisposable
 
         _servers.AnswerNormally();
         end.SetResult();
-        game.Click("上传");
+        Publish(game);
         game.ExpectToast("发布成功");
         Assert.Single(Published);
     }
@@ -213,6 +215,12 @@ public sealed class PublishingTests : IDisposable
         game.Click("WORKSHOP_DRAFTS");
         game.Click("上传");
         game.Expect("发布地图提示");
+    }
+
+    private static void Publish(GameDriver game)
+    {
+        game.Click("上传");
+        game.Click("BTN_CONFIRM");
     }
 
     private static void MakeDraft(GameDriver game, bool isVersus = false)

@@ -13,10 +13,15 @@ public sealed class Lessons : MenuPart
     public const string MapType = "single";
 
     [EventKey]
-    private const string NEW_GUIDE = "newGuide";
+    private const string NEW_GUIDE = "newGuide",
+        START_TOUR = "startTour";
 
     public Lessons(Menu menu)
-        : base(menu) => Page.OnClick(NEW_GUIDE, () => OpenGuideDialog(onClose: null));
+        : base(menu)
+    {
+        Page.OnClick(NEW_GUIDE, () => OpenGuideDialog(onClose: null));
+        Page.OnClick(START_TOUR, RepeatTour);
+    }
 
     public static Json Rows => Define.LoadData(SingleMapData.type, SingleMapData.fields);
 
@@ -36,8 +41,7 @@ public sealed class Lessons : MenuPart
     }
 
     /// <summary>
-    /// Back from a lesson: to the list, or on to the tour after the last one. Whoever knows the tour or ends it comes to
-    /// the campaign.
+    /// Back from a lesson: to the list, or on to the tour after the last one. Whoever knows the tour comes to the campaign.
     /// </summary>
     public void ReturnFromLesson()
     {
@@ -61,30 +65,35 @@ public sealed class Lessons : MenuPart
     /// <summary>The tour of the menu. It takes the player's clicks, so it opens and closes the pages on its way itself.</summary>
     public void ShowFirstTip() => ShowTour(instead: null);
 
-    /// <param name="instead">runs when the player has seen the tour before, or ends it early</param>
-    private void ShowTour(Action? instead) =>
-        Guide.ShowGuide(
-            Global.TourGuide,
-            finish: instead,
-            new Dictionary<string, Action>
-            {
-                ["main-character"] = Menu.Open<CommanderListPage>,
-                ["select-character"] = () => Menu.Get<CommanderPage>().Open(0),
-                ["levelup-character"] = Menu.Get<CommanderPage>().UpgradeCommander,
-                ["back-character"] = Menu.Back,
-                ["back-character-list"] = Menu.Back,
-                ["main-start"] = Menu.Get<CampaignMaps>().StartCurrent,
-            },
-            skip: instead
-        );
+    /// <param name="instead">runs when the player has seen the tour before</param>
+    private void ShowTour(Action? instead)
+    {
+        var actions = TourActions();
+        actions["levelup-character"] = Menu.Get<CommanderPage>().UpgradeCommander;
+        Guide.ShowGuide(Global.TourGuide, finish: instead, actions, skip: CloseTourPages);
+    }
+
+    /// <summary>From the handbook. It only tells of upgrades: who comes back to it has gold to lose.</summary>
+    private void RepeatTour()
+    {
+        Menu.Get<Handbook>().Close();
+        Guide.ShowGuide(Global.TourGuide, callbacks: TourActions(), skip: CloseTourPages, again: true);
+    }
+
+    private Dictionary<string, Action> TourActions() =>
+        new()
+        {
+            ["main-character"] = Menu.Open<CommanderListPage>,
+            ["select-character"] = () => Menu.Get<CommanderPage>().Open(0),
+            ["back-character"] = Menu.Back,
+            ["back-character-list"] = Menu.Back,
+            ["main-start"] = Menu.Get<CampaignMaps>().StartCurrent,
+        };
+
+    private void CloseTourPages() => Menu.Close(Menu.Get<CommanderListPage>());
 
     /// <summary>With the next map chosen, so that one click begins the battle.</summary>
-    private void OpenCampaign()
-    {
-        // The tour may have ended on one of its pages.
-        Menu.Close(Menu.Get<CommanderListPage>());
-        Menu.Get<SinglePlayerPage>().Open(CampaignMaps.MapType);
-    }
+    private void OpenCampaign() => Menu.Get<SinglePlayerPage>().Open(CampaignMaps.MapType);
 
     private void RefreshGuideBadge()
     {

@@ -18,6 +18,9 @@ public sealed partial class GuideSpotlight
     private static readonly Vector2 RingSize = new(150, 100);
     private const float PlateHeight = 130;
 
+    /// <summary>Where the hand points at a widget: its word stands in the middle or at the bottom.</summary>
+    private static readonly Vector2 BesideTheWord = new(0.92f, 0.8f);
+
     private readonly List<Vector2> _points = [];
     private List<Canvas>? _canvases;
     private double _gestureStart;
@@ -118,8 +121,10 @@ public sealed partial class GuideSpotlight
 
     private static Vector2 PointOf(SceneObject stop)
     {
-        var aim = stop.Get<GuideTipItemHelper>()?.obj ?? stop;
-        return aim.Get<RectNode>()?.WorldPoint(new(0.5f)) ?? MathTools.ToUIVector2(Camera.Main!.ToScreen(aim.Position));
+        var part = stop.Get<GuideTipItemHelper>()?.obj;
+        var aim = part ?? stop;
+        return aim.Get<RectNode>()?.WorldPoint(part is null ? BesideTheWord : new(0.5f))
+            ?? MathTools.ToUIVector2(Camera.Main!.ToScreen(aim.Position));
     }
 
     private bool IsCovered(SceneObject widget, Vector2 point) =>

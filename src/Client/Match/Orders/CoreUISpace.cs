@@ -147,11 +147,18 @@ public partial class CoreUISpace : MapUISpace
         Page.On(CoreSystemEvent.CloseDrag, () => _stopDrag = true);
         Page.On(CoreSystemEvent.OpenDrag, () => _stopDrag = false);
         Page.On(CoreSystemEvent.OpenBuild, (string cell) => OpenMenu(cell));
+        Page.On(CoreSystemEvent.ChangeLanguage, ShowNamesAnew);
         BindOrders();
         BindAiming();
         BindCamera();
         BindFormations();
         BindMachines();
+    }
+
+    private static void ShowNamesAnew()
+    {
+        PlayerService.single.GameLogicModule?.TranslateComputerNames();
+        BigGameService.single.RefreshElement();
     }
 
     private void OpenMenu(BuildElement build)

@@ -29,7 +29,7 @@ public sealed partial class SinglePage
         Page.OnClick(Keys.Slow, () => SetSpeed(state[Keys.Speed].Float - SpeedStep));
         Page.OnClick(Keys.Normal, () => SetSpeed(1));
         Page.OnClick(Keys.GiveUp, AskToGiveUp);
-        Page.OnClick(Keys.Jump, () => ConfirmDialog.Ask("跳过确认标题", "跳过确认描述", Out));
+        Page.OnClick(Keys.Jump, AskToSkip);
         Page.OnClick(Keys.Restart, () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
         Page.OnClick(Keys.Out, AskToLeave);
         Page.OnClick(Keys.DeadOut, AskToLeaveRoom);
@@ -101,6 +101,23 @@ public sealed partial class SinglePage
         LogTools.Action("SinglePage GIVE_UP confirmed");
         SetPaused(false);
         PlayerRequest.GiveUp(IgnoreAnswer);
+    }
+
+    /// <summary>The battle waits for the answer.</summary>
+    private void AskToSkip()
+    {
+        GameCenter.single.ChangeSpeed(0);
+        Page.Trigger(CoreSystemEvent.Stop);
+        ConfirmDialog.Show(
+            "跳过确认标题",
+            "跳过确认描述",
+            isSure =>
+            {
+                SetPaused(false);
+                if (isSure)
+                    Out();
+            }
+        );
     }
 
     private void AskToLeave()

@@ -12,6 +12,9 @@ public partial class GameLogicModule
     /// <summary>The id of a team's shared side is the team number plus this offset.</summary>
     private const int TeamIdOffset = 10;
 
+    /// <summary>As they were last translated. A map may give a computer a name of its own.</summary>
+    private readonly Dictionary<GamePlayer, string> _computerNames = [];
+
     public GamePlayer? GetPlayer(int id) => pMap.TryGetValue(id, out var at) ? pList[at] : null;
 
     /// <summary>Searches the seats only, so that an empty user id does not match the rebels.</summary>
@@ -50,11 +53,24 @@ public partial class GameLogicModule
         var player = AddSide(identity, group, isTarget: true, isPlayer: true);
         player.userId = $"{identity}";
         SetName(player, Texts.Translate(ComputerName(identity)));
+        _computerNames[player] = player.name;
         player.ai = brain > 0;
         player.aiMode = aiMode;
         if (player.ai)
             _aiModule?.CreateAgent(player.id, brain, player, aiMode);
         return player;
+    }
+
+    /// <summary>The player has chosen another language. Names are no part of the match's state: peers may differ.</summary>
+    public void TranslateComputerNames()
+    {
+        foreach (var (player, name) in _computerNames.ToList())
+        {
+            if (player.name != name)
+                continue;
+            SetName(player, Texts.Translate(ComputerName(player.GetIdentity())));
+            _computerNames[player] = player.name;
+        }
     }
 
     /// <summary>Makes a side that has no seat, such as the rebels.</summary>
