@@ -22,11 +22,14 @@ public sealed class RankedMatchTests : IDisposable
     }
 
     [Fact]
-    public void ADuelGivesTheTrophiesOfItsReport()
+    public void ADuelGivesTheTrophiesOfItsReportWhichLeadsToTheReplay()
     {
         Start(TestServers.Patient);
         ChooseDuel();
         var report = PlayDuel();
+        _ada.Click("BATTLE_REPLAY");
+        _ada.Do(static game => game.WaitForScene("Record"));
+        _ada.Expect("REPLAY_SPEED_QUARTER");
         LeaveReport(Both);
         foreach (var player in Both)
             ExpectTrophies(player, report);

@@ -158,7 +158,7 @@ public sealed partial class SinglePage
         result[MapEndInfo.Difficulty] = Tables.Difficulty;
         result[MapEndInfo.AiMode] = $"{Tables.AiMode}";
         result[MapEndInfo.Type] = Tables.MapType == MapType.Room ? "Custom" : $"{Tables.MapType}";
-        result[Keys.ValueText] = Figure(ending == Ending.Lost ? GameTime : result[MapEndInfo.Value].Int);
+        result[Keys.ValueText] = Figure(ending == Ending.Lost ? TimeOfDefeat() : result[MapEndInfo.Value].Int);
         result[Keys.RecordText] = Figure(result[MapEndInfo.Record].Int);
         if (ending == Ending.Lost)
             result[Keys.ReasonText] = TellEndReason();
@@ -169,6 +169,9 @@ public sealed partial class SinglePage
 
         string Figure(int value) => ending == Ending.Scored ? $"{value}" : DateTools.GetEasyFormatTime(value / 1000);
     }
+
+    private static int TimeOfDefeat() =>
+        PlayerService.single.GetCurrentPlayer() is { live: false } own ? own.endTime : GameTime;
 
     /// <summary>Why this kind of battle pays nothing, and what it counts for instead. Online matches give trophies.</summary>
     private string UnpaidNote(bool hasScore) =>
