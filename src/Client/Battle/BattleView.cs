@@ -21,10 +21,10 @@ public class BattleView : Component
     private const float ShoreMargin = 1.5f;
 
     /// <summary>The farthest zoom of the near view, safely before the terrain switches to the table view.</summary>
-    private const float FarthestNearZoom = 2.9f;
+    private const float FarthestNearZoom = 2.98f;
 
-    /// <summary>The part of the near view in which the land has to fit: the HUD and the perspective take the rest.</summary>
-    private static readonly Vector2 OpeningPart = new(0.82f, 0.86f);
+    /// <summary>The nearest zoom on which battles open: from closer one would see little but the capital.</summary>
+    private const float NearestOpening = 1.7f;
 
     /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
     private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
@@ -60,8 +60,7 @@ public class BattleView : Component
 
     private readonly TablePlates _tablePlates = new();
     private readonly MarchSums _marchSums = new();
-    private float? _usualMaxZoom,
-        _nearestUsualZoom;
+    private float? _usualMaxZoom;
 
     public bool IsTable { get; private set; }
 
@@ -80,7 +79,6 @@ public class BattleView : Component
     {
         var extent = Cells.Centre(new(x, y));
         FreeCamera.SetSize(new Vector2(extent.X, extent.Z));
-        FreeCamera.normal = UsualZoom();
         FreeCamera.Refresh();
         RefreshFog();
         LetCameraSeeAll();
@@ -92,10 +90,29 @@ public class BattleView : Component
         MachineMap.OnInit(shown.X, shown.Y);
     }
 
-    /// <summary>Where a battle's camera looks first: near the capital, but inland from one that stands at the coast.</summary>
+    /// <summary>
+    /// Where a battle's camera looks first, with the zoom that is the usual one from then on. All buildings are in sight beside the HUD. On
+    /// land that is too large for that it looks near the capital, but inland from one that stands at the coast.
+    /// </summary>
     public Vector3 OpeningPoint(Vector3 capital)
     {
-        var (behind, ahead) = FreeCamera.GetSeenCorners(FreeCamera.normal);
+        // Asked of the rules: the view may not have heard of the buildings yet.
+        var players = PlayerService.single;
+        var cells = players.BetweenFrames(() =>
+            players.GameLogicModule!.BuildList.Select(build => build.GetPosition()).ToList()
+        );
+        if (cells is { Count: > 0 })
+        {
+            var view = new OpeningView(FreeCamera, capital, cells.ConvertAll(Cells.Centre));
+            if (view.Find(NearestOpening, FarthestNearZoom) is { } found)
+            {
+                FreeCamera.normal = found.Zoom;
+                return found.Point;
+            }
+        }
+
+        FreeCamera.normal = FarthestNearZoom;
+        var (behind, ahead) = FreeCamera.GetSeenCorners(FarthestNearZoom);
         var (low, high) = GridTerrain.LandBounds;
         var middle = (low + high - behind - ahead) / 2;
         var home = MathTools.ToVector2(capital);
@@ -159,17 +176,6 @@ public class BattleView : Component
         FreeCamera.showsAllFromAfar = true;
         FreeCamera.middleOfLand = (low + high) / 2;
         FreeCamera.freeMiddle = (OverviewStart + OverviewEnd) / 2;
-    }
-
-    /// <summary>Battles open on all of the land, or on as much of it as the near view can show.</summary>
-    private float UsualZoom()
-    {
-        var nearest = _nearestUsualZoom ??= FreeCamera.normal;
-        var (low, high) = GridTerrain.LandBounds;
-        var (behind, ahead) = FreeCamera.GetSeenCorners(FarthestNearZoom);
-        var needed = (high - low) / ((ahead - behind) * OpeningPart);
-        var height = FreeCamera.HeightOfZoom(FarthestNearZoom) * Math.Max(needed.X, needed.Y);
-        return Math.Clamp(FreeCamera.ZoomOfHeight(height), nearest, FarthestNearZoom);
     }
 
     private float ZoomThatShowsAll()

@@ -183,6 +183,7 @@ public class AgreementTests : WithMatch
         if (!Global.ViewShow && !Global.IsView(unit.GetIdentity(), unit.GetGroup()))
             return;
         Assert.True(element.UnitSkin.objs is [{ show: true }, ..], $"{where} has no figures");
-        Assert.Equal((where, $"{unit.BattleProp.Health}"), (where, element.Panel?.text.Content));
+        var shown = unit.BattleProp.Health + element.Panel?.Company;
+        Assert.Equal((where, $"{shown}"), (where, element.Panel?.text.Content));
     }
 }

@@ -414,12 +414,33 @@ public sealed class MapKindTests
     }
 
     [Theory]
-    [InlineData("challenge/1")]
+    [InlineData("match/1/101")]
+    [InlineData("match/1/103")]
+    [InlineData("room/official/$201")]
     [InlineData("challenge/8")]
-    [InlineData("match/3/301")]
-    public void ABattleOpensInlandOfACapitalThatIsClearOfTheHud(string map)
+    public void ADuelOpensWithEveryBuildingBesideTheHud(string map)
     {
         using var game = InBattle(map);
+        game.Run(2);
+        var screen = new ScreenContent();
+        Assert.All(
+            game.Buildings,
+            build =>
+            {
+                var foot = game.PlaceOf(build);
+                Assert.Equal(foot, Vector2.Clamp(foot, Vector2.Zero, SystemInput.screenSize));
+                Assert.Null(screen.Pick(foot));
+            }
+        );
+    }
+
+    [Theory]
+    [InlineData("match/3/303")]
+    [InlineData("room/match/801")]
+    public void OnLargeLandABattleOpensInlandOfACapitalThatIsClearOfTheHud(string map)
+    {
+        using var game = InBattle(map);
+        game.Run(2);
         var capital = game.OwnCapital.GetPosition() with { Y = 0 };
         Assert.True(game.View.FreeCamera.GetPoint().Length() < capital.Length() - 2);
         var place = game.PlaceOf(game.OwnCapital) / SystemInput.screenSize;

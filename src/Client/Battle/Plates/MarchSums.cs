@@ -82,6 +82,6 @@ internal sealed class MarchSums
                 _numbered.Add((plate, 0));
         }
         foreach (var (plate, company) in _numbered)
-            plate.SetCompany(company);
+            plate.Company = company;
     }
 }

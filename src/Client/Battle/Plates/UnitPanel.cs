@@ -49,9 +49,7 @@ public class UnitPanel : SidePanel
     private float? _tagHeight;
     private float _numberSize = 1;
 
-    /// <summary>Its own troops, and those behind it that are counted with them.</summary>
-    private int _troops,
-        _company;
+    private int _troops;
     private bool _isKnown,
         _isCounted;
     private Vector2? _dodge;
@@ -136,19 +134,23 @@ public class UnitPanel : SidePanel
         }
     }
 
-    /// <summary>Adds the troops to the number that march close behind and show none.</summary>
-    public void SetCompany(int troops)
+    /// <summary>The troops that march close behind, show no number and are counted here.</summary>
+    public int Company
     {
-        if (troops == _company)
-            return;
-        _company = troops;
-        RefreshNumber();
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            RefreshNumber();
+        }
     }
 
     public void CountAlone()
     {
         IsCounted = false;
-        SetCompany(0);
+        Company = 0;
     }
 
     public void SetHealth(int left, int all) => health?.FillAmount = all > 0 ? (float)left / all : 0;
@@ -171,7 +173,7 @@ public class UnitPanel : SidePanel
         base.WhenHidden();
         _dodge = null;
         _isCounted = false;
-        _company = 0;
+        Company = 0;
         CloseLeader();
     }
 
@@ -201,10 +203,10 @@ public class UnitPanel : SidePanel
 
     private void RefreshNumber()
     {
-        text.SetNumber(_troops + _company);
+        text.SetNumber(_troops + Company);
         // A bar already tells how strong somebody is.
         if (health is null)
-            SetNumberSize(ArmySize.Between(SmallestNumber, LargestNumber, _troops + _company));
+            SetNumberSize(ArmySize.Between(SmallestNumber, LargestNumber, _troops + Company));
     }
 
     /// <summary>The lower edge of the number stays where it is.</summary>

@@ -84,8 +84,9 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     /// <summary>Looks at once at what a battle shows after its opening flight.</summary>
     private void OpenNear(Vector3 capital)
     {
+        var point = View.OpeningPoint(capital);
         freeCamera.SetProcess(freeCamera.normal);
-        freeCamera.SetPosition(View.OpeningPoint(capital));
+        freeCamera.SetPosition(point);
     }
 
     /// <summary>The overview shows all of the land; after it the camera returns to where it was.</summary>

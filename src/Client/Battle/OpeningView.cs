@@ -1,0 +1,103 @@
+namespace Kiv;
+
+using System.Numerics;
+
+/// <summary>Looks for the nearest view from which all buildings can be seen beside the HUD. A battle opens on it.</summary>
+internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyCollection<Vector3> buildings)
+{
+    private const float ZoomStep = 0.1f;
+
+    /// <summary>World units between two places that are tried.</summary>
+    private const float PlaceStep = 0.75f;
+
+    /// <summary>How far the camera may look past the middle of the buildings, in world units.</summary>
+    private const float Reach = 4.5f;
+
+    /// <summary>
+    /// What may be covered: an edge does not matter, and the farthest view may miss one building.
+    /// </summary>
+    private const float Little = 0.01f,
+        OneBuilding = 1.1f;
+
+    /// <summary>The player's capital has to be seen as much as so many other buildings.</summary>
+    private const float WeightOfCapital = 5;
+
+    /// <summary>
+    /// What the HUD covers when a battle begins, from the lower left to the upper right corner, as parts of the screen: the dock, the orders,
+    /// the cards, the commander's skill, the minimap, the bars and the clock.
+    /// </summary>
+    private static readonly (Vector2 Min, Vector2 Max)[] Panels =
+    [
+        (new(0, 0), new(0.225f, 0.225f)),
+        (new(0.345f, 0), new(0.655f, 0.11f)),
+        (new(0.67f, 0), new(1, 0.15f)),
+        (new(0.92f, 0.15f), new(1, 0.285f)),
+        (new(0, 0.67f), new(0.17f, 1)),
+        (new(0.31f, 0.89f), new(0.69f, 1)),
+        (new(0.78f, 0.87f), new(1, 1)),
+    ];
+
+    /// <summary>
+    /// The room that a building takes around its foot, as parts of the screen. Its plate slides down from under the bars, but the name over a
+    /// capital should be seen too. The other panels at the top are taken as a plate deeper than they are.
+    /// </summary>
+    private const float HalfWidth = 0.045f,
+        Foreground = 0.03f,
+        Headroom = 0.075f,
+        HeadroomOfCapital = 0.125f;
+
+    /// <summary>Null when the land is too large for the farthest zoom.</summary>
+    public (Vector3 Point, float Zoom)? Find(float nearest, float farthest)
+    {
+        var widest = FindPoint(farthest);
+        if (widest.Covered > OneBuilding)
+            return null;
+        for (var zoom = nearest; zoom < farthest; zoom += ZoomStep)
+        {
+            var (point, covered) = FindPoint(zoom);
+            if (covered <= Little)
+                return (point, zoom);
+        }
+        return (widest.Point, farthest);
+    }
+
+    private (Vector3 Point, float Covered) FindPoint(float zoom)
+    {
+        var low = buildings.Aggregate(Vector3.Min);
+        var high = buildings.Aggregate(Vector3.Max);
+        var best = (Point: Vector3.Zero, Covered: float.MaxValue);
+        for (var x = -Reach; x <= Reach; x += PlaceStep)
+        {
+            for (var z = -Reach; z <= Reach; z += PlaceStep)
+            {
+                var point = (low + high) / 2 + new Vector3(x, 0, z);
+                var covered = buildings.Sum(place => Cover(place, point, zoom, Headroom));
+                covered += WeightOfCapital * Cover(capital, point, zoom, HeadroomOfCapital);
+                if (covered < best.Covered)
+                    best = (point, covered);
+            }
+        }
+        return best;
+    }
+
+    /// <summary>
+    /// Of a building's room, the part that lies under a panel or outside of the screen. Its fourth power: better a little of several buildings
+    /// than all of one.
+    /// </summary>
+    private float Cover(Vector3 building, Vector3 point, float zoom, float headroom)
+    {
+        var foot = camera.PartOfScreen(building, point, zoom);
+        var min = foot - new Vector2(HalfWidth, Foreground);
+        var max = foot + new Vector2(HalfWidth, headroom);
+        var covered = 1 - SharedPart(Vector2.Zero, Vector2.One);
+        foreach (var panel in Panels)
+            covered = Math.Max(covered, SharedPart(panel.Min, panel.Max));
+        return MathF.Pow(covered, 4);
+
+        float SharedPart(Vector2 low, Vector2 high)
+        {
+            var shared = Vector2.Max(Vector2.Min(max, high) - Vector2.Max(min, low), Vector2.Zero) / (max - min);
+            return shared.X * shared.Y;
+        }
+    }
+}
