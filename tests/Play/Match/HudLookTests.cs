@@ -106,7 +106,9 @@ public sealed class HudLookTests : HudTest
 
         Click("close", "HUD_VIEW", "HUD_BUILDINGS", "HUD_OVERVIEW");
         Game.Run(1.5f);
-        Click("HUD_GROUPS");
+        Click("HUD_DEPLOY");
+        Game.Drag(Game.PlaceOf(House), Game.PlaceOf(Capital));
+        Click("HUD_DEPLOY", "HUD_GROUPS");
         Game.Click(Game.PlaceOf(Capital));
         Look("overview");
     }

@@ -14,6 +14,14 @@ internal static class Lines
             line.SharedMaterial = material;
     }
 
+    /// <summary>From afar a line grows with the zoom, but less. Zoom 0 gives it its usual width.</summary>
+    public static void FitZoom(this Ribbon line, float usualWidth, float farWidth, float zoom)
+    {
+        var width = Math.Max(usualWidth, farWidth * MathF.Sqrt(zoom));
+        if (width != line.Width)
+            line.Width = width;
+    }
+
     /// <summary>One colour from end to end, for this line alone.</summary>
     public static void SetColour(this Ribbon line, Colour colour)
     {

@@ -50,9 +50,7 @@ public abstract class PathLine : Component
     public void FitZoom(float zoom)
     {
         _usualWidth ??= line.Width;
-        var width = Math.Max(_usualWidth.Value, farWidth * MathF.Sqrt(zoom));
-        if (width != line.Width)
-            line.Width = width;
+        line.FitZoom(_usualWidth.Value, farWidth, zoom);
     }
 
     public void ChangeMaterial(Material? material) => line.SetMaterial(material);

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using System.Numerics;
+using Game;
 using Hexmarch;
 using Hexmarch.Engine;
 
@@ -24,6 +25,11 @@ public class ShowGuide : Component
     public float height = 2;
     public List<ShowGuideItem> list = [];
 
+    /// <summary>The least width in the table view at zoom 1. It grows with the zoom, but less.</summary>
+    public float farWidth;
+
+    private float _nearWidth;
+
     public void SetPositions(Vector3 a, Vector3 b) =>
         lineRenderer.SetPoints(Lines.Arch(TerrainHeight.Lift(a), TerrainHeight.Lift(b), height).AsSpan());
 
@@ -37,6 +43,11 @@ public class ShowGuide : Component
         if (list.Find(item => item.key == key) is not { } look)
             return;
         lineRenderer.SetMaterial(look.material);
-        lineRenderer.Width = look.size;
+        lineRenderer.Width = _nearWidth = look.size;
     }
+
+    protected override void WhenStarted() => _nearWidth = lineRenderer.Width;
+
+    protected override void EachLateFrame() =>
+        lineRenderer.FitZoom(_nearWidth, farWidth, Global.MapShow ? SystemInput.process : 0);
 }
