@@ -259,6 +259,25 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void AGateWithWholeWallsTakesNothingForARepair()
+    {
+        Open(Borders);
+        var gate = House;
+        Become(gate, "gate", troops: 30);
+        Change(rules =>
+        {
+            var walls = rules.FindBuild(gate.Offset)!.BattleProp;
+            walls.ShieldHealth = walls.AllShieldHealth;
+        });
+        InMenu(gate);
+        Game.Expect("禁止维修");
+        Game.Screenshot("hud-gate-whole");
+        ExpectCommands((Repair, () => Click("HUD_REPAIR")));
+        Game.ExpectToast("禁止维修");
+        Assert.Equal(30, gate.Data.BattleProp.Health);
+    }
+
+    [Fact]
     public void AnUpgradeThatCannotBePaidSaysWhyUntilTheTroopsAreThere()
     {
         Open(Borders);

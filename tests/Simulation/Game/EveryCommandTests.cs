@@ -170,12 +170,23 @@ public class EveryCommandTests
                 build.BattleProp.Health = 100;
         }
 
+        void SetWalls(int health)
+        {
+            foreach (var peer in _peers)
+                peer.Logic.FindBuild("12,2")!.BattleProp.ShieldHealth = health;
+        }
+
+        // Nobody pays for walls that are whole, nor twice for the same repair.
+        SetWalls(Peer.Logic.FindBuild("12,2")!.BattleProp.AllShieldHealth);
         Assert.Equal(
-            ["正在维修", "禁止维修", "操作被拒绝"],
+            ["禁止维修", "禁止维修", "操作被拒绝"],
             [Do(GameAction.Repair, "12,2"), Do(GameAction.Repair, "0,2"), Do(GameAction.Repair, "18,2")]
         );
+        SetWalls(5);
+        Assert.Equal(["", "正在维修"], [Do(GameAction.Repair, "12,2"), Do(GameAction.Repair, "12,2")]);
+        Assert.Equal(100 - Peer.Price("gate"), Peer.Logic.FindBuild("12,2")!.BattleProp.Health);
         Run(30_000);
-        Assert.Equal("", Do(GameAction.Repair, "12,2"));
+        Assert.NotEqual(5, Peer.Logic.FindBuild("12,2")!.BattleProp.ShieldHealth);
         Assert.Equal(
             ["", "执行错误：操作码:24"],
             [Do(GameAction.ChangeBuild, "3,2", "guard"), Do(GameAction.ChangeBuild, "3,2", "palace")]

@@ -71,6 +71,14 @@ public sealed partial class PlayerService : GameService
             ? BetweenFrames(() => GameLogicModule!.Commands.RefuseAim(player, directId, dataType, place)) ?? ""
             : "";
 
+    /// <summary>Why the walls of the player's gate cannot be repaired now; empty if they can.</summary>
+    public string RefuseRepair(Vector2Int gate) =>
+        BetweenFrames(() =>
+            GetCurrentPlayer() is { } player && GameLogicModule!.FindBuild(gate) is { } build
+                ? GameLogicModule.Commands.RefuseRepair(player, build)
+                : ""
+        ) ?? "";
+
     /// <summary>Why the player's hero cannot march to the building, or else the way that he would take.</summary>
     public (string Refusal, Vector2Int[] Way) PlanHeroMarch(string hero, Vector2Int target) =>
         BetweenFrames(() =>

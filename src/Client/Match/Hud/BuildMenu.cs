@@ -34,6 +34,7 @@ public sealed class BuildMenu : HudPart
         POWER_SHOW = "powerShow",
         MAX_SHOW = "maxShow",
         REPAIR_SHOW = "repairShow",
+        REPAIR_REFUSAL = "repairRefusal",
         ALL_SHOW = "allShow",
         SIEGE_SHOW = "siegeShow",
         AERIAL_SHOW = "aerialShow",
@@ -118,6 +119,7 @@ public sealed class BuildMenu : HudPart
         }
         Clicked["health"] = row[BuildInfoSimple.Health];
         MarkUnaffordable();
+        MarkRepair();
         Page.RefreshChildUI(REFRESH_MENU);
     }
 
@@ -216,6 +218,7 @@ public sealed class BuildMenu : HudPart
             if (Tables.ConversionOf(family) is { } other)
                 upgrades.Add(DescribeUpgrade(other.Key, action: other.Key).With("isConversion", true));
             State[REPAIR_SHOW] = family == BuildFamily.Gate;
+            MarkRepair();
         }
         State[SELF_MENU_SHOW] = true;
     }
@@ -234,6 +237,11 @@ public sealed class BuildMenu : HudPart
         foreach (var upgrade in State[MENU_UPGRADES])
             upgrade["isShort"] = upgrade["price"].Int > Clicked["health"].Int;
     }
+
+    private void MarkRepair() =>
+        State[REPAIR_REFUSAL] = State[REPAIR_SHOW].Flag
+            ? PlayerService.single.RefuseRepair(MathTools.ToVector2(ClickedCell))
+            : "";
 
     /// <summary>Machines go against neutral buildings too.</summary>
     private void OfferMarches(bool isPartner)

@@ -10,20 +10,31 @@ using static Game.GameLogicModule;
 /// </summary>
 public sealed partial class GameCommands
 {
-    private string RepairAction(GamePlayer player, GameBuild build)
+    /// <summary>
+    /// The sentence that refuses to repair a gate's walls whatever is paid; empty if it can be done. Its menu shows it too.
+    /// </summary>
+    public string RefuseRepair(GamePlayer player, GameBuild build)
     {
         if (!Owns(player, build))
             return Refused;
-        var levels = rules.Tables.GetBuild(build.MapProp.Key)!.Levels;
-        if (levels[1].RecoverTime == 0)
+        var repairTime = rules.Tables.GetBuild(build.MapProp.Key)!.Levels[1].RecoverTime;
+        if (repairTime == 0 || build.BattleProp.ShieldHealth >= build.BattleProp.AllShieldHealth)
             return "禁止维修";
-        if (rules.GameTime - build.LastRecoveryTime < levels[1].RecoverTime)
+        if (build.LastRecoveryTime > 0 && rules.GameTime - build.LastRecoveryTime < repairTime)
             return "正在维修";
-        if (build.BattleProp.Health < levels[0].Attr.Need)
+        return "";
+    }
+
+    private string RepairAction(GamePlayer player, GameBuild build)
+    {
+        if (RefuseRepair(player, build) is { Length: > 0 } refusal)
+            return refusal;
+        var price = Price(rules.Tables.GetBuild(build.MapProp.Key)!);
+        if (build.BattleProp.Health < price)
             return NoTroops;
         build.LastRecoveryTime = rules.GameTime;
         var report = Changed(DefineType.Health, build.BattleProp.Health);
-        build.BattleProp.Health -= levels[0].Attr.Need;
+        build.BattleProp.Health -= price;
         rules.UpdateBuild(build, report);
         rules.MessageBuild(build, NewMessage(MessageEvent.Build));
         return "";
