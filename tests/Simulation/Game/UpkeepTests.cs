@@ -131,6 +131,29 @@ public class UpkeepTests
     }
 
     [Theory]
+    // Given: how many troops stay. With 90 of 100 the building would soon be full, and produce nothing.
+    [InlineData(0, "0: 60, 15: 15, 30: 15")]
+    [InlineData(90, "1: 1, 11: 10, 21: 10, 31: 10")]
+    public void SurplusTroopsMarchInBatches(int stay, string sent)
+    {
+        var from = Build(2, 2, _red, stay > 0 ? stay : 60, ("recoverySpeed", 1000), ("recoveryValue", 1));
+        var to = Build(32, 2, _blue);
+        _match.Road(from, to).Logic.AutoGoTo(1, "2,2", "32,2", "retain", stay, null);
+        var groups = new List<string>();
+        var known = 0;
+        _match.Run(
+            32_000,
+            _ =>
+            {
+                foreach (var unit in _match.Logic.UnitList.Skip(known))
+                    groups.Add($"{_match.Logic.GameTime / 1000}: {unit.BattleProp.Health}");
+                known = _match.Logic.UnitList.Count;
+            }
+        );
+        Assert.Equal(sent, string.Join(", ", groups));
+    }
+
+    [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void AStandingOrderWaitsWhileItsTargetIsFull(bool isPassedOn)

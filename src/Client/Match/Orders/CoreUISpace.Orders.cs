@@ -161,12 +161,21 @@ public partial class CoreUISpace
         orderCount?.Hide();
         Page.Send(CoreSystemMessage.EndSelectBuild);
         if (_targetElement is { } target && Senders is { Count: > 0 } senders)
-            SendOrder(_multiple || _showMode == ShowMode.Table, senders, target, DrawsPath ? [.. _selectPathList] : []);
+        {
+            var isGroup = _multiple || _showMode == ShowMode.Table;
+            SendOrder(isGroup, isFormation: false, senders, target, DrawsPath ? [.. _selectPathList] : []);
+        }
     }
 
-    private void SendOrder(bool isGroup, List<BuildElement> senders, BuildElement target, Vector2Int[] path)
+    private void SendOrder(
+        bool isGroup,
+        bool isFormation,
+        List<BuildElement> senders,
+        BuildElement target,
+        Vector2Int[] path
+    )
     {
         Vector2Int[] from = [.. senders.Select(build => build.Offset)];
-        Page.Send(CoreSystemMessage.GoTo, (object)new MarchOrder(isGroup, from, target.Offset, path));
+        Page.Send(CoreSystemMessage.GoTo, (object)new MarchOrder(isGroup, isFormation, from, target.Offset, path));
     }
 }

@@ -17,13 +17,18 @@ public sealed partial class PlayerRequest : RequestDefine
 {
     public static readonly PlayerRequest Instance = new();
 
+    /// <summary>Of what the capital would send by an order to many buildings. Who loses it may lose the match.</summary>
+    private const float CapitalShare = 0.5f;
+
     private static PlayerService Service => PlayerService.single;
 
     /// <summary>Sends this share of the troops as the player has ordered on the map.</summary>
     public static void March(MarchOrder order, float share, Action<bool> callback)
     {
         var (from, to, path) = Cells(order);
-        if (order.IsGroup && path.Length > 0)
+        if (order.IsFormation)
+            Order(GameAction.MoreMove, [from, to, share, share * CapitalShare], callback);
+        else if (order.IsGroup && path.Length > 0)
             MoreMoveByPath(from, to, share, path, callback);
         else if (order.IsGroup)
             MoreMove(from, to, share, callback);
@@ -38,7 +43,9 @@ public sealed partial class PlayerRequest : RequestDefine
     {
         var (from, to, path) = Cells(order);
         var (mode, value) = standing;
-        if (order.IsGroup && path.Length > 0)
+        if (order.IsFormation)
+            Order(GameAction.AutoMoreMove, [from, to, mode, value, CapitalShare], callback);
+        else if (order.IsGroup && path.Length > 0)
             AutoMoreMoveByPath(from, to, mode, value, path, callback);
         else if (order.IsGroup)
             AutoMoreMove(from, to, mode, value, callback);
@@ -73,9 +80,8 @@ public sealed partial class PlayerRequest : RequestDefine
         Action<bool> callback
     ) => OrderAlong(pList, GameAction.MoreMoveByPath, [aList, b, ratio], callback);
 
-    /// <summary>The capital keeps half of what it would send.</summary>
     public static void AllMove(object? b, float ratio, Action<bool> callback) =>
-        Order(GameAction.AllMove, [b, ratio, ratio / 2], callback);
+        Order(GameAction.AllMove, [b, ratio, ratio * CapitalShare], callback);
 
     public static void AllMove(object? b, Action<bool> callback) => AllMove(b, 1f, callback);
 

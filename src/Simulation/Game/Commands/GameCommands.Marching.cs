@@ -1,5 +1,6 @@
 namespace Game;
 
+using Core;
 using Core.Defines;
 using Game.Basics;
 using Hexmarch;
@@ -9,18 +10,15 @@ using static Game.GameLogicModule;
 /// <summary>Commands that send troops, set standing orders and give up.</summary>
 public sealed partial class GameCommands
 {
-    private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share)
+    /// <param name="capitalShare">Who loses the capital may lose the match, so players keep a garrison there.</param>
+    private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, float capitalShare)
     {
         foreach (var build in from)
-            rules.GoTo(player.account, build, to, share, null);
-    }
-
-    /// <param name="capitalShare">Who loses the capital may lose the match, so players keep a garrison there.</param>
-    private void AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
-    {
-        foreach (var build in player.buildList.ToArray())
             rules.GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, null);
     }
+
+    private void AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare) =>
+        MoreMoveAction(player, [.. player.buildList.OfType<GameBuild>()], to, share, capitalShare);
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)
     {
@@ -28,10 +26,26 @@ public sealed partial class GameCommands
             rules.GoTo(player.account, build, to, share, route);
     }
 
-    private void AutoMoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, string type, int value)
+    /// <param name="capitalShare">If less than 1, the capital always keeps the rest of what it can hold.</param>
+    private void AutoMoreMoveAction(
+        GamePlayer player,
+        GameBuild[] from,
+        GameBuild to,
+        string type,
+        int value,
+        float capitalShare
+    )
     {
         foreach (var build in from)
-            rules.AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, null);
+        {
+            var order = (Type: type, Value: value);
+            if (build == player.baseBuild && capitalShare < 1)
+            {
+                var rest = FixedMath.Multiply(rules.GetAllHealth(build), 1 - capitalShare);
+                order = ("retain", type == "retain" ? Math.Max(value, rest) : rest);
+            }
+            rules.AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), order.Type, order.Value, null);
+        }
     }
 
     private void AutoMoreMoveByPathAction(

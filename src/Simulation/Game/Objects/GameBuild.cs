@@ -14,7 +14,8 @@ public enum GameBuildStatus
 }
 
 /// <summary>
-/// The trigger of a standing order: every 15 seconds, at a troop count, or everything above a reserve.
+/// A standing order sends a share every 15 seconds, a number as soon as it is there, or every 15 seconds all above a
+/// reserve.
 /// </summary>
 public enum AutoMoveType : byte
 {

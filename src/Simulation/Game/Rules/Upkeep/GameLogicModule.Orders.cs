@@ -32,7 +32,7 @@ public partial class GameLogicModule
         var held = owns ? b.BattleProp.Health : ShareOf(b, account.GetAccountId());
         switch (order.autoType)
         {
-            case AutoMoveType.Timer when order.lastAutoTime == 0 || GameTime - order.lastAutoTime >= OrderInterval:
+            case AutoMoveType.Timer when IsDue(order):
                 GoTo(account, b, target, order.autoValue / 100f, order.autoPath);
                 order.lastAutoTime = GameTime;
                 break;
@@ -43,11 +43,16 @@ public partial class GameLogicModule
                 if (held >= number)
                     GoToMove(account, b, target, number, order.autoPath);
                 break;
-            case AutoMoveType.Retain when held >= order.autoValue:
+            // In batches: troops of two and three would fill the roads, and lose every fight. A full building produces nothing.
+            case AutoMoveType.Retain when held > order.autoValue && (IsDue(order) || IsFull(b, account)):
                 GoToMove(account, b, target, held - order.autoValue, order.autoPath);
+                order.lastAutoTime = GameTime;
                 break;
         }
     }
+
+    private bool IsDue(GameBuild.AutoSetting order) =>
+        order.lastAutoTime == 0 || GameTime - order.lastAutoTime >= OrderInterval;
 
     /// <summary>
     /// Troops for a full building would march to and fro for ever. One that passes them on by an order of its own is
