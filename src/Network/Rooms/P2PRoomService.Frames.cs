@@ -27,8 +27,10 @@ public sealed partial class P2PRoomService
 
     protected override void OnSyncRequest(string clientId)
     {
-        if (!IsMaster())
+        // Without news since the last answer, another one would only cost the host its time.
+        if (!IsMaster() || FindClientById(clientId) is not { } member || member.sentFrames == _frames.Count)
             return;
+        member.sentFrames = _frames.Count;
         LogTools.Process("[P2PRoomService] {0} gets {1} frames", [clientId, _frames.Count]);
         foreach (var frames in _frames.Chunk(FramesAtOnce))
         {

@@ -185,6 +185,7 @@ public sealed partial class P2PRoomService
         if (member.conn is { } former && former != link)
             AfterUnlock(() => _server?.HangUp(former));
         member.conn = link;
+        member.sentFrames = 0;
         SendRoomMessage(RoomType.JoinResponse, new(room.data, true, clientId), RoomTarget.Client);
         foreach (var other in clients.Where(other => other != member).Append(LocalClient))
             Introduce(other, member);

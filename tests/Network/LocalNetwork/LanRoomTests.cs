@@ -107,8 +107,11 @@ public sealed class LanRoomTests : NetworkTest
             Until(() => _ben.Frames.Count == frames);
             _ben.Frames.Clear();
 
-            _ben.Rooms.RequestFrameSync(0);
-            Until(() => _ben.Frames.Count == frames);
+            // A flood of requests gets one answer.
+            for (var request = 0; request < 20; request++)
+                _ben.Rooms.RequestFrameSync(0);
+            _ben.Rooms.SendChat("done");
+            Until(() => _ben.Frames.Count >= frames && _ben.Heard.Contains("ben says done"));
             Assert.Equal(Enumerable.Range(0, frames), _ben.Frames);
             _ben.Frames.Clear();
             _anna.Rooms.EndRoom();

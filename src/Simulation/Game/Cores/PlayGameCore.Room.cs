@@ -21,6 +21,9 @@ public partial class PlayGameCore
     /// </summary>
     private readonly ConcurrentDictionary<string, int> _seats = [];
     private readonly HashSet<string> _answered = [];
+
+    /// <summary>The frame in which a client was last sent the whole match.</summary>
+    private readonly ConcurrentDictionary<string, int> _historySentAt = [];
     private readonly ConcurrentQueue<string> _leavers = [];
     private readonly ConcurrentQueue<int> _abandonedSides = [];
     private readonly Queue<PlayerAction> _heldActions = [];
@@ -101,8 +104,14 @@ public partial class PlayGameCore
             LogTools.Process("[PlayGameCore] HandleRestart: requesting frame sync from server");
             SyncModule.RequestAllFrames();
         }
-        else if (_online)
+        // A client that asks again before the next frame would only cost the master its time.
+        else if (
+            _online
+            && _historySentAt.GetValueOrDefault(clientId, -1) is var sentAt
+            && sentAt != Frames.CurrentFrame
+        )
         {
+            _historySentAt[clientId] = Frames.CurrentFrame;
             SyncModule.Notice(SyncMessageType.AllFrame, clientId, GameModule.RecordModule.GetData());
         }
     }
