@@ -3,6 +3,7 @@ namespace project.core.component;
 using Game;
 using Hexmarch;
 using Kiv;
+using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
 using project.core.request;
 using project.core.view;
@@ -97,6 +98,9 @@ public sealed partial class CommonComponent
 
     private void OnError(string error)
     {
+        // The answer to a request from before the log-out.
+        if (error is "AUTH_SSO" or "AUTH_ERROR" && !Auth.IsLogin())
+            return;
         ShowError("Error", error);
         if (error is "AUTH_SSO" or "AUTH_ERROR")
         {

@@ -38,7 +38,8 @@ public sealed class ClientServerManager : GameManager, IGameRoomLogicFactory
         if (_initialized)
         {
             ClientServerVorlanRoomService.Tick();
-            ServiceRoomManager.Instance.UpdateAll(Stage.Clock.RealDelta);
+            if (ClientServerVorlanRoomService.IsHeard)
+                ServiceRoomManager.Instance.UpdateAll(Stage.Clock.RealDelta);
             ServerGameCore.PerfTick();
         }
         return Task.CompletedTask;

@@ -19,6 +19,8 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
     /// <summary>A message that was sent so much before a pong has arrived: a ping that it overtook was answered.</summary>
     private const int ConfirmedAfterMs = 3000;
 
+    private const int UnansweredPings = 3;
+
     private readonly ConcurrentQueue<(byte Code, byte[] Body)> _serviceEventQueue = [];
     private readonly ClientServerAuthPlugin _authPlugin = new();
 
@@ -35,6 +37,12 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
     public event Action<string, RoomInfo?, byte[]?>? OnServiceJoinRoom;
     public event Action<string>? OnServiceStartRoom;
     public event Action<string>? OnServiceCloseRoom;
+
+    /// <summary>
+    /// False while the centre is silent. Its players cannot act then, whether it stands still or the line is broken, so no
+    /// match may go on.
+    /// </summary>
+    public static bool IsHeard => Listener._centre is { IsConnected: true, PP: < UnansweredPings };
 
     public static void Register(Vorlan vorlan, byte no) => Listener.Attach(vorlan, no);
 

@@ -56,6 +56,9 @@ public sealed class FriendsTests
         ada.Expect("Ranked, Ben?");
         ada.Screenshot("friends-chat");
         ada.Click("PARTY_INVITE");
+        ben.Click("PARTY_DECLINE");
+        ada.Do(static game => PlayerProcess.ExpectToast(game, Local("PARTY_DECLINED", "Ben")));
+        ada.Click("PARTY_INVITE");
         ben.Click("PARTY_JOIN", "准备");
         ada.Expect("ROOM_IS_READY");
         ada.Screenshot("friends-party");

@@ -161,9 +161,16 @@ public sealed class Matchmaker(
                 .Shuffle()
                 .Select(map => Gather(first, map))
                 .MinBy(match => match.EmptySeats)!;
-            if (match.EmptySeats == 0 || Now - first.Since >= options.Sockets.BotsAfter)
+            if (match.EmptySeats == 0 || Now - first.Since >= TimeForPeople())
                 Begin(match);
         }
+    }
+
+    /// <summary>Players who want to meet do not press the button in the same second.</summary>
+    private TimeSpan TimeForPeople()
+    {
+        var waiting = _queue.Select(ticket => ticket.PlayerId).ToHashSet();
+        return options.Sockets.BotsAfter * (presence.IsAnybodyFree(besides: waiting) ? 2 : 1);
     }
 
     private Match Gather(Ticket first, MatchMapDefine map)

@@ -59,6 +59,9 @@ public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
                 return [true];
             case SceneEvent.TeamCreate:
                 return [teams.Found(session, request.Number(1))];
+            case SceneEvent.TeamDecline:
+                teams.Decline(session.PlayerId, request.Text(1), inviterId: request.Text(2));
+                return [];
             case SceneEvent.LeaderboardUpdate:
                 return [Enter(session, request.Text(1), request.Number(2))];
             case SceneEvent.LeaderboardNumber:

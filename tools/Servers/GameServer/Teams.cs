@@ -12,6 +12,9 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
 {
     private const string RankedLobby = "ranked";
 
+    /// <summary>The type of the notice that a player has declined an invitation, with that player's id.</summary>
+    private const string DeclinedNotice = "declined";
+
     /// <summary>A member whose game has ended finds the way back for so long, as into a battle.</summary>
     private static readonly TimeSpan PlaceIsKept = TimeSpan.FromMinutes(1);
 
@@ -109,6 +112,17 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             default:
                 throw new Refusal("not_allowed");
         }
+    }
+
+    /// <summary>An invitation can be declined once.</summary>
+    public void Decline(string playerId, string teamName, string inviterId)
+    {
+        var isOpen =
+            _teams.TryGetValue(teamName, out var team)
+            && !team.Members.Exists(member => member.Id == playerId)
+            && team.Invited.Remove(playerId);
+        if (isOpen && team!.Members.Find(member => member.Id == inviterId) is { Session: { } inviter })
+            inviter.Notify(GameChannel.Account, AuthEvent.EventNotice, DeclinedNotice, long.Parse(playerId));
     }
 
     /// <summary>The member's game has ended, or plays on without the game server.</summary>

@@ -21,6 +21,10 @@ public sealed class Presence
 
     public bool IsOnline(string playerId) => _online.ContainsKey(playerId);
 
+    /// <summary>Somebody else is in the menu, and may want to play.</summary>
+    public bool IsAnybodyFree(IReadOnlySet<string> besides) =>
+        _online.Keys.Any(playerId => !_inRoom.ContainsKey(playerId) && !besides.Contains(playerId));
+
     public void SetOnline(string playerId, bool isOnline) => Mark(_online, playerId, isOnline);
 
     public void SetInRoom(string playerId, bool isInRoom) => Mark(_inRoom, playerId, isInRoom);

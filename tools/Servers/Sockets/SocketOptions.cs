@@ -33,7 +33,9 @@ public sealed record SocketOptions
     /// <summary>Frames may overtake each other on two links. A frame that is missing for longer is lost.</summary>
     public TimeSpan FrameGap { get; init; } = TimeSpan.FromSeconds(1);
 
-    /// <summary>After so long in the queue, the empty seats go to bots.</summary>
+    /// <summary>
+    /// After so long in the queue, the empty seats go to bots. While somebody else is in the menu, it takes twice as long.
+    /// </summary>
     public TimeSpan BotsAfter { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>The time that a room host has to set up a match.</summary>

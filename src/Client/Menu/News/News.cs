@@ -62,6 +62,8 @@ public sealed class News : MenuPart
             Guide.AddBadge("email");
         else if (notice["target"].Text == "friend")
             Menu.Main.Friends.Load();
+        else if (notice["target"].Text == "declined")
+            Menu.Main.Party.TellDeclined(notice["values"][0].Text);
     }
 
     private static void OnCampaignAction(string action, string? argument)

@@ -7,6 +7,7 @@ using project.core.view;
 using AuthConnect = Kiv.Halvex.Logic.AuthConnect;
 using GamePlayer = Kiv.Halvex.Logic.GamePlayer;
 using Items = Kiv.Halvex.Network.Items;
+using SceneConnect = Kiv.Halvex.Logic.SceneConnect;
 using TeamConnect = Kiv.Halvex.Logic.TeamConnect;
 
 /// <summary>
@@ -111,6 +112,13 @@ public sealed class TeamComponent : NodeComponent
         );
 
     public void Invite(string userId) => _page.Trigger(SystemEvent.TeamInvite, userId);
+
+    /// <summary>The player has invited somebody who does not want to come.</summary>
+    public void TellDeclined(string userId) =>
+        _players.Get(
+            userId,
+            friend => Toast.Info(Texts.Translate("PARTY_DECLINED").Replace("{0}", friend["nickName"].Text))
+        );
 
     public void Kick(string userId) => _page.Trigger(SystemEvent.TeamKickPlayer, userId);
 
@@ -243,7 +251,8 @@ public sealed class TeamComponent : NodeComponent
                     {
                         HasJustJoined = true;
                         _page.Trigger(SystemEvent.TeamJoinPlayer, invitation["token"].Text);
-                    }
+                    },
+                    () => SceneConnect.DeclineTeam(invitation["token"].Text, invitation["user_id"].Text)
                 )
         );
     }

@@ -18,6 +18,9 @@ public sealed class RankedQueue : MenuPage
 
     private bool _isCheckingVersion;
 
+    /// <summary>The latest choice; 0 for any.</summary>
+    private int _mapId;
+
     public RankedQueue(Menu menu)
         : base(menu, MATCH_PAGE, eventKey: null)
     {
@@ -35,15 +38,24 @@ public sealed class RankedQueue : MenuPage
 
     private void CheckVersion(int mapId)
     {
-        if (_isCheckingVersion || OffersOtherMode(mapId) || Menu.Get<PartyPanel>().Call(mapId))
+        if (OffersOtherMode(mapId) || Menu.Get<PartyPanel>().Call(mapId))
+            return;
+        _mapId = mapId;
+        // A server that hangs takes its time to answer, and the player may give up meanwhile.
+        Open();
+        if (_isCheckingVersion)
             return;
         _isCheckingVersion = true;
         var check = AppVersionService.CheckVersion(result =>
         {
             _isCheckingVersion = false;
+            if (Page.rootPage != Menu.Main || !State[MATCH_PAGE].Flag)
+                return;
             // The check itself has told the player of an upgrade.
-            if (Page.rootPage == Menu.Main && result is not { needUpgrade: true, forceUpgrade: true })
-                Join(mapId);
+            if (result is { needUpgrade: true, forceUpgrade: true })
+                Leave();
+            else
+                Join(_mapId);
         });
         GameCenter.single.StartRoutine(check);
     }

@@ -253,20 +253,25 @@ public sealed class RoomPage : MenuPage
         if (!PlayerRoom.IsMaster() || PlayerRoom.IsSelf(seat))
             return;
         if (seat[MapPlayerInfo.IsUser].Flag)
-            AskToKick(index, seat[PlayerRoomPlayerInfo.Id].Text);
+            AskToKick(index, seat);
         else
             Menu.Get<RoomAi>().Open(index);
     }
 
-    /// <summary>Somebody else may have taken the seat by the time the master answers.</summary>
-    private void AskToKick(int index, string userId) =>
+    /// <summary>
+    /// Two players may have one name, but never one seat. Somebody else may have taken it by the time the master answers.
+    /// </summary>
+    private void AskToKick(int index, Json seat)
+    {
+        var userId = seat[PlayerRoomPlayerInfo.Id].Text;
         ConfirmDialog.Ask(
             "踢出房间确认标题",
-            "踢出房间确认内容",
+            string.Format(Texts.Translate("踢出房间确认内容"), seat["user"]["name"].Text, index + 1),
             () =>
             {
                 if (PlayerRoom.GetPlayer(index)[PlayerRoomPlayerInfo.Id].Text == userId)
                     PlayerRoom.Kick(index);
             }
         );
+    }
 }

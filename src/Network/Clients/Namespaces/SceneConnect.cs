@@ -9,6 +9,7 @@ public enum SceneEvent : byte
     TeamCreate,
     LeaderboardUpdate,
     LeaderboardNumber,
+    TeamDecline,
     RoomConnect = 126,
     TeamInvite,
 }
@@ -52,6 +53,10 @@ public sealed class SceneConnect : NamespaceClient
             callback(name);
         }
     }
+
+    /// <summary>Tells who has invited the player that the answer is no.</summary>
+    public static void DeclineTeam(string team, string inviter) =>
+        Listener.Emit(SceneEvent.TeamDecline, [team, inviter]);
 
     public static void UpdateLeaderboard(string identity, int value, Action<bool>? callback) =>
         Listener.AskWhether(SceneEvent.LeaderboardUpdate, [identity, value], callback);
