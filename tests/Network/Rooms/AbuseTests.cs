@@ -37,7 +37,7 @@ public sealed class AbuseTests : ServerTest
     {
         var peer = Connect();
         using var stranger = new Stranger(Port, token: "");
-        foreach (var size in (int[])[60_000, 1000])
+        foreach (var size in (int[])[1000, 60_000])
         {
             var room = Pack.Write([2, "1", new byte[size], Array.Empty<byte>()]);
             stranger.Send(new RoomNote(RoomAct.Create, Data: room));
