@@ -83,6 +83,22 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
+    public void AskingAgainAndAgainDisturbsNobody()
+    {
+        LogInAsGuest();
+        List<string> refusals = [];
+        Client.OnError = refusals.Add;
+        var ben = LogInOther();
+        for (var request = 0; request < 50; request++)
+        {
+            AuthConnect.InviteFriend(ben.Id);
+            AuthConnect.ConfirmFriend(ben.Id, false);
+        }
+        Until(() => refusals.Count >= 30);
+        Assert.InRange(ben.Heard.Count(line => line.StartsWith("0/126")), 1, 20);
+    }
+
+    [Fact]
     public void TheFiftyFirstFriendRequestIsRefusedInWords()
     {
         LogInAsGuest();

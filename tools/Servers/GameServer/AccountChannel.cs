@@ -48,7 +48,7 @@ public sealed class AccountChannel(
             ),
             AuthEvent.ChangeNickName => Set(session, ("nickName", items.Text(0)), ("avatar", items.Text(1))),
             AuthEvent.Country => Set(session, ("country", items.Text(0))),
-            AuthEvent.InviteFriend => InviteFriend(session.PlayerId, items.Text(0)),
+            AuthEvent.InviteFriend => InviteFriend(session, items.Text(0)),
             AuthEvent.ConfirmFriend => ConfirmFriend(session.PlayerId, items.Text(0), items.Flag(1)),
             AuthEvent.Feedback => KeepFeedback(items.Text(0)),
             AuthEvent.OauthList => [new[] { AccountOf(session).Platform }],
@@ -103,10 +103,13 @@ public sealed class AccountChannel(
         return [];
     }
 
-    private object?[] InviteFriend(string from, string to)
+    /// <summary>Each request shows up in the other's game, also one that is taken back at once.</summary>
+    private object?[] InviteFriend(GameSession session, string to)
     {
-        if (server.Friendships.Ask(from, to))
-            findPlayer(to)?.Notify(GameChannel.Account, AuthEvent.InvitedFriend, from);
+        if (!session.FriendRequests.Take(server.Options.Time.GetUtcNow()))
+            throw Friendships.TooManyRequests();
+        if (server.Friendships.Ask(session.PlayerId, to))
+            findPlayer(to)?.Notify(GameChannel.Account, AuthEvent.InvitedFriend, session.PlayerId);
         return [];
     }
 

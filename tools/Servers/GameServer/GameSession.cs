@@ -22,6 +22,8 @@ public sealed class GameSession : Session
     public string? AccountId { get; set; }
     public HashSet<GameChannel> Channels { get; } = [];
 
+    public Allowance FriendRequests { get; } = new(atOnce: 10, perSecond: 0.2);
+
     /// <summary>What the player has stored here, until the logout.</summary>
     public Dictionary<string, string> Preferences { get; } = [];
 

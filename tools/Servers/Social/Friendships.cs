@@ -8,6 +8,8 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     private const int MostFriends = 100;
     private const int MostOpenRequests = 50;
 
+    public static Refusal TooManyRequests() => new("too_many_requests");
+
     /// <summary>The topic of two friends' private chat. It is the same for both.</summary>
     public static string ConnectIdOf(string player, string friend) =>
         string.CompareOrdinal(player, friend) < 0 ? $"{player}_{friend}" : $"{friend}_{player}";
@@ -28,7 +30,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         var sent = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender}");
         var received = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE addressee = {addressee}");
         if (Math.Max(sent, received) >= MostOpenRequests)
-            throw new Refusal("too_many_requests");
+            throw TooManyRequests();
         var added = database.Execute(
             $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
         );
