@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using Hexmarch.Servers;
+using Kiv;
 using Kiv.Ashwyrm;
 
 /// <summary>What a program that knows the requests can do to other players, and what a full disk does to all.</summary>
@@ -42,6 +43,19 @@ public sealed class AbuseTests : BackendTest
         var reply = Await(() => Api.Post("/workshop/map/custom", map, Auth.TokenHeader()));
 
         Assert.Equal($"invalid_{member}", Api.GetError(reply));
+    }
+
+    [Fact]
+    public void NobodyFillsTheDiskWithHugePictures()
+    {
+        LogIn("mallory");
+        var map = Server.Maps.Create(Auth.UserId, "battle", "stage", new("Ford", "", J("{}"), J("[]"), "1"));
+        Assert.True(Upload(3 * Megabyte));
+        Assert.False(Upload(5 * Megabyte));
+        Errors.Expect("HTTP 400");
+
+        bool Upload(int size) =>
+            Answer<bool, string>(done => Manager.UploadMapThumb(new byte[size], map.No, done)).Value;
     }
 
     [Fact]

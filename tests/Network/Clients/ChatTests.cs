@@ -60,6 +60,20 @@ public sealed class ChatTests : ServerTest
         Assert.Empty(carl.Heard);
     }
 
+    [Fact]
+    public void OnlyEverybodysTopicIsKeptAndNoneThatAStrangerMakesUp()
+    {
+        var ada = new Chatter(this);
+        foreach (var topic in (string[])["global:mine", "global:public"])
+        {
+            ada.Subscribe(topic);
+            ada.Say(topic, "hello");
+        }
+        Until(() => ada.Heard.Count == 2);
+        Assert.Empty(Server.ChatLog.Read("global:mine"));
+        Assert.Single(Server.ChatLog.Read("global:public"));
+    }
+
     private void Befriend(string one, string other)
     {
         Assert.True(Server.Friendships.Ask(one, other));

@@ -5,7 +5,7 @@ using Kiv.Halvex.Logic;
 
 /// <summary>
 /// Chat by topics. A message goes to all subscribers, its sender among them. "friend:ID_ID" belongs to two friends and
-/// "team:NAME" to the members of a party; nobody else can read or write there. These two and "global:" keep their latest
+/// "team:NAME" to the members of a party; nobody else can read or write there. These two and "global:public" keep their latest
 /// lines for whoever subscribes later. All other topics are open to everybody and keep nothing.
 /// </summary>
 public sealed class Chat(DevelopmentServer server)
@@ -14,6 +14,7 @@ public sealed class Chat(DevelopmentServer server)
 
     private const int MostTopics = 64;
 
+    private const string EverybodysTopic = "global:public";
     private const int LongestTopic = 100;
     private const int LinesAtOnce = 8;
     private const double SecondsPerLine = 1.5;
@@ -136,7 +137,7 @@ public sealed class Chat(DevelopmentServer server)
     private static Kind KindOf(string topic) =>
         topic.Split(':')[0] switch
         {
-            "global" => Kind.Global,
+            _ when topic == EverybodysTopic => Kind.Global,
             "friend" => Kind.Friend,
             "team" => Kind.Party,
             _ => Kind.Open,

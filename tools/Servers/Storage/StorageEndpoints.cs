@@ -16,6 +16,8 @@ using Microsoft.AspNetCore.Routing;
 /// </summary>
 internal static class StorageEndpoints
 {
+    private const int LargestFile = 4 << 20;
+
     public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)
     {
         app.MapPost(
@@ -48,7 +50,7 @@ internal static class StorageEndpoints
 
     private static async Task<HttpStatusCode> Upload(DevelopmentServer server, HttpRequest request)
     {
-        if (await ReadForm(request) is not { } form || form.Files["file"] is not { } file)
+        if (await ReadForm(request) is not { } form || form.Files["file"] is not { Length: <= LargestFile } file)
             return HttpStatusCode.BadRequest;
         if (
             !IsSigned(server.Options.Settings, form)
