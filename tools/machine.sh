@@ -8,6 +8,8 @@ SCREEN_PACKAGES=(xvfb xauth xdotool)
 NETWORK_PACKAGES=(iproute2 util-linux)
 # Other people's KCP, Snappy, WebSocket and MessagePack, which the long tests talk to.
 PEER_PACKAGES=(golang-go golang-github-xtaci-kcp-dev golang-github-golang-snappy-dev python3-websockets python3-msgpack)
+# A library of the long tests that makes the machine look busy.
+COMPILER_PACKAGES=(gcc libc6-dev)
 # The Windows program in the long tests.
 WINE_PACKAGES=(wine wine64)
 

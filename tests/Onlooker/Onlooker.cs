@@ -1,6 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using global::Core.Defines;
+using global::Game.Elements;
 using global::Game.Scripts.Helper;
 using Hexmarch.Engine;
 using Hexmarch.Tests.Monkeys;
@@ -34,12 +36,16 @@ internal static class Onlooker
     {
         var sight = new Sight();
         var local = NodeTexts.Local(text);
+        var (frame, hash) = PlayerService.single.BetweenFrames(Moment);
         var control = sight.Controls.LastOrDefault(one => sight.WordsOn(one).Contains(local) && sight.CanPress(one));
         return Json.Object()
             .With("place", sight.Place)
             .With("texts", Json.List(new ScreenContent().Texts.Select(shown => (Json)shown)))
             .With("control", ToXPoints(control is null ? [] : [Sight.MiddleOf(control)]))
-            .With("gesture", ToXPoints(Gesture()));
+            .With("gesture", ToXPoints(Gesture()))
+            .With("march", ToXPoints(March()))
+            .With("frame", frame)
+            .With("hash", hash);
     }
 
     /// <summary>The way of the guide's hand. A single point is a click.</summary>
@@ -51,6 +57,28 @@ internal static class Onlooker
             yield return tip.frame.Rect.WorldPoint(new(0.5f));
         foreach (var ring in tip.rings.Where(ring => ring.IsShown))
             yield return new(ring.SceneObject.Position.X, ring.SceneObject.Position.Y);
+    }
+
+    /// <summary>From a random building of the player to one beside it.</summary>
+    private static IEnumerable<Vector2> March()
+    {
+        if (Scenes.Find<BattleView>() is not { } view)
+            return [];
+        var seen = BigGameService.single.Builds.Where(build => view.IsClearOfHud(build.GetPosition())).ToList();
+        var ways = new List<BuildElement[]>();
+        foreach (var from in seen.Where(build => build.State.Relation == Relation.Self))
+            ways.AddRange(seen.Where(to => to != from && HasRoad(from, to)).Select(to => new[] { from, to }));
+        return ways.Count == 0 ? [] : ways[Random.Shared.Next(ways.Count)].Select(PlaceOf);
+
+        static bool HasRoad(BuildElement from, BuildElement to) => RoadService.single.HasRoad(from.Offset, to.Offset);
+        Vector2 PlaceOf(BuildElement build) => MathTools.ToUIVector2(view.Camera.ToScreen(build.GetPosition()));
+    }
+
+    /// <summary>The match's last frame, and the state after it.</summary>
+    private static (int Frame, int Hash) Moment()
+    {
+        var match = PlayerService.single.GameModule!;
+        return (match.FrameModule.CurrentFrame, match.GameLogicModule.ComputeStateHash());
     }
 
     /// <summary>X counts from the top left.</summary>

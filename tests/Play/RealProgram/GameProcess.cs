@@ -48,11 +48,17 @@ public sealed class GameProcess : IDisposable
             },
         };
 
-    public GameProcess(string dataFolder)
+    /// <param name="preloaded">a native library that is loaded into the program before all others</param>
+    public GameProcess(string dataFolder, string preloaded = "")
         : this(
             new(Places.Built("src/Hexmarch", "Hexmarch"))
             {
-                Environment = { ["SDL_VIDEO_DRIVER"] = "x11", ["XDG_CONFIG_HOME"] = dataFolder },
+                Environment =
+                {
+                    ["SDL_VIDEO_DRIVER"] = "x11",
+                    ["XDG_CONFIG_HOME"] = dataFolder,
+                    ["LD_PRELOAD"] = preloaded,
+                },
             },
             dataFolder,
             toPath: path => path
@@ -104,6 +110,21 @@ public sealed class GameProcess : IDisposable
 
     /// <summary>Copies the hand of the guide until this control can be pressed.</summary>
     public void FollowGuide(string next) => Repeat(CopyGuide, next);
+
+    /// <summary>Sends troops about and upgrades for so long. Gives the match's frames that it has seen, with their state.</summary>
+    public List<(int Frame, int Hash)> PlayAtRandom(TimeSpan duration)
+    {
+        const int TurnsForAnUpgrade = 5;
+        var moments = new List<(int Frame, int Hash)>();
+        for (var time = Stopwatch.StartNew(); time.Elapsed < duration; )
+        {
+            var seen = Look("HUD_UPGRADE_ALL");
+            Make(moments.Count % TurnsForAnUpgrade == 0 ? seen["control"] : seen["march"]);
+            var now = Look("");
+            moments.Add((now["frame"].Int, now["hash"].Int));
+        }
+        return moments;
+    }
 
     /// <summary>Clicks the button that ends the program, and gives its exit code.</summary>
     public int QuitWith(string control)
