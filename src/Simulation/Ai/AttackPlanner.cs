@@ -107,8 +107,9 @@ internal sealed class AttackPlanner
             _incoming = TroopQueries.IncomingTroops(_logic, _player.IsPartner);
             _strength = StrengthOf(_player, _logic);
         }
-        return TroopQueries.ForceAgainst(target, seconds, _logic.GetProductionAccelBonus()) * Margin / _strength
-            - _incoming.GetValueOrDefault(target);
+        var needed = TroopQueries.ForceAgainst(target, seconds, _logic.GetProductionAccelBonus()) * Margin / _strength;
+        // An empty building is not taken already: somebody must go there.
+        return Math.Max(1, needed) - _incoming.GetValueOrDefault(target);
     }
 
     private int StrengthOf(GamePlayer player, GameLogicModule logic)

@@ -40,7 +40,7 @@ public partial class ViewTests
         SeeEverything();
         StepUntil(() => View.Units.Any(unit => unit.Panel is not null));
 
-        var lowest = View.Builds.Min(build => build.Panel!.SceneObject.Index);
+        var lowest = View.Builds.Where(build => build.Panel is not null).Min(build => build.Panel!.SceneObject.Index);
         Assert.All(
             View.Units.Where(unit => unit.Panel is not null),
             unit => Assert.True(unit.Panel!.SceneObject.Index < lowest)

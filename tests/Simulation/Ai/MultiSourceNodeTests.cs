@@ -51,6 +51,13 @@ public class MultiSourceNodeTests
     }
 
     [Fact]
+    public void AnEmptyBuildingIsWorthASkirmish()
+    {
+        _enemy.BattleProp.Health = 0;
+        Assert.StartsWith("Find (12, 3)", Ask("FindAttackTarget roads=1 margin=20 share=50"));
+    }
+
+    [Fact]
     public void NeighboursReinforceAnAttackedBuilding()
     {
         Assert.StartsWith("UnFind", Ask("FindThreat"));
