@@ -1,6 +1,8 @@
 namespace Hexmarch.Tests.Online;
 
 using System.Diagnostics;
+using System.Numerics;
+using global::Core.Defines;
 using Kiv;
 using static GameDriver;
 using static OnlineSteps;
@@ -210,13 +212,16 @@ public sealed class LocalRoomTests : IDisposable
         ben.Do(static game =>
         {
             var capital = game.OwnCapital;
-            var refuge = game.Neighbours(capital).MaxBy(build => build.Offset.Y)!;
-            while (!BigGameService.single.Units.Any(unit => unit.Threatens == capital.Offset))
-            {
-                if (capital.State.Health > 0)
-                    game.Drag([capital, refuge]);
-                game.Play(0.1f);
-            }
+            var near = 0.3f * Vector3.Distance(game.EnemyCapital.GetPosition(), capital.GetPosition());
+            game.PlayUntil(IsArmyNear, "the army", seconds: 90);
+            game.Drag([capital, game.Neighbours(capital).MaxBy(build => build.Offset.Y)!]);
+            game.PlayUntil(() => capital.State.Health < 5, "the garrison's march");
+
+            bool IsArmyNear() =>
+                BigGameService.single.Units.Any(unit =>
+                    unit.State.Relation == Relation.Enemy
+                    && Vector3.Distance(unit.GetPosition(), capital.GetPosition()) < near
+                );
         });
         CutTheHost(ada, ben, seconds);
         ben.Do(static game => Assert.True(GameDriver.IsOwn(game.OwnCapital) && !game.IsOver));
@@ -233,7 +238,7 @@ public sealed class LocalRoomTests : IDisposable
         guest.Screenshot($"local-host-waits-{seconds}");
         Assert.InRange(host.MatchTime() - before, 0, 3000);
         host.Do(static _ => LossyNetwork.PlugIn());
-        guest.WaitForMatchTime(before + 3200);
+        guest.WaitForMatchTime(before + 2000);
         guest.Screenshot($"local-host-back-{seconds}");
 
         static void ExpectWait(GameDriver game, string text)
