@@ -10,78 +10,91 @@ using Kiv;
 /// </summary>
 internal sealed class MarchSums
 {
-    /// <summary>Seconds between two looks at the troops.</summary>
-    private const float Interval = 0.25f;
+    /// <summary>Seconds between two looks at the troops. Each number that changes is painted anew, and a crowd has many.</summary>
+    private const float Interval = 0.25f,
+        IntervalInCrowd = 1;
 
     /// <summary>Canvas units by which troops must fall behind before they show a number of their own again.</summary>
     private const float Loyalty = 8;
 
-    private readonly Dictionary<Column, List<UnitElement>> _columns = [];
+    // Kept, as there may be thousands of troops: a look at them leaves no garbage.
+    private readonly List<Marching> _marching = [];
     private readonly List<(UnitPanel Plate, int Company)> _numbered = [];
     private float _nextLook;
 
-    /// <summary>The troops of one side that march on one road, in one direction.</summary>
-    private readonly record struct Column(int Identity, Vector2Int Start, Vector2Int End);
+    /// <param name="Column">the same for all troops of one side that march on one road in one direction</param>
+    /// <param name="Left">cells to the end of the road</param>
+    private readonly record struct Marching(long Column, float Left, UnitElement Unit);
 
     public void Arrange()
     {
         _nextLook -= Stage.Clock.RealDelta;
         if (_nextLook > 0)
             return;
-        _nextLook = Interval;
+        _nextLook = UnitPanel.IsCrowd ? IntervalInCrowd : Interval;
 
-        foreach (var column in _columns.Values)
-            column.Clear();
+        _marching.Clear();
         foreach (var unit in BigGameService.single.Units)
         {
-            if (ColumnOf(unit) is { } key)
-                ListOf(key).Add(unit);
+            if (unit.Panel is null)
+                continue;
+            if (IsCountable(unit) && unit.State.Move.Positions is [var start, .., var end])
+                _marching.Add(new(ColumnOf(unit, start, end), HexCube.Distance(unit.Offset, end), unit));
             else
-                unit.Panel?.CountAlone();
+                unit.Panel.CountAlone();
         }
-        foreach (var (key, column) in _columns)
+        _marching.Sort(static (one, other) => Order(one, other));
+        for (var i = 0; i < _marching.Count; i++)
         {
-            if (column.Count == 0)
-                _columns.Remove(key);
-            else
-                Count(column, key.End);
+            if (i > 0 && _marching[i].Column != _marching[i - 1].Column)
+                ShowSums();
+            Count(_marching[i].Unit);
         }
+        ShowSums();
     }
 
-    private static Column? ColumnOf(UnitElement unit) =>
-        unit
-            is {
-                Panel: not null,
-                State: { Category: UnitState.Troops, Move.Positions: [var start, .., var end] } state
-            }
-        && unit.ShowHealth()
-        && !state.IsBoss
-        && !unit.willDestroy
-            ? new(state.IdentityNumber, start, end)
-            : null;
+    private static bool IsCountable(UnitElement unit) =>
+        unit.State is { Category: UnitState.Troops, IsBoss: false } && unit.ShowHealth() && !unit.willDestroy;
 
-    private List<UnitElement> ListOf(Column key)
+    private static long ColumnOf(UnitElement unit, Vector2Int start, Vector2Int end)
     {
-        if (!_columns.TryGetValue(key, out var list))
-            _columns.Add(key, list = []);
-        return list;
+        long column = unit.State.IdentityNumber;
+        foreach (var part in (ReadOnlySpan<int>)[start.X, start.Y, end.X, end.Y])
+            column = (column << 14) | (uint)(part & 0x3fff);
+        return column;
     }
 
-    private void Count(List<UnitElement> column, Vector2Int end)
+    /// <summary>The first in a column comes first. Of troops on one cell it is always the same.</summary>
+    private static int Order(in Marching one, in Marching other)
     {
-        _numbered.Clear();
-        foreach (var unit in column.OrderBy(unit => HexCube.Distance(unit.Offset, end)))
+        if (one.Column != other.Column)
+            return one.Column.CompareTo(other.Column);
+        return one.Left != other.Left
+            ? one.Left.CompareTo(other.Left)
+            : string.CompareOrdinal(one.Unit.State.Id, other.Unit.State.Id);
+    }
+
+    private void Count(UnitElement unit)
+    {
+        var plate = unit.Panel!;
+        var home = plate.Home.Shrunk(plate.IsCounted ? -Loyalty : 0);
+        for (var i = 0; i < _numbered.Count; i++)
         {
-            var plate = unit.Panel!;
-            var home = plate.Home.Shrunk(plate.IsCounted ? -Loyalty : 0);
-            var ahead = _numbered.FindIndex(other => other.Plate.Home.Overlaps(home));
-            plate.IsCounted = ahead >= 0;
-            if (ahead >= 0)
-                _numbered[ahead] = _numbered[ahead] with { Company = _numbered[ahead].Company + unit.State.Health };
-            else
-                _numbered.Add((plate, 0));
+            var (ahead, company) = _numbered[i];
+            if (!ahead.Home.Overlaps(home))
+                continue;
+            _numbered[i] = (ahead, company + unit.State.Health);
+            plate.IsCounted = true;
+            return;
         }
+        plate.IsCounted = false;
+        _numbered.Add((plate, 0));
+    }
+
+    private void ShowSums()
+    {
         foreach (var (plate, company) in _numbered)
             plate.Company = company;
+        _numbered.Clear();
     }
 }

@@ -94,7 +94,7 @@ public class UnitPanel : SidePanel
             buffs.AnchoredPosition += new Vector2(shift, 0);
     }
 
-    private static bool IsCrowd => OverlayService.single.overlayItemList.Count > MostSortedPlates;
+    public static bool IsCrowd => OverlayService.single.overlayItemList.Count > MostSortedPlates;
 
     /// <summary>The building that the unit is leaving or nearing. Its plate would cover this one just when both numbers matter.</summary>
     public BuildElement? Neighbour { get; set; }
