@@ -60,6 +60,37 @@ public class ModelTests : StageTest
         Assert.True(shown[0].Mesh!.Bounds.Centre.IsNear(new(2, 0.5f, 0)));
     }
 
+    [Fact]
+    public void NoGrassShowsBetweenThreeJoinedPiecesOfRoad()
+    {
+        // The second cell lies away from the viewer of the first, the third one to the right of both.
+        var apart = MathF.Sqrt(3) / 2;
+        Vector3 second = new(0, 0, apart);
+        Vector3 third = new(0.75f, 0, apart / 2);
+        var roads = new Mesh();
+        new Way { Sides = [0, 60] }.AddTo(roads);
+        new Way { Sides = [120, 180], Position = second }.AddTo(roads);
+        new Way { Sides = [240, 300], Position = third }.AddTo(roads);
+
+        var between = (second + third) / 3;
+        foreach (var corner in (ReadOnlySpan<Vector3>)[Vector3.Zero, second, third])
+        {
+            for (var t = 0f; t < 0.6f; t += 0.05f)
+                Assert.True(IsCovered(Vector3.Lerp(between, corner, t)), $"a hole at {t} of the way to {corner}");
+        }
+
+        bool IsCovered(Vector3 place) => roads.Triangles.Chunk(3).Any(face => IsInside(place, face));
+
+        bool IsInside(Vector3 place, int[] face)
+        {
+            var (a, b, c) = (roads.Positions[face[0]], roads.Positions[face[1]], roads.Positions[face[2]]);
+            return IsRightOf(a, b, place) && IsRightOf(b, c, place) && IsRightOf(c, a, place);
+        }
+
+        static bool IsRightOf(Vector3 from, Vector3 to, Vector3 place) =>
+            Vector3.Cross(to - from, place - from).Y >= -0.00001f;
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

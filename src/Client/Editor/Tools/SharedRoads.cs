@@ -4,7 +4,7 @@ using Hexmarch;
 using Kiv.Pathfinding;
 
 /// <summary>
-/// Pieces of road join wherever they lie side by side, so a road that ran beside another would look like a ladder. It
+/// Pieces of road join wherever they lie side by side, so a road that ran beside another would become one wide place. It
 /// shares the other one instead.
 /// </summary>
 public sealed class SharedRoads(MapDraft draft)

@@ -5,6 +5,8 @@ using System.Numerics;
 /// <summary>
 /// A flat band that comes in over some sides of a hex cell and joins in its middle: a piece of road or river. Each side
 /// is the heading of its middle in degrees: 0 is away from the viewer, 60 the next one to the right.
+/// <para>Where three cells meet and all are joined, they cover the ground between them. Otherwise a wide road would look
+/// like a lattice.</para>
 /// </summary>
 public sealed class Way : Shape
 {
@@ -19,6 +21,9 @@ public sealed class Way : Shape
 
     protected override void Build(Faces faces)
     {
+        foreach (var side in Sides.Where(side => Sides.Contains((side + 60) % 360)))
+            AddCorner(faces, side);
+
         // Two sides are joined by a bend; all others meet in the middle.
         if (Sides is [var from, var to])
         {
@@ -28,6 +33,15 @@ public sealed class Way : Shape
         AddMiddle(faces);
         foreach (var side in Sides)
             AddBend(faces, Point(side), Vector3.Zero);
+    }
+
+    /// <summary>What lies between the bands over this side and the next one, as far as the corner of the cell.</summary>
+    private void AddCorner(Faces faces, int side)
+    {
+        var (here, next) = (Point(side), Point(side + 60));
+        // Where the middle of a bend between the two sides lies.
+        var inner = (here + next) / 4;
+        faces.Add(Lifted(inner), Lifted(here), Lifted(Heading(side + 30) * 0.5f), Lifted(next));
     }
 
     private void AddMiddle(Faces faces)
