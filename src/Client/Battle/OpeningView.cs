@@ -19,8 +19,8 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     private const float Little = 0.01f,
         OneBuilding = 1.1f;
 
-    /// <summary>The player's capital has to be seen as much as so many other buildings.</summary>
-    private const float WeightOfCapital = 5;
+    /// <summary>The player's capital counts like so many other buildings: it has to be clear of everything.</summary>
+    private const float WeightOfCapital = 50;
 
     /// <summary>
     /// What the HUD covers when a battle begins, from the lower left to the upper right corner, as parts of the screen: the dock, the orders,
