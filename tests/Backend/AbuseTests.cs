@@ -29,6 +29,21 @@ public sealed class AbuseTests : BackendTest
             Login((success, fail) => Ashwyrm.Code(text, success, fail));
     }
 
+    [Fact]
+    public void AnAddressMakesOnlySoManyNewAccountsInAnHour()
+    {
+        var ann = LogIn("ann");
+        for (var guest = 1; guest < 50; guest++)
+            LogIn($"guest {guest}");
+
+        SecretFile.Write("guest_secret", "one more");
+        Assert.Equal("TOO_MANY_LOGINS", Login(Ashwyrm.Guest).Error);
+        Assert.Equal(ann, LogIn("ann"));
+
+        Time.Shift = TimeSpan.FromHours(1);
+        LogIn("one more");
+    }
+
     /// <summary>Everybody's list of maps holds these texts, and a client takes only so much in one answer.</summary>
     [Theory]
     [InlineData("type")]

@@ -38,6 +38,7 @@ public sealed class DevelopmentServer : IDisposable
 
     public ServerOptions Options { get; }
     public Database Database { get; }
+    public Turns Turns { get; } = new();
     public FirstAnswers FirstAnswers { get; }
     public Tokens Tokens { get; }
     public Accounts Accounts { get; }
@@ -91,6 +92,7 @@ public sealed class DevelopmentServer : IDisposable
             })
             .GetAwaiter()
             .GetResult();
+        Turns.Dispose();
         Database.Dispose();
     }
 

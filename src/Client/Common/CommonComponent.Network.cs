@@ -33,6 +33,7 @@ public sealed partial class CommonComponent
         ["AUTH_ERROR"] = "授权错误",
         ["CODE_ERROR"] = "登陆码错误",
         ["TOO_MANY_CODES"] = "LOGIN_TOO_MANY_CODES",
+        ["TOO_MANY_LOGINS"] = "LOGIN_TOO_MANY",
         ["SERVER_FULL"] = "LOGIN_SERVER_FULL",
         ["exception"] = "登陆异常",
         ["authFail"] = "授权失败",

@@ -1,10 +1,12 @@
 namespace Hexmarch.Tests;
 
+using System.Net;
 using Hexmarch.Servers;
+using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 using MessagePack;
 
-/// <summary>What a stranger's program can do to a room of the centre, and to those who have none.</summary>
+/// <summary>What a stranger's program can do to the rooms and chats of the centre, and to those who ask the servers.</summary>
 public sealed class AbuseTests : ServerTest
 {
     [Fact]
@@ -60,6 +62,64 @@ public sealed class AbuseTests : ServerTest
         for (var round = 0; round < 10; round++)
             ListRooms(peer);
         Assert.InRange(stranger.Heard.Count, 1, Flood / 2);
+    }
+
+    [Fact]
+    public void WhoeverSubscribesAgainAndAgainGetsTheKeptLinesOnlySoOften()
+    {
+        var id = NewPlayer();
+        Server.ChatLog.Add("global:public", id, "hello");
+        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, id));
+        for (var time = 0; time < 2000; time++)
+            stranger.Send(Service.Chat.Frame(ChatEvent.Subscribe, "global:public"u8.ToArray()));
+        stranger.Send(new RoomNote(RoomAct.Find));
+        Until(() => stranger.Heard.Any(frame => frame.Code / ServiceFrames.EventsOfAService == (int)Service.Rooms));
+        Assert.InRange(stranger.Heard.Count(frame => frame.Code / ServiceFrames.EventsOfAService == 1), 2, 1000);
+    }
+
+    /// <summary>The game server serves one frame at a time, and a password takes it 70 ms.</summary>
+    [Fact]
+    public void OneFrameCannotKeepTheGameServerBusy()
+    {
+        using var stranger = Stranger.AtGameServer(Port);
+        stranger.Ask([.. Enumerable.Range(0, 100).Select(name => new object?[] { AuthEvent.Login, $"{name}", "x" })]);
+        stranger.Ask([.. Enumerable.Repeat(new object?[] { AuthEvent.Version }, 5000)]);
+        Until(() => stranger.Heard.Count >= 200);
+
+        using var other = Stranger.AtGameServer(Port);
+        other.Ask([AuthEvent.Version]);
+        Until(() => other.Heard.Count >= 3);
+        Assert.InRange(stranger.Heard.Count, 200, 1000);
+        Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM credentials"), 1, 10);
+    }
+
+    [Fact]
+    public async Task RequestsThatWaitForTheDatabaseKeepNoMatchWaiting()
+    {
+        using var player = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var http = new HttpClient();
+        using var release = new ManualResetEventSlim();
+        var busy = new Thread(() => Server.Database.Transaction(release.Wait));
+        busy.Start();
+        var requests = Enumerable
+            .Range(0, 500)
+            .Select(_ => http.GetAsync($"http://127.0.0.1:{Port}/api/announcement/list"))
+            .ToList();
+
+        try
+        {
+            for (var ping = 1; ping <= 5; ping++)
+            {
+                player.Send(new Frame((int)VorlanType.Ping, []));
+                Until(() => player.Heard.Count(frame => frame.Code == (int)VorlanType.Pong) == ping);
+            }
+            Assert.DoesNotContain(requests, request => request.IsCompleted);
+        }
+        finally
+        {
+            release.Set();
+        }
+        Assert.All(await Task.WhenAll(requests), answer => Assert.Equal(HttpStatusCode.OK, answer.StatusCode));
     }
 
     private static byte[] Value(string text) => MessagePackSerializer.Serialize(text);

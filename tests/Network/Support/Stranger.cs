@@ -16,11 +16,16 @@ public sealed class Stranger : IDisposable
 
     /// <param name="token">Empty for one who does not say who he is.</param>
     public Stranger(int port, string token)
+        : this(port, "vorlan.socket", new Frame((int)VorlanType.Open, []))
     {
-        _socket.ConnectAsync(new($"ws://127.0.0.1:{port}/vorlan.socket"), default).Wait();
-        Send(new Frame((int)VorlanType.Open, []));
         if (token != "")
             Authenticate(token);
+    }
+
+    private Stranger(int port, string path, Frame open)
+    {
+        _socket.ConnectAsync(new($"ws://127.0.0.1:{port}/{path}"), default).Wait();
+        Send(open);
         _ = Receive();
     }
 
@@ -28,6 +33,22 @@ public sealed class Stranger : IDisposable
 
     public void Authenticate(string token) =>
         Send(new Frame((int)VorlanType.Auth, [(byte)Service.Rooms, .. Encoding.UTF8.GetBytes(token)]));
+
+    /// <summary>At the game server, with its root namespace connected.</summary>
+    public static Stranger AtGameServer(int port)
+    {
+        var stranger = new Stranger(port, "dravin.socket", new Frame((int)DravinType.Open, []));
+        stranger.SendPackets([
+            [DataType.Connect, 0, Array.Empty<byte>(), ""],
+        ]);
+        return stranger;
+    }
+
+    /// <summary>Requests to the root namespace, all in one frame. Each asks for an answer.</summary>
+    public void Ask(params object?[][] requests) =>
+        SendPackets([.. requests.Select(request => new object?[] { DataType.Event, 1, Array.Empty<byte>(), request })]);
+
+    public void SendPackets(object?[][] packets) => Send(new Frame(GameSession.PacketsCode, Pack.Write(packets)));
 
     public void Send(RoomNote note) => Send(Service.Rooms.Frame(note.Event, Pack.Write(["", note.ToBytes()])));
 

@@ -17,7 +17,7 @@ internal static class AccountEndpoints
             call =>
             {
                 SecureGuest(call);
-                return LogIn(call, accounts.SignInGuest(call.Text(GuestSecret.Key)));
+                return LogIn(call, accounts.SignInGuest(call.Text(GuestSecret.Key), call.Address));
             }
         );
         api.Login(
@@ -31,23 +31,29 @@ internal static class AccountEndpoints
         );
         api.Login(
             "POST /auth/login",
-            call => LogIn(call, accounts.SignInPassword(call.Text("username"), call.Text("password")))
+            call => LogIn(call, accounts.SignInPassword(call.Text("username"), call.Text("password"), call.Address))
         );
-        api.Login(
-            "POST /auth/loginCode",
-            call => LogIn(call, accounts.SignInCode(call.Text("code"), $"{call.Http.Connection.RemoteIpAddress}"))
-        );
+        api.Login("POST /auth/loginCode", call => LogIn(call, accounts.SignInCode(call.Text("code"), call.Address)));
         api.Login(
             "POST /auth/oauth",
-            call => LogIn(call, accounts.SignInOauth(call.Text("channel"), call.Text("code")))
+            call => LogIn(call, accounts.SignInOauth(call.Text("channel"), call.Text("code"), call.Address))
         );
         api.Login(
             "POST /auth/appOauth",
-            call => LogIn(call, accounts.SignInApp(call.Text("channel"), call.Text("openId"), call.Text("accessToken")))
+            call =>
+                LogIn(
+                    call,
+                    accounts.SignInApp(
+                        call.Text("channel"),
+                        call.Text("openId"),
+                        call.Text("accessToken"),
+                        call.Address
+                    )
+                )
         );
         api.Login(
             "POST /auth/appOfflineOauth",
-            call => LogIn(call, accounts.SignInOffline(call.Text("channel"), PlatformRecord(call)))
+            call => LogIn(call, accounts.SignInOffline(call.Text("channel"), PlatformRecord(call), call.Address))
         );
 
         api.Player(

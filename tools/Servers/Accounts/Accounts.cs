@@ -20,7 +20,13 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// <summary>Reading a huge profile keeps all others waiting.</summary>
     private const int LargestUserData = 1 << 20;
 
-    private readonly WrongCodes _wrongCodes = new(time);
+    /// <summary>A program could soon have tried all million codes.</summary>
+    private readonly AddressCounts _wrongCodes = new(time, Tokens.CodeSeconds, most: 20, mostOfAll: 100);
+
+    /// <summary>New accounts, which stay for good, and passwords, each of which takes the processor 70 ms.</summary>
+    private readonly AddressCounts _costlyLogins = new(time, seconds: 3600, most: 50);
+
+    public static Refusal TooManyLogins() => new("TOO_MANY_LOGINS");
 
     public Account? Find(string? id) =>
         database
@@ -50,7 +56,9 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     public Account? FindByToken(TokenKind kind, string? token) => Find(tokens.SubjectOf(kind, token));
 
     /// <summary>The secret is random and long, so it is looked up like a token.</summary>
-    public Account SignInGuest(string guestSecret) => SignIn(Guest, Guest, guestSecret, secret: null);
+    /// <param name="address">Where a login comes from; null for the server's own.</param>
+    public Account SignInGuest(string guestSecret, string? address = null) =>
+        SignIn(Guest, Guest, guestSecret, secret: null, address);
 
     /// <summary>
     /// Guests used to be known by their device's id alone, which others may have heard. The device's first login with a
@@ -68,20 +76,23 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         );
     }
 
-    public Account SignInPassword(string userName, string password) =>
-        SignIn("password", "password", userName, password);
+    public Account SignInPassword(string userName, string password, string? address = null) =>
+        SignIn("password", "password", userName, password, address);
 
-    public Account SignInOauth(string channel, string code) => SignIn($"oauth:{channel}", channel, code, secret: null);
+    public Account SignInOauth(string channel, string code, string? address = null) =>
+        SignIn($"oauth:{channel}", channel, code, secret: null, address);
 
     /// <summary>The first access token of an open id becomes its password.</summary>
-    public Account SignInApp(string channel, string openId, string accessToken) =>
-        SignIn($"app:{channel}", channel, openId, accessToken);
+    public Account SignInApp(string channel, string openId, string accessToken, string? address = null) =>
+        SignIn($"app:{channel}", channel, openId, accessToken, address);
 
     /// <summary><paramref name="record"/> is the platform's record of the player.</summary>
-    public Account SignInOffline(string channel, Json record) =>
-        SignIn($"offline:{channel}", channel, record["openId"].Exists ? record["openId"].Text : "", secret: null);
+    public Account SignInOffline(string channel, Json record, string? address = null)
+    {
+        var openId = record["openId"].Exists ? record["openId"].Text : "";
+        return SignIn($"offline:{channel}", channel, openId, secret: null, address);
+    }
 
-    /// <param name="address">Where the login comes from.</param>
     public Account SignInCode(string code, string address = "") =>
         database.Transaction(() =>
         {
@@ -170,13 +181,20 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
 
     private static int EarnedDiamonds(Json userData) => userData["userAttr"][$"{DiamondsId}"].Int;
 
-    private Account SignIn(string kind, string platform, string name, string? secret)
+    private Account SignIn(string kind, string platform, string name, string? secret, string? address)
     {
         if (name.Length == 0 || secret is "")
             throw new Refusal("ACCOUNT_EMPTY");
 
         var nameHash = Secrets.Hash(name);
-        if (FindCredential(kind, nameHash) is { } known)
+        var known = FindCredential(kind, nameHash);
+        if (address is not null && (known is null || secret is not null))
+        {
+            if (_costlyLogins.AreTooMany(address))
+                throw TooManyLogins();
+            _costlyLogins.Count(address);
+        }
+        if (known is not null)
             return SignIn(known, secret);
         var secretHash = secret is null ? "" : Secrets.HashPassword(secret);
         return database.Transaction(() =>

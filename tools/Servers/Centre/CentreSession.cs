@@ -20,6 +20,9 @@ public sealed class CentreSession : Session
     public Queue<Frame> Early { get; } = [];
     public HashSet<string> Topics { get; } = [];
 
+    /// <summary>Each brings all lines that a topic keeps. After a reconnect a client subscribes to all its topics again.</summary>
+    public Allowance Subscriptions { get; } = new(atOnce: 2 * Chat.MostTopics, perSecond: 2);
+
     /// <summary>A game asks for the list of rooms once a second.</summary>
     public Allowance RoomLists { get; } = new(atOnce: 20, perSecond: 4);
 

@@ -12,7 +12,7 @@ public sealed class Chat(DevelopmentServer server)
 {
     public const int LongestLine = 200;
 
-    private const int MostTopics = 64;
+    public const int MostTopics = 64;
 
     private const string EverybodysTopic = "global:public";
     private const int LongestTopic = 100;
@@ -34,7 +34,8 @@ public sealed class Chat(DevelopmentServer server)
     {
         switch ((ChatEvent)what)
         {
-            case ChatEvent.Subscribe when sender.Topics.Count < MostTopics:
+            case ChatEvent.Subscribe
+                when sender.Topics.Count < MostTopics && sender.Subscriptions.Take(server.Options.Time.GetUtcNow()):
                 Subscribe(sender, Encoding.UTF8.GetString(body));
                 break;
             case ChatEvent.UnSubscribe:

@@ -26,6 +26,7 @@ public sealed class AccountChannel(
     public object?[] Receive(GameSession session, Fields request)
     {
         var items = request.From(1);
+        var address = session.Carrier?.Address;
         return request.Kind<AuthEvent>(0) switch
         {
             AuthEvent.Version => ["1.1"],
@@ -34,16 +35,26 @@ public sealed class AccountChannel(
                 accounts.FindByToken(TokenKind.Login, items.Text(0)) ?? throw Refusal.AuthError(),
                 items.Text(0)
             ),
-            AuthEvent.Login => LogIn(session, accounts.SignInPassword(items.Text(0), items.Text(1))),
+            AuthEvent.Login
+            or AuthEvent.Guest
+            or AuthEvent.Oauth
+            or AuthEvent.AppOauth
+            or AuthEvent.AppOfflineOauth when !session.Logins.Take(server.Options.Time.GetUtcNow()) =>
+                throw Accounts.TooManyLogins(),
+            AuthEvent.Login => LogIn(session, accounts.SignInPassword(items.Text(0), items.Text(1), address)),
             // The request names no device, so each guest is a new one.
-            AuthEvent.Guest => LogIn(session, accounts.SignInGuest(RandomNumberGenerator.GetHexString(32))),
-            AuthEvent.Oauth => LogIn(session, accounts.SignInOauth(items.Text(0), items.Text(1))),
-            AuthEvent.AppOauth => LogIn(session, accounts.SignInApp(items.Text(0), items.Text(1), items.Text(2))),
+            AuthEvent.Guest => LogIn(session, accounts.SignInGuest(RandomNumberGenerator.GetHexString(32), address)),
+            AuthEvent.Oauth => LogIn(session, accounts.SignInOauth(items.Text(0), items.Text(1), address)),
+            AuthEvent.AppOauth => LogIn(
+                session,
+                accounts.SignInApp(items.Text(0), items.Text(1), items.Text(2), address)
+            ),
             AuthEvent.AppOfflineOauth => LogIn(
                 session,
                 accounts.SignInOffline(
                     items.Text(0),
-                    Json.TryParse(items.Text(1), out var record) ? record : Json.Object()
+                    Json.TryParse(items.Text(1), out var record) ? record : Json.Object(),
+                    address
                 )
             ),
             AuthEvent.ChangeNickName => Set(session, ("nickName", items.Text(0)), ("avatar", items.Text(1))),
@@ -123,14 +134,14 @@ public sealed class AccountChannel(
         return [];
     }
 
-    private int[] CountEach(Fields targets, string playerId) =>
+    private int[] CountEach(Fields targets, string playerId)
+    {
+        var friends = server.Friendships.Applicants(playerId).Count;
+        return
         [
-            .. Enumerable
-                .Range(0, targets.Count)
-                .Select(index =>
-                    targets.Text(index) == FriendCount ? server.Friendships.Applicants(playerId).Count : 0
-                ),
+            .. Enumerable.Range(0, targets.Count).Select(index => targets.Text(index) == FriendCount ? friends : 0),
         ];
+    }
 
     private static object?[] UpdatePreferences(Dictionary<string, string> preferences, Fields pairs)
     {

@@ -62,7 +62,11 @@ public sealed class GameServer : SocketService<GameSession>
             case DravinType.Namespace:
                 var packets = Pack.Read(frame.Body);
                 for (var index = 0; index < packets.Count; index++)
+                {
+                    if (!SessionOf(link).Packets.Take(Now))
+                        throw new InvalidDataException("a client asks too much");
                     ReceivePacket(SessionOf(link), packets.List(index));
+                }
                 break;
             default:
                 throw new InvalidDataException($"frame {frame.Code} is unknown");

@@ -22,6 +22,12 @@ public sealed class GameSession : Session
     public string? AccountId { get; set; }
     public HashSet<GameChannel> Channels { get; } = [];
 
+    /// <summary>The menu sends a few, and after a reconnect a dozen.</summary>
+    public Allowance Packets { get; } = new(atOnce: 200, perSecond: 20);
+
+    /// <summary>A password keeps all others waiting for 70 ms. The game itself logs in with a token.</summary>
+    public Allowance Logins { get; } = new(atOnce: 3, perSecond: 0.1);
+
     public Allowance FriendRequests { get; } = new(atOnce: 10, perSecond: 0.2);
 
     /// <summary>What the player has stored here, until the logout.</summary>

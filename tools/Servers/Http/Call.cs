@@ -9,6 +9,8 @@ public sealed record Call(HttpContext Http, Json Body)
     private const int RefusedStatus = 400;
     private const int LargestBody = 1 << 20;
 
+    public string Address => $"{Http.Connection.RemoteIpAddress}";
+
     public string Header(string name) => Http.Request.Headers[name].ToString();
 
     public string Route(string name) => Http.Request.RouteValues[name] as string ?? "";
@@ -36,7 +38,11 @@ public sealed record Call(HttpContext Http, Json Body)
         {
             var text = await ReadText(http);
             http.Response.ContentType = "application/json; charset=utf-8";
-            await http.Response.WriteAsync(server.FirstAnswers.Get(http, () => EnvelopeOf(http, text, handle)));
+            var answer = await server.Turns.Take(
+                http,
+                () => server.FirstAnswers.Get(http, () => EnvelopeOf(http, text, handle))
+            );
+            await http.Response.WriteAsync(answer);
         };
 
     private static string EnvelopeOf(HttpContext http, string? text, Func<Call, Json> handle)

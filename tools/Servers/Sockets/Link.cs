@@ -19,6 +19,9 @@ public abstract class Link(string host)
     private long _backlog;
 
     public string Host => host;
+
+    /// <summary>The client's.</summary>
+    public string Address { get; init; } = "";
     public DateTimeOffset LastHeard { get; set; }
 
     /// <summary>Pings on the client's other links since this one was last heard.</summary>

@@ -68,7 +68,13 @@ public abstract class SocketService<TSession> : IDisposable
         }
         using var socket = await context.WebSockets.AcceptWebSocketAsync();
         var keepsLinks = context.Request.Headers.ContainsKey(WebSocketAgent.KeepLinksHeader);
-        await Serve(new WebSocketLink(socket, context.Request.Host.Host) { KeepsLinks = keepsLinks });
+        await Serve(
+            new WebSocketLink(socket, context.Request.Host.Host)
+            {
+                Address = $"{context.Connection.RemoteIpAddress}",
+                KeepsLinks = keepsLinks,
+            }
+        );
     }
 
     public async Task Serve(Link link)

@@ -38,7 +38,10 @@ internal static class StorageEndpoints
             http.Response.StatusCode = StatusCodes.Status403Forbidden;
             return;
         }
-        if (!ObjectStore.IsPublic(folder, name) || server.Storage.Read(folder, name) is not { } bytes)
+        var found = ObjectStore.IsPublic(folder, name)
+            ? await server.Turns.Take(http, () => server.Storage.Read(folder, name))
+            : null;
+        if (found is not { } bytes)
         {
             http.Response.StatusCode = StatusCodes.Status404NotFound;
             return;

@@ -1,0 +1,32 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// Counts what only a program does so often, such as trying one login code after the other. After a few, its address has to
+/// wait for the end of the period.
+/// </summary>
+/// <param name="mostOfAll">After so many, everybody has to wait.</param>
+internal sealed class AddressCounts(TimeProvider time, int seconds, int most, int mostOfAll = int.MaxValue)
+{
+    private readonly Lock _lock = new();
+    private readonly Dictionary<string, int> _counts = [];
+    private long _periodEnd;
+
+    public bool AreTooMany(string address)
+    {
+        lock (_lock)
+        {
+            if (time.Seconds() >= _periodEnd)
+            {
+                _counts.Clear();
+                _periodEnd = time.Seconds() + seconds;
+            }
+            return _counts.GetValueOrDefault(address) >= most || _counts.Values.Sum() >= mostOfAll;
+        }
+    }
+
+    public void Count(string address)
+    {
+        lock (_lock)
+            _counts[address] = _counts.GetValueOrDefault(address) + 1;
+    }
+}
