@@ -1,4 +1,4 @@
-# What ./play and ./test need of the machine. Sourced, not run.
+# What ./play and ./test need of the machine, and how they build. Sourced, not run.
 
 # A window, sound, and a software renderer for machines without a GPU.
 WINDOW_PACKAGES=(libgl1 libgl1-mesa-dri libglx-mesa0 libxi6 libxcursor1 libxrandr2 libxfixes3 libxext6 libxss1 libxtst6 libasound2)
@@ -41,3 +41,23 @@ need_packages() {
     exit 1
   }
 }
+
+# Builds one project, or everything. Its errors are shown, and its warnings where they are none.
+build() {
+  local log code=0
+  log=$(mktemp)
+  dotnet build "$@" -v quiet -nologo >"$log" 2>&1 || code=$?
+  if [ $code != 0 ]; then
+    grep -E 'error|Error' "$log" | sort -u | head -40
+    echo "the build failed" >&2
+  else
+    grep -E '\): warning ' "$log" | sort -u
+    # A changed file is compiled again: the full run must not miss the warning.
+    sed -nE 's/^(.+)\([0-9,]+\): warning .*/\1/p' "$log" | sort -u | xargs -rd '\n' touch -c
+  fi
+  rm -f "$log"
+  return $code
+}
+
+# Who tries something out can tidy up later: a needless using is no error.
+build_to_try() { build "$@" -p:TreatWarningsAsErrors=false; }
