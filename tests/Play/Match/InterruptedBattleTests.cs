@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Match;
 
 using global::Game;
 using global::Game.Managers;
+using MessagePack;
 using static GameDriver;
 
 /// <summary>Battles that the end of the program cuts short, whatever ends it.</summary>
@@ -21,10 +22,12 @@ public sealed class InterruptedBattleTests
         game.Click("BATTLE_PAUSE");
         var end = Replays.Fingerprint(game);
         var length = Global.gameTime;
+        var player = GameSingleManager.single.GetUserId();
 
         game.Restart();
         using (var file = File.Open(Assert.Single(RunningRecords()), FileMode.Append))
             file.WriteByte(HalfAFrame);
+        WriteZeros(Global.RecordWithId(1) + ".running", player);
         LogIn(game);
         Assert.Empty(RunningRecords());
         Replays.Open(game, ^1);
@@ -48,6 +51,13 @@ public sealed class InterruptedBattleTests
         LogIn(game);
         Assert.Equal(records, GameSingleManager.single.GetRecords().Count);
     }
+
+    /// <summary>A power cut may leave zeros where the description should stand.</summary>
+    private static void WriteZeros(string path, string player) =>
+        File.WriteAllBytes(
+            path,
+            [.. MessagePackSerializer.Serialize(player), .. MessagePackSerializer.Serialize(new string('\0', 20))]
+        );
 
     private static string[] RunningRecords() =>
         Directory.GetFiles(Path.GetDirectoryName(Global.RecordWithId(0))!, "*.running");

@@ -79,9 +79,10 @@ internal sealed class RunningRecord
             while (!reader.End)
                 frames.Add(MessagePackSerializer.Deserialize<object?[]>(ref reader));
         }
-        catch (Exception error) when (error is MessagePackSerializationException or EndOfStreamException)
+        catch (Exception error)
+            when (error is MessagePackSerializationException or EndOfStreamException or FormatException)
         {
-            // The program ended while it was writing this frame.
+            // The program ended while it was writing this, or a power cut has damaged it.
         }
         if (frames.Count > 0)
         {
