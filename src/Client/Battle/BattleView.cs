@@ -23,8 +23,12 @@ public class BattleView : Component
     /// <summary>The farthest zoom of the near view, safely before the terrain switches to the table view.</summary>
     private const float FarthestNearZoom = 2.98f;
 
-    /// <summary>The nearest zoom on which battles open: from closer one would see little but the capital.</summary>
-    private const float NearestOpening = 1.7f;
+    /// <summary>
+    /// The zooms on which battles open. From closer one would see little but the capital. Where the buildings need the farthest one, the near
+    /// view reaches beyond its usual end.
+    /// </summary>
+    private const float NearestOpening = 1.7f,
+        FarthestOpening = 3.6f;
 
     /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
     private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
@@ -104,9 +108,10 @@ public class BattleView : Component
         if (cells is { Count: > 0 })
         {
             var view = new OpeningView(FreeCamera, capital, cells.ConvertAll(Cells.Centre));
-            if (view.Find(NearestOpening, FarthestNearZoom) is { } found)
+            if (view.Find(NearestOpening, FarthestNearZoom, FarthestOpening) is { } found)
             {
                 FreeCamera.normal = found.Zoom;
+                GridTerrain.nearRoom = Math.Max(0, found.Zoom - FarthestNearZoom);
                 return found.Point;
             }
         }
@@ -120,11 +125,14 @@ public class BattleView : Component
         return MathTools.ToVector3(Vector2.Clamp(inland, home - ahead * CapitalReach, home - behind * CapitalReach));
     }
 
-    /// <summary>Whether the place is in sight and beside the HUD.</summary>
+    /// <summary>Whether a building at this place can be seen and clicked beside the HUD.</summary>
     public bool IsClearOfHud(Vector3 place)
     {
-        var part = MathTools.ToUIVector2(Camera.ToScreen(place)) / SystemInput.screenSize;
-        return part == Vector2.Clamp(part, OverviewStart, OverviewEnd);
+        const float Edge = 0.03f;
+        var pixel = MathTools.ToUIVector2(Camera.ToScreen(place));
+        var part = pixel / SystemInput.screenSize;
+        var isOnScreen = part == Vector2.Clamp(part, new(Edge), new(1 - Edge));
+        return isOnScreen && !Overlays.PointerOverUi(pixel);
     }
 
     /// <summary>Shows the whole land at once, in the part of the screen that the HUD leaves free.</summary>

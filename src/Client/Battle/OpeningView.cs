@@ -14,9 +14,9 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     private const float Reach = 4.5f;
 
     /// <summary>
-    /// What may be covered: an edge does not matter, and the farthest view may miss one building.
+    /// What may be covered: an edge below a building's foot does not matter, and on large land one building may be missed.
     /// </summary>
-    private const float Little = 0.01f,
+    private const float Little = 0.004f,
         OneBuilding = 1.1f;
 
     /// <summary>The player's capital counts like so many other buildings: it has to be clear of everything.</summary>
@@ -29,7 +29,7 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     private static readonly (Vector2 Min, Vector2 Max)[] Panels =
     [
         (new(0, 0), new(0.225f, 0.225f)),
-        (new(0.345f, 0), new(0.655f, 0.11f)),
+        (new(0.345f, 0), new(0.655f, 0.125f)),
         (new(0.67f, 0), new(1, 0.15f)),
         (new(0.92f, 0.15f), new(1, 0.285f)),
         (new(0, 0.67f), new(0.17f, 1)),
@@ -46,12 +46,16 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
         Headroom = 0.075f,
         HeadroomOfCapital = 0.125f;
 
-    /// <summary>Null when the land is too large for the farthest zoom.</summary>
-    public (Vector3 Point, float Zoom)? Find(float nearest, float farthest)
+    /// <summary>Null when the land is too large.</summary>
+    /// <param name="usual">the farthest zoom for land that does not fit into any view</param>
+    public (Vector3 Point, float Zoom)? Find(float nearest, float usual, float farthest)
     {
         var widest = FindPoint(farthest);
-        if (widest.Covered > OneBuilding)
-            return null;
+        if (widest.Covered > Little)
+        {
+            var (nearly, missed) = FindPoint(usual);
+            return missed <= OneBuilding ? (nearly, usual) : null;
+        }
         for (var zoom = nearest; zoom < farthest; zoom += ZoomStep)
         {
             var (point, covered) = FindPoint(zoom);

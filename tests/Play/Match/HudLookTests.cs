@@ -42,6 +42,24 @@ public sealed class HudLookTests : HudTest
     }
 
     [Theory]
+    [InlineData("match/1/101")]
+    [InlineData("match/1/102")]
+    [InlineData("match/1/103")]
+    public void ADuelOpensWithAllItsBuildingsInReach(string map)
+    {
+        Open(map);
+        foreach (var (width, height) in new[] { (1920, 1080), (1280, 720) })
+        {
+            Game.Resize(width, height);
+            Game.Run(1);
+            Game.Screenshot($"opening-{map.Replace('/', '-')}-{width}");
+            var covered = Game.Buildings.Where(build => !Game.View.IsClearOfHud(build.GetPosition()));
+            Assert.Empty(covered.Select(build => $"{build.Offset} at {Game.PlaceOf(build)}"));
+        }
+        Assert.False(Game.View.IsTable);
+    }
+
+    [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
     public void ThePanelsOfABattle(string language)
