@@ -11,6 +11,8 @@ using Kiv.Halvex.Network;
 /// </summary>
 internal static class RoomNotices
 {
+    private const int LoggedBytes = 64;
+
     private static string? _listFailure;
 
     private static ProjectUpdateManager Queue => ProjectUpdateManager.single;
@@ -196,7 +198,8 @@ internal static class RoomNotices
     {
         var list = Json.List();
         Exception? failure = null;
-        foreach (var room in rooms)
+        var failed = 0;
+        foreach (var (index, room) in rooms.Index())
         {
             try
             {
@@ -205,13 +208,24 @@ internal static class RoomNotices
             catch (Exception error)
             {
                 failure = error;
+                failed = index;
             }
         }
         // The list is replaced every second, and mostly has the same rooms.
         if (failure is not null && failure.Message != _listFailure)
-            PlatformLog.Warning($"[Project] a listed room cannot be read: {failure.Message}");
+            LogUnreadable(rooms[failed], failed, failure);
         _listFailure = failure?.Message;
         return list;
+    }
+
+    private static void LogUnreadable(RoomInfo room, int index, Exception error)
+    {
+        var firstBytes = room.data is { } data ? BitConverter.ToString([.. data.Take(LoggedBytes)]) : "null";
+        PlatformLog.Error(
+            $"[Project] OnGetRoomAllEvent DecodeRoom FAILED room[{index}] id={room.identity ?? "null"} "
+                + $"appVersion={room.appVersion ?? "null"} dataLen={room.data?.Length} firstBytes={firstBytes}\n"
+                + $"  err={error.Message}\n  stack={error.StackTrace}"
+        );
     }
 
     /// <summary>Of a room of another version only what every version tells: its data may have another form.</summary>

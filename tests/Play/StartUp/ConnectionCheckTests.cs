@@ -7,6 +7,7 @@ public sealed class ConnectionCheckTests
     {
         using var servers = new TestServers();
         // The room of the check has no map, so whoever lists the rooms meanwhile skips it.
+        Errors.Allow("DecodeRoom FAILED");
         Errors.Allow("cannot be read");
         var before = Machine.CommandLine;
         Machine.CommandLine = ["-netcheck"];
