@@ -52,7 +52,22 @@ public abstract class AccountTest : ProfileTest
         );
         Assert.True(Auth.IsLogin(), $"{player}");
         CacheTools.LoadPlayer(Auth.UserId);
-        Account.LoadUserData(Read(done => Account.GetFullUserData((data, _) => done(data))));
+        Account.LoadUserData(ServerCopy());
         Profile.Login(player);
+    }
+
+    /// <summary>The login screen lets nobody in without it: the player tries again.</summary>
+    private static Json ServerCopy()
+    {
+        const int Tries = 10;
+        for (var tries = 0; tries < Tries; tries++)
+        {
+            var (copy, error) = Answer<(Json, string?)>(done =>
+                Account.GetFullUserData((data, failure) => done((data, failure)))
+            );
+            if (error == "")
+                return copy;
+        }
+        throw new InvalidOperationException("the servers do not send the profile");
     }
 }

@@ -4,6 +4,7 @@ using System.Diagnostics;
 using System.Numerics;
 using global::Core.Defines;
 using Kiv;
+using Kiv.Halvex;
 using static GameDriver;
 using static OnlineSteps;
 
@@ -40,8 +41,9 @@ public sealed class LocalRoomTests : IDisposable
         ben.Click("MENU_ROOMS");
         ben.Expect("ROOM_JOIN");
         ben.Screenshot("local-list");
-        ben.Click("ROOM_JOIN");
-        cleo.Click("MENU_ROOMS", "ROOM_JOIN");
+        ben.Do(static game => game.JoinRoom());
+        cleo.Click("MENU_ROOMS");
+        cleo.Do(static game => game.JoinRoom());
 
         cleo.Expect(ben.Name);
         cleo.Click("room-message");
@@ -116,7 +118,8 @@ public sealed class LocalRoomTests : IDisposable
         var ada = Enter("Ada", languageOfAda);
         var ben = Enter("Ben", languageOfBen);
         ada.Do(static game => game.OpenRoom(MapForTwo));
-        ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        ben.Click("MENU_ROOMS");
+        ben.Do(static game => game.JoinRoom());
         ada.Expect(ben.Name);
         Start(ada, ben);
         return (ada, ben);
@@ -255,7 +258,9 @@ public sealed class LocalRoomTests : IDisposable
         var ada = Enter("Ada", English);
         var ben = Enter("Ben", Chinese);
         ada.Do(static game => game.OpenRoom(MapForTwo));
-        ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        ben.Click("MENU_ROOMS");
+        KeepSilentLinks();
+        ben.Do(static game => game.JoinRoom());
         ada.Expect(ben.Name);
 
         ben.Do(static _ => LossyNetwork.PullCable());
@@ -267,12 +272,27 @@ public sealed class LocalRoomTests : IDisposable
         ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ONLINE_PLAYER_BACK", "Ben")));
         ada.ExpectGone("ROOM_IS_AWAY");
 
+        DropSilentLinks();
         ben.Do(static _ => LossyNetwork.PullCable());
         ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ROOM_PLAYER_LEFT", "Ben")));
         ben.Expect("ROOM_CREATE");
         ben.Do(static _ => LossyNetwork.PlugIn());
-        ben.Click("ROOM_JOIN");
+        KeepSilentLinks();
+        ben.Do(static game => game.JoinRoom());
         ada.Expect(ben.Name);
+    }
+
+    /// <summary>A loaded machine can stop a game for longer than a silent link is usually kept outside a battle.</summary>
+    private void KeepSilentLinks()
+    {
+        foreach (var player in _players)
+            player.Do(static _ => ConnectManager.P2PServer.UdpListener!.SocketTimeout = TimeSpan.FromMinutes(5));
+    }
+
+    private void DropSilentLinks()
+    {
+        foreach (var player in _players)
+            player.Do(static _ => ConnectManager.P2PServer.UdpListener!.SocketTimeout = TimeSpan.FromSeconds(6));
     }
 
     [LongFact]

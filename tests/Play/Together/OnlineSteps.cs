@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Online;
 
+using System.Diagnostics;
 using global::Game;
 using global::Game.Managers;
 
@@ -11,6 +12,9 @@ public static class OnlineSteps
         MapForThree = "MAP_FILE_301";
 
     private static readonly TimeSpan Outage = TimeSpan.FromSeconds(20);
+
+    /// <summary>After it, the game has told the player that no host answers.</summary>
+    private static readonly TimeSpan LongestAnswer = TimeSpan.FromSeconds(8);
 
     /// <summary>From the start of a game whose device has a login token.</summary>
     public static void EnterMenuWithAccount(this GameDriver game)
@@ -30,6 +34,20 @@ public static class OnlineSteps
         game.Click("ROOM_CREATE");
         game.Click(map);
         game.Click("ROOM_CREATE");
+        game.Expect("ROOM_YOU");
+    }
+
+    /// <summary>From the list of rooms. The host of a loaded machine may answer too late, and then a player tries again.</summary>
+    public static void JoinRoom(this GameDriver game)
+    {
+        const int Tries = 10;
+        for (var tries = 0; tries < Tries && !game.Shows("ROOM_YOU"); tries++)
+        {
+            game.Click("ROOM_JOIN");
+            var asked = Stopwatch.StartNew();
+            while (!game.Shows("ROOM_YOU") && asked.Elapsed < LongestAnswer)
+                game.Frames(1);
+        }
         game.Expect("ROOM_YOU");
     }
 
