@@ -82,6 +82,20 @@ public sealed class GameServerTests : ServerTest
         Assert.Empty(Answer<Dictionary<string, object?>>(AuthConnect.GetPreference));
     }
 
+    /// <summary>No notice tells what has changed meanwhile, such as an unread message, so the menu asks again.</summary>
+    [Fact]
+    public void WhoeverHasConnectedTheLobbyIsToldOfTheWayBack()
+    {
+        LogInAsGuest();
+        var connects = 0;
+        SceneConnect.Connect(success => connects += success ? 1 : 0);
+        Until(() => connects == 1);
+        _line.Cut();
+        Until(() => !ConnectManager.CenterClient.IsConnected);
+        _line.Mend();
+        Until(() => connects == 2);
+    }
+
     [Fact]
     public void AskingAgainAndAgainDisturbsNobody()
     {

@@ -19,7 +19,11 @@ public sealed class SceneConnect : NamespaceClient
 {
     public static readonly SceneConnect Listener = new();
 
-    private SceneConnect() => OnConnectEvent += success => OnConnectAction?.Invoke(success);
+    private SceneConnect()
+    {
+        OnConnectEvent += success => OnConnectAction?.Invoke(success);
+        OnReconnectEvent += success => OnConnectAction?.Invoke(success);
+    }
 
     /// <summary>A game is ready: the token of its room, and a number.</summary>
     public event Action<string, int>? OnJoinedRoomEvent;
