@@ -18,6 +18,8 @@ public static class PolygonTool
     /// </summary>
     public sealed class Triangulation(IReadOnlyList<Vector3> polygonVertexs)
     {
+        private const float Rounding = 1e-4f;
+
         private CompareAxle _compareAxle = CompareAxle.Y;
 
         public void SetCompareAxle(CompareAxle axle) => _compareAxle = axle;
@@ -44,9 +46,17 @@ public static class PolygonTool
         }
 
         /// <summary>
-        /// An ear is a convex corner whose triangle contains no other vertex, not even on its border.
+        /// An ear is a convex corner whose triangle contains no other vertex. One on its border is avoided while it can be: a
+        /// straight stretch of the outline may leave nothing else.
         /// </summary>
         private static int FindEar(List<int> ring, Vector2[] points)
+        {
+            var ear = FindEar(ring, points, margin: 0);
+            return ear >= 0 ? ear : FindEar(ring, points, margin: Rounding);
+        }
+
+        /// <param name="margin">how far inside a triangle a vertex does not matter yet, as twice the area that it spans with a side</param>
+        private static int FindEar(List<int> ring, Vector2[] points, float margin)
         {
             var count = ring.Count;
             for (var i = 0; i < count; i++)
@@ -58,7 +68,7 @@ public static class PolygonTool
                     continue;
                 var isEar = true;
                 for (var other = 2; isEar && other < count - 1; other++)
-                    isEar = !IsIn(points[ring[(i + other) % count]], previous, corner, next);
+                    isEar = !IsIn(points[ring[(i + other) % count]], previous, corner, next, margin);
                 if (isEar)
                     return i;
             }
@@ -67,14 +77,15 @@ public static class PolygonTool
 
         /// <summary>Whether a point of the ground lies in a triangle or on its border.</summary>
         public static bool IsIn(Vector3 p, Vector3 a, Vector3 b, Vector3 c) =>
-            IsIn(new Vector2(p.X, p.Z), new(a.X, a.Z), new(b.X, b.Z), new(c.X, c.Z));
+            IsIn(new Vector2(p.X, p.Z), new(a.X, a.Z), new(b.X, b.Z), new(c.X, c.Z), margin: 0);
 
-        private static bool IsIn(Vector2 p, Vector2 a, Vector2 b, Vector2 c)
+        private static bool IsIn(Vector2 p, Vector2 a, Vector2 b, Vector2 c, float margin)
         {
             var first = Cross(p - a, p - b);
             var second = Cross(p - b, p - c);
             var third = Cross(p - c, p - a);
-            return (first >= 0 && second >= 0 && third >= 0) || (first <= 0 && second <= 0 && third <= 0);
+            return (first >= margin && second >= margin && third >= margin)
+                || (first <= -margin && second <= -margin && third <= -margin);
         }
 
         private static float Cross(Vector2 u, Vector2 w) => u.Y * w.X - u.X * w.Y;

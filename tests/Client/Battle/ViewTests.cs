@@ -48,6 +48,17 @@ public partial class ViewTests : WithMatch
         Assert.Null(View.GetItem(item));
     }
 
+    [Fact]
+    public void EveryTerritoryIsFilledWithItsOwnersColour()
+    {
+        // The capital's land has a long straight border.
+        Watch("official/$2");
+        Assert.All(
+            Scenes.FindAll<MapAreaShow>(),
+            area => Assert.True(area.mesh.Mesh is { Triangles.Count: > 0 }, $"at {area.text.SceneObject.Position}")
+        );
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(4)]
