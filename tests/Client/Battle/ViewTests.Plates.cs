@@ -252,8 +252,13 @@ public partial class ViewTests
         Assert.True(used.Length > 20);
 
         var enemy = View.Builds.First(build => build.State is { Relation: Relation.Enemy, Family: BuildFamily.Base });
+        var target = Match.Logic.BuildList.First(build => build.IdProp.Id == Match.Capital.State.Id);
         foreach (var id in used)
+        {
+            // All of them together could take a capital with an ordinary garrison.
+            target.BattleProp.Health = 60;
             Match.Logic.ExecuteDirect(enemy.State.AccountId, id, DefineType.BuildByte, Match.Capital.State.Id);
+        }
 
         var marks = Scenes.FindAll<UseMark>();
         Assert.Equal(used.Length, marks.Count);
