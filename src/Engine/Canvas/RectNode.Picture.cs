@@ -38,6 +38,9 @@ public sealed partial class RectNode
 
     internal IReadOnlyList<Graphic> Graphics => _graphics;
 
+    /// <summary>A press goes through it and all inside it, to what lies below.</summary>
+    public bool LetsPressesThrough { get; set; }
+
     /// <summary>Clips the children to the rectangle.</summary>
     public bool Clips => ClipsContent || Box?.Computed.Overflow == Documents.Overflow.Hidden;
 

@@ -116,6 +116,15 @@ public class InputTests : NodeTest
             Pass(0.5f);
             Assert.Equal((false, hidden), (Named("popup").Active, Named("panel").LocalPosition.Y));
         }
+
+        // Closed by a key, it keeps no press from what lies below.
+        Bind("{'v':true}");
+        Pass(0.6f);
+        var middle = Named("panel").Get<RectNode>()!.WorldPoint(new(0.5f));
+        Assert.NotNull(Get<Canvas>().Pick(middle));
+        Bind("{'v':false}");
+        Pass(0.1f);
+        Assert.Null(Get<Canvas>().Pick(Named("panel").Get<RectNode>()!.WorldPoint(new(0.5f))));
     }
 
     [Fact]

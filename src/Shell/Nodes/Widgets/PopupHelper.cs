@@ -21,6 +21,9 @@ public class PopupHelper : CompareHelper
         Right,
     }
 
+    /// <summary>In this time after a click, another one is its second half.</summary>
+    private const double DoubleClickSeconds = 0.3;
+
     private Vector2 _room;
     private Tween? _tween;
 
@@ -78,7 +81,7 @@ public class PopupHelper : CompareHelper
         if (isShow)
             return;
         isShow = true;
-        TakeMaskPresses(true);
+        TakePresses();
         PlaySound(showSoundType, showClip);
         SceneObject.Active = true;
         if (Parent is not null)
@@ -93,7 +96,7 @@ public class PopupHelper : CompareHelper
         if (!isShow)
             return;
         isShow = false;
-        TakeMaskPresses(false);
+        TakePresses();
         PlaySound(hideSoundType, hideClip);
         Play();
     }
@@ -178,13 +181,15 @@ public class PopupHelper : CompareHelper
     }
 
     /// <summary>
-    /// While the popup leaves, a press beside its panel is meant for what lies below. One on the panel is the second half of
-    /// a double click.
+    /// While the popup leaves, a press is meant for what lies below: the player sees it already. Only after a click, one on the
+    /// panel may be the second half of a double click.
     /// </summary>
-    private void TakeMaskPresses(bool takes)
+    private void TakePresses()
     {
         if (mask)
-            SceneObject.GetOrAdd<Image>().TakesPointer = takes ? TakesPointer.Always : TakesPointer.Never;
+            SceneObject.GetOrAdd<Image>().TakesPointer = isShow ? TakesPointer.Always : TakesPointer.Never;
+        var sinceClick = Stage.Clock.RealTime - (SceneObject.FindAbove<Canvas>()?.LastPress ?? 0);
+        Container?.Get<RectNode>()?.LetsPressesThrough = !isShow && sinceClick > DoubleClickSeconds;
     }
 
     private void AllowScrolling(bool allowed)
