@@ -54,7 +54,7 @@ public partial class BuildPanel
 
     public void Clear()
     {
-        body.SceneObject.LocalScale = Vector3.One;
+        plate.LocalScale = Vector3.One;
         ShowHealthTime(false);
         ShowCoinTime(false);
         _ready.Stop();

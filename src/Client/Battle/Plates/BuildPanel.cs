@@ -26,6 +26,10 @@ public partial class BuildPanel : SidePanel
 
     /// <summary>Holds all parts, and stands at one of the two points.</summary>
     public RectNode body = null!;
+
+    /// <summary>The number with its details. It springs up alone: a long text beside it would not fit into the window.</summary>
+    public SceneObject plate = null!;
+
     public Vector2 fullPoint,
         simplePoint;
 
