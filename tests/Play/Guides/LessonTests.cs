@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Game.Defines;
 using global::Game.Managers;
+using Hexmarch.Engine;
 using Kiv;
 using static GameDriver;
 
@@ -76,6 +77,13 @@ public class LessonTests
         );
         game.Run(2);
         game.Screenshot("first-battle-untaught");
+        Assert.NotEqual("", Newcomer.Bubble);
+        game.Click("HUD_TALENTS");
+        game.Click("HUD_ALL_TALENTS");
+        game.Run(0.5f);
+        Assert.Equal("", Newcomer.Bubble);
+        game.Press(Key.Escape);
+        game.Run(0.5f);
         var newcomer = new Newcomer(game);
         newcomer.FollowUntil(() => Newcomer.Bubble == Local("HINT_HERO_TAB"), "the next hint", seconds: 120);
         Assert.Equal([Local("HINT_ATTACK"), Local("HINT_MARCHING")], newcomer.Read.Take(2));
