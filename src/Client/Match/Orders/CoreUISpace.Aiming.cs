@@ -8,6 +8,7 @@ using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using project.core.view;
 using project.game.component;
 using project.game.define;
 
@@ -285,7 +286,12 @@ public partial class CoreUISpace
         if (_commandKey == "move")
             ShowHeroMarch(null);
         if (_targetElement is not { } target)
+        {
+            // A click on an order of a formation: it has to be dragged.
+            if (_commandKey != "move" && Overlays.PointerOverUi(PointerPosition))
+                Toast.Info("HUD_GROUPS_HINT");
             return;
+        }
         Unmark(target);
         if (_commandKey == "move")
         {
@@ -304,7 +310,7 @@ public partial class CoreUISpace
     /// <summary>The buildings of the formation stay marked.</summary>
     private void Unmark(BuildElement? build)
     {
-        if (build is not null && !InSelect(build))
+        if (build is not null && !IsMarked(build))
             build.Cancel();
     }
 }

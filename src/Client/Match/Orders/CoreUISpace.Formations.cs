@@ -15,6 +15,9 @@ public partial class CoreUISpace
 
     public bool InSelect(BuildElement b) => Formation.Contains(b);
 
+    /// <summary>Formations are commanded in the table view only, so the near view does not mark them.</summary>
+    private bool IsMarked(BuildElement build) => _showMode == ShowMode.Table && InSelect(build);
+
     private List<BuildElement> GetBuildList(string key) =>
         _formationMap.TryGetValue(key, out var list) ? list : _formationMap[key] = [];
 
@@ -34,7 +37,18 @@ public partial class CoreUISpace
                 build.Cancel();
         }
         _formationKey = key;
-        Formation.ForEach(build => build.Select());
+        MarkFormation();
+    }
+
+    private void MarkFormation()
+    {
+        foreach (var build in Formation)
+        {
+            if (IsMarked(build))
+                build.Select();
+            else
+                build.Cancel();
+        }
     }
 
     private void ToggleInFormation(BuildElement build)

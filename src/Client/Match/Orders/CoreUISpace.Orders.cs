@@ -5,6 +5,7 @@ using Game.Elements;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;
+using project.core.view;
 using project.game.component;
 
 // The drag from one of the player's buildings, which ends in an order to march.
@@ -25,6 +26,9 @@ public partial class CoreUISpace
     /// <summary>A drag collects the own buildings that it sweeps over; it draws the way that the troops take.</summary>
     private bool _multiple,
         _continuous;
+
+    /// <summary>The pointer is over a building to which the drawn way does not lead.</summary>
+    private bool _leavesPath;
 
     /// <summary>The pointer is over the HUD's place for taking an order back.</summary>
     private bool _dragCancel;
@@ -56,6 +60,7 @@ public partial class CoreUISpace
         _targetElement = null;
         _selectElementList.Clear();
         _selectElementList.Add(source);
+        _leavesPath = false;
         _selectPathList.Clear();
         _selectPathList.Add(source.Offset);
         Arrows.Ready(HexCube.FromOffset(source.Offset), source);
@@ -67,6 +72,7 @@ public partial class CoreUISpace
     {
         Arrows.SetNode(point);
         var candidate = IsInMap(point) && !_dragCancel ? GetElement(point) : null;
+        _leavesPath = false;
         var hasJoinedOthers =
             _multiple && _selectElementList.Skip(1).Any(HasOwnTroops) || DrawsPath && _selectPathList.Count > 1;
         if (candidate == _selfElement && !hasJoinedOthers)
@@ -79,12 +85,12 @@ public partial class CoreUISpace
             return;
         }
 
-        var leavesPath = candidate is not null && DrawsPath && !ContinuesPath(candidate);
-        if (candidate is null || leavesPath)
+        _leavesPath = candidate is not null && DrawsPath && !ContinuesPath(candidate);
+        if (candidate is null || _leavesPath)
             AimAtGround(point);
         else
             AddElement(candidate);
-        if (leavesPath)
+        if (_leavesPath)
             orderCount?.Refuse(Texts.Translate("BATTLE_ROUTE_GAP"));
         else
             orderCount?.Show(Senders, _targetElement, Arrows.Roads, Page.state["handle"]);
@@ -160,6 +166,9 @@ public partial class CoreUISpace
         Arrows.Cancel();
         orderCount?.Hide();
         Page.Send(CoreSystemMessage.EndSelectBuild);
+        // In a fast drag, nobody has read the arrow's label.
+        if (_leavesPath)
+            Toast.Warn("HUD_PATH_NOTE");
         if (_targetElement is { } target && Senders is { Count: > 0 } senders)
         {
             var isGroup = _multiple || _showMode == ShowMode.Table;
