@@ -304,6 +304,10 @@ public sealed class MapKindTests
         using var game = InBattle(map);
         game.GiveUp();
         game.Expect("BATTLE_LEAVE");
+        // So soon it was meant for the pause.
+        game.Press(Key.Escape);
+        game.Run(1.2f);
+        game.Expect("BATTLE_LEAVE");
         game.Press(Key.Escape);
         game.WaitForScene("Main");
     }

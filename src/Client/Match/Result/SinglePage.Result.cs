@@ -4,6 +4,7 @@ using Game.Defines;
 using Game.Spaces;
 using global::Core.Defines;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.view;
@@ -16,6 +17,13 @@ using BattleView = project.game.view.BattleView;
 public sealed partial class SinglePage
 {
     private const string PictureFolder = "ScreenShot";
+
+    /// <summary>Whoever presses Escape so soon after the end wanted to pause, and has not seen the result.</summary>
+    private const double SecondsToNotice = 1;
+
+    private double _endedAt;
+
+    private bool IsHasty => Controls.Pressed(Key.Escape) && Stage.Clock.RealTime - _endedAt < SecondsToNotice;
 
     /// <summary>The "end" of the profile's result.</summary>
     private enum Ending
@@ -31,7 +39,7 @@ public sealed partial class SinglePage
     {
         Page.Receive(SingleSystemMessage.End, Later<object?>(record => OnEnd((object?[])record!)));
         Page.Receive(SingleSystemMessage.Settlement, Later<Json>(OnSettlement));
-        Page.OnClick(Keys.Leave, Leave);
+        Page.OnClick(Keys.Leave, UnlessHasty(Leave));
         Page.OnClick(Keys.Next, PlayNextMap);
         Page.OnClick(Keys.PlayRecord, PlayRecord);
         Page.OnClick(Keys.ResultShare, TakePicture);
@@ -73,6 +81,7 @@ public sealed partial class SinglePage
             LogTools.Warn("[SinglePage] End: Parse returned null, data={0}", [record]);
             return;
         }
+        _endedAt = Stage.Clock.RealTime;
         // The title stands where they are.
         Toast.DismissAll();
         if (IsOnline)
@@ -250,7 +259,7 @@ public sealed partial class SinglePage
             };
             config.ReportNoteValue = $"{Math.Abs(trophies)}";
         }
-        BattleOverlay.ShowReport(info, config, ReportExit());
+        BattleOverlay.ShowReport(info, config, UnlessHasty(ReportExit()));
         Play(state[Keys.SelfSettlementInfo]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
     }
 
@@ -265,6 +274,13 @@ public sealed partial class SinglePage
             return MatchExit;
         return IsInRoom ? FightAgain : Out;
     }
+
+    private Action UnlessHasty(Action leave) =>
+        () =>
+        {
+            if (!IsHasty)
+                leave();
+        };
 
     private void Leave()
     {
