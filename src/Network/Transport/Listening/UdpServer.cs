@@ -181,6 +181,9 @@ public sealed partial class UdpServer : ProtocolServer
         UdpSocket? former;
         lock (_lock)
         {
+            // A repeated handshake has made the link wait for its first word once more.
+            if (_peerList.Contains(peer))
+                return true;
             var address = peer.RemoteEndPoint.Address;
             former = Array.Find(
                 _peerList,
