@@ -34,7 +34,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     private long _lookedAt;
     private bool _isCutOff;
 
-    /// <summary>Whose line has ended this member's talk with the host: the host's when empty, or its own. Null while it works.</summary>
+    /// <summary>The line that keeps this member from its host: "" for the host's, or its own id. Null while both work.</summary>
     private string? _brokenLine;
 
     public static void Register(P2PServer server, byte no) => Listener.Attach(server, no);
@@ -57,19 +57,16 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             using var scope = Enter();
             var links = clients.Select(client => client.conn).Append(_master).OfType<UdpSocket>().ToList();
             if (!IsRunning() || clients.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
+            {
                 _isCutOff = false;
+            }
             else if (!_isCutOff && Environment.TickCount64 - _lookedAt > LookInterval)
-                _isCutOff = !HasNetworkOf(links);
+            {
+                _lookedAt = Environment.TickCount64;
+                _isCutOff = links.Count == 0 ? !LocalAddresses.HasNetwork() : !links.Exists(IsInNetworkOf);
+            }
             return _isCutOff;
         }
-    }
-
-    private bool HasNetworkOf(List<UdpSocket> links)
-    {
-        _lookedAt = Environment.TickCount64;
-        return links.Count == 0
-            ? LocalAddresses.HasNetwork()
-            : links.Exists(link => LocalAddresses.IsInNetworkOf(link.RemoteEndPoint.Address));
     }
 
     public bool HoldPing([NotNullWhen(true)] out ProtocolConn? masterConn)
@@ -115,13 +112,15 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         if (_master is not UdpSocket host || CurrentRoom is null)
             return;
         host.Patience = IsRunning() ? SeatIsKeptFor : null;
-        if (IsRunning() || IsSilent(host) == _brokenLine is not null)
+        var works = !IsSilent(host);
+        if (IsRunning() || works == _brokenLine is null)
             return;
-        var line = _brokenLine ?? (HasNetworkOf([host]) ? "" : LocalClient.clientId);
-        _brokenLine = _brokenLine is null ? line : null;
-        var works = _brokenLine is null;
+        var line = _brokenLine ?? (IsInNetworkOf(host) ? "" : LocalClient.clientId);
+        _brokenLine = works ? null : line;
         Notify(listener => listener.OnLine(line, works));
     }
+
+    private static bool IsInNetworkOf(UdpSocket link) => LocalAddresses.IsInNetworkOf(link.RemoteEndPoint.Address);
 
     private bool IsSilent(ProtocolConn link) =>
         link is UdpSocket { Silence: > LongestSilence } && Environment.TickCount64 - _awakeSince > LongestSilence;

@@ -9,7 +9,8 @@ public sealed class Allowance(double atOnce, double perSecond)
     /// <summary>False when it is used up. The last amount may be larger than what was left.</summary>
     public bool Take(DateTimeOffset now, double amount = 1)
     {
-        if (Spend(now, 0) > TimeSpan.Zero || _used > atOnce - 1)
+        Spend(now, 0);
+        if (_used > atOnce - 1)
             return false;
         _used += amount;
         return true;
