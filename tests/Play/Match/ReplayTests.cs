@@ -75,6 +75,12 @@ public sealed class ReplayTests : IDisposable
 
         _game.Press(Key.Space);
         Assert.Equal(0, Stage.Clock.Scale);
+        _game.Run(0.1f);
+        _game.Press(Key.P);
+        Assert.Equal(1, Stage.Clock.Scale);
+        _game.Run(0.1f);
+        _game.Press(Key.P);
+        Assert.Equal(0, Stage.Clock.Scale);
         _game.Press(Key.Escape);
         _game.WaitForScene("Login");
         Assert.Equal(1, Stage.Clock.Scale);
