@@ -94,6 +94,9 @@ public sealed class GameServerTests : ServerTest
         Until(() => !ConnectManager.CenterClient.IsConnected);
         _line.Mend();
         Until(() => connects == 2);
+
+        RestartServer(() => Until(() => !ConnectManager.CenterClient.IsConnected));
+        Until(() => connects == 3);
     }
 
     [Fact]

@@ -51,6 +51,8 @@ public sealed partial class FriendComponent : NodeComponent
         _page.OnClick(REMOVE_FRIEND, (string openId) => AskToRemove(openId));
         _page.Receive(SystemMessage.ConnectFail, () => OnJoined(false));
         _page.Receive(CommonComponent.Message.ReconnectFail, () => OnJoined(false));
+        // A notice of what has changed meanwhile was lost.
+        _page.Receive(CommonComponent.Message.ReconnectSuccess, Load);
     }
 
     public void OnDestroy() { }
