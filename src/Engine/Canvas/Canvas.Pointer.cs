@@ -72,6 +72,12 @@ public sealed partial class Canvas
 
     bool IOverlay.KeepsFromWorld(Vector2 point) => ReceivesPointer && Pick(Rect, point, Layers.Interface) is not null;
 
+    object? IOverlay.ControlAt(Vector2 point) => FindPressed(Pick(point)?.SceneObject);
+
+    /// <summary>A component that handles only the release or the click also counts as pressed.</summary>
+    private static SceneObject? FindPressed(SceneObject? over) =>
+        FindHandler<IPointerDown>(over) ?? FindHandler<IPointerUp>(over) ?? FindHandler<IPointerClick>(over);
+
     bool IOverlay.Down(int pointer, Vector2 point, int button)
     {
         if (Pick(point)?.SceneObject is not { } over)
@@ -86,12 +92,10 @@ public sealed partial class Canvas
             PressedAt = point,
             Over = over,
         };
-        var click = FindHandler<IPointerClick>(over);
-        // A component that handles only the release or the click also counts as pressed.
         var press = _presses[pointer] = new(
             info,
-            FindHandler<IPointerDown>(over) ?? FindHandler<IPointerUp>(over) ?? click,
-            click,
+            FindPressed(over),
+            FindHandler<IPointerClick>(over),
             FindHandler<IDrag>(over)
         );
         Tell<IPointerDown>(press.Down, info, static (one, pointer) => one.OnPointerDown(pointer));

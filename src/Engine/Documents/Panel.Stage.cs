@@ -68,6 +68,15 @@ public sealed partial class Panel : IOverlay
 
     bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(FromScreen(point)) is not null;
 
+    /// <summary>The root of the document: lists make their rows anew, so a row is no longer the same after a click.</summary>
+    object? IOverlay.ControlAt(Vector2 point)
+    {
+        var part = Pick(FromScreen(point));
+        while (part?.Parent is { } parent && parent != Root)
+            part = parent;
+        return part;
+    }
+
     bool IOverlay.Down(int pointer, Vector2 point, int button) => Down(pointer, FromScreen(point), button);
 
     void IOverlay.Move(int pointer, Vector2 point) => Move(pointer, FromScreen(point));

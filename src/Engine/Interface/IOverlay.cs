@@ -19,6 +19,9 @@ internal interface IOverlay
     /// </summary>
     bool KeepsFromWorld(Vector2 point);
 
+    /// <summary>The control that a press here would reach, or the part of the screen that changes as a whole.</summary>
+    object? ControlAt(Vector2 point) => this;
+
     /// <summary>A press begins; false when it belongs to what lies below.</summary>
     bool Down(int pointer, Vector2 point, int button);
     void Move(int pointer, Vector2 point);

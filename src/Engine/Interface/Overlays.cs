@@ -19,6 +19,7 @@ public static class Overlays
     private static readonly Vector2 Nowhere = new(-100_000);
 
     private static GameClock? _stage;
+    private static ClickSeries _clicks = new();
     private static Vector2 _mouse;
 
     /// <summary>In this frame Escape has closed something of an interface, so it means nothing to the world.</summary>
@@ -73,6 +74,7 @@ public static class Overlays
             return;
         _all.Clear();
         _holders.Clear();
+        _clicks = new();
         Stage.At(FrameStep.Input, ReadInput);
         Stage.At(FrameStep.Drawing, Paint, order: 100);
     }
@@ -90,6 +92,7 @@ public static class Overlays
 
     private static void ReadInput()
     {
+        _clicks.Step(Stage.Clock.RealDelta);
         var mouse = Controls.MousePosition;
         foreach (var touch in Controls.Touches)
         {
@@ -137,14 +140,12 @@ public static class Overlays
             return;
         if (pointer == InputState.MouseFinger)
             Hover(point);
-        for (var i = _all.Count - 1; i >= 0; i--)
-        {
-            var overlay = _all[i];
-            if (!overlay.Down(pointer, point, button))
-                continue;
-            _holders[pointer] = (overlay, button);
+        if (Topmost(point) is not { } overlay)
             return;
-        }
+        if (button == 0 && !_clicks.Takes(overlay.ControlAt(point), point))
+            return;
+        overlay.Down(pointer, point, button);
+        _holders[pointer] = (overlay, button);
     }
 
     private static void Move(int pointer, Vector2 point)
@@ -158,6 +159,7 @@ public static class Overlays
         if (!_holders.TryGetValue(pointer, out var holder) || holder.Button != button)
             return;
         _holders.Remove(pointer);
+        _clicks.Release();
         holder.Overlay.Up(pointer, point, button);
         if (pointer == InputState.MouseFinger)
             Hover(point);

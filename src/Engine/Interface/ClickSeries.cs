@@ -1,0 +1,40 @@
+namespace Hexmarch.Engine;
+
+using System.Numerics;
+
+/// <summary>
+/// Quick clicks at one place belong to the control that got the first one. When that one has changed the page, the second
+/// click of a double click must not press whatever stands there now.
+/// </summary>
+internal sealed class ClickSeries
+{
+    /// <summary>A longer pause in seconds ends the series.</summary>
+    private const float Pause = 0.3f;
+
+    /// <summary>So many pixels away begins another one.</summary>
+    private const float Reach = 10;
+
+    /// <summary>The next click may wait for a frame that builds a page, which is no pause of the player.</summary>
+    private const float LongestFrame = 0.05f;
+
+    private object? _control;
+    private Vector2 _place;
+    private float _rest;
+
+    /// <summary>Called in every frame.</summary>
+    public void Step(float seconds) => _rest += MathF.Min(seconds, LongestFrame);
+
+    /// <summary>False for a press that continues the series of another control.</summary>
+    public bool Takes(object? control, Vector2 place)
+    {
+        var isNext = _rest < Pause && Vector2.Distance(place, _place) <= Reach;
+        _rest = 0;
+        if (isNext && _control is not null && _control != control)
+            return false;
+        _control = control;
+        _place = place;
+        return true;
+    }
+
+    public void Release() => _rest = 0;
+}
