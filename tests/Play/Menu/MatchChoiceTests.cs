@@ -85,6 +85,27 @@ public sealed class MatchChoiceTests
         game.Find("MENU_BATTLE");
     }
 
+    /// <summary>The button of the first page lies where the next one has the button that starts the battle.</summary>
+    [Fact]
+    public void BackLeadsToTheChosenMapAndADoubleClickThereStartsNoBattle()
+    {
+        using var game = MenuSteps.InMenu();
+        game.Click("match-mode");
+        game.Click("MAP_LARGE");
+        game.Click("MAP_FILE_102");
+        game.Click("WORKSHOP_PLAY_COMPUTER");
+        var start = game.PlaceOf("GAME_START");
+        game.Click("back");
+        Assert.Equal(Local("MAP_FILE_102"), game.Page.state["newRoomMap"]["name"].Text);
+
+        game.Click(start);
+        game.Click(start);
+        game.Settle();
+        game.Expect("GAME_START");
+        game.Click(start);
+        game.WaitForScene("Single");
+    }
+
     [Theory]
     [InlineData(English, "MAP_MATCH_1", "MAP_FILE_101", 2)]
     [InlineData(Chinese, "MAP_MATCH_4", "MAP_FILE_402", 4)]

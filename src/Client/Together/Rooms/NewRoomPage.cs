@@ -30,9 +30,6 @@ public sealed class NewRoomPage : MenuPage
         Page.OnChange(NEW_ROOM_HANDLE, (string rule, bool value) => ChangeRule(rule, value));
     }
 
-    /// <summary>The maps that stand first; none for the usual order.</summary>
-    private string[] _first = [];
-
     private Json Chosen => State[NEW_ROOM_MAP];
 
     /// <summary>From the list of rooms the page makes one; else the player fights the computer.</summary>
@@ -41,22 +38,17 @@ public sealed class NewRoomPage : MenuPage
     /// <param name="first">the numbers of the maps that stand first</param>
     public void Open(string[] first)
     {
-        _first = first;
+        var maps = ShippedMaps.All().AsEnumerable();
+        // Without a wish for certain maps, whoever comes here alone looks for a large one: the small ones are matches.
+        if (!IsForRoom && first.Length == 0)
+            maps = maps.Reverse();
+        State[NEW_ROOM_MAPS] = Json.List(maps.OrderByDescending(map => first.Contains(map[CustomMapInfo.No].Text)));
+        State[NEW_ROOM_TITLE] = IsForRoom ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
+        Choose(index: 0);
         base.Open();
     }
 
     public override void Open() => Open(first: []);
-
-    protected internal override void OnShow()
-    {
-        var maps = ShippedMaps.All().AsEnumerable();
-        // Without a wish for certain maps, whoever comes here alone looks for a large one: the small ones are matches.
-        if (!IsForRoom && _first.Length == 0)
-            maps = maps.Reverse();
-        State[NEW_ROOM_MAPS] = Json.List(maps.OrderByDescending(map => _first.Contains(map[CustomMapInfo.No].Text)));
-        State[NEW_ROOM_TITLE] = IsForRoom ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
-        Choose(index: 0);
-    }
 
     private void Choose(int index)
     {

@@ -126,8 +126,12 @@ public sealed class RoomPage : MenuPage
     private void OnCreated()
     {
         Menu.Get<WorkshopDetail>().Close();
-        Menu.Get<WorkshopPage>().Leave();
-        Menu.Get<NewRoomPage>().Leave();
+        // Back leads from a room to the list of rooms, and from a battle against the computer to the choice of its map.
+        if (!PlayerRoom.IsSingle())
+        {
+            Menu.Get<WorkshopPage>().Leave();
+            Menu.Get<NewRoomPage>().Leave();
+        }
         Open();
     }
 
