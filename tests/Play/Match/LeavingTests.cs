@@ -139,6 +139,32 @@ public sealed class LeavingTests
     }
 
     [Fact]
+    public void ThePausedMapCanBeLookedAtAndTakesNoOrders()
+    {
+        using var game = InBattle("challenge/1");
+        var talents = game.PlaceOf("HUD_TALENTS");
+        game.Press(Key.P);
+        game.Click("BATTLE_LOOK");
+        game.AllowLayoutFault("by PausedMap");
+        game.Screenshot("paused-map");
+        var capital = game.PlaceOf(game.OwnCapital);
+        game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital)[0]]);
+        game.Click(talents);
+        Assert.Equal("build", game.Page.state["handle"]["modeActionType"].Text);
+        game.Scroll(3);
+        game.Settle();
+        Assert.NotEqual(capital, game.PlaceOf(game.OwnCapital));
+
+        game.Press(Key.Escape);
+        game.Expect("BATTLE_RESTART");
+        game.Click("BATTLE_LOOK");
+        game.Press(Key.P);
+        game.Run(0.5f);
+        Assert.Equal(1, Stage.Clock.Scale);
+        Assert.Empty(game.Commands);
+    }
+
+    [Fact]
     public void AMatchWhoseFramesStopIsCoveredAndThenGivenUp()
     {
         using var game = InBattle("challenge/1");

@@ -45,7 +45,7 @@ public partial class CoreUISpace
 
     public override void ScreenBoundary(float x, float y)
     {
-        if (!stop && _dragStatus == DragStatus.Build)
+        if (!_stop && _dragStatus == DragStatus.Build)
             freeCamera.ChangeMove(x, y);
     }
 

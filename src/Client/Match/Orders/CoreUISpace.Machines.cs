@@ -20,7 +20,7 @@ public partial class CoreUISpace
     public override void Click(Vector2 position)
     {
         var point = MathTools.ToVector3(position);
-        if (!stop && _showMode == ShowMode.Machine && IsInMap(point) && GetElement(point) is { } build)
+        if (!_stop && _showMode == ShowMode.Machine && IsInMap(point) && GetElement(point) is { } build)
             Page.Send(CoreSystemMessage.SelectMachineBuild, CellText(build));
     }
 

@@ -18,6 +18,9 @@ public partial class CoreUISpace : MapUISpace
     private DragStatus _dragStatus;
     private bool _stopDrag;
 
+    /// <summary>The match is paused: the player can look around, but gives no orders.</summary>
+    private bool _stop;
+
     /// <summary>What the present drag aims at.</summary>
     private BuildElement? _targetElement;
 
@@ -46,7 +49,7 @@ public partial class CoreUISpace : MapUISpace
     protected override CoreGameSpace World => gameSpace;
 
     private static BigGameService Map => BigGameService.single;
-    private bool MayDrag => !stop && !_stopDrag;
+    private bool MayDrag => !_stop && !_stopDrag;
 
     public override bool ScreenCheckDrag(float x, float y)
     {
@@ -117,7 +120,7 @@ public partial class CoreUISpace : MapUISpace
 
     public override void ScreenClick(float x, float y)
     {
-        if (stop)
+        if (_stop)
             return;
         Page.Send(CoreSystemMessage.Click);
         var point = GetBuildingPoint(x, y);
@@ -142,8 +145,8 @@ public partial class CoreUISpace : MapUISpace
         base.OnPage();
         _followers = Node?.SceneObject.FindAll<BindHelper>() ?? [];
         Node?.SceneObject.Get<CanvasSize>()?.Set(new(EdgeBand));
-        Page.On(CoreSystemEvent.Stop, () => stop = true);
-        Page.On(CoreSystemEvent.Resume, () => stop = false);
+        Page.On(CoreSystemEvent.Stop, () => _stop = true);
+        Page.On(CoreSystemEvent.Resume, () => _stop = false);
         Page.On(CoreSystemEvent.CloseDrag, () => _stopDrag = true);
         Page.On(CoreSystemEvent.OpenDrag, () => _stopDrag = false);
         Page.On(CoreSystemEvent.OpenBuild, (string cell) => OpenMenu(cell));
@@ -172,7 +175,7 @@ public partial class CoreUISpace : MapUISpace
     private void OpenMenu(string cell)
     {
         var place = Cells.Centre(MathTools.ToVector2(cell));
-        if (stop || GetElement(place) is not { } build)
+        if (_stop || GetElement(place) is not { } build)
             return;
         if (!View.IsClearOfHud(place))
             freeCamera.ToPosition(place, onlyMove: true);

@@ -18,9 +18,6 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     /// <summary>The window's size for which the overview was made.</summary>
     private Vector2 _overviewSize;
 
-    /// <summary>The page has stopped all map input.</summary>
-    protected bool stop;
-
     /// <summary>The terrain's level of detail that was applied last.</summary>
     private int level = -1;
 
@@ -47,25 +44,17 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
 
     public override void ScreenMove(float x, float y)
     {
-        if (stop)
-            return;
         freeCamera.ChangeMove(x, y);
         Page.Send(CoreSystemMessage.ChangeMove);
     }
 
     public override void ScreenSize(float size)
     {
-        if (stop)
-            return;
         freeCamera.ChangeSize(size);
         Page.Send(CoreSystemMessage.ChangeSize, size);
     }
 
-    public override void ScreenRound(float angle)
-    {
-        if (!stop)
-            freeCamera.ChangeRound(angle);
-    }
+    public override void ScreenRound(float angle) => freeCamera.ChangeRound(angle);
 
     /// <summary>Level 0 is the near view, 1 and 2 are the table view.</summary>
     protected abstract void ChangeLevel(int l);

@@ -24,6 +24,7 @@ public sealed partial class SinglePage
     {
         Page.OnClick(Keys.Stop, () => SetPaused(true));
         Page.OnEvent(Keys.Stop, UIEvent.Close, () => SetPaused(false));
+        Page.OnEvent(Keys.Stop, UIEvent.Show, () => Set(Keys.PausedMapShow, true));
         Page.Receive(SingleSystemMessage.Escape, OnEscape);
         Page.OnClick(Keys.Fast, () => SetSpeed(state[Keys.Speed].Float + SpeedStep));
         Page.OnClick(Keys.Slow, () => SetSpeed(state[Keys.Speed].Float - SpeedStep));
@@ -66,6 +67,7 @@ public sealed partial class SinglePage
 
     private void SetPaused(bool isPaused)
     {
+        state[Keys.PausedMapShow] = false;
         Set(Keys.StopShow, isPaused);
         BattleOverlay.SetVisible(!isPaused);
         ApplySpeed();

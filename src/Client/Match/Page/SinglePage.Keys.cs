@@ -72,6 +72,7 @@ public sealed partial class SinglePage
             Speed = "speed",
             JumpShow = "jumpShow",
             StopShow = "stopShow",
+            PausedMapShow = "pausedMapShow",
             ResultShow = "resultShow",
             MapTip = "mapTip",
             Goal = "goal",
