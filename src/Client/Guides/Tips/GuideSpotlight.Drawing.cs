@@ -18,8 +18,15 @@ public sealed partial class GuideSpotlight
     private static readonly Vector2 RingSize = new(150, 100);
     private const float PlateHeight = 130;
 
-    /// <summary>Where the hand points at a widget: its word stands in the middle or at the bottom.</summary>
-    private static readonly Vector2 BesideTheWord = new(0.92f, 0.8f);
+    /// <summary>
+    /// Where the hand points at a widget: the word of a button stands in the middle or at the bottom, and the price of a row in
+    /// the middle of its end.
+    /// </summary>
+    private static readonly Vector2 BesideTheWord = new(0.92f, 0.8f),
+        BelowThePrice = new(0.92f, 0.12f);
+
+    /// <summary>A widget that is so many times as wide as it is high is a row.</summary>
+    private const float RowShape = 3;
 
     private readonly List<Vector2> _points = [];
     private List<Canvas>? _canvases;
@@ -121,10 +128,12 @@ public sealed partial class GuideSpotlight
 
     private static Vector2 PointOf(SceneObject stop)
     {
-        var part = stop.Get<GuideTipItemHelper>()?.obj;
-        var aim = part ?? stop;
-        return aim.Get<RectNode>()?.WorldPoint(part is null ? BesideTheWord : new(0.5f))
-            ?? MathTools.ToUIVector2(Camera.Main!.ToScreen(aim.Position));
+        if (stop.Get<GuideTipItemHelper>()?.obj?.Get<RectNode>() is { } part)
+            return part.WorldPoint(new(0.5f));
+        if (stop.Get<RectNode>() is not { } widget)
+            return MathTools.ToUIVector2(Camera.Main!.ToScreen(stop.Position));
+        var isRow = widget.Size.X > widget.Size.Y * RowShape;
+        return widget.WorldPoint(isRow ? BelowThePrice : BesideTheWord);
     }
 
     private bool IsCovered(SceneObject widget, Vector2 point) =>
