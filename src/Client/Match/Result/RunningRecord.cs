@@ -4,6 +4,7 @@ using global::Core;
 using Game.Basics;
 using Game.Managers;
 using Hexmarch;
+using Kiv;
 using MessagePack;
 
 /// <summary>
@@ -86,6 +87,8 @@ internal sealed class RunningRecord
         }
         if (frames.Count > 0)
         {
+            // Like all others, it has the time of its end.
+            description["timestamp"] = DateTools.GetTime(File.GetLastWriteTimeUtc(path));
             var outcome = new MatchOutcome(GamePlayer.Status.Finish, Score: 0, frames.Count * FrameSeconds);
             MatchRecord.Save(description, outcome, [.. frames]);
         }
