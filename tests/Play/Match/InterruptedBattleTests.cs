@@ -30,6 +30,7 @@ public sealed class InterruptedBattleTests
         WriteZeros(Global.RecordWithId(1) + ".running", player);
         LogIn(game);
         Assert.Empty(RunningRecords());
+        Assert.Equal("interrupted", GameSingleManager.single.GetRecords()[^1]["result"].Text);
         Replays.Open(game, ^1);
         Replays.WatchToTheEnd(game);
         Assert.Equal(end, Replays.Fingerprint(game));

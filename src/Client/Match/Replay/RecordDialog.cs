@@ -132,6 +132,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
             "success" => "RESULT_SUCCESS",
             "fail" => "RESULT_FAIL",
             "finish" => "RESULT_FINISH",
+            "interrupted" => "RESULT_INTERRUPTED",
             _ => result,
         };
 }

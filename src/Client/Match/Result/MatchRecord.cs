@@ -6,8 +6,8 @@ using Game.Managers;
 using Hexmarch;
 using Kiv;
 
-/// <summary>How the local player's match ended.</summary>
-internal readonly record struct MatchOutcome(GamePlayer.Status Status, int Score, float Seconds);
+/// <summary>How the local player's match ended; without a status when the program ended first.</summary>
+internal readonly record struct MatchOutcome(GamePlayer.Status? Status, int Score, float Seconds);
 
 /// <summary>
 /// A stored match: a file with the commands of all frames, and a description in the profile from which the replay
@@ -58,6 +58,7 @@ internal static class MatchRecord
         {
             GamePlayer.Status.Success => "success",
             GamePlayer.Status.Fail => "fail",
+            null => "interrupted",
             _ => "finish",
         };
         Profile.SaveRecord(

@@ -1,7 +1,6 @@
 namespace Game.Spaces;
 
 using global::Core;
-using Game.Basics;
 using Game.Managers;
 using Hexmarch;
 using Kiv;
@@ -89,7 +88,7 @@ internal sealed class RunningRecord
         {
             // Like all others, it has the time of its end.
             description["timestamp"] = DateTools.GetTime(File.GetLastWriteTimeUtc(path));
-            var outcome = new MatchOutcome(GamePlayer.Status.Finish, Score: 0, frames.Count * FrameSeconds);
+            var outcome = new MatchOutcome(Status: null, Score: 0, frames.Count * FrameSeconds);
             MatchRecord.Save(description, outcome, [.. frames]);
         }
         return true;
