@@ -93,10 +93,9 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
         var foot = camera.PartOfScreen(building, point, zoom);
         var min = foot - new Vector2(HalfWidth, Foreground);
         var max = foot + new Vector2(HalfWidth, headroom);
-        var covered = 1 - SharedPart(Vector2.Zero, Vector2.One);
-        foreach (var panel in Panels)
-            covered = Math.Max(covered, SharedPart(panel.Min, panel.Max));
-        return MathF.Pow(covered, 4);
+        var outside = 1 - SharedPart(Vector2.Zero, Vector2.One);
+        var underPanel = Panels.Max(panel => SharedPart(panel.Min, panel.Max));
+        return MathF.Pow(outside + underPanel, 4);
 
         float SharedPart(Vector2 low, Vector2 high)
         {
