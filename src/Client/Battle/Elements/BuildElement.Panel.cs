@@ -81,7 +81,8 @@ public partial class BuildElement
             default:
                 return list;
         }
-        return list.Entry("allHealth", State.AllHealth);
+        var isLimited = State.AllHealth < GameLogicModule.MaxTroops;
+        return isLimited ? list.Entry("allHealth", State.AllHealth) : list;
     }
 
     private static string Seconds(int milliseconds) => $"{milliseconds / 1000f:0.#}{Texts.Translate("STAT_SECONDS")}";

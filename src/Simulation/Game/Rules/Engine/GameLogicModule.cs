@@ -15,7 +15,7 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
 {
     /// <summary>The hand size in item card mode.</summary>
     public const int CardModeHandSize = 5;
-    private const int MaxTroops = 999999;
+    public const int MaxTroops = 999999;
 
     [Inject]
     private DefineModule _defineModule = null!;
