@@ -421,6 +421,23 @@ public sealed class RoomMatchTests : IDisposable
         Errors.Expect("[SYNC_DESYNC] frame=60");
     }
 
+    /// <summary>A frame of more than 1 MiB would end the match for everybody.</summary>
+    [Fact]
+    public void AClientFillsNoFrameWithCommandsThatHaveNoNumber()
+    {
+        var master = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        var ben = Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        while (ben.Frames.CurrentFrame < 5)
+            Tick();
+        object?[] command = [0, new object?[] { 2, (byte)GameAction.ChangeBuild, new object?[] { "20,20", "ground" } }];
+        for (var times = 0; times < 1000; times++)
+            master.Core.HandleAction("ben", command);
+        while (ben.Frames.CurrentFrame < 10)
+            Tick();
+        var frames = ben.Core.GameModule.RecordModule.GetData();
+        Assert.Equal(CommandGate.MaxCommands, frames.Max(frame => ((object?[])frame!).Length));
+    }
+
     [Fact]
     public void AClientCommandsOnlyItsOwnSide()
     {

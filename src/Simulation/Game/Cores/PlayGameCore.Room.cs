@@ -158,7 +158,7 @@ public partial class PlayGameCore
     /// <summary>A new master can tell only now what the old one's frames have had.</summary>
     private void AddToFrame(PlayerAction action)
     {
-        if (!_online || action.index == 0 || _gate.Take(action, Frames.Times))
+        if (!_online || action.clientId == "" || _gate.Take(action, Frames.Times))
             Frames.AddAction(action.ToObject());
     }
 
