@@ -350,7 +350,7 @@ public sealed class RoomPageTests : IDisposable
         _game.OpenRoom(MapForTwo);
         var room = Menu.PlayerRoom;
         var own = room.GetPlayer(0);
-        var claim = Guest("Eve").With("identity", own["identity"].Int);
+        var claim = Guest("Eve").With("identity", own["identity"].Int).With("isMaster", true);
         claim["user"]["id"] = own["id"].Text;
         CombinedP2PListener.Instance.OnJoin(new() { clientId = "eve", data = RoomDataSerializer.EncodePlayer(claim) });
         CombinedP2PListener.Instance.OnJoin(new() { clientId = "mallory", data = [1] });
@@ -358,7 +358,20 @@ public sealed class RoomPageTests : IDisposable
 
         Assert.Equal([own["id"].Text, "eve"], Enumerable.Range(0, 2).Select(seat => room.GetPlayer(seat)["id"].Text));
         Assert.Equal("eve", room.GetPlayer(1)["user"]["id"].Text);
+        Assert.False(room.GetPlayer(1)["isMaster"].Flag);
         Assert.Equal(2, room.GetRoom()["playerData"].Count);
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void PlayersOfOneNameAreNumbered(string language)
+    {
+        Start(language);
+        _game.OpenRoom(MapForTwo);
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ada"));
+        _game.Expect("Ada (2)");
+        _game.Screenshot("players-of-one-name");
     }
 
     [Fact]

@@ -362,8 +362,16 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     {
         ShowMapFile(room);
         room[Room.Title] = Room.TitleOf(room);
+        var names = new Dictionary<string, int>();
         foreach (var seat in SeatsOf(room))
         {
+            if (seat["isUser"].Flag)
+            {
+                var name = seat["user"]["name"].Text;
+                var number = names.GetValueOrDefault(name) + 1;
+                names[name] = number;
+                seat[Member.ShownName] = number == 1 ? name : $"{name} ({number})";
+            }
             seat[Member.IsSelf] = IsSelf(seat);
             seat[Member.IsAway] = _away.Contains(seat[Member.Id].Text);
             seat[Member.Colour] = $"Player{seat["identity"].Int}";

@@ -80,8 +80,9 @@ public static class PlayerRoomPlayerInfo
     /// <summary>For the page only: the player's line is broken.</summary>
     public static readonly Field IsAway = fields.Boolean("isAway", "掉线").Ignore();
 
-    /// <summary>For the page only: the name of the seat's colour, and the name and model of its commander.</summary>
+    /// <summary>For the page only: the name of the seat's colour, a name that no other seat has, and the name and model of its commander.</summary>
     public static readonly Field Colour = fields.String("colour", "颜色").Ignore();
+    public static readonly Field ShownName = fields.String("shownName", "显示的名称").Ignore();
     public static readonly Field ComputerName = fields.String("computerName", "电脑名").Ignore();
     public static readonly Field CharacterName = fields.String("characterName", "角色名").Ignore();
     public static readonly Field CharacterKey = fields.String("characterKey", "角色key").Ignore();
