@@ -17,6 +17,13 @@ public sealed partial class P2PRoomService
     /// </summary>
     private const int NewsBetweenSearches = 4;
 
+    /// <summary>
+    /// Bytes and letters. The host passes on what its members send, and the records of all in one message: one of more than
+    /// 1 MiB would end everybody's link.
+    /// </summary>
+    private const int LongestMemberData = 16 << 10,
+        LongestId = 128;
+
     private int _newsLeft = NewsBetweenSearches;
 
     /// <summary>Where the message that is being processed came from.</summary>
@@ -103,11 +110,13 @@ public sealed partial class P2PRoomService
             return true;
         if (!IsMaster())
             return sender == _master;
+        if (message.data.Length > LongestMemberData)
+            return false;
         if (MemberOn(sender) is { } member)
             return member.clientId == message.clientId && IsForMembers(kind, message.subType);
         return kind == RoomType.Join
             && (JoinSubType)message.subType == JoinSubType.Normal
-            && message.clientId.Length > 0;
+            && message.clientId.Length is > 0 and <= LongestId;
     }
 
     private static bool IsForMembers(RoomType kind, byte subType) =>

@@ -182,10 +182,13 @@ public sealed partial class P2PRoomService
             return;
         }
         LogTools.Process("[ P2P RoomService ] {0} is back", [clientId]);
-        if (member.conn is { } former && former != link)
-            AfterUnlock(() => _server?.HangUp(former));
-        member.conn = link;
-        member.sentFrames = 0;
+        if (member.conn != link)
+        {
+            if (member.conn is { } former)
+                AfterUnlock(() => _server?.HangUp(former));
+            member.conn = link;
+            member.sentFrames = 0;
+        }
         SendRoomMessage(RoomType.JoinResponse, new(room.data, true, clientId), RoomTarget.Client);
         foreach (var other in clients.Where(other => other != member).Append(LocalClient))
             Introduce(other, member);

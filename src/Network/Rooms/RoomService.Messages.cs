@@ -228,7 +228,8 @@ public abstract partial class RoomService
     {
         switch ((ChangeSubType)message.subType)
         {
-            case ChangeSubType.Client when MemberOfMaster(message) is { } client:
+            // Whoever returns to a running match builds it from the room's data.
+            case ChangeSubType.Client when !room.running && MemberOfMaster(message) is { } client:
                 client.data = message.data;
                 client.isReady = message.state;
                 Notify(listener => listener.OnChange(client));

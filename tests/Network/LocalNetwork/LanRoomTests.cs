@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using System.Collections.Concurrent;
 using System.Net;
 using Hexmarch.Servers;
+using Kiv;
 using Kiv.Halvex.Core;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
@@ -261,6 +262,67 @@ public sealed class LanRoomTests : NetworkTest
                 socket.Receive(ref sender);
             }
         }
+    }
+
+    /// <summary>While both sides load a battle, nobody speaks. Each answers a call in the other's name, as to a new device.</summary>
+    [Theory]
+    [InlineData("ben")]
+    [InlineData("anna")]
+    public void ACallInTheNameOfASilentDeviceLeavesItsLink(string forged)
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        var links = (_anna.Host.Peers.Single(), _ben.Host.Peers.Single());
+        Thread.Sleep(UdpServer.LivelyFor + 200);
+        var (caller, called) = forged == "ben" ? (_ben, _anna) : (_anna, _ben);
+        caller.Host.UdpListener!.Direct(called.Address, UdpServer.AuthMessage);
+        Thread.Sleep(300);
+
+        _ben.Rooms.Ready();
+        Until(() => _anna.Heard.Contains("ben ready True"));
+        Assert.Equal(links, (_anna.Host.Peers.Single(), _ben.Host.Peers.Single()));
+    }
+
+    [Fact]
+    public void AMemberWhoReturnsAgainAndAgainGetsTheFramesOnce()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        Until(() => _ben.Rooms.OwnSeat is not null);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        for (var frame = 0; frame < 100; frame++)
+            _anna.Rooms.SendFrame(frame, [1]);
+        Until(() => _ben.Frames.Count == 100);
+
+        var proof = new RoomMessage(_ben.Rooms.OwnSeat!.Secret, false, "ben", (byte)SeatSubType.Return);
+        for (var request = 0; request < 20; request++)
+            _ben.Rooms.proxy!.SendToConn((byte)RoomType.Seat, _ben.Host.Peers.Single(), proof);
+        _ben.Rooms.SendChat("done");
+        Until(() => _ben.Heard.Contains("ben says done"));
+        Assert.InRange(_ben.Frames.Count, 100, 200);
+    }
+
+    /// <summary>The host passes a record on inside its room, and a message of 1 MB ends the links of all members.</summary>
+    [Fact]
+    public void AHostTakesNoHugeRecordAndNoneDuringAMatch()
+    {
+        _anna.Rooms.CreateRoom([], 3, "1");
+        Join(_ben, _anna);
+        _anna.Heard.Clear();
+        _ben.Rooms.Change(Record(new string('a', 1_000_000)));
+        _ben.Rooms.Change(Record("Ben"));
+        Until(() => _anna.Heard.Contains("ben is Ben"));
+        Assert.Single(_anna.Heard);
+
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        _ben.Rooms.Change(Record("Anna"));
+        _ben.Rooms.SendChat("done");
+        Until(() => _anna.Heard.Contains("ben says done"));
+        Assert.DoesNotContain("ben is Anna", _anna.Heard);
+
+        static byte[] Record(string name) => RoomDataSerializer.DefaultSerialize(Json.Object().With("name", name));
     }
 
     [Fact]

@@ -107,7 +107,9 @@ public sealed partial class UdpServer
     {
         if (datagram.SequenceEqual(AuthMessage))
         {
-            MakeConnect(sender);
+            // Anybody can ask in the name of a linked device, and a link is silent while its battle loads.
+            if (PeerAt(sender.Address) is not { Connected: true })
+                MakeConnect(sender);
             return true;
         }
         var marker = ConnectMessage.Length;

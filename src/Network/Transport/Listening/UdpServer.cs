@@ -21,7 +21,7 @@ public sealed partial class UdpServer : ProtocolServer
     private const long Stall = 1000;
 
     /// <summary>Milliseconds of silence until a device that calls again gets a new link. A working one is heard every second.</summary>
-    private const long LivelyFor = 3000;
+    public const int LivelyFor = 3000;
 
     private readonly DatagramSocket _socket;
     private readonly Action<UdpSocket, ReadOnlySpan<byte>> _accept;
