@@ -53,6 +53,9 @@ internal static unsafe class FencePatch
         var relocations = (Relocation*)library->Find(PltRelocations);
         if (names is null || symbols is null || relocations is null)
             return 0;
+        // The loader leaves the file's offsets in a read-only table, which some linkers make.
+        if ((nint)names < library->Base)
+            return 0;
         var count = library->Find(PltRelocationsSize) / sizeof(Relocation);
         for (var index = 0; index < count; index++)
         {
@@ -93,7 +96,7 @@ internal static unsafe class FencePatch
         public Entry* Entries;
         public Library* Next;
 
-        /// <summary>glibc has made addresses of the offsets that the file holds.</summary>
+        /// <summary>glibc has made addresses of the offsets that the file holds, where it could write them.</summary>
         public readonly nint Find(int tag)
         {
             for (var entry = Entries; entry->Tag != 0; entry++)
