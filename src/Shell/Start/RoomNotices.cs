@@ -55,7 +55,7 @@ internal static class RoomNotices
         );
 
         rooms.OnCreateRoomEvent += RoomNotice(SystemMessage.RoomCreate);
-        rooms.OnJoinRoomEvent += RoomNotice(SystemMessage.RoomJoin);
+        rooms.OnJoinRoomEvent += RoomNotice(SystemMessage.RoomJoin, LeaveUnreadableRoom);
         rooms.OnChangeRoomEvent += RoomNotice(SystemMessage.RoomChangeInfo);
         rooms.OnStartRoomEvent += RoomNotice(SystemMessage.RoomStart);
         rooms.OnEndRoomEvent += RoomNotice(SystemMessage.RoomEnd);
@@ -173,7 +173,14 @@ internal static class RoomNotices
         return record.With("id", player.UserId).With("isUser", true);
     }
 
-    private static Action<RoomInfo> RoomNotice(SystemValue message) =>
+    /// <summary>Its page would be empty.</summary>
+    private static void LeaveUnreadableRoom()
+    {
+        ConnectManager.RoomService.Leave();
+        Project.CurrentPage?.Send(SystemMessage.RoomConnectFail, "disband");
+    }
+
+    private static Action<RoomInfo> RoomNotice(SystemValue message, Action? unreadable = null) =>
         room =>
         {
             var copy = CopyOf(room);
@@ -181,6 +188,8 @@ internal static class RoomNotices
             {
                 if (TryRoomRecord(copy) is { } record)
                     Project.CurrentPage?.Send(message, record);
+                else
+                    unreadable?.Invoke();
             });
         };
 

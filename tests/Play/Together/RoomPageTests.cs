@@ -362,6 +362,16 @@ public sealed class RoomPageTests : IDisposable
         Assert.Equal(2, room.GetRoom()["playerData"].Count);
     }
 
+    [Fact]
+    public void WhoJoinsARoomThatCannotBeReadIsAtTheListAgain()
+    {
+        Start();
+        Errors.Allow("cannot be read");
+        CombinedP2PListener.Instance.OnJoinResponse("", new(2, "1", [1]));
+        _game.Expect(Local("房间解散"));
+        Assert.DoesNotContain(Local("准备"), _game.Texts);
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
