@@ -289,7 +289,7 @@ public sealed class RoomMatchTests : IDisposable
     public void AMatchEndsForEverybodyWithOneSettlement()
     {
         // Early enough: a player who is beaten first would end the match.
-        const int LastFrame = 225;
+        const int LastFrame = 125;
         BaseMap Map()
         {
             var map = Device.Map<MatchMap>(["anna", "ben", "carl"]);
@@ -305,7 +305,7 @@ public sealed class RoomMatchTests : IDisposable
             Join("carl", Map(), wait: 2),
         ];
         var guest = Join("guest", Map(), spectator: true);
-        while (guest.Frames.CurrentFrame < 200)
+        while (guest.Frames.CurrentFrame < 100)
             Tick();
         // The main thread must not end the match while the frame thread is still notifying the clients.
         _room.Slowness = 20;
