@@ -99,6 +99,9 @@ public sealed class AbuseTests : ServerTest
         using var player = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
         using var http = new HttpClient();
         using var release = new ManualResetEventSlim();
+
+        // The login needs the database.
+        Ping(1);
         var busy = new Thread(() => Server.Database.Transaction(release.Wait));
         busy.Start();
         var requests = Enumerable
@@ -108,11 +111,8 @@ public sealed class AbuseTests : ServerTest
 
         try
         {
-            for (var ping = 1; ping <= 5; ping++)
-            {
-                player.Send(new Frame((int)VorlanType.Ping, []));
-                Until(() => player.Heard.Count(frame => frame.Code == (int)VorlanType.Pong) == ping);
-            }
+            for (var number = 2; number <= 6; number++)
+                Ping(number);
             Assert.DoesNotContain(requests, request => request.IsCompleted);
         }
         finally
@@ -120,6 +120,12 @@ public sealed class AbuseTests : ServerTest
             release.Set();
         }
         Assert.All(await Task.WhenAll(requests), answer => Assert.Equal(HttpStatusCode.OK, answer.StatusCode));
+
+        void Ping(int number)
+        {
+            player.Send(new Frame((int)VorlanType.Ping, []));
+            Until(() => player.Heard.Count(frame => frame.Code == (int)VorlanType.Pong) == number);
+        }
     }
 
     private static byte[] Value(string text) => MessagePackSerializer.Serialize(text);

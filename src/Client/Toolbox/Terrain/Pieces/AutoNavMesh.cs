@@ -35,7 +35,8 @@ public class AutoNavMesh : TerrainBase
     private void Add(Vector3 middle)
     {
         var offset = new Vector3(Random.Shared.Next(-radius, radius), 0, Random.Shared.Next(-radius, radius));
-        if (offset.Length() > radius)
+        // An obstacle on the object itself would hold it for ever.
+        if (offset.Length() < 2 || offset.Length() > radius)
             return;
         var cube = Cube.Clone(middle + offset, Quaternion.Identity, SceneObject);
         var source = new NavigationSource(cube.Get<MeshRenderer>()?.Mesh, cube.Matrix, Area: 0);
