@@ -10,23 +10,48 @@ using System.Net.Sockets;
 public static class FreePort
 {
     private const int First = 10_000,
-        End = 32_768;
+        End = 32_768,
+        BlockSize = 256;
+
+    // Test projects run side by side. Each owns a block of ports by listening on the block's first one until it ends.
+    private static readonly TcpListener Claim = ClaimBlock();
+    private static int _found;
 
     public static int Find()
     {
         while (true)
         {
-            var port = Random.Shared.Next(First, End);
+            var place = 1 + (Interlocked.Increment(ref _found) - 1) % (BlockSize - 1);
+            var port = ((IPEndPoint)Claim.LocalEndpoint).Port + place;
             using var trial = new TcpListener(IPAddress.Loopback, port);
-            try
-            {
-                trial.Start();
+            if (TryStart(trial))
                 return port;
-            }
-            catch (SocketException)
-            {
-                // Somebody uses it.
-            }
+        }
+    }
+
+    private static TcpListener ClaimBlock()
+    {
+        while (true)
+        {
+            var block = Random.Shared.Next((End - First) / BlockSize);
+            var claim = new TcpListener(IPAddress.Loopback, First + block * BlockSize);
+            if (TryStart(claim))
+                return claim;
+            claim.Dispose();
+        }
+    }
+
+    private static bool TryStart(TcpListener listener)
+    {
+        try
+        {
+            listener.Start();
+            return true;
+        }
+        catch (SocketException)
+        {
+            // Somebody uses the port.
+            return false;
         }
     }
 }
