@@ -133,17 +133,23 @@ public sealed class HostedMatchTests : IDisposable
         Errors.Expect("HandleGameAction: Move");
     }
 
-    [Fact]
-    public void WhoLeavesADuelLosesIt()
+    /// <summary>A second place is worth 5 trophies to whoever has fought for it.</summary>
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 5)]
+    public void WhoLeavesADuelLosesItAndWinsNoTrophies(bool leaves, int trophies)
     {
         _host.Open("room", Duel, "anna", "ben");
-        var anna = _host.Enter("room", "anna");
-        _host.Enter("room", "ben");
+        var (anna, ben) = (_host.Enter("room", "anna"), _host.Enter("room", "ben"));
         _host.Run(seconds: 10);
-        HostRig.Rooms.DispatchMessage("room", "ben", (byte)RoomType.Exit, []);
+        if (leaves)
+            HostRig.Rooms.DispatchMessage("room", "ben", (byte)RoomType.Exit, []);
+        else
+            ben.Command(ben.Side.id, GameAction.GiveUp);
         _host.Run(seconds: 2);
 
         Assert.Equal([1, 2], RanksOf(anna));
+        Assert.Equal([10, trophies], SeatsOf(anna).Select(seat => seat["detail"]["trophy"].Int));
     }
 
     [Fact]
@@ -250,12 +256,12 @@ public sealed class HostedMatchTests : IDisposable
         Errors.Expect("MatchMapDefine not found for mapId=99");
     }
 
-    /// <summary>By the seats; none without a settlement.</summary>
     private static IEnumerable<int> RanksOf(RoomClient client) =>
-        client
-            .Payloads(SyncMessageType.Settlement)
-            .SelectMany(sent => Json.Parse((string)sent!)["playerList"])
-            .Select(seat => seat["detail"]["rank"].Int);
+        SeatsOf(client).Select(seat => seat["detail"]["rank"].Int);
+
+    /// <summary>With their results; none without a settlement.</summary>
+    private static IEnumerable<Json> SeatsOf(RoomClient client) =>
+        client.Payloads(SyncMessageType.Settlement).SelectMany(sent => Json.Parse((string)sent!)["playerList"]);
 
     private (RoomClient Anna, RoomClient Ben) StartBrawl()
     {

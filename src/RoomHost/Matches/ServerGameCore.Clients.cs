@@ -14,6 +14,9 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 
     /// <summary>Those of them who have not answered the opening check yet.</summary>
     private readonly HashSet<string> _awaited = [];
+
+    /// <summary>Those who have left while they could still fight, or have falsified the match.</summary>
+    private readonly HashSet<string> _deserters = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
     private readonly CommandGate _gate = new();
@@ -37,7 +40,10 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     private void GiveUp(string clientId)
     {
         if (IsOpen && _clients.TryGetValue(clientId, out var side) && Logic.GetPlayer(side) is { live: true })
+        {
             GameModule.FrameModule.AddAction(PlayerAction.Leave(side).ToObject());
+            _deserters.Add(clientId);
+        }
         Forget(clientId);
     }
 

@@ -54,6 +54,9 @@ public sealed partial class ServerGameCore
         EndGame();
         var rule = Map.MapConfig?.RankRule ?? RankRule.Elimination;
         MatchSettlementHelper.BuildSettlement(Map.Data, Map.PlayerList, Logic, rule, _core!.RunTime);
+        // Else the second place of a duel, or a partner's victory, could be had for leaving at once.
+        foreach (var seat in UserSeats.Where(seat => _deserters.Contains(seat["user"]["id"].Text)))
+            seat["detail"]["trophy"] = Math.Min(0, seat["detail"]["trophy"].Int);
         Sync.Broadcast(SyncMessageType.Settlement, Map.Data.ToString());
         foreach (var (client, identity) in _clients)
         {
