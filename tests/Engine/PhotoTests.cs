@@ -35,6 +35,10 @@ public sealed class PhotoTests
         Assert.Null(Photo.Read("no picture"u8.ToArray()));
     }
 
+    /// <summary>This one has 9 KB, and would take 36 MB.</summary>
+    [Fact]
+    public void AHugePictureOfAStrangerIsNotUnpacked() => Assert.Null(Picture.Read(new Picture(3000, 3000).ToPng()));
+
     /// <summary>Black and white columns of one pixel.</summary>
     private static Picture Stripes()
     {

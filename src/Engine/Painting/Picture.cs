@@ -10,6 +10,11 @@ using SkiaSharp;
 /// </summary>
 public sealed class Picture(int width, int height, byte[] pixels) : Texture
 {
+    /// <summary>
+    /// A page of the workshop decodes a dozen at once, and a few bytes from a stranger can unpack to any size.
+    /// </summary>
+    private const int MostPixelsOfAFile = 2048 * 2048;
+
     private (int Version, SKImage Image)? _painted;
 
     public Picture(int width, int height)
@@ -30,11 +35,11 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
         }
     }
 
-    /// <summary>Reads PNG, JPG and the like; nothing when the bytes are no picture.</summary>
+    /// <summary>Reads PNG, JPG and the like; nothing when the bytes are no picture, or a huge one.</summary>
     public static new unsafe Picture? Read(byte[] file)
     {
         using var codec = Skia.OpenDecoder(file);
-        if (codec is null)
+        if (codec is null || codec.Info.Width * codec.Info.Height > MostPixelsOfAFile)
             return null;
         var picture = new Picture(codec.Info.Width, codec.Info.Height);
         fixed (byte* to = picture.Pixels)
