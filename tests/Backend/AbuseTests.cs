@@ -49,11 +49,13 @@ public sealed class AbuseTests : BackendTest
     [InlineData("type")]
     [InlineData("classes")]
     [InlineData("app_version")]
+    [InlineData("data")]
     public void AMapBringsNoHugeTextIntoEverybodysList(string member)
     {
         LogIn("mallory");
         var map = J("{'title':'Ford','type':'battle','classes':'stage','desc':'','app_version':'1','data':{}}");
-        map[member] = new string('x', 900_000);
+        var text = new string('x', 10_000);
+        map[member] = member == "data" ? Json.Object().With("name", text) : text;
 
         var reply = Await(() => Api.Post("/workshop/map/custom", map, Auth.TokenHeader()));
 

@@ -258,6 +258,18 @@ public sealed class WorkshopTests : BackendTest
         Assert.Equal(Auth.UserId, rows[own["rank"].Int - 1]["userId"].Text);
     }
 
+    /// <summary>The database would keep a board for each number that somebody makes up.</summary>
+    [Theory]
+    [InlineData("challenge", "13")]
+    [InlineData("challenge", "-1")]
+    [InlineData("endless", "99")]
+    public void OnlyMapsOfTheGameHaveABoard(string category, string map)
+    {
+        LogIn();
+        Assert.NotEqual("", Refused(done => Map.Event(category, map, "battle_success", J("{'value':1}"), done)));
+        Assert.Equal(0, Server.Database.Number($"SELECT COUNT(*) FROM scores"));
+    }
+
     [Fact]
     public void ANewVersionCountsItsPlayersAfreshAndMayClearTheBoard()
     {

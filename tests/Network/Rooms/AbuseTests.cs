@@ -93,6 +93,61 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM credentials"), 1, 10);
     }
 
+    /// <summary>The places of areas are kept until the server restarts, and there are a thousand.</summary>
+    [Fact]
+    public void WhoeverFillsAllPlacesKeepsNobodyOutOfThem()
+    {
+        const int EachStranger = 190;
+        using var player = Visitor();
+        Store(player, place: 0);
+        for (var guest = 1; guest <= 6; guest++)
+        {
+            using var stranger = Visitor();
+            for (var place = 0; place < EachStranger; place++)
+                Store(stranger, guest * EachStranger + place);
+            Assert.Empty(Load(stranger, place: -1));
+        }
+        Store(player, place: 1);
+
+        Assert.Equal([1], Load(player, place: 0));
+        Assert.Equal([1], Load(player, place: 1));
+
+        Stranger Visitor()
+        {
+            var visitor = Stranger.AtGameServer(Port);
+            visitor.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+            visitor.SendPackets([
+                [DataType.Connect, 0, Area, ""],
+                [DataType.Event, 0, Area, new object?[] { AreaEvent.Join, "home" }],
+            ]);
+            return visitor;
+        }
+
+        static void Store(Stranger visitor, int place) =>
+            visitor.SendPackets([
+                [DataType.Event, 0, Area, new object?[] { AreaEvent.Edit, Place(place), new byte[] { 1 } }],
+            ]);
+
+        byte[] Load(Stranger visitor, int place)
+        {
+            const int Question = 2;
+            visitor.Heard.Clear();
+            visitor.SendPackets([
+                [DataType.Event, Question, Area, new object?[] { AreaEvent.Load, Place(place) }],
+            ]);
+            Fields[] answers = [];
+            Until(() => (answers = [.. Packets(visitor).Where(packet => packet.Number(1) == Question)]).Length > 0);
+            return answers[0].List(3).Bytes(0);
+        }
+
+        static IEnumerable<Fields> Packets(Stranger visitor) =>
+            visitor
+                .Heard.Where(frame => frame.Code == GameSession.PacketsCode)
+                .Select(frame => Pack.Read(frame.Body).List(0));
+
+        static byte[] Place(int number) => BitConverter.GetBytes(number);
+    }
+
     [Fact]
     public async Task RequestsThatWaitForTheDatabaseKeepNoMatchWaiting()
     {
@@ -127,6 +182,8 @@ public sealed class AbuseTests : ServerTest
             Until(() => player.Heard.Count(frame => frame.Code == (int)VorlanType.Pong) == number);
         }
     }
+
+    private static byte[] Area => [(byte)GameChannel.Area];
 
     private static byte[] Value(string text) => MessagePackSerializer.Serialize(text);
 

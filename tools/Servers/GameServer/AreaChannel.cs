@@ -14,15 +14,15 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         LargestPlace = 64 << 10;
 
     private readonly Dictionary<GameSession, string> _areas = [];
-    private readonly Dictionary<(string Area, string Place), byte[]> _content = [];
+    private readonly Dictionary<(string Area, string Place), (string Author, byte[] Bytes)> _content = [];
 
     public object?[] Receive(GameSession session, Fields request) =>
         (AreaEvent)request.Number(0) switch
         {
             AreaEvent.Join => Join(session, request.Text(1)),
             AreaEvent.Leave => [],
-            AreaEvent.Load => [_content.GetValueOrDefault(PlaceOf(session, request))],
-            AreaEvent.Edit => Edit(PlaceOf(session, request), request.Bytes(2)),
+            AreaEvent.Load => [_content.GetValueOrDefault(PlaceOf(session, request)).Bytes],
+            AreaEvent.Edit => Edit(session, PlaceOf(session, request), request.Bytes(2)),
             _ => throw new Refusal("not_allowed"),
         };
 
@@ -42,14 +42,19 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         return [];
     }
 
-    private object?[] Edit((string Area, string Place) place, byte[] content)
+    private object?[] Edit(GameSession session, (string Area, string Place) place, byte[] content)
     {
-        var isFull = _content.Count >= MostPlaces && !_content.ContainsKey(place);
-        if (isFull || place.Area.Length + place.Place.Length + content.Length > LargestPlace)
+        if (place.Area.Length + place.Place.Length + content.Length > LargestPlace)
             throw new Refusal("not_allowed");
-        _content[place] = content;
+        if (_content.Count >= MostPlaces && !_content.ContainsKey(place))
+            MakeRoom();
+        _content[place] = (session.PlayerId, content);
         return [];
     }
+
+    /// <summary>Whoever has filled the most places loses one, so that nobody can keep the others out.</summary>
+    private void MakeRoom() =>
+        _content.Remove(_content.GroupBy(place => place.Value.Author).MaxBy(places => places.Count())!.First().Key);
 
     private (string Area, string Place) PlaceOf(GameSession session, Fields request) =>
         _areas.TryGetValue(session, out var area)

@@ -12,6 +12,7 @@ internal static class LeaderboardEndpoints
     public static void Map(BackendRoutes api, DevelopmentServer server)
     {
         var boards = server.Leaderboards;
+        var campaign = ContentFiles.ReadTable<ChallengeMap>(server.Options.ContentFolder, "OnlineData", "mapChallenge");
         var endlessMaps = ContentFiles.ReadTable<EndlessMap>(server.Options.ContentFolder, "OnlineData", "mapEndless");
 
         api.Change(
@@ -23,8 +24,8 @@ internal static class LeaderboardEndpoints
                     case "custom":
                         ReportWorkshopPlay(server, call, player);
                         break;
-                    case "challenge" when int.TryParse(call.Route("no"), out var id):
-                        SubmitWin(boards, call, player, Leaderboards.CampaignPrefix + id, lowestFirst: true);
+                    case "challenge" when campaign.Find(map => $"{map.Id}" == call.Route("no")) is { } map:
+                        SubmitWin(boards, call, player, Leaderboards.CampaignPrefix + map.Id, lowestFirst: true);
                         break;
                     case "endless" when endlessMaps.Find(map => $"{map.Id}" == call.Route("no")) is { } map:
                         ReportEndlessPlay(boards, call, player, map);

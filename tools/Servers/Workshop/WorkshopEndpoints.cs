@@ -8,9 +8,9 @@ internal static class WorkshopEndpoints
     private const int DefaultPageSize = 100;
     private const int LargestPage = 200;
 
-    // A page of maps must stay small enough for every visitor.
+    // A page of maps must stay small enough for every visitor. The data of our largest maps has 1 KB.
     private const int LongestDescription = 2000;
-    private const int LongestData = 64 << 10;
+    private const int LongestData = 8 << 10;
     private const int LongestTags = 2000;
     private const int LongestKind = 100;
     private const int LongestAnswer = 2000;
