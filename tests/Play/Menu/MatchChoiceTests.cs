@@ -82,6 +82,8 @@ public sealed class MatchChoiceTests
         Assert.Equal(8, PlayerService.single.GetPlayerList()!.Count(side => !global::Game.Global.IsOther(side.id)));
         game.JumpTo("Main");
         game.Click("back");
+        Assert.Equal(Local("MAP_FILE_801"), game.Page.state["newRoomMap"]["name"].Text);
+        game.Click("back");
         game.Find("MENU_BATTLE");
     }
 
@@ -104,6 +106,25 @@ public sealed class MatchChoiceTests
         game.Expect("GAME_START");
         game.Click(start);
         game.WaitForScene("Single");
+    }
+
+    [Fact]
+    public void ANewRoomsOpponentIsAsStrongAsInTheLastOne()
+    {
+        using var game = MenuSteps.InMenu();
+        game.Click("match-mode");
+        game.Click("MAP_LARGE");
+        game.Click("MAP_FILE_102");
+        game.Click("WORKSHOP_PLAY_COMPUTER");
+        game.ExpectGone("困难");
+        game.Click("ROOM_AI_TITLE");
+        game.Click("困难");
+        game.Click("BTN_DONE");
+        game.Click("back");
+
+        game.Click("MAP_FILE_101");
+        game.Click("WORKSHOP_PLAY_COMPUTER");
+        game.Expect("困难");
     }
 
     [Theory]

@@ -65,6 +65,8 @@ public sealed class RoomPageTests : IDisposable
         _game.WaitForScene("Main");
         _game.Expect(Local("ROOM_TEAM_NUMBER", 2));
         _game.Click("back");
+        _game.Expect(MapForThree);
+        _game.Click("back");
         _game.Find("MENU_BATTLE");
     }
 

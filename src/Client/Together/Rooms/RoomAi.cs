@@ -22,6 +22,9 @@ public sealed class RoomAi : MenuPart
     private const string SHOW_ROOM_AI_SETTING = "showRoomAiSetting",
         SHOW_ROOM_SELECT_CHARACTER = "showRoomSelectCharacter";
 
+    /// <summary>In the device's store, before the number of a side: how strong the player last made its computer player.</summary>
+    private const string StrengthPrefix = "room-computer-";
+
     private int _seat;
 
     public RoomAi(Menu menu)
@@ -35,7 +38,24 @@ public sealed class RoomAi : MenuPart
         Page.OnClick(SHOW_ROOM_SELECT_CHARACTER, (int index) => ChooseCharacter(index));
     }
 
-    private Json Data => PlayerRoom.GetRoom()[PlayerRoomInfo.AiData][_seat][MapPlayerInfo.Data];
+    private Json Seat => PlayerRoom.GetRoom()[PlayerRoomInfo.AiData][_seat];
+    private Json Data => Seat[MapPlayerInfo.Data];
+
+    /// <summary>
+    /// Makes the computer players of a new room's map as strong as they were in the player's last room. The author of a
+    /// workshop map has chosen their strength.
+    /// </summary>
+    public static void RecallStrength(Json map)
+    {
+        if (!PlayerRoomInfo.IsShipped(map))
+            return;
+        foreach (var seat in map[CustomMapInfo.Data]["playerList"])
+        {
+            var strength = CacheTools.GetObjVal(StoreKey(seat), "{}", player: false);
+            foreach (var key in strength.Keys)
+                seat[MapPlayerInfo.Data][key] = strength[key];
+        }
+    }
 
     public void Open(int seat)
     {
@@ -55,9 +75,20 @@ public sealed class RoomAi : MenuPart
         if (!PlayerRoom.IsMaster() || !Data.IsObject)
             return;
         Data[key] = value;
+        KeepStrength();
         ShowData();
         PlayerRoom.ChangeRoom(PlayerRoom.GetRoom());
     }
+
+    private void KeepStrength()
+    {
+        var strength = Json.Object()
+            .With(MapPlayerData.AiMode, Data[MapPlayerData.AiMode].Text)
+            .With(MapPlayerData.Difficulty, Data[MapPlayerData.Difficulty].Int);
+        CacheTools.SetObjVal(StoreKey(Seat), strength, player: false);
+    }
+
+    private static string StoreKey(Json seat) => $"{StrengthPrefix}{seat[MapPlayerInfo.Identity].Int}";
 
     private void ShowData()
     {

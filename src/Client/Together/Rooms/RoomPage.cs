@@ -85,6 +85,7 @@ public sealed class RoomPage : MenuPage
     /// <summary>For others if the player has come from the list of rooms, else against the computer.</summary>
     public void Create(Json map)
     {
+        RoomAi.RecallStrength(map);
         if (Menu.IsOpen<RoomListPage>())
             PlayerRoom.Open(() => PlayerRoom.Create(map));
         else
@@ -103,6 +104,8 @@ public sealed class RoomPage : MenuPage
             Menu.Open<RoomListPage>();
         if (!PlayerRoom.InRoom())
             return;
+        if (PlayerRoom.IsSingle())
+            OpenChoiceOfMap(PlayerRoom.GetRoom()[PlayerRoomInfo.MapInfo]);
         Open();
         if (isOnline)
         {
@@ -121,6 +124,18 @@ public sealed class RoomPage : MenuPage
         State[ROOM_PLAYER_SETTING] = false;
         Menu.Get<RoomAi>().Close();
         Menu.Get<WorkshopDetail>().CloseImage();
+    }
+
+    /// <summary>Where <see cref="Create"/> has got the map from, so that Back leads there after the battle too.</summary>
+    private void OpenChoiceOfMap(Json map)
+    {
+        if (PlayerRoomInfo.IsShipped(map))
+        {
+            Menu.Get<NewRoomPage>().Open(first: [map[CustomMapInfo.No].Text]);
+            return;
+        }
+        Menu.Get<WorkshopPage>().Return();
+        Menu.Get<WorkshopDetail>().Close();
     }
 
     private void OnCreated()
