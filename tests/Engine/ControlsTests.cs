@@ -34,6 +34,26 @@ public class ControlsTests : IDisposable
     }
 
     [Fact]
+    public void APressAfterATappedKeyWaitsForWhatTheKeyChanges()
+    {
+        var queue = new InputQueue();
+        queue.Add(new(InputKind.KeyDown, Key: Key.P));
+        queue.Add(new(InputKind.KeyUp, Key: Key.P));
+        queue.Add(new(InputKind.ButtonDown, Button: MouseButton.Left));
+
+        Assert.Equal((true, false, false), Frame());
+        Assert.Equal((false, true, false), Frame());
+        Assert.Equal((false, false, true), Frame());
+
+        (bool, bool, bool) Frame()
+        {
+            queue.ApplyFrame();
+            Controls.Step();
+            return (Controls.Pressed(Key.P), Controls.Released(Key.P), Controls.Pressed(MouseButton.Left));
+        }
+    }
+
+    [Fact]
     public void TwoFingersKeepTheirNumbersAndTellTheirWay()
     {
         InputState.FingerDown(1, new(10, 10));

@@ -57,7 +57,8 @@ internal sealed class InputQueue
         return next.Kind switch
         {
             InputKind.Move => _frame.ScrolledAt is not { } place || Vector2.Distance(place, next.Point) <= WheelReach,
-            InputKind.ButtonDown => !_frame.Typed && _frame.ScrolledAt is null,
+            // A tapped key may close a dialog: a press after it is meant for what lies below.
+            InputKind.ButtonDown => !_frame.Typed && !_frame.ReleasedKey && _frame.ScrolledAt is null,
             // A drag is seen at its end before it is let go.
             InputKind.ButtonUp => !_frame.Moved && !_frame.Typed,
             // A tapped key is held for a frame, and Control is still down when its letter is read.
@@ -98,6 +99,7 @@ internal sealed class InputQueue
                 break;
             case InputKind.KeyUp:
                 InputState.Release(happened.Key);
+                _frame.ReleasedKey = true;
                 break;
             case InputKind.Text:
                 InputState.Write(happened.Text);
@@ -121,6 +123,7 @@ internal sealed class InputQueue
         public bool Moved;
         public bool ChangedButton;
         public bool Typed;
+        public bool ReleasedKey;
         public bool Edited;
         public Vector2? ScrolledAt;
     }

@@ -132,8 +132,10 @@ public sealed class LeavingTests
         using var game = InBattle("challenge/1");
         game.Press(Key.P);
         game.Expect("BATTLE_PAUSED");
+        game.MoveTo(game.PlaceOf(game.OwnCapital));
         game.Press(Key.P);
-        game.Press(game.PlaceOf(game.OwnCapital));
+        InputState.Press(MouseButton.Left);
+        game.Frames(1);
         game.Release();
         game.Expect("HUD_BADGE");
     }

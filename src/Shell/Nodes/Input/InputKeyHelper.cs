@@ -18,7 +18,8 @@ public class InputKeyHelper : NodeHelper
     public override BindDataType bindDataType => BindDataType.String;
     public override IEnumerable<NodeAction> Actions => presses ? [] : [NodeAction.Click];
 
-    protected override void EachLateFrame()
+    /// <summary>Before the page shows its state, so that the next frame's press meets what the key has opened or closed.</summary>
+    protected override void EachFrame()
     {
         var now = Stage.Clock.RealTime;
         // A letter that goes into a text field is no shortcut.
