@@ -78,13 +78,11 @@ public sealed partial class Canvas
     private static SceneObject? FindPressed(SceneObject? over) =>
         FindHandler<IPointerDown>(over) ?? FindHandler<IPointerUp>(over) ?? FindHandler<IPointerClick>(over);
 
-    bool IOverlay.Down(int pointer, Vector2 point, int button)
+    void IOverlay.Down(int pointer, Vector2 point, int button)
     {
-        if (Pick(point)?.SceneObject is not { } over)
-            return false;
         // Other mouse buttons do nothing here, but are still kept from the world.
-        if (button != 0)
-            return true;
+        if (button != 0 || Pick(point)?.SceneObject is not { } over)
+            return;
         var info = new PointerInfo
         {
             Pointer = pointer,
@@ -99,7 +97,6 @@ public sealed partial class Canvas
             FindHandler<IDrag>(over)
         );
         Tell<IPointerDown>(press.Down, info, static (one, pointer) => one.OnPointerDown(pointer));
-        return true;
     }
 
     void IOverlay.Move(int pointer, Vector2 point)
@@ -149,17 +146,12 @@ public sealed partial class Canvas
         return info;
     }
 
-    bool IOverlay.Wheel(Vector2 point, Vector2 notches)
-    {
-        if (FindHandler<IWheel>(Pick(point)?.SceneObject) is not { } handler)
-            return false;
+    void IOverlay.Wheel(Vector2 point, Vector2 notches) =>
         Tell<IWheel>(
-            handler,
+            FindHandler<IWheel>(Pick(point)?.SceneObject),
             new() { Position = point, Notches = notches },
             static (one, pointer) => one.OnWheel(pointer)
         );
-        return true;
-    }
 
     bool IOverlay.Answer(Key key)
     {

@@ -54,13 +54,11 @@ public sealed partial class Panel
         return isInside && element.TakesPointer && style.Visibility == Visibility.Visible ? element : null;
     }
 
-    /// <summary>
-    /// A press begins. False when nothing here takes it: it belongs to whatever lies below the panel.
-    /// </summary>
-    public bool Down(int pointer, Vector2 at, int button = 0)
+    /// <summary>A press begins. Where no element takes it, nothing happens.</summary>
+    public void Down(int pointer, Vector2 at, int button = 0)
     {
         if (Pick(at) is not { } target)
-            return false;
+            return;
         var press = _presses[pointer] = new()
         {
             Target = target,
@@ -82,7 +80,6 @@ public sealed partial class Panel
         // A list that captured the press may scroll, so the click's target is decided at the release.
         if (press.Holder is null || press.Holder == target)
             FocusAt(target);
-        return true;
     }
 
     public void Move(int pointer, Vector2 at)
@@ -136,14 +133,8 @@ public sealed partial class Panel
         return element is null;
     }
 
-    /// <summary>True when an element handled it.</summary>
-    public bool Wheel(Vector2 at, Vector2 notches)
-    {
-        if (Pick(at) is not { } target)
-            return false;
-        target.Send(new WheelTurned { Position = at, Notches = notches });
-        return true;
-    }
+    public void Wheel(Vector2 at, Vector2 notches) =>
+        Pick(at)?.Send(new WheelTurned { Position = at, Notches = notches });
 
     /// <summary>Clicks the topmost element that answers Escape or Enter and is not covered. False without one.</summary>
     public bool Answer(Key key)

@@ -68,7 +68,7 @@ public sealed partial class Panel : IOverlay
 
     bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(FromScreen(point)) is not null;
 
-    /// <summary>The root of the document: lists make their rows anew, so a row is no longer the same after a click.</summary>
+    /// <summary>The whole document: lists make their rows anew, so a row is no longer the same after a click.</summary>
     object? IOverlay.ControlAt(Vector2 point)
     {
         var part = Pick(FromScreen(point));
@@ -77,13 +77,13 @@ public sealed partial class Panel : IOverlay
         return part;
     }
 
-    bool IOverlay.Down(int pointer, Vector2 point, int button) => Down(pointer, FromScreen(point), button);
+    void IOverlay.Down(int pointer, Vector2 point, int button) => Down(pointer, FromScreen(point), button);
 
     void IOverlay.Move(int pointer, Vector2 point) => Move(pointer, FromScreen(point));
 
     void IOverlay.Up(int pointer, Vector2 point, int button) => Up(pointer, FromScreen(point), button);
 
-    bool IOverlay.Wheel(Vector2 point, Vector2 notches) => Wheel(FromScreen(point), notches);
+    void IOverlay.Wheel(Vector2 point, Vector2 notches) => Wheel(FromScreen(point), notches);
 
     bool IOverlay.Answer(Key key) => Answer(key);
 

@@ -22,11 +22,11 @@ internal interface IOverlay
     /// <summary>The control that a press here would reach, or the part of the screen that changes as a whole.</summary>
     object? ControlAt(Vector2 point) => this;
 
-    /// <summary>A press begins; false when it belongs to what lies below.</summary>
-    bool Down(int pointer, Vector2 point, int button);
+    /// <summary>A press begins here, at a point that the overlay takes.</summary>
+    void Down(int pointer, Vector2 point, int button);
     void Move(int pointer, Vector2 point);
     void Up(int pointer, Vector2 point, int button);
-    bool Wheel(Vector2 point, Vector2 notches);
+    void Wheel(Vector2 point, Vector2 notches);
 
     /// <summary>Presses the topmost control that answers Escape or Enter and that the pointer could reach. False without one.</summary>
     bool Answer(Key key) => false;

@@ -86,13 +86,13 @@ public static class DebugPanel
 
         public bool KeepsFromWorld(Vector2 point) => Takes(point);
 
-        public bool Down(int pointer, Vector2 point, int button) => Takes(point);
+        public void Down(int pointer, Vector2 point, int button) { }
 
         public void Move(int pointer, Vector2 point) { }
 
         public void Up(int pointer, Vector2 point, int button) => Clicked = FromTop(point);
 
-        public bool Wheel(Vector2 point, Vector2 notches) => false;
+        public void Wheel(Vector2 point, Vector2 notches) { }
 
         public void LeaveHover() { }
 
