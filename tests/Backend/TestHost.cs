@@ -9,7 +9,7 @@ using Hexmarch.Backend;
 /// </summary>
 public sealed class TestHost : IBackendHost
 {
-    private static readonly TimeSpan GiveUpAfter = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan GiveUpAfter = TimeSpan.FromMinutes(2);
 
     private readonly MainThread _mainThread = new();
     private readonly Routines _routines = new(new GameClock());

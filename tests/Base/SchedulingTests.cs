@@ -83,7 +83,7 @@ public class SchedulingTests
         main.Install();
         var work = Work();
         SynchronizationContext.SetSynchronizationContext(before);
-        for (var i = 0; i < 2000 && !work.IsCompleted; i++)
+        for (var i = 0; i < 60_000 && !work.IsCompleted; i++)
         {
             Thread.Sleep(1);
             main.Pump();

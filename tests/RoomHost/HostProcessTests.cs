@@ -67,7 +67,9 @@ public sealed class HostProcessTests : ServerTest
         line.Mend();
 
         Until(() => anna.Frames.Count > played + 50);
-        Assert.Equal(Enumerable.Range(0, anna.Frames.Count).Select(index => (long)index), anna.Frames);
+        // The match goes on meanwhile.
+        var frames = anna.Frames.ToArray();
+        Assert.Equal(Enumerable.Range(0, frames.Length).Select(index => (long)index), frames);
         Assert.Equal(0, anna.Count("disbanded"));
     }
 

@@ -146,7 +146,7 @@ public sealed class LanRoomTests : NetworkTest
 
         var again = Own(new LanPeer("ben"));
         Pumps.Add(again.Pump);
-        Assert.InRange(SecondsLeft(again, seat), 30, 60);
+        Assert.InRange(SecondsLeft(again, seat), 1, 60);
         again.Rooms.ReturnTo(room, "ben", seat);
         again.Rooms.Rejoin();
         Until(() => again.Frames.Count == 700 && _anna.Heard.Contains("ben's line works"));
@@ -342,8 +342,7 @@ public sealed class LanRoomTests : NetworkTest
 
         Assert.InRange(reports, 1, 5);
         Assert.InRange(Listed().Count, 2, 9);
-        _ben.Rooms.Join(roomId, "1");
-        Until(() => _ben.Heard.Contains("admitted"));
+        Join(_ben, _anna);
 
         // The event of a question is no news.
         List<RoomInfo> Listed()

@@ -53,7 +53,7 @@ public sealed class AbuseTests : ServerTest
     public void WhoeverSendsTooMuchIsReadSlowlyAndTheOthersAreNot()
     {
         const int Flood = 20_000;
-        Sockets = Sockets with { BytesPerSecond = 200 << 10 };
+        Sockets = Sockets with { BytesPerSecond = 20 << 10 };
         var peer = Connect();
         using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
         for (var ping = 0; ping < Flood; ping++)
@@ -153,12 +153,20 @@ public sealed class AbuseTests : ServerTest
     {
         using var player = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
         using var http = new HttpClient();
+        using var isBusy = new ManualResetEventSlim();
         using var release = new ManualResetEventSlim();
 
         // The login needs the database.
         Ping(1);
-        var busy = new Thread(() => Server.Database.Transaction(release.Wait));
+        var busy = new Thread(() =>
+            Server.Database.Transaction(() =>
+            {
+                isBusy.Set();
+                release.Wait();
+            })
+        );
         busy.Start();
+        isBusy.Wait();
         var requests = Enumerable
             .Range(0, 500)
             .Select(_ => http.GetAsync($"http://127.0.0.1:{Port}/api/announcement/list"))

@@ -82,12 +82,12 @@ public sealed class OnlineMatchTests : ServerTest
         var (anna, ben, carl) = (_peers[0], _peers[1], _peers[2]);
         BeginMatch(threaded: []);
         Play(50, _peers);
-        Assert.False(anna.Rooms.IsCutOff);
+        Until(() => !anna.Rooms.IsCutOff);
 
         WebLine(anna).Swallow();
         Until(() => anna.Rooms.IsCutOff);
         UntilHeard(ben, "master");
-        Assert.False(ben.Rooms.IsCutOff);
+        Until(() => !ben.Rooms.IsCutOff);
         Play(100, ben, carl);
         Cut(anna);
         Mend(anna);
