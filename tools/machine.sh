@@ -42,7 +42,7 @@ need_packages() {
   }
 }
 
-# Builds one project, or everything. Its errors are shown, and its warnings where they are none.
+# Builds one project, or everything. Shows the errors, or the warnings of a build that worked.
 build() {
   local log code=0
   log=$(mktemp)
@@ -52,7 +52,7 @@ build() {
     echo "the build failed" >&2
   else
     grep -E '\): warning ' "$log" | sort -u
-    # A changed file is compiled again: the full run must not miss the warning.
+    # A touched file is compiled again, so the next full build sees the warning too, and fails.
     sed -nE 's/^(.+)\([0-9,]+\): warning .*/\1/p' "$log" | sort -u | xargs -rd '\n' touch -c
   fi
   rm -f "$log"
