@@ -123,6 +123,21 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void CapturedBuildingsMoveNoRowOfTheList()
+    {
+        Open("challenge/4");
+        Game.MoveTo(Game.PlaceOf("HUD_OVERVIEW"));
+        var before = Game.PlaceOf("Fort");
+        foreach (var build in Game.Buildings.Except([.. Game.OwnBuildings, Game.EnemyCapital]).Take(5).ToList())
+        {
+            Game.HandOver(build, Player);
+            Game.Run(0.3f);
+            Assert.Equal(before, Game.PlaceOf("Fort"));
+        }
+        Game.Screenshot("hud-captured-buildings");
+    }
+
+    [Fact]
     public void ARowOfTheListOpensItsBuildingAndMovesTheCameraOnlyIfItMust()
     {
         Open("challenge/3");
