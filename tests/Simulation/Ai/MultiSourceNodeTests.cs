@@ -51,6 +51,25 @@ public class MultiSourceNodeTests
     }
 
     [Fact]
+    public void WhoLivesBehindPartnersAttacksAcrossTheirLand()
+    {
+        var side = _match.Side(3, group: 5);
+        var partner = _match.Side(4, group: 5);
+        var home = _match.Build(3, 9, "house", side, 30);
+        var near = _match.Build(6, 9, "house", partner, 30);
+        var far = _match.Build(9, 9, "house", partner, 30);
+        var enemy = _match.Build(12, 9, "house", _foe, 15);
+        _match.Road(home, near).Road(near, far).Road(far, enemy).Logic.Ready();
+        var runner = new NodeRunner(_match, side, "FindAttackTarget roads=1 share=100");
+        Assert.StartsWith("Find (12, 9)", runner.Ask(home));
+
+        // With an enemy beside the own land, the others are too far away.
+        var other = _match.Build(3, 12, "house", _foe, 60);
+        _match.Road(home, other).Logic.Ready();
+        Assert.StartsWith("UnFind", runner.Ask(home));
+    }
+
+    [Fact]
     public void AnEmptyBuildingIsWorthASkirmish()
     {
         _enemy.BattleProp.Health = 0;

@@ -32,12 +32,14 @@ public sealed class FindAttackTarget : MultiSourceNode
         var core = AddValueInput<global::Core.Core>("Core");
         AddSearch(sources =>
         {
-            _planner.Roads = _roads;
+            // Whoever lives behind partners marches across their land, however far the enemy is.
+            var player = agent.Value!.player;
+            _planner.Roads = player.buildList.Exists(build => build.HasEnemy) ? _roads : int.MaxValue;
             _planner.Margin = _margin;
             _planner.Share = _share;
             var logic = core.Value!.GetModule<GameLogicModule>()!;
             _planner.IsTarget = Targets(logic);
-            return _planner.Search(agent.Value!.player, logic, sources);
+            return _planner.Search(player, logic, sources);
         });
         AddValueOutput("Pre", () => _share / 100f);
     }
