@@ -692,6 +692,8 @@ public sealed class HudCommandTests : HudTest
         Assert.Equal(2, ((object?[])LastArguments[0]!).Length);
         ExpectCommands(
             (CancelAuto, () => Command("HUD_GROUP_CANCEL", house)),
+            (CancelAuto, () => Click("HUD_GROUP_CANCEL")),
+            (null, () => Click("HUD_GROUP_CANCEL")),
             (null, () => Click("group2")),
             (null, () => Command("HUD_GROUP_GO", target))
         );

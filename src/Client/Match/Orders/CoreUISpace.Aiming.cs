@@ -287,9 +287,8 @@ public partial class CoreUISpace
             ShowHeroMarch(null);
         if (_targetElement is not { } target)
         {
-            // A click on an order of a formation: it has to be dragged.
             if (_commandKey != "move" && Overlays.PointerOverUi(PointerPosition))
-                Toast.Info("HUD_GROUPS_HINT");
+                ClickCommand();
             return;
         }
         Unmark(target);
@@ -305,6 +304,16 @@ public partial class CoreUISpace
         {
             SendOrder(isGroup: true, isFormation: true, Formation, target, path: []);
         }
+    }
+
+    /// <summary>A click on an order of a formation. Only stopping needs no target; the others have to be dragged to one.</summary>
+    private void ClickCommand()
+    {
+        var senders = Formation.FindAll(build => build.State.OwnOrder is not null);
+        if (_commandKey != "cancel" || senders.Count == 0)
+            Toast.Info(_commandKey == "cancel" ? "HUD_GROUP_IDLE" : "HUD_GROUPS_HINT");
+        else
+            senders.ForEach(build => Page.Send(CoreSystemMessage.CancelAuto, (object)build.Offset));
     }
 
     /// <summary>The buildings of the formation stay marked.</summary>
