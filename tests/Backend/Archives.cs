@@ -21,6 +21,9 @@ public static class Archives
             "bomb" => Claiming(size: 2_000_000_000),
             "short entry" => Claiming(size: 1000),
             "swollen" => Of(("data", new string('x', MapArchive.Largest + 1))),
+            "many" => Of([
+                .. Enumerable.Range(0, 5).Select(name => ($"{name}", new string('x', MapArchive.Largest / 4))),
+            ]),
             "climbing" => Of(("../../outside", "x")),
             _ => throw new ArgumentException(kind),
         };

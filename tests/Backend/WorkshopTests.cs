@@ -103,6 +103,7 @@ public sealed class WorkshopTests : BackendTest
     [InlineData("short entry")]
     [InlineData("climbing")]
     [InlineData("swollen")]
+    [InlineData("many")]
     public void AnUnsoundUploadIsRefusedAndTheOldFileStays(string kind)
     {
         LogIn();

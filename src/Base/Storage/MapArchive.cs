@@ -11,7 +11,7 @@ using MessagePack;
 public static class MapArchive
 {
     /// <summary>
-    /// The size limit in bytes of a file, an entry and an unpacked entry. A full board needs a tenth of it.
+    /// The size limit in bytes of a file, and of all its entries when they are unpacked. A full board needs a tenth of it.
     /// </summary>
     public const int Largest = 4 << 20;
 
@@ -39,9 +39,11 @@ public static class MapArchive
         using var zip = new ZipArchive(file, ZipArchiveMode.Read, leaveOpen: true);
         Require(zip.Entries.Count <= MaxEntries, "the file holds too many entries");
         var map = new SavedMap();
+        var left = (long)Largest;
         foreach (var entry in zip.Entries.Where(entry => entry.Name.Length > 0))
         {
-            Require(entry.Length is >= 0 and <= Largest, "an entry is too large");
+            Require(entry.Length >= 0 && entry.Length <= left, "its entries are too large");
+            left -= entry.Length;
             map[entry.Name] = SavedMap.Read(entry);
         }
         return map;

@@ -74,6 +74,24 @@ public sealed class ChatTests : ServerTest
         Assert.Single(Server.ChatLog.Read("global:public"));
     }
 
+    /// <summary>To the database, "07" is the same number as "7". Each such topic would keep lines of its own.</summary>
+    [Fact]
+    public void TwoFriendsHaveOneTopic()
+    {
+        var (ada, ben) = (new Chatter(this), new Chatter(this));
+        Befriend(ada.Id, ben.Id);
+        string[] topics = [$"friend:0{ada.Id}_{ben.Id}", $"friend: {ada.Id}_{ben.Id}", $"friend:{ada.Id}_{ben.Id}"];
+        foreach (var topic in topics)
+        {
+            ben.Subscribe(topic);
+            ben.Say(topic, "hello");
+        }
+        ben.Subscribe("done");
+        ben.Say("done", "done");
+        Until(() => ben.Heard.Contains($"{ben.Id}: done"));
+        Assert.Equal([0, 0, 1], topics.Select(topic => Server.ChatLog.Read(topic).Count));
+    }
+
     private void Befriend(string one, string other)
     {
         Assert.True(Server.Friendships.Ask(one, other));

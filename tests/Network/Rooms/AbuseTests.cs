@@ -5,6 +5,7 @@ using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 using MessagePack;
+using RoomEvent = Hexmarch.Servers.RoomEvent;
 
 /// <summary>What a stranger's program can do to the rooms and chats of the centre, and to those who ask the servers.</summary>
 public sealed class AbuseTests : ServerTest
@@ -64,6 +65,21 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(stranger.Heard.Count, 1, Flood / 2);
     }
 
+    /// <summary>A million small numbers travel as 50 KB, and reading them keeps every match waiting for 50 ms.</summary>
+    [Fact]
+    public void WhatUnpacksToTooMuchIsNotRead()
+    {
+        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        stranger.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, Pack.Write([.. new object?[20_000]])));
+        stranger.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, Pack.Write([new byte[200_000]])));
+        stranger.Send(new Frame((int)VorlanType.Ping, []));
+        Until(() => stranger.Heard.Any(frame => frame.Code == (int)VorlanType.Pong));
+        Assert.DoesNotContain(
+            stranger.Heard,
+            frame => frame.Code / ServiceFrames.EventsOfAService == (int)Service.Matchmaking
+        );
+    }
+
     [Fact]
     public void WhoeverSubscribesAgainAndAgainGetsTheKeptLinesOnlySoOften()
     {
@@ -83,7 +99,7 @@ public sealed class AbuseTests : ServerTest
     {
         using var stranger = Stranger.AtGameServer(Port);
         stranger.Ask([.. Enumerable.Range(0, 100).Select(name => new object?[] { AuthEvent.Login, $"{name}", "x" })]);
-        stranger.Ask([.. Enumerable.Repeat(new object?[] { AuthEvent.Version }, 5000)]);
+        stranger.Ask([.. Enumerable.Repeat(new object?[] { AuthEvent.Version }, 1000)]);
         Until(() => stranger.Heard.Count >= 200);
 
         using var other = Stranger.AtGameServer(Port);
@@ -146,6 +162,100 @@ public sealed class AbuseTests : ServerTest
                 .Select(frame => Pack.Read(frame.Body).List(0));
 
         static byte[] Place(int number) => BitConverter.GetBytes(number);
+    }
+
+    [Fact]
+    public void AMatchOfEmptyFramesComesToAnEndToo()
+    {
+        var log = new FrameLog();
+        Assert.Throws<InvalidDataException>(() =>
+        {
+            for (var frame = 0; frame < 1_000_000; frame++)
+                log.Add(frame, [], DateTimeOffset.UnixEpoch);
+        });
+    }
+
+    [Fact]
+    public void AWaitingRoomKeepsNoFrames()
+    {
+        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        stranger.Send(
+            new RoomNote(RoomAct.Create, Data: Pack.Write([2, "1", Array.Empty<byte>(), Array.Empty<byte>()]))
+        );
+        SendFrame(0);
+        Assert.Equal([0, -1], FramesKept());
+        stranger.Send(new RoomNote(RoomAct.Start));
+        SendFrame(0);
+        Assert.Equal([0, 0], FramesKept());
+
+        void SendFrame(int index) =>
+            stranger.Send(
+                Service.Rooms.Frame(RoomEvent.Frame, Pack.Write(["", Pack.Write([index, new byte[] { 1 }])]))
+            );
+
+        // The first and the last.
+        long[] FramesKept()
+        {
+            stranger.Heard.Clear();
+            stranger.Send(new RoomNote(RoomAct.AskForFrames, Data: Pack.Write([0, 0])));
+            RoomNote[] answers = [];
+            Until(() => (answers = [.. Notes().Where(note => note.Act == RoomAct.Frames)]).Length > 0);
+            var range = Pack.Read(answers[0].Data!);
+            return [range.Number(0), range.Number(1)];
+        }
+
+        IEnumerable<RoomNote> Notes() =>
+            stranger
+                .Heard.Where(frame => frame.Code == Service.Rooms.Frame(RoomEvent.Sync, []).Code)
+                .Select(frame => RoomNote.Read(RoomEvent.Sync, frame.Body));
+    }
+
+    [Fact]
+    public void AnAreaKeepsNoHugeObject()
+    {
+        using var stranger = Visitor();
+        using var player = Visitor();
+        foreach (var size in (int[])[100_000, 10])
+        {
+            object?[] request =
+            [
+                1,
+                new byte[size],
+                0,
+                Array.Empty<object>(),
+                Array.Empty<object>(),
+                Array.Empty<object>(),
+            ];
+            stranger.Send(Service.ObjectSync.Frame(SyncEvent.Instance, Pack.Write([request])));
+        }
+        Until(() => Objects().Length > 0);
+        Assert.InRange(Assert.Single(Objects()).Body.Length, 1, 1000);
+
+        Stranger Visitor()
+        {
+            var visitor = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+            visitor.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["home"])));
+            Until(() => visitor.Heard.Any(frame => IsOf(frame, SyncEvent.Switch)));
+            return visitor;
+        }
+
+        Frame[] Objects() => [.. player.Heard.Where(frame => IsOf(frame, SyncEvent.Instance))];
+
+        static bool IsOf(Frame frame, SyncEvent what) => frame.Code == Service.ObjectSync.Frame(what, []).Code;
+    }
+
+    [Fact]
+    public void OneProgramFillsNeitherTheFileOfFeedbackNorTheTableOfTokens()
+    {
+        using var stranger = Stranger.AtGameServer(Port);
+        stranger.Ask([.. Enumerable.Repeat(new object?[] { AuthEvent.Feedback, "spam" }, 100)]);
+        Until(() => stranger.Heard.Count >= 100);
+        Assert.InRange(File.ReadAllLines(Server.FeedbackFile).Length, 1, 50);
+
+        var player = NewPlayer();
+        var tokens = Enumerable.Range(0, 300).Select(_ => Server.Tokens.Issue(TokenKind.Centre, player)).ToList();
+        Assert.Equal(player, Server.Tokens.SubjectOf(TokenKind.Centre, tokens[^1]));
+        Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM tokens"), 1, 100);
     }
 
     [Fact]

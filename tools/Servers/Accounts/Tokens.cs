@@ -30,6 +30,9 @@ public sealed class Tokens(Database database, TimeProvider time)
     private const int TokenLength = 48;
     private const int CodeLength = 6;
 
+    /// <summary>Of each kind. A program can ask for new ones all day.</summary>
+    private const int MostOfAPlayer = 100;
+
     /// <summary>A login code is good for so long.</summary>
     public const int CodeSeconds = 300;
 
@@ -42,7 +45,12 @@ public sealed class Tokens(Database database, TimeProvider time)
         var hash = Secrets.Hash(token);
         try
         {
-            database.Execute($"INSERT INTO tokens (kind, hash, subject) VALUES ({kind}, {hash}, {subject})");
+            database.Transaction(() =>
+            {
+                database.Execute($"INSERT INTO tokens (kind, hash, subject) VALUES ({kind}, {hash}, {subject})");
+                if (kind != TokenKind.Host)
+                    ForgetOldest(kind, subject);
+            });
         }
         catch (Refusal)
         {
@@ -50,6 +58,15 @@ public sealed class Tokens(Database database, TimeProvider time)
         }
         return token;
     }
+
+    private void ForgetOldest(TokenKind kind, string playerId) =>
+        database.Execute(
+            $"""
+            DELETE FROM tokens WHERE kind = {kind} AND subject = {playerId} AND rowid <=
+                (SELECT rowid FROM tokens WHERE kind = {kind} AND subject = {playerId}
+                 ORDER BY rowid DESC LIMIT 1 OFFSET {MostOfAPlayer})
+            """
+        );
 
     /// <summary>What the token was issued for; null when it is unknown or has expired.</summary>
     public string? SubjectOf(TokenKind kind, string? token) =>

@@ -6,11 +6,14 @@ public sealed class FrameLog
     private const int MostEarlyFrames = 1024;
 
     /// <summary>An answer stays far below what a client takes in one message.</summary>
-    private const int BytesOfAnAnswer = 256 << 10,
-        BytesAroundAFrame = 16;
+    private const int BytesOfAnAnswer = 256 << 10;
 
+    /// <summary>What keeping and sending a frame costs beside its content.</summary>
+    private const int BytesAroundAFrame = 100;
+
+    /// <summary>An hour has 18,000 frames, and takes 3 MB.</summary>
     private const int LargestFrame = 64 << 10,
-        LargestMatch = 64 << 20;
+        LargestMatch = 16 << 20;
 
     private readonly List<byte[]> _frames = [];
     private readonly Dictionary<long, byte[]> _early = [];
@@ -27,7 +30,7 @@ public sealed class FrameLog
         if (data.Length > LargestFrame || Bytes + data.Length > LargestMatch)
             throw new InvalidDataException($"a frame of {data.Length} bytes is too large");
         if (index >= Count && _early.Count < MostEarlyFrames || index == Count)
-            Bytes += _early.TryAdd(index, data) ? data.Length : 0;
+            Bytes += _early.TryAdd(index, data) ? data.Length + BytesAroundAFrame : 0;
         while (_early.Remove(Count, out var next))
             _frames.Add(next);
         GapSince = _early.Count == 0 ? null : GapSince ?? now;

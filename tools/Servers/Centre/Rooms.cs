@@ -25,7 +25,8 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     {
         if (what == RoomEvent.Frame)
         {
-            RequireMaster(player.Seat, what).Relay(body);
+            if (RequireMaster(player.Seat, what) is { IsRunning: true } match)
+                match.Relay(body);
             return;
         }
         var note = RoomNote.Read(what, body);

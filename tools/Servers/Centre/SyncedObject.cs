@@ -7,12 +7,16 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public sealed class SyncedObject
 {
-    private const int MostDataValues = 1024;
+    /// <summary>Bytes. An area keeps its objects as long as somebody is there.</summary>
+    private const int LargestEntry = 2 << 10,
+        LargestData = 16 << 10,
+        BytesAroundAValue = 100;
     private const int FirstPart = 3;
 
     private readonly RawValue[] _meta;
     private readonly int _createdDataCount;
     private readonly SortedDictionary<long, RawValue> _data = [];
+    private int _dataBytes;
     private RawValue[] _info;
     private byte[] _location;
     private byte _level;
@@ -20,6 +24,7 @@ public sealed class SyncedObject
 
     public SyncedObject(long id, string makerId, byte[] request)
     {
+        RequireSmall(request);
         var fields = Pack.Read(request);
         var raw = Pack.Split(request);
         Id = id;
@@ -34,7 +39,7 @@ public sealed class SyncedObject
         _meta = ListAt(raw, 3);
         _info = ListAt(raw, 4);
         foreach (var value in ListAt(raw, 5))
-            _data[_createdDataCount++] = value;
+            Keep(_createdDataCount++, value);
     }
 
     public long Id { get; }
@@ -70,6 +75,7 @@ public sealed class SyncedObject
     /// <summary>Keeps what an entry of the agent changes.</summary>
     public void Take(byte[] entry)
     {
+        RequireSmall(entry);
         var fields = Pack.Read(entry);
         var raw = Pack.Split(entry);
         var parts = (QueueType)fields.Number(1);
@@ -95,13 +101,24 @@ public sealed class SyncedObject
     private void TakeData(Fields indexes, RawValue[] values)
     {
         for (var place = 0; place < values.Length; place++)
-        {
-            var index = indexes.Number(place);
-            var hasRoom = _data.Count < MostDataValues || _data.ContainsKey(index);
-            if (index is < 0 or > ushort.MaxValue || !hasRoom)
-                throw new InvalidDataException($"data index {index} is refused");
-            _data[index] = values[place];
-        }
+            Keep(indexes.Number(place), values[place]);
+    }
+
+    private void Keep(long index, RawValue value)
+    {
+        var bytes = _dataBytes + SizeOf(value) - SizeOf(_data.GetValueOrDefault(index));
+        if (index is < 0 or > ushort.MaxValue || bytes > LargestData)
+            throw new InvalidDataException($"data index {index} is refused");
+        _dataBytes = bytes;
+        _data[index] = value;
+    }
+
+    private static int SizeOf(RawValue? value) => value is null ? 0 : value.Bytes.Length + BytesAroundAValue;
+
+    private static void RequireSmall(byte[] entry)
+    {
+        if (entry.Length > LargestEntry)
+            throw new InvalidDataException($"an object's entry has {entry.Length} bytes");
     }
 
     private static RawValue[] ListAt(RawValue[] items, int index) =>

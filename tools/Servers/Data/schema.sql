@@ -29,6 +29,7 @@ CREATE TABLE IF NOT EXISTS tokens (
     expires INTEGER,
     PRIMARY KEY (kind, hash)
 );
+CREATE INDEX IF NOT EXISTS tokens_of_subject ON tokens (kind, subject);
 
 -- Packs of diamonds. A store gives a receipt when the order is paid.
 CREATE TABLE IF NOT EXISTS orders (
@@ -133,6 +134,7 @@ CREATE TABLE IF NOT EXISTS scores (
     ticks INTEGER NOT NULL,
     PRIMARY KEY (board, account)
 );
+CREATE INDEX IF NOT EXISTS scores_of_account ON scores (account);
 
 -- Ranked matches; characters is a JSON object from player id to character id.
 CREATE TABLE IF NOT EXISTS matches (

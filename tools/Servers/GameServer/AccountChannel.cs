@@ -22,6 +22,7 @@ public sealed class AccountChannel(
     private const string FriendCount = "friend";
 
     private readonly Accounts accounts = server.Accounts;
+    private readonly AddressCounts _feedback = new(server.Options.Time, seconds: 3600, most: 20);
 
     public object?[] Receive(GameSession session, Fields request)
     {
@@ -61,7 +62,7 @@ public sealed class AccountChannel(
             AuthEvent.Country => Set(session, ("country", items.Text(0))),
             AuthEvent.InviteFriend => InviteFriend(session, items.Text(0)),
             AuthEvent.ConfirmFriend => ConfirmFriend(session.PlayerId, items.Text(0), items.Flag(1)),
-            AuthEvent.Feedback => KeepFeedback(items.Text(0)),
+            AuthEvent.Feedback => KeepFeedback(items.Text(0), address ?? ""),
             AuthEvent.OauthList => [new[] { AccountOf(session).Platform }],
             AuthEvent.GetPreference =>
             [
@@ -78,11 +79,14 @@ public sealed class AccountChannel(
         };
     }
 
-    private object?[] KeepFeedback(string message)
+    private object?[] KeepFeedback(string message, string address)
     {
-        var file = new FileInfo(server.FeedbackFile);
-        if (message.Length > LongestFeedback || file is { Exists: true, Length: > LargestFeedbackFile })
+        if (message.Length > LongestFeedback || _feedback.AreTooMany(address))
             throw new Refusal("feedback_full");
+        _feedback.Count(address);
+        var file = new FileInfo(server.FeedbackFile);
+        if (file is { Exists: true, Length: > LargestFeedbackFile })
+            File.Move(file.FullName, file.FullName + ".old", overwrite: true);
         File.AppendAllLines(file.FullName, [message.ReplaceLineEndings(" ")]);
         return [];
     }

@@ -10,7 +10,6 @@ using Kiv.Halvex.Network;
 public sealed class GameServer : SocketService<GameSession>
 {
     private const int CodesOfAType = 8;
-    private const int LargestPacket = 128 << 10;
     private const string TokenQuery = "/?token=";
 
     /// <summary>The type of the notice that a player's friends, their state or their messages have changed.</summary>
@@ -57,8 +56,6 @@ public sealed class GameServer : SocketService<GameSession>
                 break;
             case DravinType.Pong or DravinType.Application:
                 break;
-            case DravinType.Namespace when frame.Body.Length > LargestPacket:
-                throw new InvalidDataException($"a packet has {frame.Body.Length} bytes");
             case DravinType.Namespace:
                 var packets = Pack.Read(frame.Body);
                 for (var index = 0; index < packets.Count; index++)

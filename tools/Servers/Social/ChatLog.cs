@@ -32,8 +32,9 @@ public sealed class ChatLog(Database database)
     public void MarkRead(string topic, string player) =>
         database.Execute(
             $"""
-            INSERT OR REPLACE INTO chat_reads
+            INSERT INTO chat_reads
             SELECT {topic}, {player}, COALESCE(MAX(id), 0) FROM chat_lines WHERE topic = {topic}
+            ON CONFLICT DO UPDATE SET line = excluded.line WHERE line <> excluded.line
             """
         );
 

@@ -89,8 +89,8 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             Inform(player, friend);
         });
 
-    public bool AreFriends(string player, string friend) =>
-        database.Number($"SELECT COUNT(*) FROM friends WHERE account = {player} AND friend = {friend}") > 0;
+    /// <summary>Each must be written as the account has it: to the database, " 7" and "07" are the same as "7".</summary>
+    public bool AreFriends(string player, string friend) => Of(player).Contains(friend) && Of(friend).Contains(player);
 
     public List<string> Of(string player) =>
         database.Query($"SELECT friend FROM friends WHERE account = {player}", row => $"{row.Number("friend")}");

@@ -7,7 +7,8 @@ using MessagePack;
 /// <summary>MessagePack as plain values. Whole numbers are read as long, and written in their shortest form.</summary>
 public static class Pack
 {
-    private const int DeepestNesting = 32;
+    private const int DeepestNesting = 32,
+        MostValues = 10_000;
 
     public static byte[] Write(object?[] values)
     {
@@ -24,7 +25,11 @@ public static class Pack
         try
         {
             var reader = new MessagePackReader(bytes);
-            return new(Read(ref reader, depth: 0) as object?[] ?? throw new InvalidDataException("a body is no array"));
+            var left = MostValues;
+            return new(
+                Read(ref reader, depth: 0, ref left) as object?[]
+                    ?? throw new InvalidDataException("a body is no array")
+            );
         }
         catch (Exception error)
             when (error
@@ -91,9 +96,11 @@ public static class Pack
         }
     }
 
-    private static object? Read(ref MessagePackReader reader, int depth) =>
+    /// <param name="left">How many more values are taken.</param>
+    private static object? Read(ref MessagePackReader reader, int depth, ref int left) =>
         reader.NextMessagePackType switch
         {
+            _ when --left < 0 => throw new InvalidDataException("a body has too many values"),
             _ when depth > DeepestNesting => throw new InvalidDataException("values are nested too deeply"),
             MessagePackType.Nil when reader.TryReadNil() => null,
             MessagePackType.Boolean => reader.ReadBoolean(),
@@ -101,17 +108,17 @@ public static class Pack
             MessagePackType.Float => reader.ReadDouble(),
             MessagePackType.String => reader.ReadString(),
             MessagePackType.Binary => reader.ReadBytes()!.Value.ToArray(),
-            MessagePackType.Array => ReadItems(ref reader, reader.ReadArrayHeader(), depth),
-            MessagePackType.Map => ToMap(ReadItems(ref reader, 2L * reader.ReadMapHeader(), depth)),
+            MessagePackType.Array => ReadItems(ref reader, reader.ReadArrayHeader(), depth, ref left),
+            MessagePackType.Map => ToMap(ReadItems(ref reader, 2L * reader.ReadMapHeader(), depth, ref left)),
             var other => throw new InvalidDataException($"a value of the kind {other} is not taken"),
         };
 
     /// <summary>The list grows with what is really there, not with what the header promises.</summary>
-    private static object?[] ReadItems(ref MessagePackReader reader, long count, int depth)
+    private static object?[] ReadItems(ref MessagePackReader reader, long count, int depth, ref int left)
     {
         List<object?> items = [];
         while (items.Count < count)
-            items.Add(Read(ref reader, depth + 1));
+            items.Add(Read(ref reader, depth + 1, ref left));
         return [.. items];
     }
 

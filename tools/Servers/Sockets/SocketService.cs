@@ -17,6 +17,9 @@ public abstract class SocketService<TSession> : IDisposable
     /// <summary>After an outage a client sends what it has kept.</summary>
     private const double SecondsAtOnce = 4;
     private const int SmallFrame = 1 << 10;
+
+    /// <summary>A room has 64 KB.</summary>
+    private const int LargestFrame = 128 << 10;
     private static readonly TimeSpan TickInterval = TimeSpan.FromMilliseconds(100);
 
     private readonly Lock _lock = new();
@@ -96,10 +99,19 @@ public abstract class SocketService<TSession> : IDisposable
             Locked(() => Drop(link));
         }
 
-        TimeSpan Take(Frame frame)
+        // It is unpacked outside the lock, and counts with its full length: a million small numbers travel as 50 KB.
+        TimeSpan Take(Frame packed)
         {
-            Locked(() => HandleFrame(link, frame));
-            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, Math.Max(frame.Body.Length, SmallFrame));
+            var size = Frame.Cap;
+            Guarded(() =>
+            {
+                var frame = packed.Expanded();
+                size = frame.Body.Length;
+                if (size > LargestFrame && !IsTrusted(link))
+                    throw new InvalidDataException($"a client sends {size} bytes at once");
+                Locked(() => HandleFrame(link, frame));
+            });
+            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, Math.Max(size, SmallFrame));
         }
     }
 
@@ -210,7 +222,7 @@ public abstract class SocketService<TSession> : IDisposable
             return;
         link.LastHeard = Now;
         link.MissedPings = 0;
-        Receive(link, frame.Expanded());
+        Receive(link, frame);
     }
 
     private void Drop(Link link)

@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Globalization;
+using System.IO.Compression;
 using System.Net;
 using System.Text;
 using Hexmarch.Backend;
@@ -78,9 +79,14 @@ internal static class StorageEndpoints
             server.Storage.Write(folder, name, bytes);
             return HttpStatusCode.NoContent;
         }
-        if (!IsSoundArchive(bytes))
+        return await server.Turns.Take(request.HttpContext, () => ReceiveMap(server, name, bytes));
+    }
+
+    private static HttpStatusCode ReceiveMap(DevelopmentServer server, string no, byte[] file)
+    {
+        if (!IsSoundArchive(file))
             return HttpStatusCode.BadRequest;
-        server.Maps.Receive(name, bytes);
+        server.Maps.Receive(no, file);
         return HttpStatusCode.NoContent;
     }
 
@@ -145,9 +151,10 @@ internal static class StorageEndpoints
         try
         {
             MapArchive.Unzip(new MemoryStream(bytes, writable: false));
-            return SavedMap
-                .Read(bytes)
-                .Keys.All(name => !name.StartsWith('/') && !name.Split('/', '\\').Contains(".."));
+            using var zip = new ZipArchive(new MemoryStream(bytes, writable: false));
+            return zip.Entries.All(entry =>
+                !entry.FullName.StartsWith('/') && !entry.FullName.Split('/', '\\').Contains("..")
+            );
         }
         catch (Exception error) when (error is InvalidDataException or IOException)
         {
