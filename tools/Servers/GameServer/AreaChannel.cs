@@ -34,7 +34,8 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         const bool NeedsSync = true;
         const bool KeepsLocation = false;
         _areas[session] = name;
-        session.Notify(GameChannel.Area, AreaEvent.Auth, tokens.Issue(TokenKind.Centre, session.PlayerId));
+        session.CentreToken ??= tokens.Issue(TokenKind.Centre, session.PlayerId);
+        session.Notify(GameChannel.Area, AreaEvent.Auth, session.CentreToken);
 
         // The prefix keeps these names apart from those of game rooms.
         var configuration = Pack.Write([$"area/{name}", AreaMode]);

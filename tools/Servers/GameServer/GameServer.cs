@@ -143,6 +143,7 @@ public sealed class GameServer : SocketService<GameSession>
         if (session.AccountId is { } playerId)
             _server.Presence.SetOnline(playerId, false);
         session.AccountId = null;
+        session.CentreToken = null;
         session.Preferences.Clear();
     }
 

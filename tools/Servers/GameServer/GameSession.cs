@@ -33,6 +33,9 @@ public sealed class GameSession : Session
     /// <summary>What the player has stored here, until the logout.</summary>
     public Dictionary<string, string> Preferences { get; } = [];
 
+    /// <summary>The player's token for the centre, once an area or a shared map has needed it.</summary>
+    public string? CentreToken { get; set; }
+
     public string PlayerId => AccountId ?? throw Refusal.AuthError();
 
     public void Send(DataType type, long id, byte[] path, object? data) =>

@@ -10,15 +10,16 @@ public sealed class SharedMapChannel(Tokens tokens) : IChannelService
     private const int SwitchSuccess = 3;
 
     public Action Connect(GameSession session, string token) =>
-        () => session.Notify(GameChannel.SharedMap, CooperateEvent.OnAuth, NewToken(session));
+        () => session.Notify(GameChannel.SharedMap, CooperateEvent.OnAuth, TokenOf(session));
 
     public object?[] Receive(GameSession session, Fields request) =>
         (CooperateEvent)request.Number(0) switch
         {
             CooperateEvent.SwitchMap => [SwitchSuccess, SharedMaps.BlockSize, SharedMaps.BlockSize, 0, 0],
-            CooperateEvent.RefreshAuth => [NewToken(session)],
+            CooperateEvent.RefreshAuth => [TokenOf(session)],
             _ => throw new Refusal("not_allowed"),
         };
 
-    private string NewToken(GameSession session) => tokens.Issue(TokenKind.Centre, session.PlayerId);
+    private string TokenOf(GameSession session) =>
+        session.CentreToken ??= tokens.Issue(TokenKind.Centre, session.PlayerId);
 }

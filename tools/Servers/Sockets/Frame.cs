@@ -48,8 +48,13 @@ public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = f
         return new(header / 2, body, IsCompressed: header % 2 == 1);
     }
 
-    /// <summary>Apart from reading, so that a damaged body costs its frame and not the link.</summary>
-    public Frame Expanded() => IsCompressed ? new(Code, Expand(Body)) : this;
+    /// <summary>Apart from reading, so that a damaged or huge body costs its frame and not the link.</summary>
+    public Frame Expanded(int longest = Cap)
+    {
+        if (!IsCompressed && Body.Length > longest)
+            throw new InvalidDataException($"a body has {Body.Length} bytes");
+        return IsCompressed ? new(Code, Expand(Body, longest)) : this;
+    }
 
     public byte[] ToBytes()
     {
@@ -69,11 +74,11 @@ public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = f
         return packed.ToArray();
     }
 
-    private static byte[] Expand(byte[] packed)
+    private static byte[] Expand(byte[] packed, int longest)
     {
         try
         {
-            CheckBlocks(packed);
+            CheckBlocks(packed, longest);
             using var decompressor = new SnappyStream(new MemoryStream(packed), CompressionMode.Decompress);
             using var plain = new MemoryStream();
             decompressor.CopyTo(plain);
@@ -87,14 +92,14 @@ public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = f
     }
 
     /// <summary>The decompressor would allocate whatever size a block claims.</summary>
-    private static void CheckBlocks(ReadOnlySpan<byte> stream)
+    private static void CheckBlocks(ReadOnlySpan<byte> stream, int longest)
     {
         for (var total = 0; !stream.IsEmpty; )
         {
             var chunk = stream.Slice(4, stream[1] + 256 * stream[2] + 65536 * stream[3]);
             var size = stream[0] == 0 ? Snappy.GetUncompressedLength(chunk[4..]) : chunk.Length;
             total += size;
-            if (size is < 0 or > LargestBlock + 4 || total > Cap)
+            if (size is < 0 or > LargestBlock + 4 || total > longest)
                 throw new InvalidDataException("a compressed body is too long");
             stream = stream[(4 + chunk.Length)..];
         }

@@ -105,10 +105,8 @@ public abstract class SocketService<TSession> : IDisposable
             var size = Frame.Cap;
             Guarded(() =>
             {
-                var frame = packed.Expanded();
+                var frame = packed.Expanded(IsTrusted(link) ? Frame.Cap : LargestFrame);
                 size = frame.Body.Length;
-                if (size > LargestFrame && !IsTrusted(link))
-                    throw new InvalidDataException($"a client sends {size} bytes at once");
                 Locked(() => HandleFrame(link, frame));
             });
             return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, Math.Max(size, SmallFrame));
