@@ -232,16 +232,16 @@ public sealed class LocalRoomTests : IDisposable
 
     private static void CutTheHost(RemotePlayer host, RemotePlayer guest, int seconds)
     {
-        var before = guest.MatchTime();
         host.Do(static _ => LossyNetwork.PullCable());
         host.Do(static game => ExpectWait(game, "ONLINE_NO_CABLE"));
         guest.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_HOST"));
+        var stopped = host.MatchTime();
         Thread.Sleep(TimeSpan.FromSeconds(seconds));
         host.Screenshot($"local-host-cut-{seconds}");
         guest.Screenshot($"local-host-waits-{seconds}");
-        Assert.InRange(host.MatchTime() - before, 0, 3000);
+        Assert.Equal(stopped, host.MatchTime());
         host.Do(static _ => LossyNetwork.PlugIn());
-        guest.WaitForMatchTime(before + 2000);
+        guest.WaitForMatchTime(stopped + 2000);
         guest.Screenshot($"local-host-back-{seconds}");
 
         static void ExpectWait(GameDriver game, string text)
@@ -259,7 +259,7 @@ public sealed class LocalRoomTests : IDisposable
         var ben = Enter("Ben", Chinese);
         ada.Do(static game => game.OpenRoom(MapForTwo));
         ben.Click("MENU_ROOMS");
-        KeepSilentLinks();
+        KeepSilentLinks(seconds: 300);
         ben.Do(static game => game.JoinRoom());
         ada.Expect(ben.Name);
 
@@ -272,27 +272,27 @@ public sealed class LocalRoomTests : IDisposable
         ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ONLINE_PLAYER_BACK", "Ben")));
         ada.ExpectGone("ROOM_IS_AWAY");
 
-        DropSilentLinks();
+        KeepSilentLinks(seconds: 6);
         ben.Do(static _ => LossyNetwork.PullCable());
         ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ROOM_PLAYER_LEFT", "Ben")));
         ben.Expect("ROOM_CREATE");
         ben.Do(static _ => LossyNetwork.PlugIn());
-        KeepSilentLinks();
+        KeepSilentLinks(seconds: 300);
         ben.Do(static game => game.JoinRoom());
         ada.Expect(ben.Name);
     }
 
     /// <summary>A loaded machine can stop a game for longer than a silent link is usually kept outside a battle.</summary>
-    private void KeepSilentLinks()
+    private void KeepSilentLinks(int seconds)
     {
         foreach (var player in _players)
-            player.Do(static _ => ConnectManager.P2PServer.UdpListener!.SocketTimeout = TimeSpan.FromMinutes(5));
-    }
-
-    private void DropSilentLinks()
-    {
-        foreach (var player in _players)
-            player.Do(static _ => ConnectManager.P2PServer.UdpListener!.SocketTimeout = TimeSpan.FromSeconds(6));
+        {
+            player.Do(
+                static (_, seconds) =>
+                    ConnectManager.P2PServer.UdpListener!.SocketTimeout = TimeSpan.FromSeconds(int.Parse(seconds)),
+                $"{seconds}"
+            );
+        }
     }
 
     [LongFact]

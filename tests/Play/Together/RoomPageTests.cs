@@ -368,10 +368,10 @@ public sealed class RoomPageTests : IDisposable
     public void WhoJoinsARoomThatCannotBeReadIsAtTheListAgain()
     {
         Start();
-        Errors.Allow("cannot be read");
         CombinedP2PListener.Instance.OnJoinResponse("", new(2, "1", [1]));
         _game.Expect(Local("房间解散"));
         Assert.DoesNotContain(Local("准备"), _game.Texts);
+        Errors.Expect("cannot be read");
     }
 
     [Theory]
