@@ -97,6 +97,12 @@ public sealed partial class PlayerService : GameService
                 : null
         ) ?? [];
 
+    /// <summary>How many troops a foreign building will hold once the player has taken it.</summary>
+    public int RoomAfterCapture(Vector2Int cell) =>
+        BetweenFrames(() =>
+            GameLogicModule!.FindBuild(cell) is { } build ? GameLogicModule.RoomAfterCapture(build) : 0
+        );
+
     public bool CanAutoUpgradeBuilds() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.CanAutoUpgradeBuilds(player.id));
 

@@ -63,6 +63,6 @@ internal sealed class Hurdles
     }
 
     /// <summary>Its walls have to be broken before its troops.</summary>
-    private static int CostOf(BuildElement build) =>
+    public static int CostOf(BuildElement build) =>
         build.State.ShieldHealth + build.State.Health + build.State.GuestTroops;
 }

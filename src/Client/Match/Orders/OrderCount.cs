@@ -14,7 +14,7 @@ using project.game.component;
 
 /// <summary>
 /// The label of a dragged order. It tells how many troops or which hero would go, or why nobody would, how many stand in their way, and
-/// how many of them an own building has room for.
+/// how many of them the building has room for.
 /// </summary>
 public sealed class OrderCount : Component
 {
@@ -117,7 +117,7 @@ public sealed class OrderCount : Component
             text.Content = isStanding ? Describe(StandingOrder.ChosenIn(hud)) : $"{troops}";
         ShowRefused(_connected.Count == 0);
         Set(hurdles, _hurdles.Describe());
-        ShowRoom(isStanding || _connected.Count == 0 ? null : target?.State, troops - _hurdles.KnownCost);
+        ShowRoom(isStanding || _connected.Count == 0 ? null : target, troops - _hurdles.KnownCost);
     }
 
     /// <summary>Tells why the order is not possible.</summary>
@@ -144,23 +144,37 @@ public sealed class OrderCount : Component
         body.Active = false;
     }
 
-    /// <summary>Troops that an own building has no room for go on along its standing order, or turn back.</summary>
+    /// <summary>Troops that a building has no room for go on along its standing order, or turn back.</summary>
     /// <param name="troops">those that arrive</param>
-    private void ShowRoom(BuildState? target, int troops)
+    private void ShowRoom(BuildElement? target, int troops)
     {
-        if (target?.IsOnLocalSide != true)
-        {
-            Set(room, "");
-            Set(surplus, "");
-            return;
-        }
+        if (target is null)
+            WriteRoom(free: 0, left: 0, "");
+        else if (target.State.IsOnLocalSide)
+            ShowOwnRoom(target.State, troops);
+        else
+            ShowRoomAfterCapture(target, troops);
+    }
+
+    private void ShowOwnRoom(BuildState target, int troops)
+    {
         var free = Math.Max(0, target.OwnRoom - target.OwnTroops);
-        var left = troops - free;
-        var surplusKey = target.OwnOrder is null ? "BATTLE_TURN_BACK" : "BATTLE_MARCH_ON";
-        Set(
-            room,
-            free > 0 ? string.Format(Texts.Translate("BATTLE_ROOM_FOR"), free) : Texts.Translate("BATTLE_NO_ROOM")
-        );
+        WriteRoom(free, troops - free, target.OwnOrder is null ? "BATTLE_TURN_BACK" : "BATTLE_MARCH_ON");
+        if (free == 0)
+            Set(room, Texts.Translate("BATTLE_NO_ROOM"));
+    }
+
+    /// <summary>A guess: each defender costs one attacker.</summary>
+    private void ShowRoomAfterCapture(BuildElement target, int troops)
+    {
+        var free = PlayerService.single.RoomAfterCapture(target.Offset);
+        var left = target.ShowHealth() ? troops - Hurdles.CostOf(target) - free : 0;
+        WriteRoom(left > 0 ? free : 0, left, "BATTLE_SOME_TURN_BACK");
+    }
+
+    private void WriteRoom(int free, int left, string surplusKey)
+    {
+        Set(room, free > 0 ? string.Format(Texts.Translate("BATTLE_ROOM_FOR"), free) : "");
         Set(surplus, left > 0 ? string.Format(Texts.Translate(surplusKey), left) : "");
     }
 

@@ -53,6 +53,37 @@ public partial class GameLogicModule
         MessageBuild(build, NewMessage(MessageEvent.Occupy));
     }
 
+    /// <summary>How many troops the building will hold once a player has taken it. Talents may add some.</summary>
+    public int RoomAfterCapture(GameBuild build)
+    {
+        if (build.AbilityProp.Attr is { GroupOccupy: true } or { NotOccupy: true })
+            return MaxTroops;
+        var (family, level) = FormAfterCapture(build, build.GetAccountId());
+        var room = _gameDefineModule.GetBuild(family, level)?.Levels[0].Attr.AllHealth ?? 0;
+        return Math.Max(room, build.MaxHealth);
+    }
+
+    /// <summary>
+    /// What players make of a building: a rebels' camp becomes a village again, and whatever had an owner drops one level.
+    /// </summary>
+    private static (string Family, int Level) FormAfterCapture(GameBuild build, int owner)
+    {
+        var (family, level) = (build.ParentKey, build.ParentLevel);
+        if (family == BuildFamily.Rebel)
+        {
+            family = build.FixParentKey is { Length: > 0 } ? build.FixParentKey : BuildFamily.Train;
+            level = 1;
+        }
+        else if (owner >= 1 && !build.AbilityProp.Attr.NotUpgradable)
+        {
+            if (family == BuildFamily.Base)
+                family = BuildFamily.Train;
+            if (level > 1)
+                level--;
+        }
+        return (family, build.AbilityProp.Attr.FixedLevel ? build.ParentLevel : level);
+    }
+
     /// <summary>Decides the captured building's new form. The first matching rule applies.</summary>
     private void ChangeForm(GameUnit unit, GameBuild build, int owner, UpdateResult report)
     {
@@ -85,17 +116,14 @@ public partial class GameLogicModule
             build.status = GameBuildStatus.Destroy;
             MessageBuild(build, NewMessage(MessageEvent.Destroy));
         }
-        else if (build.ParentKey == BuildFamily.Rebel)
+        else if (build.ParentKey == BuildFamily.Rebel || owner >= 1 && !attr.NotUpgradable)
         {
-            build.ActionType = 0;
-            build.characterId = 0;
-            var family = build.FixParentKey is { Length: > 0 } ? build.FixParentKey : BuildFamily.Train;
-            TurnTo(family, 1, build, report);
-        }
-        else if (owner >= 1 && !attr.NotUpgradable)
-        {
-            var family = build.ParentKey == BuildFamily.Base ? BuildFamily.Train : build.ParentKey;
-            var level = build.ParentLevel > 1 ? build.ParentLevel - 1 : build.ParentLevel;
+            if (build.ParentKey == BuildFamily.Rebel)
+            {
+                build.ActionType = 0;
+                build.characterId = 0;
+            }
+            var (family, level) = FormAfterCapture(build, owner);
             TurnTo(family, level, build, report);
         }
     }
