@@ -49,6 +49,7 @@ public sealed class BattleOverlayScene : ViewScene
             new HashSet<string> { "+12", $"{ViewTools.L("STAT_RANK")}: +7", $"{ViewTools.L("STAT_BONUS")}: +5" },
             ShownTexts(sides[1]).ToHashSet()
         );
+        ExpectLeaveOnScreen();
         Click("BATTLE_LEAVE");
         Assert.Equal("left", _heard[^1]);
     }
@@ -88,10 +89,15 @@ public sealed class BattleOverlayScene : ViewScene
         Look($"room-report-{sides}");
         var place = ViewTools.L("BATTLE_PLACE").Replace("{0}", "2");
         Assert.Equal([place], ShownTexts(AllShown("report-match-title-wrap").Single()));
-        var leave = Saying("BATTLE_LEAVE").SelfAndAncestors().OfType<Button>().First();
-        Assert.InRange(leave.WorldRect.Bottom, 0, Root.Height - 20);
+        ExpectLeaveOnScreen();
         Click("BATTLE_LEAVE");
         Assert.Equal(["left"], _heard);
+    }
+
+    private void ExpectLeaveOnScreen()
+    {
+        var leave = Saying("BATTLE_LEAVE").SelfAndAncestors().OfType<Button>().First();
+        Assert.InRange(leave.WorldRect.Bottom, 0, Root.Height - 20);
     }
 
     protected override void Build()
@@ -110,7 +116,8 @@ public sealed class BattleOverlayScene : ViewScene
             .With("totalAttacks", 900 / rank)
             .With("totalDefends", 70 * rank)
             .With("trophy", rank == 1 ? 12 : -5)
-            .With("bonusScore", rank == 1 ? 5 : 0);
+            .With("bonusScore", rank == 1 ? 5 : 0)
+            .With("bonusTags", Json.List(rank == 1 ? ["FIRST_CAPTURE"] : []));
         return Json.Object()
             .With("identity", identity)
             .With("isUser", true)
@@ -135,6 +142,9 @@ public sealed class BattleOverlayScene : ViewScene
             PlaySound = _heard.Add,
             CreateCard = BattleCards.CreateCard,
             CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: true),
+            ReportActions = [("BATTLE_REPLAY", () => { })],
+            EndReason = "General Ironwall lost the capital at 07:43",
+            ReportNote = "BATTLE_TROPHIES_KEPT",
         };
 
     private void ShowReady() => BattleOverlay.ShowReady(isMatch: true, () => _heard.Add("done"), Config());
