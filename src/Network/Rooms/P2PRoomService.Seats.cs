@@ -68,7 +68,7 @@ public sealed partial class P2PRoomService
             return false;
         EnterLeftMatch(room, clientId);
         OwnSeat = seat;
-        _master = link;
+        SetMaster(link);
         return true;
     }
 

@@ -353,9 +353,16 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         if (link != _master)
             HangUpOnMaster();
-        _master = link;
+        SetMaster(link);
         AwaitAdmission(room);
         SendRoomMessage(RoomType.Join, CreateRoomMessage(), RoomTarget.Master, JoinSubType.Normal);
+    }
+
+    private void SetMaster(ProtocolConn link)
+    {
+        _master = link;
+        if (link is UdpSocket host)
+            host.IsInRoom = true;
     }
 
     private void HangUpOnMaster()

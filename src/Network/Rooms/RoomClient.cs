@@ -4,7 +4,16 @@ namespace Kiv.Halvex.Network;
 public sealed class RoomClient
 {
     /// <summary>The link to this member; only a master on the local network has it.</summary>
-    public ProtocolConn? conn;
+    public ProtocolConn? conn
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value is UdpSocket link)
+                link.IsInRoom = true;
+        }
+    }
 
     /// <summary>The player's record, in the application's own form.</summary>
     public byte[]? data;

@@ -264,6 +264,35 @@ public sealed class LanRoomTests : NetworkTest
         }
     }
 
+    /// <summary>One computer can have many addresses, and each gets a link.</summary>
+    [Fact]
+    public void ManyAddressesThatOnlyHoldALinkKeepNobodyOut()
+    {
+        _anna.Rooms.CreateRoom([], 3, "1");
+        Join(_ben, _anna);
+        for (var number = 1; number <= UdpServer.MostPeers; number++)
+            Own(new Caller(new(IPAddress.Parse($"127.0.1.{number}"), 0), _anna.Address.RemoteEndPoint));
+        Until(() => _anna.Host.Peers.Count == UdpServer.MostPeers);
+
+        using var carl = new Caller(new(IPAddress.Parse("127.0.2.1"), 0), _anna.Address.RemoteEndPoint);
+        Until(() => _anna.Host.Peers.OfType<UdpSocket>().Any(link => link.RemoteEndPoint.Equals(carl.Address)));
+        _ben.Rooms.Ready();
+        Until(() => _anna.Heard.Contains("ben ready True"));
+    }
+
+    /// <summary>A datagram that was recorded on its way is as good as a new one, but for the port that it comes from.</summary>
+    [Fact]
+    public void ADatagramFromAnotherPortDoesNotDrawALinkThere()
+    {
+        using var eve = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+        using var caller = new Caller(new(IPAddress.Loopback, 0), _anna.Address.RemoteEndPoint);
+        Until(() => _anna.Host.Peers.Count == 1);
+        var link = (UdpSocket)_anna.Host.Peers.Single();
+        eve.Send(caller.LastWord, caller.Host);
+        Thread.Sleep(300);
+        Assert.Equal(caller.Address, link.RemoteEndPoint);
+    }
+
     /// <summary>While both sides load a battle, nobody speaks. Each answers a call in the other's name, as to a new device.</summary>
     [Theory]
     [InlineData("ben")]
@@ -424,6 +453,46 @@ public sealed class LanRoomTests : NetworkTest
         Until(() =>
             joiner.Heard.Contains("admitted") && host.Heard.Contains($"{joiner.Rooms.LocalClient.clientId} joins")
         );
+    }
+}
+
+/// <summary>A program with an address of its own that has opened a link to a device and says one word.</summary>
+internal sealed class Caller : IDisposable
+{
+    private const uint Conversation = 7;
+
+    private readonly UdpClient _socket;
+    private readonly Kcp _kcp;
+
+    public Caller(IPEndPoint own, IPEndPoint device)
+    {
+        _socket = new(own);
+        _socket.Send([.. UdpServer.ConnectMessage, (byte)Conversation, 0, 0, 0], device);
+        IPEndPoint? host = null;
+        _socket.Receive(ref host);
+        Host = host;
+        _kcp = new(Conversation, Send, () => (uint)Environment.TickCount64);
+        Say();
+    }
+
+    public IPEndPoint Address => (IPEndPoint)_socket.Client.LocalEndPoint!;
+
+    /// <summary>The other end of the link.</summary>
+    public IPEndPoint Host { get; }
+    public byte[] LastWord { get; private set; } = [];
+
+    public void Say()
+    {
+        _kcp.Send(new Frame((int)P2PType.Pong, new byte[sizeof(long)]).ToBytes());
+        _kcp.Flush();
+    }
+
+    public void Dispose() => _socket.Dispose();
+
+    private void Send(ReadOnlySpan<byte> datagram)
+    {
+        LastWord = datagram.ToArray();
+        _socket.Send(datagram, Host);
     }
 }
 

@@ -33,6 +33,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     public bool Connected => _isConnected && !_isClosed;
     internal bool IsClosed => _isClosed;
 
+    /// <summary>It belongs to a room, and is not closed to make way for another.</summary>
+    internal bool IsInRoom { get; set; }
+
     /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
     internal long? Patience { get; set; }
 
@@ -202,12 +205,12 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
                 Interlocked.CompareExchange(ref _awaitsAnswer, answered, null);
             return;
         }
-        if (_state?.Append(datagram) != true)
+        // Whoever has recorded a datagram can send it again from another port. It must not draw our answers there.
+        if (!sender.Equals(RemoteEndPoint) || _state?.Append(datagram) != true)
         {
             LogTools.Info("[UDP] a datagram from {0} is no part of the conversation", [sender]);
             return;
         }
-        RemoteEndPoint = sender;
         LastActivityTime = Environment.TickCount64;
     }
 }

@@ -191,6 +191,9 @@ public sealed partial class UdpServer : ProtocolServer
             );
             if (former is { IsClosed: false, Silence: < LivelyFor } && !replacesLively)
                 return false;
+            // Anybody can have many addresses, and needs a link only for the moment in which he asks to join.
+            if (former is null && _peerList.Length >= MostPeers)
+                former = Array.Find(_peerList, known => !known.IsInRoom);
             if (_isClosed || (former is null && _peerList.Length >= MostPeers))
             {
                 LogTools.Warn("[UDP] no room for a link to {0}", [peer.RemoteEndPoint]);
