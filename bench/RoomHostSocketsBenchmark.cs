@@ -46,6 +46,7 @@ public class RoomHostSocketsBenchmark
         var never = TimeSpan.FromHours(1);
         var sockets = new SocketOptions
         {
+            ConnectionsOfAnAddress = int.MaxValue,
             SilentLink = never,
             RoomSetUp = never,
             BotsAfter = TimeSpan.Zero,

@@ -31,13 +31,15 @@ public sealed class DevelopmentServer : IDisposable
         Orders = new(Database, Accounts, options);
         ChatLog = new(Database);
         Friendships = new(Database, Presence, ChatLog);
+        Connections = new(options.Sockets.ConnectionsOfAnAddress);
         Centre = new(this);
         GameServer = new(this);
-        _app = BuildApp(options);
+        _app = BuildApp(options, Connections);
     }
 
     public ServerOptions Options { get; }
     public Database Database { get; }
+    public OpenConnections Connections { get; }
     public Turns Turns { get; } = new();
     public FirstAnswers FirstAnswers { get; }
     public Tokens Tokens { get; }
@@ -112,14 +114,20 @@ public sealed class DevelopmentServer : IDisposable
         app.MapGet("/dravin.socket", GameServer.ServeWebSocket);
     }
 
-    private static WebApplication BuildApp(ServerOptions options)
+    private static WebApplication BuildApp(ServerOptions options, OpenConnections connections)
     {
         // The empty builder reads no configuration files or environment variables, and logs nothing.
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore();
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
-            kestrel.Listen(options.Listen);
+            kestrel.Listen(
+                options.Listen,
+                endPoint =>
+                    endPoint.Use(next =>
+                        connection => connections.Serve(connection.RemoteEndPoint, () => next(connection))
+                    )
+            );
             kestrel.Limits.MaxRequestBodySize = LargestRequest;
         });
         builder.Services.AddRoutingCore();

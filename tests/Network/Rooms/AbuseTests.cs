@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Net;
+using System.Net.Sockets;
 using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
@@ -256,6 +257,76 @@ public sealed class AbuseTests : ServerTest
         var tokens = Enumerable.Range(0, 300).Select(_ => Server.Tokens.Issue(TokenKind.Centre, player)).ToList();
         Assert.Equal(player, Server.Tokens.SubjectOf(TokenKind.Centre, tokens[^1]));
         Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM tokens"), 1, 100);
+    }
+
+    /// <summary>At its limit of open files the whole program would end.</summary>
+    [Fact]
+    public void OneAddressOpensOnlySoManyConnections()
+    {
+        Sockets = Sockets with { ConnectionsOfAnAddress = 5, TcpPort = 0 };
+        List<TcpClient> links = [.. Enumerable.Range(0, 10).Select(number => Call(number % 2 == 0 ? Port : TcpPort()))];
+        Until(() => links.Count(IsClosed) == 5);
+        links[0].Close();
+        links[1].Close();
+        Until(() => !IsClosed(Call(Port)));
+
+        int TcpPort() => Server.Centre.TcpPort!.Value;
+
+        TcpClient Call(int port) => Own(new TcpClient("127.0.0.1", port));
+
+        static bool IsClosed(TcpClient link) => link.Client.Poll(100_000, SelectMode.SelectRead);
+    }
+
+    /// <summary>A room host reads the messages of all its matches on one thread.</summary>
+    [Fact]
+    public void AFloodForTheMasterOfAMatchIsHeldUpAtTheServer()
+    {
+        Sockets = Sockets with { GameMessagesPerSecond = 10 };
+        var master = Host(places: 2);
+        using var stranger = Enter(master);
+        stranger.Send(new RoomNote(RoomAct.FromMember, Data: Value(new string('x', 10_000))));
+        for (var message = 0; message < 1000; message++)
+            stranger.Send(new RoomNote(RoomAct.FromMember, Data: Value($"number {message}")));
+        stranger.Send(new RoomNote(RoomAct.Chat, Data: Value("done")));
+        Until(() => master.Heard.Any(line => line.Contains("says done")));
+        Assert.InRange(master.Heard.Count(line => line.Contains("number")), 1, 500);
+        Assert.DoesNotContain(master.Heard, line => line.Contains("xxx"));
+    }
+
+    [Fact]
+    public void TheListOfRoomsIsMadeOnceForAllWhoAsk()
+    {
+        Sockets = Sockets with { RoomListAge = TimeSpan.FromHours(1) };
+        var peer = Connect();
+        Assert.Empty(ListRooms(peer));
+        Host(places: 2);
+        Assert.Empty(ListRooms(peer));
+    }
+
+    [Fact]
+    public void WhoeverComesAgainHasNoNewFriendRequests()
+    {
+        var (victim, player) = (NewPlayer(), NewPlayer());
+        var token = Server.Tokens.Issue(TokenKind.Login, player);
+        var accepted = 0;
+        for (var visit = 0; visit < 5; visit++)
+        {
+            using var stranger = Stranger.AtGameServer(Port);
+            stranger.Ask([AuthEvent.Auth, token]);
+            for (var request = 0; request < 10; request++)
+                stranger.Ask([AuthEvent.InviteFriend, victim], [AuthEvent.ConfirmFriend, victim, false]);
+            Until(() => Answers(stranger).Count() == 21);
+            accepted += Answers(stranger).Count(packet => packet.Kind<DataType>(0) == DataType.Ack) - 11;
+        }
+        Assert.InRange(accepted, 1, 20);
+
+        static IEnumerable<Fields> Answers(Stranger stranger) =>
+            stranger
+                .Heard.Where(frame => frame.Code == GameSession.PacketsCode)
+                .SelectMany(frame =>
+                    Enumerable.Range(0, Pack.Read(frame.Body).Count).Select(index => Pack.Read(frame.Body).List(index))
+                )
+                .Where(packet => packet.Number(1) == 1);
     }
 
     [Fact]

@@ -27,6 +27,9 @@ public abstract class ServerTest : NetworkTest
             BotsAfter = Never,
             RoomSetUp = Never,
             BytesPerSecond = int.MaxValue,
+            GameMessagesPerSecond = int.MaxValue,
+            ConnectionsOfAnAddress = int.MaxValue,
+            RoomListAge = TimeSpan.FromTicks(-1),
         };
 
     /// <summary>The server's clock. Set it before the first use of the server.</summary>

@@ -17,6 +17,7 @@ public sealed class Centre : SocketService<CentreSession>
     private readonly Matchmaker _matchmaker;
     private readonly SyncAreas _areas = new();
     private readonly Chat _chat;
+    private readonly Dictionary<string, PlayerAllowances> _allowances = [];
     private TcpListener? _tcp;
 
     public Centre(DevelopmentServer server)
@@ -196,6 +197,8 @@ public sealed class Centre : SocketService<CentreSession>
 
         session.PlayerId = playerId;
         session.Host = host;
+        if (playerId is not null && !_allowances.TryAdd(playerId, session.Allowances))
+            session.Allowances = _allowances[playerId];
         session.Send(Service.Control.Frame(VorlanType.Auth, [service]));
         while (session.Early.TryDequeue(out var early))
             Guarded(() => ReceiveService(session, early));
@@ -275,6 +278,6 @@ public sealed class Centre : SocketService<CentreSession>
     {
         socket.NoDelay = true;
         await using var stream = new NetworkStream(socket, ownsSocket: true);
-        await Serve(new TcpLink(stream));
+        await _server.Connections.Serve(socket.RemoteEndPoint, () => Serve(new TcpLink(stream)));
     }
 }

@@ -35,7 +35,8 @@ public sealed class Chat(DevelopmentServer server)
         switch ((ChatEvent)what)
         {
             case ChatEvent.Subscribe
-                when sender.Topics.Count < MostTopics && sender.Subscriptions.Take(server.Options.Time.GetUtcNow()):
+                when sender.Topics.Count < MostTopics
+                    && sender.Allowances.Subscriptions.Take(server.Options.Time.GetUtcNow()):
                 Subscribe(sender, Encoding.UTF8.GetString(body));
                 break;
             case ChatEvent.UnSubscribe:

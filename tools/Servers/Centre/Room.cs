@@ -38,9 +38,9 @@ public sealed class Room(string id, TimeProvider time)
 
     public Seat? Find(string playerId) => _seats.Find(seat => seat.Id == playerId);
 
-    public Seat Admit(CentreSession player, byte[] data)
+    public Seat Admit(CentreSession player, byte[] data, Allowance gameMessages)
     {
-        var seat = player.Seat = new(this, player, data);
+        var seat = player.Seat = new(this, player, data) { GameMessages = gameMessages };
         _seats.Add(seat);
         if (player.Carrier is null)
             seat.OnCarrierLost(Now, Now);

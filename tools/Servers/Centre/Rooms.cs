@@ -12,14 +12,18 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     /// <summary>A player's data in a room or a match. A real one has a few hundred bytes.</summary>
     public const int LargestMember = 16 << 10;
 
-    /// <summary>A client takes 16 MiB in one message.</summary>
-    private const int LargestList = 8 << 20;
+    /// <summary>A usual room has 1 or 2 KB, and everybody at the list asks for it once a second.</summary>
+    private const int LargestList = 1 << 20;
     private const int LargestChatLine = 1 << 10;
     private const int LargestRoom = 64 << 10;
+
+    /// <summary>A command has some dozens of bytes. A room host reads those of all its matches on one thread.</summary>
+    private const int LargestGameMessage = 8 << 10;
     private const int LongestVersion = 100;
     private const int MostPlaces = 16;
 
     private readonly Dictionary<string, Room> _rooms = [];
+    private (DateTimeOffset Time, byte[] Frame) _list;
 
     public void Receive(CentreSession player, RoomEvent what, byte[] body)
     {
@@ -32,14 +36,10 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         var note = RoomNote.Read(what, body);
         switch (note.Act)
         {
-            case RoomAct.Find when !player.RoomLists.Take(options.Time.GetUtcNow()):
+            case RoomAct.Find when !player.Allowances.RoomLists.Take(options.Time.GetUtcNow()):
                 throw new InvalidDataException("a player asks for the rooms too often");
             case RoomAct.Find:
-                List<object?[]> listings =
-                [
-                    .. FitIntoList([.. _rooms.Values.Where(room => !room.IsRanked)]).Select(room => room.Listing),
-                ];
-                player.Send(new RoomNote(RoomAct.RoomList, Data: Pack.Write([listings])).ToFrame());
+                player.Send(List());
                 break;
             case RoomAct.Create:
                 Create(player, Pack.Read(note.Data ?? []));
@@ -123,16 +123,18 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
                 seat.IsReady = note.State;
                 room.Master?.Tell(signed);
                 break;
+            case RoomAct.FromMember when note.Size > LargestGameMessage || !seat.GameMessages.Take(room.Now):
+                throw new InvalidDataException("a player says too much to the master");
             case RoomAct.FromMember:
                 room.Master?.Tell(signed);
                 TellHost(room, signed);
                 break;
-            case RoomAct.Chat when note.Size > LargestChatLine || !seat.Session.RoomChat.Take(room.Now):
+            case RoomAct.Chat when note.Size > LargestChatLine || !seat.Session.Allowances.RoomChat.Take(room.Now):
                 throw new InvalidDataException("a player writes too much");
             case RoomAct.Chat:
                 Room.Tell(room.Seats, signed);
                 break;
-            case RoomAct.AskForFrames when !seat.Session.MissedFrames.Take(room.Now, room.Frames.Bytes):
+            case RoomAct.AskForFrames when !seat.Session.Allowances.MissedFrames.Take(room.Now, room.Frames.Bytes):
                 throw new InvalidDataException("a player asks for the match too often");
             case RoomAct.AskForFrames:
                 CatchUp(seat, Pack.Read(note.Data ?? []));
@@ -185,6 +187,20 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             default:
                 throw new InvalidDataException($"{note.Act} is refused");
         }
+    }
+
+    /// <summary>The same for all who ask in a short while.</summary>
+    private byte[] List()
+    {
+        var now = options.Time.GetUtcNow();
+        if (now - _list.Time <= options.Sockets.RoomListAge)
+            return _list.Frame;
+        List<object?[]> listings =
+        [
+            .. FitIntoList([.. _rooms.Values.Where(room => !room.IsRanked)]).Select(room => room.Listing),
+        ];
+        _list = (now, new RoomNote(RoomAct.RoomList, Data: Pack.Write([listings])).ToFrame().ToBytes());
+        return _list.Frame;
     }
 
     /// <summary>All rooms, or without the largest when there are too many for a client. The order stays.</summary>
@@ -290,7 +306,8 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     {
         if ((player.Seat ?? FindSeatLeftBy(player)) is { } former)
             Leave(former);
-        return room.Admit(player, data);
+        var perSecond = options.Sockets.GameMessagesPerSecond;
+        return room.Admit(player, data, gameMessages: new(atOnce: 5.0 * perSecond, perSecond));
     }
 
     private void Leave(Seat seat)

@@ -28,6 +28,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public byte[] Data { get; set; } = data;
     public bool IsReady { get; set; }
 
+    /// <summary>What the player may say to the master of the match.</summary>
+    public required Allowance GameMessages { get; init; }
+
     /// <summary>Null while the player is here.</summary>
     public DateTimeOffset? AwaySince { get; private set; }
 

@@ -28,8 +28,6 @@ public sealed class GameSession : Session
     /// <summary>A password keeps all others waiting for 70 ms. The game itself logs in with a token.</summary>
     public Allowance Logins { get; } = new(atOnce: 3, perSecond: 0.1);
 
-    public Allowance FriendRequests { get; } = new(atOnce: 10, perSecond: 0.2);
-
     /// <summary>What the player has stored here, until the logout.</summary>
     public Dictionary<string, string> Preferences { get; } = [];
 

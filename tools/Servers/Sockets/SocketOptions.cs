@@ -16,6 +16,15 @@ public sealed record SocketOptions
     /// </summary>
     public int BytesPerSecond { get; init; } = 1 << 20;
 
+    /// <summary>What a player of a match may send to its master. A game sends a few, and after an outage what it has kept.</summary>
+    public int GameMessagesPerSecond { get; init; } = 40;
+
+    /// <summary>The list of rooms is made anew after so long.</summary>
+    public TimeSpan RoomListAge { get; init; } = TimeSpan.FromSeconds(0.5);
+
+    /// <summary>A game opens up to ten connections, and many players may be behind one address.</summary>
+    public int ConnectionsOfAnAddress { get; init; } = 250;
+
     /// <summary>A session without a link lives on for so long.</summary>
     public TimeSpan SessionWithoutLink { get; init; } = TimeSpan.FromSeconds(10);
 
