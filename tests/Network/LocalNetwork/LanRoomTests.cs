@@ -268,6 +268,8 @@ public sealed class LanRoomTests : NetworkTest
     [Fact]
     public void ManyAddressesThatOnlyHoldALinkKeepNobodyOut()
     {
+        // On a slow machine the first of them must not end before the last one has come.
+        _anna.Host.UdpListener!.SocketTimeout = TimeSpan.FromHours(1);
         _anna.Rooms.CreateRoom([], 3, "1");
         Join(_ben, _anna);
         for (var number = 1; number <= UdpServer.MostPeers; number++)
