@@ -110,7 +110,8 @@ public sealed partial class P2PRoomService
             return true;
         if (!IsMaster())
             return sender == _master;
-        if (message.data.Length > LongestMemberData)
+        var isNews = kind is RoomType.Join or RoomType.Control or RoomType.Change;
+        if (message.data.Length > LongestMemberData || (isNews && sender is UdpSocket link && !link.TakesNews()))
             return false;
         if (MemberOn(sender) is { } member)
             return member.clientId == message.clientId && IsForMembers(kind, message.subType);

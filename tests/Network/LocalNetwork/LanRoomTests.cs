@@ -264,6 +264,21 @@ public sealed class LanRoomTests : NetworkTest
         }
     }
 
+    [Fact]
+    public void AMemberCannotKeepItsHostsGameBusyWithNews()
+    {
+        _anna.Rooms.CreateRoom([], 3, "1");
+        Join(_ben, _anna);
+        for (var news = 0; news < 500; news++)
+        {
+            _ben.Rooms.Ready();
+            _ben.Rooms.Cancel();
+        }
+        _ben.Rooms.Leave();
+        Until(() => _anna.Heard.Contains("ben leaves"));
+        Assert.InRange(_anna.Heard.Count(line => line.Contains("ready")), 1, 100);
+    }
+
     /// <summary>One computer can have many addresses, and each gets a link.</summary>
     [Fact]
     public void ManyAddressesThatOnlyHoldALinkKeepNobodyOut()

@@ -293,6 +293,19 @@ public sealed class AbuseTests : ServerTest
         Assert.DoesNotContain(master.Heard, line => line.Contains("xxx"));
     }
 
+    /// <summary>Each makes the master's game seat everybody anew.</summary>
+    [Fact]
+    public void AGuestCannotKeepTheMastersGameBusyWithNews()
+    {
+        var master = Host(places: 2);
+        using var stranger = Enter(master);
+        for (var news = 0; news < 1000; news++)
+            stranger.Send(new RoomNote(RoomAct.Ready, State: news % 2 == 0));
+        stranger.Send(new RoomNote(RoomAct.Chat, Data: Value("done")));
+        Until(() => master.Heard.Any(line => line.Contains("says done")));
+        Assert.InRange(master.Heard.Count(line => line.Contains("ready")), 1, 100);
+    }
+
     [Fact]
     public void TheListOfRoomsIsMadeOnceForAllWhoAsk()
     {

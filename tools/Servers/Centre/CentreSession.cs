@@ -36,6 +36,9 @@ public sealed class PlayerAllowances
     /// <summary>Bytes of a match to catch up with. A long one has 3 MB.</summary>
     public Allowance MissedFrames { get; } = new(atOnce: 16 << 20, perSecond: 1 << 20);
 
+    /// <summary>Each makes the master's game seat everybody anew.</summary>
+    public Allowance RoomNews { get; } = new(atOnce: 20, perSecond: 2);
+
     /// <summary>Lines of chat in a room. Those that were written during an outage come together.</summary>
     public Allowance RoomChat { get; } = new(atOnce: 40, perSecond: 1);
 }

@@ -36,6 +36,10 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         var note = RoomNote.Read(what, body);
         switch (note.Act)
         {
+            case RoomAct.Join
+            or RoomAct.Ready
+            or RoomAct.ChangeMember when !player.Allowances.RoomNews.Take(options.Time.GetUtcNow()):
+                throw new InvalidDataException($"a player sends {note.Act} too often");
             case RoomAct.Find when !player.Allowances.RoomLists.Take(options.Time.GetUtcNow()):
                 throw new InvalidDataException("a player asks for the rooms too often");
             case RoomAct.Find:

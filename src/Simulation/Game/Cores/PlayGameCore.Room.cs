@@ -15,6 +15,7 @@ public partial class PlayGameCore
     private const float TakeOverTimeout = 1;
     private const float MaxTakeOverStep = 0.2f;
     private const int MaxHeldActions = 1024;
+    private const int FramesBetweenHistories = 50;
 
     /// <summary>
     /// The side of each human player, by user id. A copy, because only the frame thread may read the map's player list.
@@ -104,11 +105,13 @@ public partial class PlayGameCore
             LogTools.Process("[PlayGameCore] HandleRestart: requesting frame sync from server");
             SyncModule.RequestAllFrames();
         }
-        // A client that asks again before the next frame would only cost the master its time.
+        // The whole match may have megabytes, and the others wait for their frames meanwhile.
         else if (
             _online
-            && _historySentAt.GetValueOrDefault(clientId, -1) is var sentAt
-            && sentAt != Frames.CurrentFrame
+            && (
+                !_historySentAt.TryGetValue(clientId, out var sentAt)
+                || Frames.CurrentFrame - sentAt >= FramesBetweenHistories
+            )
         )
         {
             _historySentAt[clientId] = Frames.CurrentFrame;
