@@ -15,9 +15,6 @@ public partial class GameLogicModule
     private const int Machine = 1;
     private const int Hero = 2;
 
-    /// <summary>Buildings may fill up again before surplus troops arrive.</summary>
-    private const int MaxRefusals = 5;
-
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
 
     /// <summary>The maximum troops that one partner may keep in a building.</summary>
@@ -112,8 +109,8 @@ public partial class GameLogicModule
 
     /// <summary>
     /// Troops that a building has no room for. They turn back once, and fill the own buildings that they pass. Where they
-    /// are refused again, they go to the nearest own building with room. If there is none they stay, above the capacity, so
-    /// that nobody walks to and fro for ever.
+    /// are refused again, they go to the nearest own building with room. If there is none, or it is full by then, they stay,
+    /// above the capacity, so that nobody walks to and fro.
     /// </summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
@@ -128,7 +125,7 @@ public partial class GameLogicModule
         var isOnItsWay = unit.refusals++ switch
         {
             0 => March(unit, build, ReversedPlan(unit), "超出兵力上限 原路返回"),
-            <= MaxRefusals => March(unit, build, FindRoom(unit, build), "超出兵力上限 自动派遣"),
+            1 => March(unit, build, FindRoom(unit, build), "超出兵力上限 自动派遣"),
             _ => false,
         };
         unit.isLookingForRoom = isOnItsWay;
