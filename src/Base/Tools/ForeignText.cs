@@ -1,5 +1,6 @@
 namespace Hexmarch;
 
+using System.Globalization;
 using System.Text;
 
 /// <summary>Names and titles of other players, which may be anything that a changed client sends.</summary>
@@ -8,7 +9,10 @@ public static class ForeignText
     public const int LongestName = 24;
     public const int LongestTitle = 60;
 
-    /// <summary>One line of at most so many letters.</summary>
+    /// <summary>One line of at most so many letters, all of them visible: "Ada" and "Ada" with a zero-width space look alike.</summary>
     public static string Clean(string text, int letters) =>
-        string.Concat(text.EnumerateRunes().Where(letter => !Rune.IsControl(letter)).Take(letters)).Trim();
+        string.Concat(text.EnumerateRunes().Where(IsVisible).Take(letters)).Trim();
+
+    private static bool IsVisible(Rune letter) =>
+        !Rune.IsControl(letter) && Rune.GetUnicodeCategory(letter) != UnicodeCategory.Format;
 }

@@ -13,7 +13,7 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
     /// <summary>
     /// A page of the workshop decodes a dozen at once, and a few bytes from a stranger can unpack to any size.
     /// </summary>
-    private const int MostPixelsOfAFile = 2048 * 2048;
+    private const int MostPixelsOfAFile = 1024 * 1024;
 
     private (int Version, SKImage Image)? _painted;
 

@@ -113,10 +113,10 @@ public sealed class RoomRecordTests : ProfileTest
     }
 
     [Fact]
-    public void NamesFromOtherPlayersAreOneShortLine()
+    public void NamesFromOtherPlayersAreOneShortLineWithoutInvisibleLetters()
     {
         Join("ann");
-        var name = "An\nn" + new string('!', 500);
+        var name = "An\nn\u200B\u202E" + new string('!', 500);
         _room["roomName"] = _room["mapInfo"]["name"] = name;
         _room["playerData"][0]["user"]["name"] = name;
 
@@ -134,6 +134,26 @@ public sealed class RoomRecordTests : ProfileTest
         Assert.Throws<ConversionException>(() =>
             Global.DeserializeRoomData(MessagePackSerializer.ConvertFromJson("""["r", "", "", "many"]"""))
         );
+    }
+
+    /// <summary>Thousands of seats took seconds for everybody who saw the room in the list, and a missing one broke its page.</summary>
+    [Theory]
+    [InlineData("playerData")]
+    [InlineData("aiData")]
+    [InlineData("mapInfo data playerList")]
+    public void ARoomWithTooManySeatsOrAMissingOneIsRefused(string path)
+    {
+        Join("ann");
+        var seats = path.Split(' ').Aggregate(_room, (place, key) => place[key]);
+
+        seats.Add(Json.Null);
+        Assert.Throws<InvalidDataException>(() => ReceivedByPeer());
+
+        seats.RemoveAt(seats.Count - 1);
+        ReceivedByPeer();
+        while (seats.Count <= 16)
+            seats.Add(Json.Object().With("identity", seats.Count));
+        Assert.Throws<InvalidDataException>(() => ReceivedByPeer());
     }
 
     private static IEnumerable<string> Seated(Json room) =>

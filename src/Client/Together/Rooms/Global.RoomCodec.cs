@@ -12,6 +12,9 @@ public static partial class Global
 {
     private const string PasswordKey = "roomPassword";
 
+    /// <summary>Twice the sides of the largest map. A stranger's record can list thousands, which would take seconds to seat.</summary>
+    private const int MostSeats = 16;
+
     public static readonly Field[] SerializePlayerFields =
     [
         WireField("id", FieldType.String),
@@ -79,6 +82,9 @@ public static partial class Global
     public static Json DeserializeRoomData(byte[] data)
     {
         var room = ParseRoom(data);
+        CheckSeats(room["playerData"]);
+        CheckSeats(room["aiData"]);
+        CheckSeats(MapSlots(room));
         CleanText(room, "roomName", ForeignText.LongestTitle);
         CleanText(room["mapInfo"], "name", ForeignText.LongestTitle);
         foreach (var player in room["playerData"].Concat(room["aiData"]))
@@ -96,6 +102,12 @@ public static partial class Global
         var player = Define.Parse(SerializePlayerFields, Wire.Require<object?[]>(data));
         CleanText(player["user"], "name", ForeignText.LongestName);
         return player;
+    }
+
+    private static void CheckSeats(Json seats)
+    {
+        if (seats.Count > MostSeats || seats.Any(seat => !seat.IsObject))
+            throw new InvalidDataException($"the seats of the room are no list of at most {MostSeats} players");
     }
 
     private static void CleanText(Json owner, string key, int letters)

@@ -100,11 +100,10 @@ public sealed partial class PlayerRoomComponent
         lines.Add(line.Copy().With("text", text).With("colour", $"Player{line["identity"].Int}"));
     }
 
-    /// <summary>Removes control characters and limits the length. Null when the result is empty.</summary>
+    /// <summary>Null when nothing visible is left.</summary>
     private static string? SanitizeChat(string? message)
     {
-        var printable = (message ?? "").Trim().Where(letter => !char.IsControl(letter));
-        var text = string.Concat(printable.Take(ChatMaxLength));
+        var text = ForeignText.Clean(message ?? "", ChatMaxLength);
         return text == "" ? null : text;
     }
 

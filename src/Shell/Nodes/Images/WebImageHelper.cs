@@ -59,12 +59,13 @@ public class WebImageHelper : LoadedImageHelper
         return unchecked(halves[0] + halves[1] * 1566083941);
     }
 
-    private static void SaveTextureToCache(string file, Picture picture)
+    /// <summary>As it came: packing it again would cost more than unpacking it.</summary>
+    private static void SaveToCache(string file, byte[] bytes)
     {
         try
         {
             // A picture is fetched only when its cache file is missing or damaged, so this replaces nothing of value.
-            SafeFile.Write(file, picture.ToPng());
+            SafeFile.Write(file, bytes);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -85,7 +86,7 @@ public class WebImageHelper : LoadedImageHelper
         if (picture is null)
             LogTools.Warn(oss ? "Load oss miss: {0}" : "Load path miss: {0}", [value]);
         else
-            SaveTextureToCache(file, picture);
+            SaveToCache(file, bytes!);
         if (!IsGone && file == GetCachedFilePath(path))
             Finish(value, picture);
     }
