@@ -85,13 +85,13 @@ public sealed class LocalRoomTests : IDisposable
         ada.Click("GAME_START");
         WaitForBattle(ada, ben, cleo);
 
-        // The battle runs on Ada's computer. Whoever leaves it first loses it, and the room stays.
+        // The battle runs on Ada's computer. She loses by leaving it, the other two are still enemies, and the room stays.
         ada.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
         foreach (var player in _players)
         {
             var report = player.Report();
             Assert.Equal(
-                (2, 1, 1),
+                (2, 0, 0),
                 (report["Ada"]["result"].Int, report["Ben"]["result"].Int, report["Cleo"]["result"].Int)
             );
         }

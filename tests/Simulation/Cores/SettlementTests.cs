@@ -90,4 +90,34 @@ public class SettlementTests
         Assert.Equal([2, 2, 1, 1], anna.Settlement!["playerList"].Select(seat => seat["detail"]["rank"].Int));
         Assert.StartsWith("end Fail", anna.Heard[^1]);
     }
+
+    [Theory]
+    // Given: the teams of the host Anna and of three others; who is beaten. Expected: 0 undecided, 1 won, 2 lost.
+    [InlineData("0 0 0 0", "ben carl", "2 2 2 1")]
+    [InlineData("0 0 0 0", "carl", "2 0 2 0")]
+    // Ben does not win together with the enemies of his team, and does not lose to them either.
+    [InlineData("1 1 2 2", "", "2 0 0 0")]
+    [InlineData("1 1 2 2", "ben", "2 2 1 1")]
+    [InlineData("1 2 2 2", "dora", "2 1 1 1")]
+    public void ABattleThatItsHostLeavesIsWonOnlyWhenNoEnemiesAreLeft(string teams, string beaten, string expected)
+    {
+        string[] names = ["anna", "ben", "carl", "dora"];
+        var map = Device.Map<RoomMap>(names, category: "battle");
+        map.PlayerList[0]["isMaster"] = true;
+        foreach (var (seat, team) in map.PlayerList.Zip(teams.Split(' ')))
+            seat["data"]["group"] = int.Parse(team);
+        var device = new Device("anna", map, core => core.SetRoomMode(master: true, online: false, room: true, 0)).Run(
+            5
+        );
+        foreach (var name in beaten.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            device.Frames.AddAction(new PlayerAction(names.IndexOf(name) + 1, GameAction.GiveUp, null).ToObject());
+        device.Run(5);
+
+        device.Core.EndWithoutMaster();
+        device.Run(1);
+
+        var seats = device.Settlement!["playerList"];
+        Assert.Equal(expected, string.Join(' ', seats.Select(seat => seat["detail"]["result"].Int)));
+        Assert.Equal("anna", device.Settlement["leaver"].Text);
+    }
 }

@@ -37,8 +37,9 @@ public partial class PlayGameCore
     }
 
     /// <summary>
-    /// Ends a battle of the local network, which cannot go on without the device that makes its frames. Its player has lost,
-    /// and whoever still holds out has won. That device calls this when its player leaves, the others when it is gone.
+    /// Ends a battle of the local network, which cannot go on without the device that makes its frames. Its player has lost.
+    /// The others have won if no enemies are left among them; else nobody has. That device calls this when its player
+    /// leaves, the others when it is gone.
     /// </summary>
     public void EndWithoutMaster() =>
         OnFrames(() =>
@@ -52,15 +53,23 @@ public partial class PlayGameCore
 
     private static bool IsOfMaster((Json Seat, GamePlayer Player) side) => side.Seat["isMaster"].Flag;
 
+    private bool HoldsOut((Json Seat, GamePlayer Player) side) => side.Player.live && !IsOfMaster(side);
+
+    private GamePlayer.Status StatusWithoutMaster((Json Seat, GamePlayer Player) side)
+    {
+        if (!HoldsOut(side))
+            return GamePlayer.Status.Fail;
+        var hasEnemy = Seats().Any(other => HoldsOut(other) && side.Player.IsEnemy(other.Player.account));
+        return hasEnemy ? GamePlayer.Status.Playing : GamePlayer.Status.Success;
+    }
+
     /// <summary>Teams win and lose together.</summary>
     private void MapSettlementBattle(bool isBrokenOff = false)
     {
         var teams = new Dictionary<int, GamePlayer.Status>();
         foreach (var (seat, player) in Seats())
         {
-            player.status = Logic.CheckPlayer(player);
-            if (isBrokenOff)
-                player.status = player.live ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
+            player.status = isBrokenOff ? StatusWithoutMaster((seat, player)) : Logic.CheckPlayer(player);
             var team = seat["data"]["group"].Int;
             if (team == 0)
                 continue;
