@@ -75,6 +75,20 @@ public sealed class LoginJourneyTests
         Assert.Equal((Project.LocalPlayerId, 9999), (Auth.UserId, Profile.GetUserAttr(Gold)));
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ANewPlayerAmongTooManyReadsWhenToTryAgain(string language)
+    {
+        using var servers = new TestServers();
+        for (var guest = 0; guest < 50; guest++)
+            servers.Server.Accounts.SignInGuest($"guest {guest}", "127.0.0.1");
+        using var game = Start(language, servers.Address);
+        game.PressPlay();
+        game.Expect("LOGIN_TOO_MANY");
+        game.Screenshot("too-many-new-players");
+    }
+
     [Fact]
     public void WithTheServerDownThePlayerReadsWhyAndPlaysOffline()
     {

@@ -383,6 +383,8 @@ public sealed class RoomPageTests : IDisposable
         _game.OpenRoom(MapForTwo);
         Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ada"));
         _game.Expect("Ada (2)");
+        Page.Send(SystemMessage.RoomChat, Json.Object().With("senderId", "Ada").With("message", "hello"));
+        Assert.Equal("Ada (2)", Page.state["room"]["chat"][0]["name"].Text);
         _game.Screenshot("players-of-one-name");
     }
 

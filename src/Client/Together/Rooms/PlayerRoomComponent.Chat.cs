@@ -4,6 +4,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
+using Member = PlayerRoomPlayerInfo;
 
 // Phrases between the players of a room or a ranked match.
 public sealed partial class PlayerRoomComponent
@@ -78,7 +79,8 @@ public sealed partial class PlayerRoomComponent
     public void AddChat(string userId, string message)
     {
         var seat = SeatOf(userId);
-        var name = seat["user"]["name"];
+        // A ranked match has no other name than the player's own.
+        var name = seat[Member.ShownName].Exists ? seat[Member.ShownName] : seat["user"]["name"];
         var line = Json.Object()
             .With("name", name.Exists ? name.Text : userId)
             .With("message", message)
