@@ -7,6 +7,7 @@ using global::Game.Basics;
 using global::Game.Elements;
 using global::Game.Managers;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 using Kiv;
 using project.game.component;
 using static global::Game.GameAction;
@@ -711,6 +712,24 @@ public sealed class HudCommandTests : HudTest
         Assert.False(Game.View.IsTable);
 
         void Command(string control, BuildElement on) => Game.Drag(Game.PlaceOf(control), Game.PlaceOf(on));
+    }
+
+    [Fact]
+    public void TheNewsHaveTheColoursThatThePlayerHasChosen()
+    {
+        Open(Borders);
+        Click("HUD_VIEW", "HUD_COLOURS_RELATION", "HUD_VIEW");
+        var house = FreeHouse;
+        Game.SetTroops(house, 0);
+        Game.Drag([Capital, house]);
+        Game.PlayUntil(() => house.State.IsSelf, "the capture");
+        Game.Run(0.5f);
+        Game.Screenshot("hud-news");
+        var swatches = Scenes.FindAll<StyledBox>().FindAll(box => box.HasClass("hud-news-swatch"));
+        Assert.Equal(
+            [SideLook.Colour(Relation.Self), SideLook.Colour(Relation.None)],
+            swatches.Select(box => box.SceneObject.Get<Image>()!.Colour)
+        );
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 namespace project.game.component;
 
+using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 using project.game.define;
@@ -14,6 +15,11 @@ public sealed class HudNews : HudPart
         CHANGE_MESSAGE_GOLD_LIST = "changeMessageGoldList",
         EVENT_MESSAGE_LIST = "eventMessageList",
         TOUCH_THRESHOLD_LIST = "touchThresholdList";
+
+    /// <summary>In a line of news: what both sides are to the player, for whoever prefers these colours.</summary>
+    [StateKey]
+    private const string ORIGIN_RELATION = "originRelation",
+        TARGET_RELATION = "targetRelation";
 
     public const string REFRESH_EVENT = "refreshEvent";
 
@@ -80,11 +86,21 @@ public sealed class HudNews : HudPart
 
     private void OnEvent(Json message)
     {
+        message[ORIGIN_RELATION] = RelationOf(message[EventMessageInfo.OriginColor].Text);
+        message[TARGET_RELATION] = RelationOf(message[EventMessageInfo.TargetColor].Text);
         Add(EVENT_MESSAGE_LIST, message, REFRESH_EVENT);
         var isOwn = message[EventMessageInfo.OriginColor].Text == $"Player{Game.Global.identity}";
         var hasLeft = message[EventMessageInfo.Type].Text == "leave";
         if ((hasLeft || message[EventMessageInfo.Type].Text == "giveUp") && !isOwn)
             Hud.OnSurrender(message[EventMessageInfo.Origin].Text, hasLeft);
+    }
+
+    private static string RelationOf(string colour)
+    {
+        var side = PlayerService
+            .single.GetPlayerList()
+            ?.FirstOrDefault(side => $"{(Identity)Game.Global.GetIdentity(side.id)}" == colour);
+        return $"{Game.Global.GetRelation(side?.account)}";
     }
 
     private void Add(string listKey, Json news, string refreshKey)
