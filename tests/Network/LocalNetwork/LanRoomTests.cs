@@ -265,6 +265,17 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     [Fact]
+    public void WhoeverFindsSomebodyUnderHisIdIsToldSo()
+    {
+        _anna.Rooms.CreateRoom([], 3, "1");
+        var join = new Frame(0x41, Wire.Encode(new RoomMessage(null, false, "ben")));
+        using var impostor = new Caller(new(IPAddress.Parse("127.0.1.1"), 0), _anna.Address.RemoteEndPoint, join);
+        Until(() => _anna.Heard.Contains("ben joins"));
+        _ben.Rooms.Join(Find(_ben, _anna), "1");
+        Until(() => _ben.Heard.Contains("refused: id_taken"));
+    }
+
+    [Fact]
     public void AMemberCannotKeepItsHostsGameBusyWithNews()
     {
         _anna.Rooms.CreateRoom([], 3, "1");
@@ -481,7 +492,8 @@ internal sealed class Caller : IDisposable
     private readonly UdpClient _socket;
     private readonly Kcp _kcp;
 
-    public Caller(IPEndPoint own, IPEndPoint device)
+    /// <param name="word">The only one that it says; a sign of life when null.</param>
+    public Caller(IPEndPoint own, IPEndPoint device, Frame? word = null)
     {
         _socket = new(own);
         _socket.Send([.. UdpServer.ConnectMessage, (byte)Conversation, 0, 0, 0], device);
@@ -489,7 +501,8 @@ internal sealed class Caller : IDisposable
         _socket.Receive(ref host);
         Host = host;
         _kcp = new(Conversation, Send, () => (uint)Environment.TickCount64);
-        Say();
+        _kcp.Send((word ?? new Frame((int)P2PType.Pong, new byte[sizeof(long)])).ToBytes());
+        _kcp.Flush();
     }
 
     public IPEndPoint Address => (IPEndPoint)_socket.Client.LocalEndPoint!;
@@ -497,12 +510,6 @@ internal sealed class Caller : IDisposable
     /// <summary>The other end of the link.</summary>
     public IPEndPoint Host { get; }
     public byte[] LastWord { get; private set; } = [];
-
-    public void Say()
-    {
-        _kcp.Send(new Frame((int)P2PType.Pong, new byte[sizeof(long)]).ToBytes());
-        _kcp.Flush();
-    }
 
     public void Dispose() => _socket.Dispose();
 

@@ -109,6 +109,10 @@ public sealed partial class PlayerRoomComponent
             case "version_mismatch":
                 Toast.Info("版本不一致");
                 break;
+            case "id_taken":
+                Toast.Info("ROOM_ID_TAKEN");
+                _page.Send(Message.Fail);
+                break;
             case "room is full" or "max":
                 Toast.Info("房间已满");
                 break;
