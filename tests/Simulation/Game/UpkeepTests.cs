@@ -375,4 +375,17 @@ public class UpkeepTests
         _match.Logic.AutoUpgradeBuildsAction(_red.id);
         Assert.Equal(grows ? "flat" : "house", house.MapProp.Key);
     }
+
+    [Theory]
+    // The fort costs 30 of the camp's 60 troops. The enemy's house is one road away.
+    [InlineData(25, true)]
+    [InlineData(35, false)]
+    public void UpgradingAllLeavesACapitalEnoughAgainstItsNeighbours(int neighbours, bool grows)
+    {
+        var capital = _match.Build(2, 2, "camp", _red, 60);
+        var enemy = _match.Build(8, 2, "house", _match.Side(3, group: 2), neighbours);
+        _match.Road(capital, enemy).Logic.Ready();
+        _match.Logic.AutoUpgradeBuildsAction(_red.id);
+        Assert.Equal(grows ? "fort" : "camp", capital.MapProp.Key);
+    }
 }

@@ -77,8 +77,18 @@ public partial class GameLogicModule
         var price = DefaultNextOf(b) is { } next
             ? Price(_gameDefineModule.GetBuild(next)!)
             : _gameDefineModule.GetStrengthenConsume(StrengtheningFor(b));
-        return b.BattleProp.Health - price < CountAttackers(b);
+        var enemies = Math.Max(CountAttackers(b), b.ParentKey == BuildFamily.Base ? LargestGarrisonNear(b) : 0);
+        return b.BattleProp.Health - price < enemies;
     }
+
+    /// <summary>Who loses the capital loses the match, so an enemy who is about to set out counts too.</summary>
+    private static int LargestGarrisonNear(GameBuild capital) =>
+        capital
+            .Around(isOpen: _ => true, maxRoads: 2)
+            .Where(near => capital.IsHostile(near.Build))
+            .Select(near => near.Build.BattleProp.Health)
+            .DefaultIfEmpty()
+            .Max();
 
     private int CountAttackers(GameBuild b)
     {
