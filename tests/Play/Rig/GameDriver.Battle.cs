@@ -38,6 +38,9 @@ public sealed partial class GameDriver
     /// <summary>The local player's match has a result, or has been stopped.</summary>
     public bool IsOver => Page.state["end"].Flag;
 
+    /// <summary>Its result lies over the HUD, also that of a lesson.</summary>
+    internal bool HasResult => IsOver || Page.state["finish"].Flag;
+
     /// <summary>The commands that the local player has given and the match has played, in order.</summary>
     public List<PlayerAction> Commands => CommandsOf(Global.playerId);
 
@@ -183,7 +186,7 @@ public sealed partial class GameDriver
     public void Conquer(float seconds = 900)
     {
         var player = new ScriptedPlayer(this);
-        while (!IsOver && !Page.state["finish"].Flag)
+        while (!HasResult)
         {
             if (Global.gameTime > seconds * 1000)
                 Fail($"the match is still open after {seconds} s");

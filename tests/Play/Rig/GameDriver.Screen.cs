@@ -60,6 +60,18 @@ public sealed partial class GameDriver
         return found!;
     }
 
+    /// <summary>Clicks what says this, unless the match ends before the pointer can reach it.</summary>
+    public void ClickUnlessOver(string text)
+    {
+        ScreenItem? found = null;
+        RunUntil(
+            () => HasResult || (found = Reachable(text, ^1)) is not null,
+            $"\"{Local(text)}\" within reach of the pointer"
+        );
+        if (found is not null)
+            Click(MiddleOf(found));
+    }
+
     /// <summary>The pixel from the bottom left in the middle of what <see cref="Find"/> gives.</summary>
     public Vector2 PlaceOf(string text, Index? index = null) => MiddleOf(Find(text, index));
 

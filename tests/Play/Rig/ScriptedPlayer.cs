@@ -22,7 +22,7 @@ internal sealed class ScriptedPlayer(GameDriver game)
     public void TakeTurn()
     {
         ChooseTalent();
-        if (game.OwnBuildings is not { Count: > 0 } own)
+        if (game.HasResult || game.OwnBuildings is not { Count: > 0 } own)
             return;
         var front = own.SelectMany(game.Neighbours).Where(build => !GameDriver.IsOwn(build)).ToList();
         // Where roads fork between two buildings, those are no neighbours.
@@ -34,7 +34,7 @@ internal sealed class ScriptedPlayer(GameDriver game)
         var upgrades = home.State.Level < 3 || front.TrueForAll(build => build.State.Relation != Relation.None);
         if (upgrades && PlayerService.single.CanAutoUpgradeBuilds() && game.Shows("HUD_UPGRADE_ALL"))
         {
-            game.Click(game.PlaceOf("HUD_UPGRADE_ALL"));
+            game.ClickUnlessOver("HUD_UPGRADE_ALL");
             return;
         }
 
@@ -53,9 +53,12 @@ internal sealed class ScriptedPlayer(GameDriver game)
         if (PlayerService.single.GetPlayerCardList().Length >= MostTalents)
             return;
         if (hud["levelUpShow"].Flag)
-            game.Click("HUD_CHOOSE_TALENT");
+        {
+            game.ClickUnlessOver("HUD_CHOOSE_TALENT");
+            game.Settle();
+        }
         if (hud["selectCardSimpleShow"].Flag && hud["refreshCardInfo"]["list"].Count > 0)
-            game.Click(game.PlaceOf(hud["refreshCardInfo"]["list"][0]["name"].Text));
+            game.ClickUnlessOver(hud["refreshCardInfo"]["list"][0]["name"].Text);
     }
 
     private static bool IsFull(BuildElement build) => Troops(build) >= build.State.AllHealth;
