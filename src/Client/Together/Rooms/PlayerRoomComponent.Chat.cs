@@ -105,7 +105,7 @@ public sealed partial class PlayerRoomComponent
     /// <summary>Null when nothing visible is left.</summary>
     private static string? SanitizeChat(string? message)
     {
-        var text = ForeignText.Clean(message ?? "", ChatMaxLength);
+        var text = ForeignText.Clean((message ?? "").Trim(), ChatMaxLength);
         return text == "" ? null : text;
     }
 
