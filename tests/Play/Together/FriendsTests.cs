@@ -131,9 +131,14 @@ public sealed class FriendsTests
         ben.ExpectGone("Ada");
         ben.Click("back", "back");
 
-        // An invitation that has grown old.
+        // Whoever looks at maps meanwhile is asked afterwards.
+        ben.Click("工坊");
         ada.Click("party-room", MapForThree, "ROOM_CREATE");
+        ben.Do(static game => game.Run(2));
+        ben.ExpectGone("PARTY_GO");
+        ben.Click("back");
         ben.Expect("PARTY_CAPTAIN_IN_ROOM");
+        // An invitation that has grown old.
         ada.Click("back", "back", "chat-text");
         ben.Click("PARTY_GO");
         ben.ExpectToast("room_not_found");

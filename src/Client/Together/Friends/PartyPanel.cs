@@ -20,6 +20,10 @@ public sealed class PartyPanel : MenuPart
 
     private string _captainsRoom = "";
 
+    /// <summary>Whether this player has yet to be asked into the captain's room, or to be taken there by an invitation.</summary>
+    private bool _isQuestionDue,
+        _isInvited;
+
     public PartyPanel(Menu menu)
         : base(menu)
     {
@@ -31,10 +35,19 @@ public sealed class PartyPanel : MenuPart
         Page.On(TeamComponent.Event.FollowCaptain, (string roomId) => FollowCaptain(roomId));
         Page.Receive(SystemMessage.SceneJoinLobby, (bool isCalled) => OnCalled(isCalled));
         // The room's id changes with joining, leaving and being put out, and any of these may come from a server.
-        Page.Round(RoomNews, () => Party.ShowRoom(RoomOfCaptain()));
+        Page.Round(
+            RoomNews,
+            () =>
+            {
+                Party.ShowRoom(RoomOfCaptain());
+                AskWhenFree();
+            }
+        );
     }
 
     private TeamComponent Party => Menu.Main.Party;
+    private bool IsInOtherRoom => Menu.Top is RoomPage && !PlayerRoom.IsSingle() && !PlayerRoom.IsLocal();
+    private bool IsFree => Menu.Top is null or FriendsPage or RoomListPage || IsInOtherRoom;
 
     /// <summary>The captain's way into the queue. False for a player without a party, who goes alone.</summary>
     public bool Call(int mapId)
@@ -92,10 +105,6 @@ public sealed class PartyPanel : MenuPart
             Menu.Get<RankedQueue>().Join(mapId);
     }
 
-    /// <summary>
-    /// Whoever is busy elsewhere in the menu stays there, and finds the room in the list. Whoever has left the captain's
-    /// room, or its battle, is not asked back.
-    /// </summary>
     private void FollowCaptain(string roomId)
     {
         var isInvited = Party.HasJustJoined;
@@ -104,15 +113,26 @@ public sealed class PartyPanel : MenuPart
             return;
         _captainsRoom = roomId;
         Page.CancelRound(FollowRound);
-        var isFree = Menu.Top is null or FriendsPage or RoomListPage;
-        var isInOtherRoom = Menu.Top is RoomPage && !PlayerRoom.IsSingle() && !PlayerRoom.IsLocal();
-        // The way back into a battle that this player's game has left comes first.
-        if (roomId == "" || !(isFree || isInOtherRoom) || MatchTicket.Find() is not null)
+        _isQuestionDue = roomId != "";
+        _isInvited = isInvited && IsFree;
+    }
+
+    /// <summary>
+    /// Whoever is busy elsewhere in the menu is asked on coming back. Whoever has left the captain's room, or its battle, is
+    /// not asked back.
+    /// </summary>
+    private void AskWhenFree()
+    {
+        if (!_isQuestionDue || !IsFree)
             return;
-        if (isInvited)
-            Join(roomId);
-        else if (roomId != PlayerRoom.LastId)
-            AskToFollow(isInOtherRoom ? "PARTY_CAPTAIN_MOVED" : "PARTY_CAPTAIN_IN_ROOM");
+        _isQuestionDue = false;
+        // The way back into a battle that this player's game has left comes first.
+        if (MatchTicket.Find() is not null)
+            return;
+        if (_isInvited)
+            Join(_captainsRoom);
+        else if (_captainsRoom != PlayerRoom.LastId)
+            AskToFollow(IsInOtherRoom ? "PARTY_CAPTAIN_MOVED" : "PARTY_CAPTAIN_IN_ROOM");
     }
 
     private void AskToFollow(string news) =>
