@@ -13,6 +13,16 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     /// <summary>How far the camera may look past the middle of the buildings, in world units.</summary>
     private const float Reach = 4.5f;
 
+    /// <summary>The places that are tried, the middle first: small land fits at many of them, and should not lie at the edge.</summary>
+    private static readonly Vector3[] Offsets =
+    [
+        .. from x in Steps()
+        from z in Steps()
+        let offset = new Vector3(x, 0, z)
+        orderby offset.LengthSquared()
+        select offset,
+    ];
+
     /// <summary>
     /// What may be covered: an edge below a building's foot does not matter, and on large land one building may be missed.
     /// </summary>
@@ -65,21 +75,26 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
         return (widest.Point, farthest);
     }
 
+    private static IEnumerable<float> Steps()
+    {
+        for (var step = -Reach; step <= Reach; step += PlaceStep)
+            yield return step;
+    }
+
     private (Vector3 Point, float Covered) FindPoint(float zoom)
     {
         var low = buildings.Aggregate(Vector3.Min);
         var high = buildings.Aggregate(Vector3.Max);
         var best = (Point: Vector3.Zero, Covered: float.MaxValue);
-        for (var x = -Reach; x <= Reach; x += PlaceStep)
+        foreach (var offset in Offsets)
         {
-            for (var z = -Reach; z <= Reach; z += PlaceStep)
-            {
-                var point = (low + high) / 2 + new Vector3(x, 0, z);
-                var covered = buildings.Sum(place => Cover(place, point, zoom, Headroom));
-                covered += WeightOfCapital * Cover(capital, point, zoom, HeadroomOfCapital);
-                if (covered < best.Covered)
-                    best = (point, covered);
-            }
+            var point = (low + high) / 2 + offset;
+            var covered = buildings.Sum(place => Cover(place, point, zoom, Headroom));
+            covered += WeightOfCapital * Cover(capital, point, zoom, HeadroomOfCapital);
+            if (covered < best.Covered)
+                best = (point, covered);
+            if (covered <= Little)
+                break;
         }
         return best;
     }

@@ -438,6 +438,16 @@ public sealed class MapKindTests
         );
     }
 
+    [Fact]
+    public void ABattleOnSmallLandOpensOnItsMiddle()
+    {
+        using var game = InBattle("room/official/$51");
+        game.Run(2);
+        var places = game.Buildings.Select(build => build.GetPosition().X).ToList();
+        var middle = (places.Min() + places.Max()) / 2;
+        Assert.InRange(game.View.FreeCamera.GetPoint().X, middle - 1, middle + 1);
+    }
+
     [Theory]
     [InlineData("match/3/303")]
     [InlineData("room/match/801")]
