@@ -189,7 +189,8 @@ public sealed partial class SinglePage
         var (title, text) = reason switch
         {
             "client_hash_error" or "master_hash_error" or "all_hash_error" => ("游戏异常", "游戏检测到异常,请检查环境"),
-            "reconnect_fail" or "time_out" => ("网络中断", "网络连接已经中断"),
+            // It may be the player's own line or the server, which has lost the battle then.
+            "reconnect_fail" or "time_out" => ("网络中断", "ONLINE_NO_ANSWER"),
             "room_not_found" => ("BATTLE_OVER", "ONLINE_ROOM_GONE"),
             // A player who has returned too late.
             "running" or "seat_gone" => ("BATTLE_OVER", "网络连接已经中断"),
