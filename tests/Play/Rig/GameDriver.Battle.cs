@@ -278,7 +278,7 @@ public sealed partial class GameDriver
         // Work goes before waiting frames, so it may have to queue once more.
         for (var isLast = false; !isLast; )
         {
-            isLast = !frames.HasWaitingFrames;
+            isLast = frames.WaitingFrames == 0;
             var reached = new TaskCompletionSource();
             frames.BetweenFrames(reached.SetResult);
             isLast |= !reached.Task.Wait(Patience);

@@ -246,6 +246,8 @@ internal sealed class Device : PlayGameCoreCallback
         _catchesUp = true;
     }
 
+    public void OnBacklog(int frameCount) => Heard.Add($"backlog {frameCount}");
+
     public void OnSyncError(string message) => Heard.Add(message);
 
     public void OnEventNotify(string text) => Heard.Add(text);

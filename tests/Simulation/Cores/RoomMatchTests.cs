@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using global::Game;
+using global::Core.Defines;
 using global::Game.Defines;
 
 public sealed class RoomMatchTests : IDisposable
@@ -238,6 +239,30 @@ public sealed class RoomMatchTests : IDisposable
         Assert.Equal([true, true, false], ben.Core.BaseMap.PlayerList.Select(seat => seat["isUser"].Flag));
         Assert.Equal(ben.Frames.CurrentFrame + 1, ben.Core.GameModule.RecordModule.GetData().Length);
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+    }
+
+    /// <summary>Else all hits and captures of the missed time would burst over the map together.</summary>
+    [Fact]
+    public void AMemberWhoWasAwaySeesOnlyTheWorldAsItIsNow()
+    {
+        var anna = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        var ben = Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1, thread: true);
+        while (ben.Frames.CurrentFrame < 20)
+            Tick();
+        List<string> seen = [];
+        ben.Logic.SetTransfer(Spy.On<CoreMapHandle>(seen));
+        ben.Frames.WithoutFrames(() =>
+        {
+            while (anna.Frames.CurrentFrame < 70)
+                Tick();
+        });
+        while (!ben.Heard.Contains("backlog 0"))
+            Tick();
+        ben.Frames.StopFrameThread();
+
+        var atOnce = seen.SkipWhile(report => !report.StartsWith("DestroyBuild"))
+            .TakeWhile(report => report.StartsWith("Destroy") || report.StartsWith("Create"));
+        Assert.Equal(ben.Logic.BuildList.Count, atOnce.Count(report => report.StartsWith("CreateBuild")));
     }
 
     [Theory]

@@ -120,6 +120,14 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
         _catchUpFrames = frameCount;
     }
 
+    public void OnBacklog(int frameCount)
+    {
+        if (frameCount > 0)
+            Page.Send(SingleSystemMessage.ReplayStart, frameCount);
+        else
+            Page.Send(SingleSystemMessage.ReplayEnd);
+    }
+
     public void OnReconnect()
     {
         LogTools.Process(

@@ -61,8 +61,8 @@ public partial class FrameModule
     /// <summary>The game time in seconds, for the view.</summary>
     public float GetGameTimeMill() => GameTime / 1000f;
 
-    /// <summary>Whether a queued frame has not started yet.</summary>
-    public bool HasWaitingFrames => _open && !_frameQueue.IsEmpty;
+    /// <summary>How many queued frames have not started yet.</summary>
+    public int WaitingFrames => _open ? _frameQueue.Count : 0;
 
     /// <summary>Advances the clock by one frame without playing it.</summary>
     public void WaitFrame()

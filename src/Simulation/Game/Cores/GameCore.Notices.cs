@@ -9,8 +9,8 @@ public partial class GameCore
 {
     private Action<object?[]>? _eventMessageCb;
 
-    /// <summary>True while a catch-up replays frames whose notices were already shown.</summary>
-    protected virtual bool IsRepeating => false;
+    /// <summary>Whether a catch-up plays frames whose notices are no longer news.</summary>
+    protected virtual bool IsOld(MatchNotice notice) => false;
 
     /// <summary>
     /// The callback gets [actor, actor's colour, target, target's colour, "kill", "occupy", "giveUp", "leave" or
@@ -20,7 +20,7 @@ public partial class GameCore
 
     public void OnEventMessage(MatchNotice notice)
     {
-        if (IsRepeating)
+        if (IsOld(notice))
             return;
         switch (notice)
         {

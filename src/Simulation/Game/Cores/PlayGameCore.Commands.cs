@@ -70,6 +70,7 @@ public partial class PlayGameCore
     {
         if (IsOver)
             return;
+        HideBacklog();
         _sent.OnFrame(UserId, data);
         GameModule.RecordModule.RecordFrame(data);
         if (_online)

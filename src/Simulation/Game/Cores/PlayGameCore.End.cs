@@ -137,6 +137,7 @@ public partial class PlayGameCore
     private void Stop()
     {
         Enter(Phase.Over);
+        ShowWorld();
         Logic.BeEnd();
         Frames.EndFrame();
     }

@@ -1,5 +1,7 @@
 namespace Game;
 
+using Core.Defines;
+
 /// <summary>
 /// Catch-up: rebuilds the world without a view and replays the whole frame history as fast as possible. Live frames
 /// wait in the inbox until it is done.
@@ -13,12 +15,28 @@ public partial class PlayGameCore
     /// <summary>The game time reached before a catch-up. Notices up to that time are not shown again.</summary>
     private int _playedUntil = -1;
 
-    protected override bool IsRepeating => RunTime <= _playedUntil;
+    /// <summary>A peer that has missed so many frames (5 s) plays them without the view.</summary>
+    private const int LongBacklog = 25;
+
+    /// <summary>The view that waits until the missed frames are played. Belongs to the thread that plays them.</summary>
+    private CoreMapHandle? _waitingView;
+
+    /// <summary>Whoever was away still has to learn what lasts.</summary>
+    protected override bool IsOld(MatchNotice notice) =>
+        RunTime <= _playedUntil
+        || (
+            _waitingView is not null
+            && notice is not (MatchNotice.Production or MatchNotice.DoubleGold or MatchNotice.Surrender)
+        );
 
     public void DestroyForReplay()
     {
         _inbox.IsOpen = false;
-        Frames.WithoutFrames(() => _playedUntil = Math.Max(_playedUntil, RunTime));
+        Frames.WithoutFrames(() =>
+        {
+            ShowWorld();
+            _playedUntil = Math.Max(_playedUntil, RunTime);
+        });
         EmptyWorld(_replayNormalTransfer);
         // A master that was cut off has hashed frames that nobody else plays. It may become master again.
         _hashes.Clear();
@@ -69,5 +87,35 @@ public partial class PlayGameCore
         PrepareReplay(frameCount);
         while (!TickReplay(int.MaxValue, out _)) { }
         FinishReplay();
+    }
+
+    /// <summary>
+    /// The frames that a peer has missed arrive together. With the view, their hits, captures and news would burst over the
+    /// map at once, so it gets the world only as it is afterwards.
+    /// </summary>
+    private void HideBacklog()
+    {
+        var waiting = Frames.WaitingFrames;
+        if (waiting == 0)
+        {
+            ShowWorld();
+        }
+        else if (waiting >= LongBacklog && !_master && Logic.transfer is { } view)
+        {
+            Logic.RemoveFromView();
+            Logic.SetTransfer(null);
+            _waitingView = view;
+            InvokeCallback(callback => callback.OnBacklog(waiting));
+        }
+    }
+
+    private void ShowWorld()
+    {
+        if (_waitingView is not { } view)
+            return;
+        _waitingView = null;
+        Logic.SetTransfer(view);
+        Logic.Refresh();
+        InvokeCallback(callback => callback.OnBacklog(0));
     }
 }

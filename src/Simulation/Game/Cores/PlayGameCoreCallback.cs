@@ -33,6 +33,9 @@ public interface PlayGameCoreCallback
 
     /// <summary>All frames so far have arrived: play them with <see cref="PlayGameCore.TickReplay"/>.</summary>
     void OnHandleAllFrame(int frameCount);
+
+    /// <summary>So many missed frames are played without the view; 0 when it sees the world again.</summary>
+    void OnBacklog(int frameCount);
     void OnSyncError(string message);
 
     /// <summary>The text of a map's event.</summary>

@@ -149,8 +149,7 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
 
     public void SetAiModule(IGameAi? module) => _aiModule = module;
 
-    /// <summary>Removes all objects from the world and the view.</summary>
-    public void Destroy()
+    public void RemoveFromView()
     {
         foreach (var build in bList)
             ReportToView(static (view, build) => view.DestroyBuild(build), build);
@@ -160,6 +159,12 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
             ReportToView(static (view, area) => view.DestroyArea(area), area);
         foreach (var item in iList)
             ReportToView(static (view, item) => view.DestroyItem(item), item);
+    }
+
+    /// <summary>Removes all objects from the world and the view.</summary>
+    public void Destroy()
+    {
+        RemoveFromView();
         bList.Clear();
         uList.Clear();
         aList.Clear();
