@@ -51,6 +51,9 @@ public sealed class MatchChoiceTests
         game.Click("MAP_MATCH_3");
         game.LookAtMenu("mode-maps");
         game.Click("MAP_FILE_302");
+        Assert.Equal(Local("MAP_FILE_302"), game.Page.state["newRoomMap"]["name"].Text);
+        game.Click("back");
+        game.ChooseMode("MAP_MATCH_3");
         game.ExpectGone("MAP_SELECT_TITLE");
         game.Expect("MAP_MATCH_3");
 

@@ -11,7 +11,10 @@ public sealed partial class MapSelect
 {
     private const string NewMapKey = "MAP_EDIT_NEW";
 
-    /// <summary>Every open map of the list chooses the mode: the match draws the map.</summary>
+    /// <summary>
+    /// For a ranked match every open map of the list chooses the mode: the match draws the map. Whoever plays alone gets the
+    /// clicked one.
+    /// </summary>
     private void ShowMapListDialog(MapCardData card)
     {
         var dialog = new PageDialog(this, card.Name, "map-list-body");
@@ -23,7 +26,7 @@ public sealed partial class MapSelect
             var entry = AddMapEntry(maps, zipId);
             entry.OnClick(
                 SoundType.Click,
-                () => dialog.CloseAnd(isLocked ? _onShowUnlock : () => OnSelectMap(card.Id))
+                () => dialog.CloseAnd(isLocked ? _onShowUnlock : () => Choose(zipId))
             );
             if (isLocked)
             {
@@ -33,18 +36,23 @@ public sealed partial class MapSelect
         }
         if (card.ZipFiles.Length > 1)
             dialog.Body.Append(new GameLabel("MAP_LIST_HINT"), "map-list-hint");
-        if (card.OpenMaps is { } openMaps)
-        {
-            dialog.AddSideAction(
-                "MAP_LIST_CUSTOM",
-                () =>
-                {
-                    Hide();
-                    openMaps();
-                }
-            );
-        }
+        if (card.OpenMaps is { } openAll)
+            dialog.AddSideAction("MAP_LIST_CUSTOM", () => OpenMaps(openAll, card.ZipFiles));
         dialog.AddAction("MAP_LIST_CHOOSE", () => OnSelectMap(card.Id)).AnswersEnter = true;
+
+        void Choose(string zipId)
+        {
+            if (_playerTrophy is null && card.OpenMaps is { } openMaps)
+                OpenMaps(openMaps, [zipId]);
+            else
+                OnSelectMap(card.Id);
+        }
+    }
+
+    private void OpenMaps(Action<string[]> open, string[] first)
+    {
+        Hide();
+        open(first);
     }
 
     private void ShowZipSelectDialog(MapCardData card)

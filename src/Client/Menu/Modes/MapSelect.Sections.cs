@@ -18,7 +18,7 @@ public sealed partial class MapSelect
 
     /// <param name="totalTrophy">none for a player without an account, to whom every mode is open</param>
     /// <param name="chosen">the id of the card that the Battle button plays now</param>
-    /// <param name="openMaps">leads to where the player chooses the map and the opponents; gets the mode's maps</param>
+    /// <param name="openMaps">leads to where the player chooses the map and the opponents; gets the maps that stand first</param>
     public static List<SectionData> BuildMatchSections(
         bool editable,
         Func<int, int>? getMapTrophy,
@@ -46,7 +46,7 @@ public sealed partial class MapSelect
                 Sub = ViewTools.L($"{key}_DESC"),
                 Desc = ViewTools.L($"{key}_DETAIL"),
                 ZipFiles = files,
-                OpenMaps = openMaps is null ? null : () => openMaps(files),
+                OpenMaps = openMaps,
                 Editable = editable,
                 Trophy = getMapTrophy?.Invoke(mode) ?? 0,
                 Locked = totalTrophy < required,
@@ -113,8 +113,8 @@ public sealed partial class MapSelect
         /// <summary>The maps of which a match of this mode draws one.</summary>
         public string[] ZipFiles { get; init; } = [];
 
-        /// <summary>Leads to where the player chooses one of them, and the opponents.</summary>
-        public Action? OpenMaps { get; init; }
+        /// <summary>Leads to where the player chooses a map, and the opponents; gets the maps that stand first.</summary>
+        public Action<string[]>? OpenMaps { get; init; }
 
         /// <summary>What the player has won in this mode.</summary>
         public int Trophy { get; init; }
