@@ -124,7 +124,8 @@ public sealed class SinglePlayerTests
         using var game = MenuSteps.InMenu(language);
         game.Click("MAP_TYPE_CHALLENGE");
         game.LookAtMenu("challenge-hint");
-        game.Click("BTN_CONFIRM");
+        game.Press(Hexmarch.Engine.Key.Escape);
+        game.Settle();
         game.Click("MAP_TYPE_CAMPAIGN");
         game.Click("MAP_TYPE_CHALLENGE");
         Assert.False(game.Shows("挑战提示描述"));

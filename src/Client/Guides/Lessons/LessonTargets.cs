@@ -149,6 +149,9 @@ public sealed class LessonTargets : NodeHelper
     /// A target for a skill or an item: the nearest valid building, or the front for an area. Troops that join a full
     /// building are lost, so one with room comes first.
     /// </summary>
+    private static bool Works(int directId, BuildElement build) =>
+        PlayerService.single.RefuseAim(directId, DefineType.NodeByte, MathTools.ToVector2Byte(build.Offset)) == "";
+
     private BuildElement? FindTarget(int directId, BuildElement? capital, BuildElement? front)
     {
         if (
@@ -161,7 +164,13 @@ public sealed class LessonTargets : NodeHelper
         }
 
         if (skill.TargetMode == TargetModeDefine.Range)
-            return front;
+        {
+            // What harms enemies is shown on one, not on a building that belongs to nobody.
+            var enemy = Buildings
+                .Where(build => build.State is { Relation: Relation.Enemy, Account: not null })
+                .MinBy(build => Vector3.Distance(build.GetPosition(), capital.GetPosition()));
+            return enemy is not null && Works(directId, enemy) ? enemy : front;
+        }
         return Buildings
             .Where(build => skill.ValidTarget(build.GetDataType(), build.GetKey()))
             .Where(build => skill.ValidIdentity(player, build.GetIdentityData()))

@@ -66,10 +66,10 @@ public sealed class EndlessMaps : MenuPart
         var chosen = maps.FirstOrDefault(map => map["id"].Int == Chosen["id"].Int, maps[0]);
         if (chosen.Exists)
             SelectEndlessMap(chosen);
-        if (!CacheTools.GetVal(HintKey, false, player: false))
-        {
-            ConfirmDialog.Alert("挑战提示标题", "挑战提示描述", () => CacheTools.SetVal(HintKey, true, player: false));
-        }
+        if (CacheTools.GetVal(HintKey, false, player: false))
+            return;
+        CacheTools.SetVal(HintKey, true, player: false);
+        ConfirmDialog.Alert("挑战提示标题", "挑战提示描述");
     }
 
     public void SelectEndlessMap(Json map)

@@ -24,10 +24,7 @@ public sealed partial class MapSelect
             var required = TrophyUnlock.GetRequire(TrophyUnlock.KindMatchMap, zipId);
             var isLocked = _playerTrophy < required;
             var entry = AddMapEntry(maps, zipId);
-            entry.OnClick(
-                SoundType.Click,
-                () => dialog.CloseAnd(isLocked ? _onShowUnlock : () => Choose(zipId))
-            );
+            entry.OnClick(SoundType.Click, () => dialog.CloseAnd(isLocked ? _onShowUnlock : () => Choose(zipId)));
             if (isLocked)
             {
                 entry.AddClass("map-zip-item--locked");
