@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Game.Defines;
 using global::Game.Managers;
+using global::Game.Scripts.Helper;
 using Hexmarch.Engine;
 using Kiv;
 using static GameDriver;
@@ -87,6 +88,27 @@ public class LessonTests
         var newcomer = new Newcomer(game);
         newcomer.FollowUntil(() => Newcomer.Bubble == Local("HINT_HERO_TAB"), "the next hint", seconds: 120);
         Assert.Equal([Local("HINT_ATTACK"), Local("HINT_MARCHING")], newcomer.Read.Take(2));
+    }
+
+    /// <summary>They stand to the left of the button that it points at.</summary>
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheHintAtANewTalentDoesNotCoverTheUpgrades(string language)
+    {
+        using var game = InBattle("match/1/101", language, prepare: ComeFromTheLessons);
+        game.Run(2);
+        game.Match.GameModule.FrameModule.WithoutFrames(() =>
+        {
+            var own = PlayerService.single.GetCurrentPlayer()!;
+            while (own.level == 0)
+                game.Match.GameModule.GameLogicModule.AddExp(own.id, 1, default);
+        });
+        game.RunUntil(() => Newcomer.Bubble == Local("HINT_TALENT_BUTTON"), "the hint");
+        game.Run(1);
+        game.Screenshot("first-battle-talent");
+        var tip = Scenes.FindAll<GuideSpotlight>().Find(spotlight => spotlight.IsShown)!;
+        Assert.InRange(tip.bubble.Rect.WorldPoint(default).X, tip.frame.Rect.WorldPoint(default).X - 1, float.MaxValue);
     }
 
     [Theory]

@@ -14,6 +14,10 @@ public sealed partial class GuideSpotlight
     private const float BubbleGap = 28;
     private const float EdgeMargin = 20;
 
+    /// <summary>The last side: clear of a panel that stands to the left of the target, and not as plain as the others.</summary>
+    private const int AboveFromLeft = 4,
+        Sides = 5;
+
     /// <summary>A building's ring, and how far above the building's foot its number reaches.</summary>
     private static readonly Vector2 RingSize = new(150, 100);
     private const float PlateHeight = 130;
@@ -210,11 +214,13 @@ public sealed partial class GuideSpotlight
         _nextSideChoice = Now + SearchSeconds;
         var least = float.MaxValue;
         var present = _side;
-        for (var side = 0; side < 4; side++)
+        for (var side = 0; side < Sides; side++)
         {
             var place = PlaceOnSide(side, target, size);
             var distance = Vector2.Distance(new(place.MidX, place.MidY), WindowSize / 2) / WindowSize.X;
             var cost = CountHidden(place, target) + distance - (side == present ? 1 : 0);
+            if (side == AboveFromLeft)
+                cost++;
             if (cost >= least)
                 continue;
             least = cost;
@@ -222,13 +228,17 @@ public sealed partial class GuideSpotlight
         }
     }
 
-    /// <summary>The sides are right, left, above and below. The bubble stays inside the window.</summary>
+    /// <summary>
+    /// The sides are right, left, above and below, and above from the target's left edge on. The bubble stays inside the window.
+    /// </summary>
     private SKRect PlaceOnSide(int side, SKRect target, Vector2 size)
     {
         var half = size / 2;
         var reach = new Vector2(target.Width, target.Height) / 2 + half + new Vector2(BubbleGap * Scale);
         var direction = (side < 2 ? Vector2.UnitX : Vector2.UnitY) * (side % 2 == 0 ? 1 : -1);
         var middle = new Vector2(target.MidX, target.MidY) + direction * reach;
+        if (side == AboveFromLeft)
+            middle.X = target.Left + half.X;
         var lowest = half + new Vector2(EdgeMargin * Scale);
         var highest = WindowSize - half - new Vector2(EdgeMargin, top) * Scale;
         var corner = Vector2.Clamp(middle, lowest, highest) - half;
