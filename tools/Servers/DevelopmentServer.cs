@@ -31,7 +31,7 @@ public sealed class DevelopmentServer : IDisposable
         Orders = new(Database, Accounts, options);
         ChatLog = new(Database);
         Friendships = new(Database, Presence, ChatLog);
-        Connections = new(options.Sockets.ConnectionsOfAnAddress);
+        Connections = new(options.Sockets);
         Centre = new(this);
         GameServer = new(this);
         _app = BuildApp(options, Connections);
@@ -125,7 +125,8 @@ public sealed class DevelopmentServer : IDisposable
                 options.Listen,
                 endPoint =>
                     endPoint.Use(next =>
-                        connection => connections.Serve(connection.RemoteEndPoint, () => next(connection))
+                        connection =>
+                            connections.Serve(connection.RemoteEndPoint, connection.Abort, () => next(connection))
                     )
             );
             kestrel.Limits.MaxRequestBodySize = LargestRequest;

@@ -19,7 +19,9 @@ public static partial class Api
     [MemberNotNull(nameof(client))]
     public static void InitializeHttpClient() =>
         // Without a jar of its own, which would send the cookies of earlier accounts: CookieHeader has the latest.
-        client = new HttpClient(new SocketsHttpHandler { UseCookies = false })
+        client = new HttpClient(
+            new SocketsHttpHandler { UseCookies = false, MaxConnectionsPerServer = WebCall.MostConnections }
+        )
         {
             Timeout = TimeSpan.FromSeconds(TimeoutSeconds),
         };

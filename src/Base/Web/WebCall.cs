@@ -9,8 +9,16 @@ using System.Text;
 /// </summary>
 public sealed class WebCall(string url) : Wait
 {
+    /// <summary>A page of pictures shares a few. A server takes only so many from one address, which may be a whole house's.</summary>
+    public const int MostConnections = 6;
+
     private static readonly HttpClient _client = new(
-        new SocketsHttpHandler { UseCookies = false, AutomaticDecompression = System.Net.DecompressionMethods.All }
+        new SocketsHttpHandler
+        {
+            UseCookies = false,
+            AutomaticDecompression = System.Net.DecompressionMethods.All,
+            MaxConnectionsPerServer = MostConnections,
+        }
     )
     {
         Timeout = System.Threading.Timeout.InfiniteTimeSpan,

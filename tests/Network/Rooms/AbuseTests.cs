@@ -277,6 +277,61 @@ public sealed class AbuseTests : ServerTest
         static bool IsClosed(TcpClient link) => link.Client.Poll(100_000, SelectMode.SelectRead);
     }
 
+    [Fact]
+    public void WhoeverHasAllConnectionsKeepsNobodyOut()
+    {
+        Sockets = Sockets with { Connections = 20, TcpPort = 0 };
+        var player = Connect();
+        for (var number = 0; number < 40; number++)
+        {
+            var address = IPAddress.Parse($"127.0.0.{number % 2 + 2}");
+            var link = Own(new TcpClient(new IPEndPoint(address, 0)));
+            link.Connect(IPAddress.Loopback, number % 4 < 2 ? Port : Server.Centre.TcpPort!.Value);
+        }
+        Connect();
+        Assert.True(player.Centre.IsConnected);
+    }
+
+    /// <summary>Each wrong token costs three questions to the database.</summary>
+    [Fact]
+    public void AFloodFromAnAddressWithManyLinksHoldsUpOnlyItself()
+    {
+        const int Links = 50;
+        const int Tokens = 200;
+        const int Pings = 300;
+        const int ShortestAnswer = 10;
+        Sockets = Sockets with { TcpPort = 0 };
+        var open = new Frame((int)VorlanType.Open, []).ToBytes();
+        var token = new Frame((int)VorlanType.Auth, new byte[48]).ToBytes();
+        var ping = new Frame((int)VorlanType.Ping, []).ToBytes();
+        var flood = Enumerable.Range(0, Links).Select(_ => Call("127.0.0.2", token, Tokens)).ToList();
+        var player = Call("127.0.0.3", ping, Pings);
+
+        Until(() => player.Available >= Pings);
+        Assert.InRange(flood.Sum(link => link.Available), 0, Links * Tokens * ShortestAnswer / 2);
+
+        TcpClient Call(string address, byte[] frame, int times)
+        {
+            var link = Own(new TcpClient(new IPEndPoint(IPAddress.Parse(address), 0)));
+            link.Connect(IPAddress.Loopback, Server.Centre.TcpPort!.Value);
+            link.GetStream().Write([.. open, .. Enumerable.Repeat(frame, times).SelectMany(bytes => bytes)]);
+            return link;
+        }
+    }
+
+    /// <summary>Many players may be behind one address, and a page of the workshop shows a hundred pictures.</summary>
+    [Fact]
+    public async Task AGameWithManyQuestionsOpensFewConnections()
+    {
+        Sockets = Sockets with { ConnectionsOfAnAddress = 10 };
+        List<WebCall> calls =
+        [
+            .. Enumerable.Range(0, 100).Select(_ => new WebCall($"http://127.0.0.1:{Port}/store/thumb/1.png")),
+        ];
+        await Task.WhenAll(calls.Select(call => call.Finished));
+        Assert.All(calls, call => Assert.Equal(404, call.Status));
+    }
+
     /// <summary>A room host reads the messages of all its matches on one thread.</summary>
     [Fact]
     public void AFloodForTheMasterOfAMatchIsHeldUpAtTheServer()

@@ -266,7 +266,11 @@ public sealed class Centre : SocketService<CentreSession>
         try
         {
             while (true)
-                _ = ServeTcp(await listener.AcceptSocketAsync());
+            {
+                var socket = await listener.AcceptSocketAsync();
+                // A client that says much at once would keep the next one waiting.
+                _ = Task.Run(() => ServeTcp(socket));
+            }
         }
         catch (Exception error) when (error is SocketException or ObjectDisposedException)
         {
@@ -278,6 +282,8 @@ public sealed class Centre : SocketService<CentreSession>
     {
         socket.NoDelay = true;
         await using var stream = new NetworkStream(socket, ownsSocket: true);
-        await _server.Connections.Serve(socket.RemoteEndPoint, () => Serve(new TcpLink(stream)));
+        var client = (IPEndPoint)socket.RemoteEndPoint!;
+        var link = new TcpLink(stream) { Address = $"{client.Address}" };
+        await _server.Connections.Serve(client, socket.Dispose, () => Serve(link));
     }
 }

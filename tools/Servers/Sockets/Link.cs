@@ -44,7 +44,7 @@ public abstract class Link(string host)
 
     /// <summary>Hands on each received frame, until the link ends.</summary>
     /// <param name="received">Returns how long to wait with the next frame.</param>
-    public async Task Run(Func<int, bool> hasBody, Func<Frame, TimeSpan> received)
+    public async Task Run(Func<int, bool> hasBody, Func<Frame, Task<TimeSpan>> received)
     {
         // One registration for the life of the link: a token makes every read and write take a slower path.
         await using var abort = _closed.Token.Register(Abort);
@@ -53,7 +53,7 @@ public abstract class Link(string host)
         {
             while (await Read(hasBody) is { } frame)
             {
-                if (received(frame) is var pause && pause > TimeSpan.Zero)
+                if (await received(frame) is var pause && pause > TimeSpan.Zero)
                     await Task.Delay(pause);
             }
         }

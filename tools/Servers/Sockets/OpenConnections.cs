@@ -3,21 +3,21 @@ namespace Hexmarch.Servers;
 using System.Net;
 
 /// <summary>
-/// Counts the connections to the servers. At the limit of its process for open files the whole program would end, and all
-/// matches with it.
+/// The connections to the servers. At the limit of its process for open files the whole program would end, and all matches
+/// with it.
 /// </summary>
-public sealed class OpenConnections(int mostOfAnAddress)
+public sealed class OpenConnections(SocketOptions limits)
 {
-    private const int Most = 4000;
+    private readonly Lock _lock = new();
 
-    private readonly Dictionary<IPAddress, int> _counts = [];
-    private int _total;
+    /// <summary>By address, the latest last. Each is kept as what closes it.</summary>
+    private readonly Dictionary<IPAddress, List<Action>> _open = [];
 
     /// <summary>Serves a connection, unless its address has too many.</summary>
-    public async Task Serve(EndPoint? client, Func<Task> serve)
+    public async Task Serve(EndPoint? client, Action close, Func<Task> serve)
     {
         var address = (client as IPEndPoint)?.Address ?? IPAddress.None;
-        if (!TryAdd(address))
+        if (!TryAdd(address, close))
             return;
         try
         {
@@ -25,30 +25,38 @@ public sealed class OpenConnections(int mostOfAnAddress)
         }
         finally
         {
-            Remove(address);
+            lock (_lock)
+                Remove(address, close);
         }
     }
 
-    private bool TryAdd(IPAddress address)
+    private bool TryAdd(IPAddress address, Action close)
     {
-        lock (_counts)
+        lock (_lock)
         {
-            var count = _counts.GetValueOrDefault(address);
-            if (count >= mostOfAnAddress || _total >= Most)
+            if (_open.GetValueOrDefault(address)?.Count >= limits.ConnectionsOfAnAddress)
                 return false;
-            _counts[address] = count + 1;
-            _total++;
+            if (_open.Values.Sum(connections => connections.Count) >= limits.Connections)
+                MakeRoom();
+            if (!_open.TryGetValue(address, out var own))
+                _open[address] = own = [];
+            own.Add(close);
             return true;
         }
     }
 
-    private void Remove(IPAddress address)
+    /// <summary>The address with the most connections loses its latest one, so that nobody can keep the others out.</summary>
+    private void MakeRoom()
     {
-        lock (_counts)
-        {
-            _total--;
-            if (--_counts[address] == 0)
-                _counts.Remove(address);
-        }
+        var (address, connections) = _open.MaxBy(entry => entry.Value.Count);
+        var close = connections[^1];
+        Remove(address, close);
+        close();
+    }
+
+    private void Remove(IPAddress address, Action close)
+    {
+        if (_open.TryGetValue(address, out var connections) && connections.Remove(close) && connections.Count == 0)
+            _open.Remove(address);
     }
 }

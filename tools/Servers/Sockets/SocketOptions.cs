@@ -22,7 +22,10 @@ public sealed record SocketOptions
     /// <summary>The list of rooms is made anew after so long.</summary>
     public TimeSpan RoomListAge { get; init; } = TimeSpan.FromSeconds(0.5);
 
-    /// <summary>A game opens up to ten connections, and many players may be behind one address.</summary>
+    /// <summary>Far below the usual limit of a process for open files.</summary>
+    public int Connections { get; init; } = 4000;
+
+    /// <summary>A game opens up to fifteen connections, and many players may be behind one address.</summary>
     public int ConnectionsOfAnAddress { get; init; } = 250;
 
     /// <summary>A session without a link lives on for so long.</summary>

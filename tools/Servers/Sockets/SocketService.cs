@@ -23,6 +23,7 @@ public abstract class SocketService<TSession> : IDisposable
     private static readonly TimeSpan TickInterval = TimeSpan.FromMilliseconds(100);
 
     private readonly Lock _lock = new();
+    private readonly Turns _turns = new();
     private readonly Dictionary<string, TSession> _sessions = [];
     private readonly HashSet<Link> _links = [];
     private readonly TimeProvider _calendar;
@@ -92,7 +93,7 @@ public abstract class SocketService<TSession> : IDisposable
         }
         try
         {
-            await link.Run(HasBody, Take);
+            await link.Run(HasBody, frame => _turns.Take(link.Address, () => Take(frame)));
         }
         finally
         {
@@ -122,6 +123,7 @@ public abstract class SocketService<TSession> : IDisposable
             foreach (var link in _links)
                 link.Close();
         }
+        _turns.Dispose();
     }
 
     /// <summary>Whether the client's frames of this code have a length and a body.</summary>

@@ -1,25 +1,25 @@
 namespace Hexmarch.Servers;
 
-using System.Net;
 using Microsoft.AspNetCore.Http;
 
 /// <summary>
-/// Requests wait here instead of on a thread, since the matches of the centre need the threads too. Each address has one turn
-/// at a time, so a flood keeps only its sender waiting.
+/// Requests and frames wait here instead of on a thread, since the matches of the centre need the threads too. Each address has
+/// one turn at a time, whatever its number of connections, so a flood keeps only its sender waiting.
 /// </summary>
 public sealed class Turns : IDisposable
 {
-    /// <summary>The database works for one at a time anyway.</summary>
+    /// <summary>The database and the services of the sockets work for one at a time anyway.</summary>
     private const int AtOnce = 2;
 
     private readonly SemaphoreSlim _places = new(AtOnce);
 
-    /// <summary>The latest request of each address that has any. It ends when that request is done.</summary>
-    private readonly Dictionary<IPAddress, Task> _latest = [];
+    /// <summary>The latest work of each address that has any. It ends when that work is done.</summary>
+    private readonly Dictionary<string, Task> _latest = [];
 
-    public async Task<T> Take<T>(HttpContext http, Func<T> work)
+    public Task<T> Take<T>(HttpContext http, Func<T> work) => Take($"{http.Connection.RemoteIpAddress}", work);
+
+    public async Task<T> Take<T>(string address, Func<T> work)
     {
-        var address = http.Connection.RemoteIpAddress ?? IPAddress.None;
         var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         Task? before;
         lock (_latest)
