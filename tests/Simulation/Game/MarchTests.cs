@@ -182,6 +182,28 @@ public class MarchTests
     }
 
     [Theory]
+    // Given: the defenders of a fort on the straight road. Expected: the way of 40 troops, who may stay at home.
+    [InlineData(10, "", "2,2 7,2")]
+    [InlineData(60, "途中守军太强，没有部队能到达那里", null)]
+    [InlineData(5000, "", "2,2 2,9 7,2")]
+    public void AnAllOutAttackSendsNobodyWhoWouldBeBeatenOnTheWay(int defenders, string answer, string? way)
+    {
+        _match.Build(4, 2, "gate", null, defenders);
+        var detour = _match.Build(2, 9, "gate", null, 0);
+        _match.Road(_from, detour).Road(detour, _to);
+        _to.Account = _match.Side(3, group: 2).account;
+        _player.buildList.Remove(_to);
+        _from.BattleProp.Health = 40;
+
+        Assert.Equal(answer, _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f])));
+        var plan = _match.Logic.UnitList.FirstOrDefault()?.MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}");
+        Assert.Equal(
+            (way, way is null ? 40 : 0),
+            (plan is null ? null : string.Join(' ', plan), _from.BattleProp.Health)
+        );
+    }
+
+    [Theory]
     // Given: the garrison of the building to which 40 troops march past another one. Expected: all three garrisons.
     [InlineData(0, 0, 30, 40)]
     [InlineData(40, 10, 50, 50)]

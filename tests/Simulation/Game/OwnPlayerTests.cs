@@ -57,6 +57,20 @@ public sealed class OwnPlayerTests : IDisposable
         Assert.Empty((object?[])Shop(0)[0]!);
     }
 
+    [Theory]
+    [InlineData("outpost", false)]
+    [InlineData("house", true)]
+    public void TheShopSellsOnlyWhatHasATargetOnTheMap(string enemyBuilding, bool isSold)
+    {
+        const int incite = 29;
+        // The list is long enough that the shop, which draws at random, cannot miss it.
+        _match.Board.UseList = [.. Enumerable.Repeat(incite, 50)];
+        _anna.shopLevel = 4;
+        _match.Build(2, 2, "house", _anna);
+        _match.Build(8, 2, enemyBuilding, _match.Side(3, group: 2));
+        Assert.Equal(isSold ? 1 : 0, ((object?[])_own.RefreshShop()[0]!).Length);
+    }
+
     [Fact]
     public void TheHandIsNotPartOfTheMatchState()
     {
@@ -109,6 +123,10 @@ public sealed class OwnPlayerTests : IDisposable
         Assert.Equal([1], Choose([1, scouts]));
         _match.Board.ViewShow = false;
         Assert.Equal([1, scouts], Choose([1, scouts]));
+        const int granaries = 2;
+        Assert.Equal([1, granaries], Choose([1, granaries]));
+        _match.Board.Infinite = true;
+        Assert.Equal([1], Choose([1, granaries]));
         _match.Board.CardList = [1, 2, 3, 4, 5];
         Assert.Equal(_own.GetAiLevelUpCard(_anna, new(3)), _own.GetAiLevelUpCard(_anna, new(3)));
     }

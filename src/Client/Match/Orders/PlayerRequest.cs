@@ -81,7 +81,7 @@ public sealed partial class PlayerRequest : RequestDefine
     ) => OrderAlong(pList, GameAction.MoreMoveByPath, [aList, b, ratio], callback);
 
     public static void AllMove(object? b, float ratio, Action<bool> callback) =>
-        Order(GameAction.AllMove, [b, ratio, ratio * CapitalShare], callback);
+        Request(GameAction.AllMove, [b, ratio, ratio * CapitalShare], callback);
 
     public static void AllMove(object? b, Action<bool> callback) => AllMove(b, 1f, callback);
 

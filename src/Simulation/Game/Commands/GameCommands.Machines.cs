@@ -1,8 +1,6 @@
 namespace Game;
 
-using Core.Defines;
 using Game.Basics;
-using static Game.GameLogicModule;
 
 /// <summary>Commands that launch machines and set the targets of automatic launches.</summary>
 public sealed partial class GameCommands
@@ -32,12 +30,7 @@ public sealed partial class GameCommands
         GameBuild.MachineAutoType choice
     )
     {
-        if (!Owns(player, machine))
-            return;
-        var report = Changed(DefineType.MachineTarget, machine.machineTarget);
-        report.AddField(DefineType.MachineAutoType, machine.machineAutoType);
-        machine.machineTarget = target;
-        machine.machineAutoType = choice;
-        rules.UpdateBuild(machine, report);
+        if (Owns(player, machine))
+            rules.SetMachineTargeting(machine, target, choice);
     }
 }

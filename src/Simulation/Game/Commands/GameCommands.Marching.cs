@@ -17,8 +17,14 @@ public sealed partial class GameCommands
             rules.GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, null);
     }
 
-    private void AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare) =>
-        MoreMoveAction(player, [.. player.buildList.OfType<GameBuild>()], to, share, capitalShare);
+    /// <summary>Refused if no army would get there.</summary>
+    private string AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
+    {
+        var canGo = false;
+        foreach (var build in player.buildList.OfType<GameBuild>().Where(build => build != to).ToArray())
+            canGo |= rules.GoIfSafe(player.account, build, to, build == player.baseBuild ? capitalShare : share);
+        return canGo ? "" : "途中守军太强，没有部队能到达那里";
+    }
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)
     {
@@ -41,7 +47,7 @@ public sealed partial class GameCommands
             var order = (Type: type, Value: value);
             if (build == player.baseBuild && capitalShare < 1)
             {
-                var rest = FixedMath.Multiply(rules.GetAllHealth(build), 1 - capitalShare);
+                var rest = FixedMath.Multiply(build.AbilityProp.Attr.AllHealth, 1 - capitalShare);
                 order = ("retain", type == "retain" ? Math.Max(value, rest) : rest);
             }
             rules.AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), order.Type, order.Value, null);

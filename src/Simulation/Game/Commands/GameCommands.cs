@@ -108,8 +108,7 @@ public sealed partial class GameCommands(GameLogicModule rules)
                 MoreMoveByPathAction(Side(), Buildings(0), Building(1), Share(2), Path(3));
                 break;
             case GameAction.AllMove:
-                AllMoveAction(Side(), Building(0), Share(1), capitalShare: ShareOr(2, Share(1)));
-                break;
+                return AllMoveAction(Side(), Building(0), Share(1), capitalShare: ShareOr(2, Share(1)));
             case GameAction.AttackTarget:
                 AttackTargetAction(Side(), Building(0), Share(1));
                 break;

@@ -96,7 +96,7 @@ public partial class GamePlayerModule
         var level = gamePlayer?.shopLevel ?? 0;
         int[] chances = level is >= 0 and <= 4 ? [100 - 15 * level, 10 * level, 5 * level] : [100, 0, 0];
 
-        var items = GetUseList();
+        var items = Array.FindAll(GetUseList(), HasTarget);
         var offers = new List<int>();
         for (var tries = items.Length * TriesPerItem; tries > 0 && offers.Count < MaxOffers; tries--)
         {
@@ -117,6 +117,14 @@ public partial class GamePlayerModule
         ];
     }
 
+    /// <summary>False for what works only on buildings of which the map has none, such as an enemy's house among rebels.</summary>
+    private bool HasTarget(int id) =>
+        _gameDefineModule.GetTool(id) is not { } item
+        || _gameDefineModule.GetDirect(item.DirectId) is not { } direct
+        || !direct.ValidTargetType(DefineType.BuildByte)
+        || gamePlayer is { } player
+            && _gameLogicModule.BuildList.Any(build => direct.ValidCustomTarget(player.account, build));
+
     /// <summary>
     /// Returns three cards to choose from and the reroll price. A reroll excludes the given cards if enough others
     /// remain.
@@ -127,7 +135,9 @@ public partial class GamePlayerModule
             return [];
         var excluded = FullyTaken(player);
         if (map is { ViewShow: true })
-            excluded.UnionWith(GetCardList().Where(GivesSightOnly));
+            excluded.UnionWith(GetCardList().Where(id => GivesOnly(id, DefineType.UnitByte, GAME_OBJECT_ATTR.View)));
+        if (map is { Infinite: true })
+            excluded.UnionWith(GetCardList().Where(id => GivesOnly(id, DefineType.BuildByte, GAME_OBJECT_ATTR.HEALTH)));
         if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose)
             excluded.UnionWith(ids);
         return [DrawCards(excluded, OfferRandom), _gameLogicModule.RefreshLevelUpCardGold(player)];
@@ -138,13 +148,13 @@ public partial class GamePlayerModule
     /// <summary>For a computer player, inside the frame and with the frame's random generator.</summary>
     public int[] GetAiLevelUpCard(GamePlayer player, SeededRandom random) => DrawCards(FullyTaken(player), random);
 
-    /// <summary>Without fog of war, such a card would do nothing.</summary>
-    private bool GivesSightOnly(int id) =>
+    /// <summary>Such a card does nothing in a match without fog of war, or else without a troop limit.</summary>
+    private bool GivesOnly(int id, byte target, string attribute) =>
         _gameDefineModule.GetCard(id)?.TargetEffect is { Count: 1 } targets
-        && targets.TryGetValue(DefineType.UnitByte, out var rows)
+        && targets.TryGetValue(target, out var rows)
         && rows.Values.All(effect =>
             effect is StrategyEffect { DirectIds.Count: 0, BuffIds.Count: 0, Attrs: var attrs }
-            && attrs[GAME_OBJECT_ATTR.View] != 0
+            && attrs[attribute] != 0
             && attrs.ToArray().Count(value => value != 0) == 1
         );
 

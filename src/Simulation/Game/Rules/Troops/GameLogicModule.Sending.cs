@@ -91,6 +91,26 @@ public partial class GameLogicModule
                 : 0;
     }
 
+    /// <summary>
+    /// Sends troops on a way that the player has not seen. If they would be beaten before they arrive, they stay at home.
+    /// </summary>
+    /// <returns>false if they stay</returns>
+    public bool GoIfSafe(GameAccount account, GameBuild a, GameBuild b, float per)
+    {
+        var number = FixedMath.Multiply(TroopsOf(account, a), per);
+        var plan = PlanMarch(account, a, b, number);
+        if (Array.Exists(_roadModule.GetRoad(plan, TroopRoads), Stops))
+            return false;
+        GoToMove(account, a, b, number, plan);
+        return true;
+
+        bool Stops(Vector2Int cell) =>
+            FindBuild(cell) is { } build
+            && build != b
+            && build.IsEnemy(account)
+            && number < TroopQueries.ForceAgainst(build);
+    }
+
     private void StartMarch(GameUnit unit, OwnedObject from, Vector2Int[] plan)
     {
         unit.status = GameUnitStatus.Moving;

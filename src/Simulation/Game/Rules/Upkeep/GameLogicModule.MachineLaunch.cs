@@ -22,6 +22,9 @@ public partial class GameLogicModule
     {
         if (b is not { build: true, ParentKey: BuildFamily.Machine, Account: { } owner })
             return;
+        // The machine would be lost in a building that the side has taken meanwhile.
+        if (b.machineTarget is { } aim && !b.IsEnemy(aim))
+            SetMachineTargeting(b, null, GameBuild.MachineAutoType.NearestEnemy);
         var target = b.machineAutoType switch
         {
             GameBuild.MachineAutoType.Deploy => b.machineTarget,
@@ -31,6 +34,15 @@ public partial class GameLogicModule
         };
         if (target is not null && GetPlayer(owner) is { } player)
             MoveMachine(player, b, target);
+    }
+
+    internal void SetMachineTargeting(GameBuild machine, GameBuild? target, GameBuild.MachineAutoType choice)
+    {
+        var report = Changed(DefineType.MachineTarget, machine.machineTarget);
+        report.AddField(DefineType.MachineAutoType, machine.machineAutoType);
+        machine.machineTarget = target;
+        machine.machineAutoType = choice;
+        UpdateBuild(machine, report);
     }
 
     /// <summary>
