@@ -270,6 +270,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     protected override void RemoveClient(RoomClient client, ExitSubType why)
     {
         base.RemoveClient(client, why);
+        client.conn = null;
         if (IsMaster())
         {
             SendRoomMessage(

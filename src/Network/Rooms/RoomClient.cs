@@ -9,6 +9,8 @@ public sealed class RoomClient
         get;
         set
         {
+            if (field is UdpSocket former)
+                former.IsInRoom = false;
             field = value;
             if (value is UdpSocket link)
                 link.IsInRoom = true;

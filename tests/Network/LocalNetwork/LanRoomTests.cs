@@ -291,15 +291,28 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     /// <summary>One computer can have many addresses, and each gets a link.</summary>
-    [Fact]
-    public void ManyAddressesThatOnlyHoldALinkKeepNobodyOut()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ManyAddressesThatOnlyHoldALinkKeepNobodyOut(bool wereMembers)
     {
         // On a slow machine the first of them must not end before the last one has come.
         _anna.Host.UdpListener!.SocketTimeout = TimeSpan.FromHours(1);
         _anna.Rooms.CreateRoom([], 3, "1");
         Join(_ben, _anna);
         for (var number = 1; number <= UdpServer.MostPeers; number++)
-            Own(new Caller(new(IPAddress.Parse($"127.0.1.{number}"), 0), _anna.Address.RemoteEndPoint));
+        {
+            var message = new RoomMessage(null, false, $"guest {number}");
+            Frame[] visit = [new(0x41, Wire.Encode(message)), new(0x43, Wire.Encode(message))];
+            Own(
+                new Caller(
+                    new(IPAddress.Parse($"127.0.1.{number}"), 0),
+                    _anna.Address.RemoteEndPoint,
+                    wereMembers ? visit : []
+                )
+            );
+            Until(() => !wereMembers || _anna.Heard.Contains($"guest {number} leaves"));
+        }
         Until(() => _anna.Host.Peers.Count == UdpServer.MostPeers);
 
         using var carl = new Caller(new(IPAddress.Parse("127.0.2.1"), 0), _anna.Address.RemoteEndPoint);
@@ -484,7 +497,7 @@ public sealed class LanRoomTests : NetworkTest
     }
 }
 
-/// <summary>A program with an address of its own that has opened a link to a device and says one word.</summary>
+/// <summary>A program with an address of its own that has opened a link to a device and says a few words.</summary>
 internal sealed class Caller : IDisposable
 {
     private const uint Conversation = 7;
@@ -492,8 +505,8 @@ internal sealed class Caller : IDisposable
     private readonly UdpClient _socket;
     private readonly Kcp _kcp;
 
-    /// <param name="word">The only one that it says; a sign of life when null.</param>
-    public Caller(IPEndPoint own, IPEndPoint device, Frame? word = null)
+    /// <param name="words">All that it says; a sign of life when there are none.</param>
+    public Caller(IPEndPoint own, IPEndPoint device, params Frame[] words)
     {
         _socket = new(own);
         _socket.Send([.. UdpServer.ConnectMessage, (byte)Conversation, 0, 0, 0], device);
@@ -501,7 +514,8 @@ internal sealed class Caller : IDisposable
         _socket.Receive(ref host);
         Host = host;
         _kcp = new(Conversation, Send, () => (uint)Environment.TickCount64);
-        _kcp.Send((word ?? new Frame((int)P2PType.Pong, new byte[sizeof(long)])).ToBytes());
+        var said = words.DefaultIfEmpty(new Frame((int)P2PType.Pong, new byte[sizeof(long)]));
+        _kcp.Send([.. said.SelectMany(word => word.ToBytes())]);
         _kcp.Flush();
     }
 

@@ -397,6 +397,16 @@ public sealed class AbuseTests : ServerTest
                 .Where(packet => packet.Number(1) == 1);
     }
 
+    /// <summary>With a full disk, the database cannot make the file that it would share with other programs.</summary>
+    [Fact]
+    public void TheServersStartWithAFullDisk()
+    {
+        var player = NewPlayer();
+        var shared = Path.Combine(Server.Options.DataFolder, "servers.db-shm");
+        RestartServer(whileDown: () => Directory.CreateDirectory(shared));
+        Assert.NotNull(Server.Accounts.Find(player));
+    }
+
     [Fact]
     public async Task RequestsThatWaitForTheDatabaseKeepNoMatchWaiting()
     {

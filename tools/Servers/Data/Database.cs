@@ -25,8 +25,10 @@ public sealed class Database : IDisposable
         _connection = new(settings.ToString());
         _connection.Open();
 
-        // A change must not wait for the disk: matches and logins wait for the same lock.
-        using var journal = new SqliteCommand("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL", _connection);
+        // A change must not wait for the disk: matches and logins wait for the same lock. A shared file would need room on it.
+        const string Journal =
+            "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL";
+        using var journal = new SqliteCommand(Journal, _connection);
         journal.ExecuteNonQuery();
 
         using var schema = new StreamReader(typeof(Database).Assembly.GetManifestResourceStream("schema.sql")!);
