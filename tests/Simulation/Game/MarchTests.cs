@@ -116,6 +116,23 @@ public class MarchTests
             Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
+    [Fact]
+    public void SurplusTroopsStayWhereEnemiesAreComing()
+    {
+        _to.MaxHealth = 50;
+        _match.Logic.UpdateBuild(_to, null);
+        _to.BattleProp.Health = 50;
+        var enemies = _match.Build(14, 2, "gate", _match.Side(3, group: 2), 20);
+        _match.Road(_to, enemies);
+        Send(30);
+        _match.Logic.GoTo(3, "14,2", "7,2", 1, null);
+
+        var unit = _match.Logic.UnitList[0];
+        for (var time = 100; unit.live; time += 100)
+            _match.Run(time);
+        Assert.Equal(80, _to.BattleProp.Health);
+    }
+
     [Theory]
     // Given: how far the third building is filled, and whose it is. Expected: the garrisons of all three.
     [InlineData(0, true, 50, 50, 30)]

@@ -110,7 +110,7 @@ public partial class GameLogicModule
     /// <summary>
     /// Troops that a building has no room for. They turn back once, and fill the own buildings that they pass. Where they
     /// are refused again, they go to the nearest own building with room. If there is none, or it is full by then, they stay,
-    /// above the capacity, so that nobody walks to and fro.
+    /// above the capacity, so that nobody walks to and fro. They also stay where enemies are coming.
     /// </summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
@@ -124,6 +124,7 @@ public partial class GameLogicModule
             return March(unit, build, ReversedPlan(unit), "");
         var isOnItsWay = unit.refusals++ switch
         {
+            _ when CountAttackers(build) > 0 => false,
             0 => March(unit, build, ReversedPlan(unit), "超出兵力上限 原路返回"),
             1 => March(unit, build, FindRoom(unit, build), "超出兵力上限 自动派遣"),
             _ => false,
