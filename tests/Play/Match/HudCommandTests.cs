@@ -159,6 +159,31 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void ABeatenCapitalRaisesAnAlarmUntilSomebodyIsSentThere()
+    {
+        Open(Borders);
+        Set(Capital, troops: 0, isBeaten: false);
+        Assert.False(Game.Shows("HUD_CAPITAL_BEATEN"));
+        Set(Capital, troops: 0, isBeaten: true);
+        Game.Play(10);
+        Game.Expect("HUD_CAPITAL_BEATEN");
+        Game.Screenshot("hud-capital-beaten");
+        Set(House, troops: 30, isBeaten: false);
+        Game.Drag([House, Capital]);
+        Game.PlayUntil(() => !Game.Shows("HUD_CAPITAL_BEATEN"), "the new garrison", seconds: 60);
+
+        void Set(BuildElement build, int troops, bool isBeaten) =>
+            Change(rules =>
+            {
+                var data = rules.FindBuild(build.Offset)!;
+                data.BattleProp.Health = troops;
+                if (isBeaten)
+                    rules.DamageBuild(null!, data);
+                rules.UpdateBuild(data, null);
+            });
+    }
+
+    [Fact]
     public void ADamagedBuildingSaysHowItIsRepaired()
     {
         Open(Borders);
@@ -642,7 +667,7 @@ public sealed class HudCommandTests : HudTest
         ExpectCommands(
             (null, () => Game.Drag("Send Catapults", target)),
             (null, () => Click("Siege Works", "HUD_SEND_NOW")),
-            (SetMachinesTarget, () => Click("HUD_CHOOSE_ALL", "HUD_SET_TARGET")),
+            (SetMachinesTarget, () => Click("Siege Works", "HUD_SET_TARGET")),
             (CancelMachineTarget, () => InMenu(target, "HUD_SIEGE", "HUD_CLEAR_TARGET")),
             (SetMachineAutoType, () => Click("nextRule"))
         );
@@ -655,7 +680,12 @@ public sealed class HudCommandTests : HudTest
 
         var workshop = Game.OwnBuildings.Single(build => build.State.Family == BuildFamily.Machine);
         InMenu(target, "HUD_SIEGE");
-        Click("Siege Works");
+        Assert.False(Game.Shows("HUD_CHOOSE_ALL"));
+        Click("HUD_SHOP");
+        Assert.False(Game.Shows("HUD_SET_TARGET"));
+        Click("close");
+        Become(House, "machine", troops: 20);
+        InMenu(target, "HUD_SIEGE");
         var marker = Game
             .View.MachineMap.SceneObject.FindAll<MiniMapItem>()
             .Single(item => item.IsShown && item.element == workshop);
@@ -667,7 +697,7 @@ public sealed class HudCommandTests : HudTest
         Game.Click(Game.PlaceOf(target));
         Click("HUD_SIEGE");
         ExpectCommands(
-            (SetMachinesTarget, () => Click("HUD_SET_TARGET")),
+            (SetMachinesTarget, () => Click("HUD_CHOOSE_ALL", "HUD_SET_TARGET")),
             (MoreMove, () => Game.Drag(Game.PlaceOf(Capital), Game.PlaceOf(House)))
         );
         Assert.Equal("table", State["showMode"].Text);
@@ -685,6 +715,7 @@ public sealed class HudCommandTests : HudTest
             (MoreMove, () => Game.Drag(Game.PlaceOf(capital), Game.PlaceOf(house))),
             (null, () => Click("HUD_GROUPS")),
             (null, () => Game.Expect("HUD_GROUPS_HINT")),
+            (null, () => Game.Expect("HUD_GROUP_SHARE")),
             (null, () => Game.Click(Game.PlaceOf(capital))),
             (null, () => Game.Click(Game.PlaceOf(house))),
             (MoreMove, () => Command("HUD_GROUP_GO", target)),

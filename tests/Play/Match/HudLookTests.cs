@@ -137,6 +137,10 @@ public sealed class HudLookTests : HudTest
     public void TheChoiceOfMachines(string language)
     {
         Open(Siege, language);
+        InMenu(Game.EnemyCapital, "HUD_SIEGE");
+        Look("machine");
+        Click("close");
+        Become(House, "machine", troops: 20);
         InMenu(Game.EnemyCapital, "HUD_SIEGE", "HUD_CHOOSE_ALL");
         Look("machines");
     }

@@ -62,6 +62,7 @@ public sealed class BadgePanel : HudPart
         );
         PlayerRequest.GetEmptyInstallList(spares => State[EMPTY_INSTALL_LIST] = ItemSlots.CountCopies(spares));
         Hud.Get<ItemShop>().Close();
+        Hud.Get<MachinePanel>().Close();
         Hud.Get<TalentChoice>().Defer();
         Set(INSTALL_BUY_SHOW, true);
     }

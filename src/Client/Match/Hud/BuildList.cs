@@ -1,5 +1,6 @@
 namespace project.game.component;
 
+using Game.Basics;
 using Game.Spaces;
 using global::Core.Defines;
 using Hexmarch;
@@ -15,6 +16,10 @@ public sealed class BuildList : DockList
     [StateKey]
     private const string BUILD_LIST = "buildList",
         LISTED = "listed";
+
+    /// <summary>The capital has no defenders and makes no troops until somebody is sent there.</summary>
+    [StateKey]
+    private const string CAPITAL_BEATEN = "capitalBeaten";
 
     [EventKey]
     private const string BUILD_ACTION_HANDLE = "buildActionHandle";
@@ -64,6 +69,16 @@ public sealed class BuildList : DockList
         Page.RefreshChildUI(REFRESH_BUILD);
         Hud.Get<OrderBar>().CheckChosenOrder();
         Hud.Get<BuildMenu>().Follow(row);
+        CheckCapital();
+    }
+
+    private void CheckCapital()
+    {
+        var isBeaten = BigGameService.single.Builds.Any(build =>
+            build.State is { IsSelf: true, Family: BuildFamily.Base, Status: GameBuildStatus.Damage }
+        );
+        if (isBeaten != State[CAPITAL_BEATEN].Flag)
+            Set(CAPITAL_BEATEN, isBeaten);
     }
 
     private void OnPointerLeft()

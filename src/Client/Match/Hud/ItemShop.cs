@@ -51,6 +51,7 @@ public sealed class ItemShop : HudPart
         }
         ReadOnce(REFRESH_SHOP_INFO, PlayerRequest.FreeRefreshShop);
         Hud.Get<BadgePanel>().Close();
+        Hud.Get<MachinePanel>().Close();
         Hud.Get<TalentChoice>().Defer();
         Set(SHOP_SHOW, true);
     }

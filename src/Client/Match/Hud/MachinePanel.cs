@@ -68,21 +68,26 @@ public sealed class MachinePanel : HudPart
             Toast.Warn(refusals[0]);
             return;
         }
+        Hud.Get<BadgePanel>().Close();
+        Hud.Get<ItemShop>().Close();
         State[BUILD_SELECT_ANY] = false;
         Set(BUILD_SELECT_SHOW, true);
+        var ids = Json.List(State[BUILD_SELECT_LIST].Select(row => row[BuildInfoSimple.Id]));
+        // With one workshop there is nothing to choose, so no map for it may cover the battle.
+        if (ids.Count < 2)
+        {
+            ChooseAll();
+            return;
+        }
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild);
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, target);
-        var ids = Json.List(State[BUILD_SELECT_LIST].Select(row => row[BuildInfoSimple.Id]));
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, ids);
         Page.Trigger(CoreSystemEvent.CloseDrag);
-        // With one workshop there is nothing to choose.
-        if (ids.Count == 1)
-            ChooseAll();
     }
 
     private Json WorkshopAt(int index) => State[BUILD_SELECT_LIST][index];
 
-    private void Close()
+    public void Close()
     {
         Set(BUILD_SELECT_SHOW, false);
         Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);

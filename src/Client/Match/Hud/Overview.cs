@@ -95,6 +95,7 @@ public sealed class Overview : HudPart
         Hud.Get<TalentChoice>().Defer();
         Hud.Get<BadgePanel>().Close();
         Hud.Get<ItemShop>().Close();
+        Hud.Get<MachinePanel>().Close();
     }
 
     private void ChangeTableMode(string mode)
