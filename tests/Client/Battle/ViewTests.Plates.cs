@@ -207,7 +207,7 @@ public partial class ViewTests
         Run(0.3f);
         var plates = View.Builds.Select(build => build.Panel!).ToList();
         foreach (var build in View.Builds)
-            build.Panel!.ShowValue(build.GetValue());
+            build.Panel!.ShowValue(build.KindName, build.GetValue());
         Run(0.1f);
 
         var lines = plates.Select(plate => plate.valueList!).Where(line => line.IsShown).ToList();

@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using global::Game.Defines;
 using global::Game.Managers;
 using global::Game.Scripts.Helper;
+using global::Game.Scripts.Panel;
 using Hexmarch.Engine;
 using Kiv;
 using static GameDriver;
@@ -160,6 +161,36 @@ public class LessonTests
         game.Click("BATTLE_NEXT_LESSON");
         game.WaitForScene("Single");
         Assert.Equal(5, Profile.GetSelectSingleMapId());
+    }
+
+    [Fact]
+    public void TheLessonOfSkillsEndsWhenTheNumberHasClimbed()
+    {
+        using var game = InBattle("single/2", prepare: () => Profile.FinishGuide(1));
+        game.Run(2);
+        new Newcomer(game).FollowUntil(() => game.Page.state["finish"].Flag, "the skill");
+        var troops = game.OwnCapital.State.Health;
+        game.PlayUntil(() => game.Shows("BATTLE_LESSON_DONE"), "the lesson's result");
+        Assert.InRange(game.OwnCapital.State.Health, troops + 5, int.MaxValue);
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WhatAnUpgradeBringsIsNotCoveredByTheNextHint(string language)
+    {
+        using var game = InBattle("single/3", language, prepare: () => Profile.FinishGuide(1));
+        game.Run(2);
+        new Newcomer(game).FollowUntil(() => game.Shows("1/2"), "the first upgrade");
+        game.RunUntil(() => Figures() is not null, "the figures");
+        game.Run(0.5f);
+        game.Screenshot("lesson-upgrade-figures");
+        var bubble = Scenes.FindAll<GuideSpotlight>().Find(spotlight => spotlight.IsShown)!.bubble;
+        Assert.Equal(Local("HINT_UPGRADED"), Newcomer.Bubble);
+        Assert.False(PlateBounds.Of(bubble.Rect).Overlaps(PlateBounds.Of(Figures()!.Rect)));
+
+        PlateLabel? Figures() =>
+            game.OwnBuildings.Select(build => build.Panel?.valueList).FirstOrDefault(line => line is { IsShown: true });
     }
 
     [Fact]

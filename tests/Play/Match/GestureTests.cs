@@ -158,6 +158,26 @@ public sealed class GestureTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
+    public void ADragFromABuildingThatFallsMeanwhileSaysSoAndSendsNothing(bool many)
+    {
+        SetSwitches(many, path: false);
+        var own = PlayerService.single.GetCurrentPlayer()!;
+        var rival = PlayerService.single.GetPlayerList()!.First(side => side.isPlayer && side != own);
+        Assert.Equal("", SentBy(() => _game.Drag(Places("HT"), beforeRelease: LoseTheSource)));
+
+        void LoseTheSource()
+        {
+            _game.HandOver(_places['H'], rival);
+            _game.RunUntil(
+                () => Scenes.Find<OrderCount>()!.text.Content == Local("BATTLE_SOURCE_LOST"),
+                "the label's reason"
+            );
+        }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
     public void ADragTellsWhoStandsOnTheRoadAndHowManyTheTargetHasRoomFor(bool fromAfar)
     {
         var tower = _places['T'];

@@ -764,6 +764,18 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void EscapeDoesNotPauseWhenTheMenuThatItWasMeantForHasJustClosed()
+    {
+        Open(Borders);
+        InMenu(Capital, "Fort");
+        Game.Press(Key.Escape);
+        Assert.False(Game.Page.state["stopShow"].Flag);
+        Game.Run(1);
+        Game.Press(Key.Escape);
+        Assert.True(Game.Page.state["stopShow"].Flag);
+    }
+
+    [Fact]
     public void TheBuildingWhoseMenuIsOpenIsMarked()
     {
         Open(Borders);

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Match;
 
 using global::Game;
+using global::Core.Defines;
 using global::Game.Managers;
 using Hexmarch.Engine;
 using Kiv;
@@ -97,6 +98,21 @@ public sealed class ReplayTests : IDisposable
         Assert.Equal(_end, Replays.Fingerprint(_game));
         Assert.Equal(0, global::Game.Defines.GameCoreManager.single.Difficulty);
         Assert.Equal(3, GameSingleManager.single.GetDifficulty());
+    }
+
+    [Fact]
+    public void TheFireOfAFallenCapitalEndsWhenTheReplayGoesBack()
+    {
+        Watch();
+        _game.Play(1);
+        var capital = _game.Buildings.First(build => build.State is { Family: BuildFamily.Base, Account: not null });
+        var sides = PlayerService.single.GetPlayerList()!;
+        _game.HandOver(capital, sides.First(side => side.isPlayer && side.account != capital.State.Account));
+        _game.RunUntil(IsBurning, "the fire");
+        Replays.SeekTo(_game, 0.1f);
+        Assert.False(IsBurning());
+
+        static bool IsBurning() => Scenes.FindAll<WarpEffect>().Exists(effect => effect.showTime > 20);
     }
 
     [Theory]

@@ -51,6 +51,9 @@ public partial class BuildElement
             Panel?.SimpleShow();
     }
 
+    /// <summary>What kind of building it is, untranslated.</summary>
+    public string KindName => GameCoreManager.single.Get<BuildDefine>(State.Key)?.Name ?? "";
+
     /// <summary>The figures that matter for its family, as a list of {"key", "value"}.</summary>
     public Json GetValue()
     {

@@ -159,7 +159,7 @@ public partial class BuildElement : CoreElement, Caster, Target
                 Panel?.Pop();
                 // A captured building tells its new form before its new figures.
                 if (State.IsSelf && !_wasCaptured)
-                    Panel?.ShowValue(GetValue());
+                    Panel?.ShowValue(KindName, GetValue());
                 break;
             case MessageEvent.Text when State.IsSelf:
             case MessageEvent.EventMessage:

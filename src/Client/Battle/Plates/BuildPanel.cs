@@ -307,10 +307,10 @@ public partial class BuildPanel : SidePanel
             OverlayService.single.ApplyOverlayText("note", this, note => note.Play(brief));
     }
 
-    public override void ShowValue(Json values)
+    public override void ShowValue(string name, Json values)
     {
         if (isFull)
-            base.ShowValue(values);
+            base.ShowValue(name, values);
     }
 
     public void FullShow() => SetFull(true);

@@ -37,6 +37,8 @@ public abstract class SidePanel : OverlayItem
     /// <summary>Seconds that the bubble and the list of values stay.</summary>
     public float textTime = 3;
 
+    private bool _saysValue;
+
     /// <summary>Where it stands or is sliding to. The plates of units keep out of it.</summary>
     public PlateBounds Bounds { get; protected set; }
 
@@ -64,9 +66,17 @@ public abstract class SidePanel : OverlayItem
 
     public void RefreshBuff(string[] types) => buffList?.Set(types);
 
+    /// <summary>It tells what the building or the unit can do now.</summary>
+    public bool ShowsValue => _saysValue && valueList is { IsShown: true };
+
     public virtual void SetText(string text) => Say(bubble, Texts.Translate(text), isVital: true);
 
-    public virtual void ShowValue(Json values) => Say(valueList, Plates.Describe(values), isVital: false);
+    /// <param name="name">of what the figures belong to, since a neighbour may stand just as near</param>
+    public virtual void ShowValue(string name, Json values)
+    {
+        Say(valueList, $"{Texts.Translate(name)}  ·  {Plates.Describe(values)}", isVital: false);
+        _saysValue = true;
+    }
 
     /// <summary>Stands above the model as the camera sees it: from above, its far side reaches higher than its top.</summary>
     protected void PlaceAbove(Vector3 foot, float height, float radius, Camera camera) =>
@@ -86,6 +96,7 @@ public abstract class SidePanel : OverlayItem
     {
         bubble?.Hide();
         valueList?.Hide();
+        _saysValue = false;
     }
 
     private static bool IsUnder(PlateLabel? label, in PlateBounds place) =>

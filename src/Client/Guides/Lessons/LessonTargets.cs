@@ -122,6 +122,7 @@ public sealed class LessonTargets : NodeHelper
         Name("waypoint", waypoint);
         Name("beyondWaypoint", Neighbours(waypoint).FirstOrDefault(build => build != capital));
         Name("upgradable", FindUpgradable());
+        Name("upgraded", own.Find(build => build.Panel is { ShowsValue: true }));
         var hud = Page!.state["handle"];
         var item = hud["selectItemList"].FirstOrDefault(slot => slot["held"].Flag)?["id"].Int ?? 0;
         Name("skillTarget", FindTarget(hud["skillList"][0]["id"].Int, capital, weakest));

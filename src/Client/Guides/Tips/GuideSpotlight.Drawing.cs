@@ -1,6 +1,7 @@
 namespace Game.Scripts.Helper;
 
 using System.Numerics;
+using Game.Scripts.Panel;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
@@ -263,9 +264,10 @@ public sealed partial class GuideSpotlight
         }
         if (worldTargets is not null)
         {
+            var bounds = PlateBounds.FromPixels(new(place.Left, place.Top), new(place.Right, place.Bottom));
             foreach (var build in BigGameService.single.Builds)
             {
-                if (place.IntersectsWith(AreaAround(PointOf(build.SceneObject))))
+                if (place.IntersectsWith(AreaAround(PointOf(build.SceneObject))) || build.Panel?.LiesOn(bounds) == true)
                     hidden += build.State.IsSelf ? OwnBuildingCost : BuildingCost;
             }
         }

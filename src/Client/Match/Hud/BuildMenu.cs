@@ -5,6 +5,7 @@ using Game.Spaces;
 using global::Core.Defines;
 using global::Game.Defines;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 using project.game.define;
 using project.game.request;
@@ -60,6 +61,11 @@ public sealed class BuildMenu : HudPart
         AUTO_HANDLE = "autoHandle",
         ALL_MOVE = "allMove";
 
+    /// <summary>Whoever presses Escape so soon after the menu has closed by itself wanted to close it.</summary>
+    private const double SecondsToNotice = 0.7;
+
+    private double _closedAt = double.MinValue;
+
     public const string REFRESH_MENU = "refreshMenu";
     public const string Power = "power";
     private const string Tool = "tool";
@@ -101,9 +107,21 @@ public sealed class BuildMenu : HudPart
     {
         // Called in every frame of a pan, so refresh only when a menu was open.
         if (IsOpen)
+        {
+            _closedAt = Stage.Clock.RealTime;
             Page.RefreshUI();
+        }
         foreach (var flag in MenuFlags)
             State[flag] = false;
+    }
+
+    /// <summary>False when Escape was meant for something else. A menu that closed just before the key was meant too.</summary>
+    public bool CloseByEscape()
+    {
+        var wasMeant = IsOpen || Stage.Clock.RealTime - _closedAt < SecondsToNotice;
+        Close();
+        _closedAt = double.MinValue;
+        return wasMeant;
     }
 
     /// <summary>Updates the open menu, or closes it when the building was lost or has changed its type.</summary>

@@ -38,8 +38,11 @@ public partial class CoreUISpace
     /// <summary>Paths are drawn in the near view only.</summary>
     private bool DrawsPath => _continuous && _showMode == ShowMode.Default;
 
+    /// <summary>Empty when the source has fallen during the drag.</summary>
     private List<BuildElement> Senders =>
-        _multiple ? _selectElementList.FindAll(build => build != _targetElement && IsOwnSide(build)) : [_selfElement!];
+        _multiple ? _selectElementList.FindAll(build => build != _targetElement && IsOwnSide(build))
+        : IsOwnSide(_selfElement!) ? [_selfElement!]
+        : [];
 
     private void BindOrders()
     {
@@ -92,8 +95,10 @@ public partial class CoreUISpace
             AddElement(candidate);
         if (_leavesPath)
             orderCount?.Refuse(Texts.Translate("BATTLE_ROUTE_GAP"));
+        else if (Senders is { Count: > 0 } senders)
+            orderCount?.Show(senders, _targetElement, Arrows.Roads, Page.state["handle"]);
         else
-            orderCount?.Show(Senders, _targetElement, Arrows.Roads, Page.state["handle"]);
+            orderCount?.Refuse(Texts.Translate("BATTLE_SOURCE_LOST"));
     }
 
     private bool ContinuesPath(BuildElement build) =>

@@ -2,10 +2,8 @@ namespace Game.Spaces;
 
 using System.Numerics;
 using global::Core;
-using Game.Defines;
 using Game.Elements;
 using Game.Scripts.Panel;
-using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
@@ -76,7 +74,7 @@ public sealed class OrderCount : Component
         var isNew = _aim != (target, Senders: 1) || hurdles.Content != Texts.Translate(refusal);
         _aim = (target, Senders: 1);
         icon.Sprite = sprite;
-        text.Content = Texts.Translate(target is null ? name : NameOf(target));
+        text.Content = Texts.Translate(target?.KindName ?? name);
         Set(hurdles, Texts.Translate(refusal));
         ShowRefused(refusal != "");
         Place(isNew);
@@ -84,9 +82,6 @@ public sealed class OrderCount : Component
 
     /// <summary>Keeps the label beside its target, or beside the pointer.</summary>
     public void Follow() => Place(isNew: false);
-
-    private static string NameOf(BuildElement build) =>
-        GameCoreManager.single.Get<BuildDefine>(build.State.Key)?.Name ?? "";
 
     private bool Aim(BuildElement? target, int senders, IReadOnlyList<Vector2Int[]> roads)
     {

@@ -42,9 +42,7 @@ public sealed partial class SinglePage
 
     private void OnEscape()
     {
-        if (Handle.Get<BuildMenu>().IsOpen)
-            Handle.Get<BuildMenu>().Close();
-        else
+        if (!Handle.Get<BuildMenu>().CloseByEscape())
             SetPaused(true);
     }
 

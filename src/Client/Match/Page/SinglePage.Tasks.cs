@@ -13,6 +13,9 @@ public sealed partial class SinglePage
     /// <summary>A finished lesson stays uncovered for a moment, so that the player sees what the last action does.</summary>
     private const float LingerSeconds = 3;
 
+    /// <summary>What a skill does to a building shows in its number, and that changes slowly.</summary>
+    private const float SkillLingerSeconds = 9;
+
     private const string MarchWatch = "firstMarch";
     private const float WatchSeconds = 0.25f;
 
@@ -145,7 +148,8 @@ public sealed partial class SinglePage
         // The switch is kept for later battles, where a newcomer's plain drags would fail.
         Handle.Get<OrderBar>().TurnRouteOff();
         state[Keys.Lingering] = true;
-        After(LingerSeconds, ShowGuidePanel);
+        var isAboutSkills = MapInfo["steps"][0]["key"].Text.EndsWith("-skill", StringComparison.Ordinal);
+        After(isAboutSkills ? SkillLingerSeconds : LingerSeconds, ShowGuidePanel);
     }
 
     private void ShowLessonGuide() => Guide.ShowGuide(Global.LessonGuide(Tables.RealId));

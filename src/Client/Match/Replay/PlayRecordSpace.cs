@@ -3,6 +3,7 @@ namespace Game.Spaces;
 using Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>The world side of the replay scene: the selected record is played again on its map.</summary>
@@ -92,6 +93,8 @@ public class PlayRecordSpace : CoreGameSpace, PlayRecordCoreCallback
         var frames = GameCore.GameModule.FrameModule;
         frames.WithoutFrames(frames.OnInit);
         LogicTransferService.single.OnUpdate();
+        // A capital that burns would burn on in the new world.
+        Scenes.FindAll<WarpEffect>().ForEach(effect => effect.Hide());
     }
 
     private void LoadAndStartRecord(string path) =>
