@@ -77,9 +77,13 @@ public partial class GameLogicModule
         var price = DefaultNextOf(b) is { } next
             ? Price(_gameDefineModule.GetBuild(next)!)
             : _gameDefineModule.GetStrengthenConsume(StrengtheningFor(b));
-        var enemies = Math.Max(CountAttackers(b), b.ParentKey == BuildFamily.Base ? LargestGarrisonNear(b) : 0);
-        return b.BattleProp.Health - price < enemies;
+        var left = b.BattleProp.Health - price;
+        return left < CountAttackers(b)
+            || b.ParentKey == BuildFamily.Base && left + RecruitsOnAlarm(b) < LargestGarrisonNear(b);
     }
+
+    /// <summary>About what a building makes while enemies of the neighbourhood march to it.</summary>
+    private int RecruitsOnAlarm(GameBuild b) => GetAllHealth(b) / 2;
 
     /// <summary>Who loses the capital loses the match, so an enemy who is about to set out counts too.</summary>
     private static int LargestGarrisonNear(GameBuild capital) =>
