@@ -76,6 +76,22 @@ public sealed class AbuseTests : BackendTest
     }
 
     [Fact]
+    public void AnAddressUploadsOnlySoMuchInADay()
+    {
+        var player = LogIn();
+        var uploads = 0;
+        while (uploads < 50 && Upload(4 * Megabyte))
+            uploads++;
+        Assert.InRange(uploads, 20, 30);
+        Errors.Expect("HTTP 429");
+
+        bool Upload(int size) =>
+            Answer<bool, string>(done =>
+                Aliyun.UploadOSS(player, "", Aliyun.settings.RecordDir, new byte[size], "text/plain", done)
+            ).Value;
+    }
+
+    [Fact]
     public void AnAuthorHasNoEndlessNumberOfMaps()
     {
         LogIn("mallory");

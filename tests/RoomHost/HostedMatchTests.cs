@@ -135,13 +135,14 @@ public sealed class HostedMatchTests : IDisposable
 
     /// <summary>A second place is worth 5 trophies to whoever has fought for it.</summary>
     [Theory]
-    [InlineData(true, 0)]
-    [InlineData(false, 5)]
-    public void WhoLeavesADuelLosesItAndWinsNoTrophies(bool leaves, int trophies)
+    [InlineData(true, 10, 0)]
+    [InlineData(false, 10, 0)]
+    [InlineData(false, 190, 5)]
+    public void WhoLeavesADuelLosesItAndWinsNoTrophies(bool leaves, int seconds, int trophies)
     {
         _host.Open("room", Duel, "anna", "ben");
         var (anna, ben) = (_host.Enter("room", "anna"), _host.Enter("room", "ben"));
-        _host.Run(seconds: 10);
+        _host.Run(seconds);
         if (leaves)
             HostRig.Rooms.DispatchMessage("room", "ben", (byte)RoomType.Exit, []);
         else

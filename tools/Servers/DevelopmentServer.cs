@@ -13,7 +13,7 @@ using Microsoft.Extensions.Hosting;
 /// </summary>
 public sealed class DevelopmentServer : IDisposable
 {
-    private const int LargestRequest = 16 << 20;
+    private const int LargestRequest = 6 << 20;
 
     private readonly WebApplication _app;
 
@@ -26,6 +26,7 @@ public sealed class DevelopmentServer : IDisposable
         Tokens = new(Database, options.Time);
         Accounts = new(Database, Tokens, options.Time);
         Storage = new(Path.Combine(options.DataFolder, "store"));
+        UploadedKilobytes = new(options.Time, seconds: 24 * 3600, most: 100 << 10);
         Leaderboards = new(Database, options.Time);
         Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
         Orders = new(Database, Accounts, options);
@@ -45,6 +46,9 @@ public sealed class DevelopmentServer : IDisposable
     public Tokens Tokens { get; }
     public Accounts Accounts { get; }
     public ObjectStore Storage { get; }
+
+    /// <summary>Nothing deletes a map, so one program could fill the disk for good.</summary>
+    internal AddressCounts UploadedKilobytes { get; }
     public Leaderboards Leaderboards { get; }
     public WorkshopMaps Maps { get; }
     public OrderBook Orders { get; }

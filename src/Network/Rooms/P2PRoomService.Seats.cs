@@ -120,6 +120,12 @@ public sealed partial class P2PRoomService
         }
     }
 
+    protected override void BeginMatch(RoomInfo room)
+    {
+        base.BeginMatch(room);
+        KeepLinks();
+    }
+
     private void GiveSeat(RoomClient joiner)
     {
         if (joiner.conn is not { } link || _server?.UdpListener is not { } listener)
@@ -151,8 +157,15 @@ public sealed partial class P2PRoomService
             return;
         foreach (var member in clients.Where(member => member.conn is null && SecondsLeft(member) == 0).ToList())
             RemoveClient(member, ExitSubType.Leave);
-        // A cable that is plugged in again within that time finds its link as it was.
-        foreach (var link in clients.Select(member => member.conn).OfType<UdpSocket>())
+    }
+
+    /// <summary>
+    /// A match waits for silent links: a cable that is plugged in again finds its own as it was. It begins with a silence, while
+    /// both sides load the battle.
+    /// </summary>
+    private void KeepLinks()
+    {
+        foreach (var link in clients.Select(member => member.conn).Append(_master).OfType<UdpSocket>())
             link.Patience = IsRunning() ? SeatIsKeptFor : null;
     }
 

@@ -84,6 +84,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         if (now - _checkedAt > LongestSilence)
             _awakeSince = now;
         _checkedAt = now;
+        KeepLinks();
         if (!IsMaster())
         {
             CheckHost();
@@ -111,7 +112,6 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         if (_master is not UdpSocket host || CurrentRoom is null)
             return;
-        host.Patience = IsRunning() ? SeatIsKeptFor : null;
         var works = !IsSilent(host);
         if (IsRunning() || works == _brokenLine is null)
             return;

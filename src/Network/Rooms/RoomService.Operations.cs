@@ -240,7 +240,7 @@ public abstract partial class RoomService
         Notify(listener => listener.OnTransferMasterResult(false, null, code));
     }
 
-    private void BeginMatch(RoomInfo room)
+    protected virtual void BeginMatch(RoomInfo room)
     {
         room.running = true;
         ResetFrames();

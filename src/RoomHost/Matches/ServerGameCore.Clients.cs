@@ -9,13 +9,19 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 {
     private const int HashEvery = 10;
 
+    /// <summary>Three minutes.</summary>
+    private const int EarlyFrames = 900;
+
     /// <summary>The people who are still in the room, with their sides.</summary>
     private readonly Dictionary<string, int> _clients = [];
 
     /// <summary>Those of them who have not answered the opening check yet.</summary>
     private readonly HashSet<string> _awaited = [];
 
-    /// <summary>Those who have left while they could still fight, or have falsified the match.</summary>
+    /// <summary>
+    /// Those who have left while they could still fight, have surrendered before anybody could beat them, or have falsified the
+    /// match.
+    /// </summary>
     private readonly HashSet<string> _deserters = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
@@ -59,6 +65,8 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
         )
         {
             GameModule.FrameModule.AddAction(action.ToObject());
+            if (action.action == GameAction.GiveUp && GameModule.FrameModule.Times < EarlyFrames)
+                _deserters.Add(clientId);
         }
     }
 

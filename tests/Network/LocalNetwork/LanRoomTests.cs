@@ -353,6 +353,21 @@ public sealed class LanRoomTests : NetworkTest
         Assert.Equal(links, (_anna.Host.Peers.Single(), _ben.Host.Peers.Single()));
     }
 
+    /// <summary>A program that forges the member's address could give the host another link for it.</summary>
+    [Fact]
+    public void AMemberKeepsItsLinkWhileTheBattleLoads()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        var link = _anna.Host.Peers.Single();
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        Thread.Sleep(UdpServer.LivelyFor + 200);
+        using var eve = new Caller(new(IPAddress.Loopback, 0), _anna.Address.RemoteEndPoint);
+        Until(() => _anna.Host.Peers.OfType<UdpSocket>().Any(other => other.RemoteEndPoint.Equals(eve.Address)));
+        Assert.Contains(link, _anna.Host.Peers);
+    }
+
     [Fact]
     public void AMemberWhoReturnsAgainAndAgainGetsTheFramesOnce()
     {

@@ -66,6 +66,48 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(stranger.Heard.Count, 1, Flood / 2);
     }
 
+    [Fact]
+    public void WhoeverAsksForTooMuchIsReadSlowly()
+    {
+        Sockets = Sockets with { BytesPerSecond = 1 << 10 };
+        for (var line = 0; line < 100; line++)
+            Server.ChatLog.Add("global:public", "100000", new string('x', 200));
+        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        stranger.Send(Service.Chat.Frame(ChatEvent.Subscribe, "global:public".GetBytes()));
+        stranger.Send(new Frame((int)VorlanType.Ping, []));
+        Until(() => stranger.Heard.Count > 100);
+
+        using var other = new Stranger(Port, token: "");
+        other.Send(new Frame((int)VorlanType.Ping, []));
+        Until(() => other.Heard.Any(IsPong));
+        Assert.DoesNotContain(stranger.Heard, IsPong);
+
+        static bool IsPong(Frame frame) => frame.Code == (int)VorlanType.Pong;
+    }
+
+    [Fact]
+    public void WhoeverAsksForMuchAndReadsNothingIsDropped()
+    {
+        Sockets = Sockets with { UnreadBytes = 1 << 20, SessionWithoutLink = Soon, SeatInMatch = Soon, TcpPort = 0 };
+        var token = Server.Tokens.Issue(TokenKind.Centre, NewPlayer());
+        var noise = new byte[60_000];
+        Random.Shared.NextBytes(noise);
+        using var stranger = new TcpClient("127.0.0.1", Server.Centre.TcpPort!.Value);
+        Say(new Frame((int)VorlanType.Open, []));
+        Say(new Frame((int)VorlanType.Auth, [(byte)Service.Rooms, .. token.GetBytes()]));
+        Tell(new(RoomAct.Create, Data: Pack.Write([2, "1", Array.Empty<byte>(), Array.Empty<byte>()])));
+        Tell(new(RoomAct.Start));
+        for (var index = 0; index < 250; index++)
+            Say(Service.Rooms.Frame(RoomEvent.Frame, Pack.Write(["", Pack.Write([index, noise])])));
+        Tell(new(RoomAct.AskForFrames, Data: Pack.Write([0, 0])));
+        Tell(new(RoomAct.AskForFrames, Data: Pack.Write([0, 0])));
+        Until(() => Server.Centre.SessionCount == 0);
+
+        void Tell(RoomNote note) => Say(Service.Rooms.Frame(note.Event, Pack.Write(["", note.ToBytes()])));
+
+        void Say(Frame frame) => stranger.GetStream().Write(frame.ToBytes());
+    }
+
     /// <summary>A million small numbers travel as 50 KB, and reading them keeps every match waiting for 50 ms.</summary>
     [Fact]
     public void WhatUnpacksToTooMuchIsNotRead()

@@ -24,9 +24,9 @@ internal sealed class AddressCounts(TimeProvider time, int seconds, int most, in
         }
     }
 
-    public void Count(string address)
+    public void Count(string address, int amount = 1)
     {
         lock (_lock)
-            _counts[address] = _counts.GetValueOrDefault(address) + 1;
+            _counts[address] = _counts.GetValueOrDefault(address) + amount;
     }
 }

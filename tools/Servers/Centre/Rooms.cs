@@ -20,6 +20,9 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     /// <summary>A command has some dozens of bytes. A room host reads those of all its matches on one thread.</summary>
     private const int LargestGameMessage = 8 << 10;
     private const int LongestVersion = 100;
+
+    /// <summary>Bytes of all matches together. A long one has 3 MB.</summary>
+    private const long LargestMatches = 512 << 20;
     private const int MostPlaces = 16;
 
     private readonly Dictionary<string, Room> _rooms = [];
@@ -83,6 +86,9 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     public void Tick()
     {
         var now = options.Time.GetUtcNow();
+        // Only programs that fill their matches with noise get there, and theirs are the largest.
+        while (_rooms.Values.Sum(room => room.Frames.Bytes) > LargestMatches)
+            Disband(_rooms.Values.MaxBy(room => room.Frames.Bytes)!);
         foreach (var room in _rooms.Values.ToList())
         {
             foreach (var seat in room.Seats)

@@ -9,7 +9,7 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public sealed class SyncArea(string name, Func<uint> newObjectId)
 {
-    private const int MostObjects = 512;
+    private const int MostObjects = 256;
 
     private readonly List<CentreSession> _members = [];
 

@@ -7,9 +7,9 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public sealed class SyncedObject
 {
-    /// <summary>Bytes. An area keeps its objects as long as somebody is there.</summary>
+    /// <summary>Bytes. An area keeps its objects as long as somebody is there, and whoever enters gets all of them.</summary>
     private const int LargestEntry = 2 << 10,
-        LargestData = 16 << 10,
+        LargestData = 4 << 10,
         BytesAroundAValue = 100;
     private const int FirstPart = 3;
 

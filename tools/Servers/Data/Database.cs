@@ -23,20 +23,16 @@ public sealed class Database : IDisposable
             ForeignKeys = true,
         };
         _connection = new(settings.ToString());
-        _connection.Open();
-
-        // A change must not wait for the disk: matches and logins wait for the same lock. A shared file would need room on it.
-        const string Journal =
-            "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL";
-        using var journal = new SqliteCommand(Journal, _connection);
-        journal.ExecuteNonQuery();
-
-        using var schema = new StreamReader(typeof(Database).Assembly.GetManifestResourceStream("schema.sql")!);
-        Transaction(() =>
+        try
         {
-            using var command = new SqliteCommand(schema.ReadToEnd(), _connection, _transaction);
-            command.ExecuteNonQuery();
-        });
+            Open("NORMAL");
+        }
+        catch (SqliteException)
+        {
+            // A full disk has no room for the file through which several servers share the database.
+            _connection.Close();
+            Open("EXCLUSIVE");
+        }
     }
 
     /// <summary>Returns the number of rows changed.</summary>
@@ -110,6 +106,24 @@ public sealed class Database : IDisposable
         {
             _connection.Dispose();
         }
+    }
+
+    private void Open(string locking)
+    {
+        _connection.Open();
+        // A change must not wait for the disk: matches and logins wait for the same lock.
+        using var settings = new SqliteCommand(
+            $"PRAGMA locking_mode = {locking}; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL",
+            _connection
+        );
+        settings.ExecuteNonQuery();
+
+        using var schema = new StreamReader(typeof(Database).Assembly.GetManifestResourceStream("schema.sql")!);
+        Transaction(() =>
+        {
+            using var command = new SqliteCommand(schema.ReadToEnd(), _connection, _transaction);
+            command.ExecuteNonQuery();
+        });
     }
 
     private static T Write<T>(Func<T> write)

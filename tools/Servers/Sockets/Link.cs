@@ -8,9 +8,6 @@ using System.Threading.Channels;
 /// <param name="host">The name by which the client has reached this machine.</param>
 public abstract class Link(string host)
 {
-    /// <summary>A client that leaves so many bytes unread is not listening any more.</summary>
-    private const int LongestBacklog = 64 << 20;
-
     // The sender's thread begins the write itself: a hop to another thread would double the relay's delay.
     private readonly Channel<byte[]> _outbox = Channel.CreateUnbounded<byte[]>(
         new() { SingleReader = true, AllowSynchronousContinuations = true }
@@ -19,6 +16,9 @@ public abstract class Link(string host)
     private long _backlog;
 
     public string Host => host;
+
+    /// <summary>Bytes that the client has not read yet.</summary>
+    public long Backlog => Interlocked.Read(ref _backlog);
 
     /// <summary>The client's.</summary>
     public string Address { get; init; } = "";
@@ -34,10 +34,8 @@ public abstract class Link(string host)
 
     public void Send(byte[] frame)
     {
-        if (Interlocked.Add(ref _backlog, frame.Length) > LongestBacklog)
-            Close();
-        else
-            _outbox.Writer.TryWrite(frame);
+        Interlocked.Add(ref _backlog, frame.Length);
+        _outbox.Writer.TryWrite(frame);
     }
 
     public void Close() => _ = _closed.CancelAsync();

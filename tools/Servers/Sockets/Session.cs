@@ -23,11 +23,15 @@ public abstract class Session
     /// <summary>When the last link was lost.</summary>
     public DateTimeOffset AwaySince { get; set; }
 
+    /// <summary>All bytes that this client was ever sent.</summary>
+    public long Sent { get; private set; }
+
     public void Send(Frame frame) => Send(frame.ToBytes());
 
     /// <summary>Without a link, the frame waits for the next one.</summary>
     public void Send(byte[] frame)
     {
+        Sent += frame.Length;
         if (Carrier is not null)
             Carrier.Send(frame);
         else if (_waiting.Count < MostWaitingFrames && _waitingBytes + frame.Length <= MostWaitingBytes)

@@ -12,9 +12,12 @@ public sealed record SocketOptions
     public TimeSpan SilentLink { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>
-    /// A client that sends more is read no faster, so that a flood keeps nobody else waiting. A small frame counts as 1 KB.
+    /// A client that sends or asks for more is read no faster, so that a flood keeps nobody else waiting. A small frame counts as 1 KB.
     /// </summary>
     public int BytesPerSecond { get; init; } = 1 << 20;
+
+    /// <summary>What may wait for all clients together. Beyond that, the link for which the most waits is closed.</summary>
+    public long UnreadBytes { get; init; } = 256 << 20;
 
     /// <summary>What a player of a match may send to its master. A game sends a few, and after an outage what it has kept.</summary>
     public int GameMessagesPerSecond { get; init; } = 40;

@@ -100,15 +100,21 @@ public abstract class SocketService<TSession> : IDisposable
             Locked(() => Drop(link));
         }
 
-        // It is unpacked outside the lock, and counts with its full length: a million small numbers travel as 50 KB.
+        // It is unpacked outside the lock, and counts with its full length and its answer: a million small numbers travel as 50 KB,
+        // and a few bytes can ask for a megabyte.
         TimeSpan Take(Frame packed)
         {
-            var size = Frame.Cap;
+            long size = Frame.Cap;
             Guarded(() =>
             {
                 var frame = packed.Expanded(IsTrusted(link) ? Frame.Cap : LargestFrame);
                 size = frame.Body.Length;
-                Locked(() => HandleFrame(link, frame));
+                Locked(() =>
+                {
+                    var sentBefore = link.Session?.Sent ?? 0;
+                    HandleFrame(link, frame);
+                    size += (link.Session?.Sent ?? 0) - sentBefore;
+                });
             });
             return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, Math.Max(size, SmallFrame));
         }
@@ -245,6 +251,9 @@ public abstract class SocketService<TSession> : IDisposable
     {
         foreach (var link in _links.Where(link => Now - link.LastHeard > Options.Sockets.SilentLink).ToList())
             Drop(link);
+        // Whoever asks for much and reads nothing would fill the memory.
+        while (_links.Sum(link => link.Backlog) > Options.Sockets.UnreadBytes)
+            Drop(_links.MaxBy(link => link.Backlog)!);
         foreach (var session in Sessions.Where(HasExpired).ToList())
             End(session);
         OnTick();

@@ -30,6 +30,21 @@ public sealed class ObjectStore(string root)
         }
     }
 
+    /// <summary>
+    /// The same for a client that may take its time: a whole file in memory for each would be too much. A later write replaces
+    /// the file, and not what is read here.
+    /// </summary>
+    public FileStream? Open(string folder, string name)
+    {
+        lock (_lock)
+        {
+            var path = PathOf(folder, name);
+            return File.Exists(path)
+                ? new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete)
+                : null;
+        }
+    }
+
     public void Write(string folder, string name, byte[] bytes)
     {
         lock (_lock)

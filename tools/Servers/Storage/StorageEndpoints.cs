@@ -19,6 +19,9 @@ internal static class StorageEndpoints
 {
     private const int LargestFile = 4 << 20;
 
+    /// <summary>Anybody can send one. The file goes to the disk, and the few words around it are short.</summary>
+    private static readonly FormOptions FormLimits = new() { ValueLengthLimit = 4 << 10, ValueCountLimit = 16 };
+
     public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)
     {
         app.MapPost(
@@ -39,17 +42,17 @@ internal static class StorageEndpoints
             http.Response.StatusCode = StatusCodes.Status403Forbidden;
             return;
         }
-        var found = ObjectStore.IsPublic(folder, name)
-            ? await server.Turns.Take(http, () => server.Storage.Read(folder, name))
+        await using var file = ObjectStore.IsPublic(folder, name)
+            ? await server.Turns.Take(http, () => server.Storage.Open(folder, name))
             : null;
-        if (found is not { } bytes)
+        if (file is null)
         {
             http.Response.StatusCode = StatusCodes.Status404NotFound;
             return;
         }
         http.Response.ContentType = "application/octet-stream";
-        http.Response.ContentLength = bytes.Length;
-        await http.Response.Body.WriteAsync(bytes);
+        http.Response.ContentLength = file.Length;
+        await file.CopyToAsync(http.Response.Body, http.RequestAborted);
     }
 
     private static async Task<HttpStatusCode> Upload(DevelopmentServer server, HttpRequest request)
@@ -70,6 +73,11 @@ internal static class StorageEndpoints
         {
             return HttpStatusCode.Forbidden;
         }
+
+        var address = $"{request.HttpContext.Connection.RemoteIpAddress}";
+        if (server.UploadedKilobytes.AreTooMany(address))
+            return HttpStatusCode.TooManyRequests;
+        server.UploadedKilobytes.Count(address, 1 + (int)(file.Length >> 10));
 
         var content = new MemoryStream();
         await file.CopyToAsync(content);
@@ -108,7 +116,7 @@ internal static class StorageEndpoints
     {
         try
         {
-            return request.HasFormContentType ? await request.ReadFormAsync() : null;
+            return request.HasFormContentType ? await request.ReadFormAsync(FormLimits) : null;
         }
         catch (Exception error) when (error is InvalidDataException or IOException)
         {
