@@ -763,6 +763,18 @@ public sealed class HudCommandTests : HudTest
         );
     }
 
+    /// <summary>Whoever clicks there again after an upgrade gets the next one of the same kind.</summary>
+    [Theory]
+    [InlineData("house", "flat")]
+    [InlineData("flat", "mansion")]
+    public void TheUsualUpgradeStandsAtTheEndOfItsRow(string kind, string upgrade)
+    {
+        Open(Borders);
+        Become(House, kind, troops: 40);
+        var row = State["buildList"].Single(row => row["id"].Text == MathTools.ToString(House.Offset));
+        Assert.Equal(upgrade, row["handle"].Last()["key"].Text);
+    }
+
     [Fact]
     public void EscapeDoesNotPauseWhenTheMenuThatItWasMeantForHasJustClosed()
     {
@@ -804,6 +816,8 @@ public sealed class HudCommandTests : HudTest
             var pill = build.Panel!.rim!.SceneObject.Get<Engine.Canvases.RectNode>()!;
             Game.Click(pill.WorldPoint(new(0.2f, 0.3f)));
             Assert.Equal(MathTools.ToString(build.Offset), State["menuBuild"]["id"].Text);
+            var menu = Game.Find("buildMenu").Bounds;
+            Assert.True(ScreenContent.Window.Contains(menu), $"the menu at {menu} leaves the window");
             // The menu might cover the next one.
             Game.Click(sea);
         }
