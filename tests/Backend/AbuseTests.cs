@@ -92,6 +92,21 @@ public sealed class AbuseTests : BackendTest
     }
 
     [Fact]
+    public void AnAddressMakesOnlySoManyMapsInADay()
+    {
+        LogIn("mallory");
+        var maps = 0;
+        while (maps < 150 && Create() == "")
+            maps++;
+        Assert.InRange(maps, 90, 110);
+
+        string Create() =>
+            Answer<Json, string>(done =>
+                Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1", done)
+            ).Detail;
+    }
+
+    [Fact]
     public void AnAuthorHasNoEndlessNumberOfMaps()
     {
         LogIn("mallory");
@@ -138,11 +153,15 @@ public sealed class AbuseTests : BackendTest
     public void OnlySoManyFriendRequestsWaitForOnePlayer()
     {
         var ann = LogIn("ann");
+        var ben = Server.Accounts.SignInGuest("ben").Id;
         for (var guest = 0; guest < 50; guest++)
             Assert.True(Server.Friendships.Ask(Server.Accounts.SignInGuest($"guest {guest}").Id, ann));
 
         var late = Server.Accounts.SignInGuest("one more").Id;
         Assert.Equal("too_many_requests", Assert.Throws<Refusal>(() => Server.Friendships.Ask(late, ann)).Message);
+
+        Assert.True(Server.Friendships.Ask(ben, ann));
+        Assert.Equal(50, Server.Friendships.Applicants(ann).Count);
 
         Server.Friendships.Answer(Server.Friendships.Applicants(ann)[0].Id, ann, accepts: false);
         Assert.True(Server.Friendships.Ask(late, ann));

@@ -67,6 +67,20 @@ public sealed class AbuseTests : ServerTest
     }
 
     [Fact]
+    public void ManyGuestsOfOneAddressDoNotDrownTheChatOfEverybody()
+    {
+        for (var guest = 0; guest < 20; guest++)
+        {
+            using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+            for (var line = 0; line < 5; line++)
+                stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write(["global:public", "spam"])));
+            stranger.Send(new Frame((int)VorlanType.Ping, []));
+            Until(() => stranger.Heard.Any(frame => frame.Code == (int)VorlanType.Pong));
+        }
+        Assert.InRange(Server.ChatLog.Read("global:public").Count, 20, 90);
+    }
+
+    [Fact]
     public void WhoeverAsksForTooMuchIsReadSlowly()
     {
         Sockets = Sockets with { BytesPerSecond = 1 << 10 };

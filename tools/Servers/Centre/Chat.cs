@@ -19,7 +19,11 @@ public sealed class Chat(DevelopmentServer server)
     private const int LinesAtOnce = 8;
     private const double SecondsPerLine = 1.5;
 
-    /// <summary>By player, since a new connection must not bring new lines.</summary>
+    /// <summary>In the topic of everybody, for all players behind one address. It keeps 100 lines.</summary>
+    private const int PublicLinesAtOnce = 20;
+    private const double PublicLinesPerSecond = 1;
+
+    /// <summary>By player, since a new connection must not bring new lines, and by address.</summary>
     private readonly Dictionary<string, Allowance> _lines = [];
 
     private enum Kind
@@ -72,7 +76,7 @@ public sealed class Chat(DevelopmentServer server)
         RequireMember(senderId, topic);
         if (text.Length is 0 or > LongestLine)
             throw new InvalidDataException($"a chat line has {text.Length} characters");
-        if (!MayWriteNow(senderId))
+        if (!MayWriteNow(sender, topic))
         {
             Send(sender, topic, ChatService.TooFast, writer: "");
             return;
@@ -101,10 +105,17 @@ public sealed class Chat(DevelopmentServer server)
             server.ChatLog.MarkRead(topic, reader.PlayerId!);
     }
 
-    private bool MayWriteNow(string playerId)
+    private bool MayWriteNow(CentreSession sender, string topic) =>
+        TakeLine(sender.PlayerId!, LinesAtOnce, 1 / SecondsPerLine)
+        && (
+            KindOf(topic) != Kind.Global
+            || TakeLine(sender.Carrier?.Address ?? "", PublicLinesAtOnce, PublicLinesPerSecond)
+        );
+
+    private bool TakeLine(string writer, int atOnce, double perSecond)
     {
-        if (!_lines.TryGetValue(playerId, out var lines))
-            _lines[playerId] = lines = new(LinesAtOnce, 1 / SecondsPerLine);
+        if (!_lines.TryGetValue(writer, out var lines))
+            _lines[writer] = lines = new(atOnce, perSecond);
         return lines.Take(server.Options.Time.GetUtcNow());
     }
 

@@ -29,8 +29,11 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             return false;
         var sent = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender}");
         var received = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE addressee = {addressee}");
-        if (Math.Max(sent, received) >= MostOpenRequests)
+        if (sent >= MostOpenRequests)
             throw TooManyRequests();
+        // A hundred guests are soon made, so the youngest account makes way.
+        if (received >= MostOpenRequests)
+            Withdraw(YoungestSender(addressee, after: sender) ?? throw TooManyRequests(), addressee);
         var added = database.Execute(
             $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
         );
@@ -38,6 +41,11 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             Inform(sender, addressee);
         return added > 0;
     }
+
+    private string? YoungestSender(string addressee, string after) =>
+        database.Text(
+            $"SELECT sender FROM friend_requests WHERE addressee = {addressee} AND sender > {after} ORDER BY sender DESC"
+        );
 
     /// <summary>Takes a request back. False when the addressee has no such request.</summary>
     public bool Withdraw(string sender, string addressee)

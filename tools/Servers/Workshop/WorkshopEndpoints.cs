@@ -5,6 +5,9 @@ internal static class WorkshopEndpoints
 {
     private const string Root = "/workshop/map/custom";
     private const string OneMap = Root + "/{no}";
+
+    /// <summary>It also takes a line in the list of everybody.</summary>
+    private const int KilobytesOfANewMap = 1 << 10;
     private const int DefaultPageSize = 100;
     private const int LargestPage = 200;
 
@@ -18,18 +21,22 @@ internal static class WorkshopEndpoints
 
     public static void Map(BackendRoutes api, DevelopmentServer server)
     {
-        MapAuthoring(api, server.Maps);
+        MapAuthoring(api, server);
         MapPlaying(api, server.Maps);
         MapAuthors(api, server);
     }
 
-    private static void MapAuthoring(BackendRoutes api, WorkshopMaps maps)
+    private static void MapAuthoring(BackendRoutes api, DevelopmentServer server)
     {
+        var maps = server.Maps;
         api.Player(
             $"POST {Root}",
             (call, player) =>
             {
                 maps.RequireRoomForAnother(player);
+                if (server.UploadedKilobytes.AreTooMany(call.Address))
+                    throw new Refusal("too_many_maps");
+                server.UploadedKilobytes.Count(call.Address, KilobytesOfANewMap);
                 var map = maps.Create(
                     player.Id,
                     ReadKind(call, "type"),
