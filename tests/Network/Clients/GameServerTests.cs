@@ -118,12 +118,12 @@ public sealed class GameServerTests : ServerTest
     [Fact]
     public void TheFiftyFirstFriendRequestIsRefusedInWords()
     {
-        LogInAsGuest();
-        List<string> refusals = [];
-        Client.OnError = refusals.Add;
         var ben = NewPlayer();
         for (var guest = 0; guest < 50; guest++)
             Server.Friendships.Ask(NewPlayer(), ben);
+        LogInAsGuest();
+        List<string> refusals = [];
+        Client.OnError = refusals.Add;
         AuthConnect.InviteFriend(ben);
         Until(() => refusals.Count > 0);
         Assert.Equal(["too_many_requests"], refusals);

@@ -80,6 +80,25 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(Server.ChatLog.Read("global:public").Count, 20, 90);
     }
 
+    /// <summary>Each ranked match costs the room host a world, also when its players leave at once.</summary>
+    [Fact]
+    public void NobodyEntersTheQueueAgainAndAgain()
+    {
+        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        var request = Pack.Write(["", "no such mode", 0, "", Array.Empty<byte>(), 1]);
+        for (var time = 0; time < 30; time++)
+            stranger.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, request));
+        Until(() => Reasons().Length == 30);
+        Assert.InRange(Reasons().Count(reason => reason == "unknown_mode"), 10, 20);
+
+        string[] Reasons() =>
+            [
+                .. stranger
+                    .Heard.Where(frame => frame.Code == Service.Matchmaking.Frame(MatchType.MatchFailed, []).Code)
+                    .Select(frame => Pack.Read(frame.Body).Text(0)),
+            ];
+    }
+
     [Fact]
     public void WhoeverAsksForTooMuchIsReadSlowly()
     {

@@ -39,6 +39,9 @@ public sealed class PlayerAllowances
     /// <summary>Each makes the master's game seat everybody anew.</summary>
     public Allowance RoomNews { get; } = new(atOnce: 20, perSecond: 2);
 
+    /// <summary>A room host builds a world for each ranked match, also when its players leave at once.</summary>
+    public Allowance Queues { get; } = new(atOnce: 10, perSecond: 0.1);
+
     /// <summary>Lines of chat in a room. Those that were written during an outage come together.</summary>
     public Allowance RoomChat { get; } = new(atOnce: 40, perSecond: 1);
 }

@@ -127,6 +127,8 @@ public sealed class Matchmaker(
         var refusal = ticket switch
         {
             _ when IsWaiting(player) => "already_matching",
+            // The player reads to try again later.
+            _ when !player.Allowances.Queues.Take(Now) => "no_service_client",
             // The data of all players must fit into one message to the room host.
             { Data.Length: > Rooms.LargestMember } => "invalid_request",
             // The room host would play for this player, who would get the trophies.

@@ -21,7 +21,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     private const int LargestGameMessage = 8 << 10;
     private const int LongestVersion = 100;
 
-    /// <summary>Bytes of all matches together. A long one has 3 MB.</summary>
+    /// <summary>Bytes of all players' own matches together. A long one has 3 MB.</summary>
     private const long LargestMatches = 512 << 20;
     private const int MostPlaces = 16;
 
@@ -86,9 +86,8 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     public void Tick()
     {
         var now = options.Time.GetUtcNow();
-        // Only programs that fill their matches with noise get there, and theirs are the largest.
-        while (_rooms.Values.Sum(room => room.Frames.Bytes) > LargestMatches)
-            Disband(_rooms.Values.MaxBy(room => room.Frames.Bytes)!);
+        while (PlayersRooms.Sum(room => room.Frames.Bytes) > LargestMatches)
+            Disband(LargestOfTheLargestAddress());
         foreach (var room in _rooms.Values.ToList())
         {
             foreach (var seat in room.Seats)
@@ -109,6 +108,15 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             }
         }
     }
+
+    private IEnumerable<Room> PlayersRooms => _rooms.Values.Where(room => !room.IsRanked);
+
+    /// <summary>Only programs that fill their matches with noise need so much, and an honest match must not end for it.</summary>
+    private Room LargestOfTheLargestAddress() =>
+        PlayersRooms
+            .GroupBy(room => room.Master?.Session.Carrier?.Address)
+            .MaxBy(rooms => rooms.Sum(room => room.Frames.Bytes))!
+            .MaxBy(room => room.Frames.Bytes)!;
 
     private bool IsGone(Seat master, DateTimeOffset now) =>
         now - master.AwaySince > options.Sockets.MasterAway || IsSilent(master, now);

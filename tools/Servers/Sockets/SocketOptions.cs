@@ -16,7 +16,7 @@ public sealed record SocketOptions
     /// </summary>
     public int BytesPerSecond { get; init; } = 1 << 20;
 
-    /// <summary>What may wait for all clients together. Beyond that, the link for which the most waits is closed.</summary>
+    /// <summary>What may wait for all clients together. Beyond that, the address for which the most waits loses a link.</summary>
     public long UnreadBytes { get; init; } = 256 << 20;
 
     /// <summary>What a player of a match may send to its master. A game sends a few, and after an outage what it has kept.</summary>

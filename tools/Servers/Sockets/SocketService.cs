@@ -253,7 +253,10 @@ public abstract class SocketService<TSession> : IDisposable
             Drop(link);
         // Whoever asks for much and reads nothing would fill the memory.
         while (_links.Sum(link => link.Backlog) > Options.Sockets.UnreadBytes)
-            Drop(_links.MaxBy(link => link.Backlog)!);
+        {
+            var greediest = _links.GroupBy(link => link.Address).MaxBy(links => links.Sum(link => link.Backlog))!;
+            Drop(greediest.MaxBy(link => link.Backlog)!);
+        }
         foreach (var session in Sessions.Where(HasExpired).ToList())
             End(session);
         OnTick();
