@@ -187,7 +187,8 @@ public partial class ViewTests
             var counted = View.Units.Where(IsCounted).ToList();
             return counted.FindAll(unit => counted.Exists(other => Meets(unit, other)));
         }
-        Watch();
+        // Here a hero fights troops on the road for some seconds. Troops beat each other at first contact.
+        Watch("match/102");
         SeeEverything();
         StepUntil(() => FindMeeting().Count == 2);
         Match.IsHeld = true;
