@@ -9,6 +9,9 @@ public sealed partial class P2PRoomService
     /// <summary>A message from another device may have 1 MiB.</summary>
     private const int FramesAtOnce = 500;
 
+    /// <summary>The whole match may have megabytes, and the others wait for their frames meanwhile.</summary>
+    private const int FramesBetweenAnswers = 50;
+
     private readonly List<FrameData> _frames = [];
 
     protected override SyncFrameRequest? MakeSyncRequest(long lastFrame, long frameCount)
@@ -27,8 +30,10 @@ public sealed partial class P2PRoomService
 
     protected override void OnSyncRequest(string clientId)
     {
-        // Without news since the last answer, another one would only cost the host its time.
-        if (!IsMaster() || FindClientById(clientId) is not { } member || member.sentFrames == _frames.Count)
+        if (!IsMaster() || FindClientById(clientId) is not { } member)
+            return;
+        // Then all of them once more: whoever returns to a long match drops some while its battle loads.
+        if (_frames.Count - member.sentFrames < FramesBetweenAnswers)
             return;
         member.sentFrames = _frames.Count;
         LogTools.Process("[P2PRoomService] {0} gets {1} frames", [clientId, _frames.Count]);
@@ -47,5 +52,7 @@ public sealed partial class P2PRoomService
     {
         base.ResetFrames();
         _frames.Clear();
+        foreach (var client in clients)
+            client.sentFrames = null;
     }
 }

@@ -165,7 +165,7 @@ public sealed partial class P2PRoomService
     /// </summary>
     private void KeepLinks()
     {
-        foreach (var link in clients.Select(member => member.conn).Append(_master).OfType<UdpSocket>())
+        foreach (var link in Links)
             link.Patience = IsRunning() ? SeatIsKeptFor : null;
     }
 
@@ -200,7 +200,7 @@ public sealed partial class P2PRoomService
             if (member.conn is { } former)
                 AfterUnlock(() => _server?.HangUp(former));
             member.conn = link;
-            member.sentFrames = 0;
+            member.sentFrames = null;
         }
         SendRoomMessage(RoomType.JoinResponse, new(room.data, true, clientId), RoomTarget.Client);
         foreach (var other in clients.Where(other => other != member).Append(LocalClient))

@@ -49,13 +49,16 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     /// <summary>Also true for a device that is in no room.</summary>
     public override bool IsMaster() => _master is null;
 
+    /// <summary>A host's to its members, or a member's to its host.</summary>
+    private IEnumerable<UdpSocket> Links => clients.Select(client => client.conn).Append(_master).OfType<UdpSocket>();
+
     /// <summary>Once this is so, it lasts until somebody is heard: a new cable takes some seconds to work.</summary>
     public override bool IsCutOff
     {
         get
         {
             using var scope = Enter();
-            var links = clients.Select(client => client.conn).Append(_master).OfType<UdpSocket>().ToList();
+            var links = Links.ToList();
             if (!IsRunning() || clients.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
             {
                 _isCutOff = false;

@@ -29,8 +29,8 @@ public sealed class RoomClient
     /// <summary>Proves that a game which has started again is this member's. Only a master on the local network has it.</summary>
     internal byte[] secret = [];
 
-    /// <summary>How many frames the match had when this member was last sent all of them.</summary>
-    internal int sentFrames;
+    /// <summary>How many frames the match had when this member was last sent all of them. Null when it never was.</summary>
+    internal int? sentFrames;
 
     /// <summary>When a member without a link was last heard of, on the system's tick count.</summary>
     internal long leftAt;

@@ -353,19 +353,41 @@ public sealed class LanRoomTests : NetworkTest
         Assert.Equal(links, (_anna.Host.Peers.Single(), _ben.Host.Peers.Single()));
     }
 
-    /// <summary>A program that forges the member's address could give the host another link for it.</summary>
-    [Fact]
-    public void AMemberKeepsItsLinkWhileTheBattleLoads()
+    /// <summary>A program that forges one's address could give the other another link for it.</summary>
+    [Theory]
+    [InlineData("ben")]
+    [InlineData("anna")]
+    public void BothKeepTheirLinkWhileTheBattleLoads(string forged)
     {
         _anna.Rooms.CreateRoom([], 2, "1");
         Join(_ben, _anna);
-        var link = _anna.Host.Peers.Single();
+        var called = forged == "ben" ? _anna : _ben;
+        var link = called.Host.Peers.Single();
         _anna.Rooms.StartRoom();
         Until(_ben.Rooms.IsRunning);
+        Pumps.Clear();
         Thread.Sleep(UdpServer.LivelyFor + 200);
-        using var eve = new Caller(new(IPAddress.Loopback, 0), _anna.Address.RemoteEndPoint);
-        Until(() => _anna.Host.Peers.OfType<UdpSocket>().Any(other => other.RemoteEndPoint.Equals(eve.Address)));
-        Assert.Contains(link, _anna.Host.Peers);
+        using var eve = new Caller(new(IPAddress.Loopback, 0), called.Address.RemoteEndPoint);
+        Until(() => called.Host.Peers.OfType<UdpSocket>().Any(other => other.RemoteEndPoint.Equals(eve.Address)));
+        Assert.Contains(link, called.Host.Peers);
+    }
+
+    [Fact]
+    public void AMemberThatAsksAfterEachFrameSeldomGetsTheWholeMatch()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        for (var frame = 0; frame < 100; frame++)
+        {
+            _anna.Rooms.SendFrame(frame, [1]);
+            Until(() => _ben.Frames.Contains(frame));
+            _ben.Rooms.RequestFrameSync(0);
+        }
+        _ben.Rooms.SendChat("done");
+        Until(() => _ben.Heard.Contains("ben says done"));
+        Assert.InRange(_ben.Frames.Count, 100, 200);
     }
 
     [Fact]

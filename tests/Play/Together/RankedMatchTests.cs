@@ -189,7 +189,7 @@ public sealed class RankedMatchTests : IDisposable
         _servers.WaitForRoomHost();
     }
 
-    /// <summary>Ben gives up. Gives the report, which is the same for both.</summary>
+    /// <summary>Ben gives up too early for trophies. Gives the report, which is the same for both.</summary>
     private Json PlayDuel()
     {
         Meet();
@@ -200,7 +200,7 @@ public sealed class RankedMatchTests : IDisposable
         _ben.GiveUp();
         var report = _ada.Report();
         Assert.Equal(report.ToString(), _ben.Report().ToString());
-        Assert.True(report["Ada"]["trophy"].Int >= 10 && report["Ben"]["trophy"].Int >= 5, report.ToString());
+        Assert.True(report["Ada"]["trophy"].Int >= 10 && report["Ben"]["trophy"].Int == 0, report.ToString());
         return report;
     }
 
