@@ -763,6 +763,16 @@ public sealed class HudCommandTests : HudTest
         );
     }
 
+    [Fact]
+    public void AHeroWhoVanishesWithoutAFightCanBeRevived()
+    {
+        Open(Borders);
+        Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT");
+        Game.Play(1);
+        Change(rules => rules.DestroyUnit(Player.heroUnit[0]));
+        Game.Expect("复活");
+    }
+
     /// <summary>Whoever clicks there again after an upgrade gets the next one of the same kind.</summary>
     [Theory]
     [InlineData("house", "flat")]

@@ -58,6 +58,9 @@ public partial class UnitElement
     {
         Hide();
         UnitSkin.Destroy();
+        // A hero may fall and go in one frame, and the HUD has to offer his revival.
+        if (_info.IsDue)
+            EmitInfo();
         _info.Forget();
         readyEngine = null;
         _death.Cancel();
