@@ -78,12 +78,14 @@ public class EventModuleTests
             };
         var thrice = new Peer([Ring(1, repeat: 3)]) { Answers = MessageEvent.Die };
         var endless = new Peer([Ring(1, repeat: 0)]) { Answers = MessageEvent.Die };
-        foreach (var peer in new[] { thrice, endless })
+        // Each event sets off both, which the depth alone would hardly limit.
+        var growing = new Peer([Ring(1, repeat: 0), Ring(2, repeat: 0)]) { Answers = MessageEvent.Die };
+        foreach (var peer in new[] { thrice, endless, growing })
         {
             peer.Play(1);
             peer.Send(MessageEvent.Die);
         }
-        Assert.Equal((3, 64), (thrice.Log.Count, endless.Log.Count));
+        Assert.Equal((3, 64, 1000), (thrice.Log.Count, endless.Log.Count, growing.Log.Count));
     }
 
     /// <summary>One peer of a match in which a skill is cast at 1600 and a condition holds from 1900 on.</summary>

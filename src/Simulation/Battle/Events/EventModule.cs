@@ -16,6 +16,9 @@ public sealed class EventModule : ModuleBase
     /// </summary>
     private const int MaxNestedFirings = 64;
 
+    /// <summary>Two events that answer each other twice would go on for ever within the depth above.</summary>
+    private const int MaxFiringsAFrame = 1000;
+
     [Inject]
     private readonly FrameModule? _frameModule = null;
     private readonly List<EventTask> _activeTasks = [];
@@ -24,6 +27,7 @@ public sealed class EventModule : ModuleBase
     private readonly Queue<int> _pendingRemove = [];
     private int _nextTaskId = 1;
     private int _depth;
+    private int _firings;
     private IEventHandler? _handler;
 
     public override string Key => "Event";
@@ -104,6 +108,7 @@ public sealed class EventModule : ModuleBase
     public void Tick()
     {
         HandlePending();
+        _firings = 0;
         var time = GameTime;
         foreach (var task in _activeTasks)
         {
@@ -209,6 +214,12 @@ public sealed class EventModule : ModuleBase
                 "EventModule: event {0} is ignored, {1} events have set each other off",
                 [task.Define.Id, _depth]
             );
+            return;
+        }
+        if (++_firings > MaxFiringsAFrame)
+        {
+            LogTools.Error("EventModule: event {0} ends, it has fired without end", [task.Define.Id]);
+            task.Active = false;
             return;
         }
         task.LastFireTime = time;
