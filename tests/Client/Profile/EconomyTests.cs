@@ -137,6 +137,17 @@ public sealed class EconomyTests : ProfileTest
         Assert.Equal(27, Read(GameRequest.Heros)[0]["attr2Id"].Int);
     }
 
+    [Theory]
+    [InlineData("21|23|25|27|29", "21 23 25 27 29")]
+    [InlineData("25|25|25|25|25", "25")]
+    [InlineData("21|22|25|26|27", "21 25 26")]
+    [InlineData("1|999|0|0|29", "29")]
+    public void AnotherPlayersHeroWearsOnlyWhatAHeroCan(string tricks, string worn)
+    {
+        var hero = Profile.FormatHeroInfo(Json.List([$"1|1|{tricks}|0"]))[1];
+        Assert.Equal(worn, string.Join(' ', hero.TrickIds));
+    }
+
     [Fact]
     public void UpgradesEndAtTheLastLevel()
     {

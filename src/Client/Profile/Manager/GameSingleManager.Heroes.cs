@@ -125,10 +125,24 @@ public sealed partial class GameSingleManager
         foreach (var text in arr.Where(entry => GameHeroInfo.IsHero(entry.Text)))
         {
             var info = new GameHeroInfo(text.Text);
+            info.TrickIds = Wearable(info.TrickIds);
             result[info.Id] = info;
         }
         return result;
     }
+
+    /// <summary>A changed client may name any tricks, but a hero wears one of each category, and two attributes.</summary>
+    private static int[] Wearable(int[] tricks) =>
+        [
+            .. tricks
+                .Distinct()
+                .Select(id => Tables.GetTrick(id))
+                .OfType<Trick>()
+                .Where(trick => trick.Type == "hero")
+                .GroupBy(trick => trick.Category)
+                .SelectMany(worn => worn.Take(worn.Key == "attribute" ? 2 : 1))
+                .Select(trick => trick.Id),
+        ];
 
     private static int[] SlotItems(Json record) =>
         [.. Enumerable.Range(0, HeroSlots.Length).Select(slot => record["select"][slot].Int)];
