@@ -23,7 +23,7 @@ public sealed class OverlaysScene : ViewScene
         GalleryView.Offer("warning", () => Toast.Warn("操作太快了！请稍等！"));
         GalleryView.Offer("error", () => Toast.Error("保存失败"));
         GalleryView.Offer("notice", () => Notify.Show("解锁成功！"));
-        GalleryView.Offer("tip", () => Notify.ShowPersistent("登陆对白2"));
+        GalleryView.Offer("tip", () => Notify.ShowPersistent("START_NO_NETWORK"));
         GalleryView.Offer(
             "question",
             () => ConfirmDialog.Show("注销确认标题", "注销确认描述", yes => _answers.Add($"{yes}"))
@@ -40,7 +40,7 @@ public sealed class OverlaysScene : ViewScene
         GalleryView.Offer("burst", () => ParticleBurst.Spawn(Root, 960, 400));
         GalleryView.Offer(
             "loading",
-            () => ForAWhile(() => LoadingOverlay.SetProgress(0.4f, "下载中"), LoadingOverlay.Hide)
+            () => ForAWhile(() => LoadingOverlay.SetProgress(0.4f, "LOADING"), LoadingOverlay.Hide)
         );
         GalleryView.Offer(
             "catch up",
@@ -157,8 +157,8 @@ public sealed class OverlaysScene : ViewScene
         Run(3);
         var tip = Assert.Single(Root.FindAll<Notify>());
 
-        Notify.ShowPersistent("登陆对白3");
-        Saying("登陆对白3", tip);
+        Notify.ShowPersistent("START_NEW_VERSION");
+        Saying("START_NEW_VERSION", tip);
         Notify.DismissPersistent();
         Click("burst");
         Assert.Equal(6, AllShown("particle-burst-dot").Count);
@@ -174,6 +174,10 @@ public sealed class OverlaysScene : ViewScene
         Run(1);
         var label = Assert.Single(Root.FindAll<Notify>()).Find<GameLabel>()!;
         Assert.InRange(label.WorldRect.Height, 1, 100);
+
+        for (var i = 0; i < 100; i++)
+            Notify.Show($"{i}");
+        Assert.Equal(["97", "98", "99"], Root.FindAll<Notify>().Select(notice => notice.Find<GameLabel>()!.text));
     }
 
     [Theory]
@@ -215,7 +219,7 @@ public sealed class OverlaysScene : ViewScene
         Click("loading");
         LoadingOverlay.Show("");
         Look("loading");
-        Saying("下载中");
+        Saying("LOADING");
         Assert.Equal(0.4f * 360, Shown("loading-bar-fill").Width, 1f);
         Click("toast");
         Assert.Empty(AllShown("toast"));

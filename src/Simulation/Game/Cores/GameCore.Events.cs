@@ -8,6 +8,9 @@ using Hexmarch;
 /// <summary>The scripted events of the map, each a JSON record, as the map editor writes them.</summary>
 public partial class GameCore
 {
+    /// <summary>Anybody may write a map, and laying out a text of a million letters takes seconds.</summary>
+    private const int LongestText = 300;
+
     private object?[]? _rawEvents;
 
     /// <summary>The event records, for the HUD's list. An event's id is its 1-based position.</summary>
@@ -83,7 +86,7 @@ public partial class GameCore
                 : null,
             Group = record["group"].Int,
             Enabled = !record["enabled"].Exists || record["enabled"].Flag,
-            Text = record["text"].Text,
+            Text = string.Concat(record["text"].Text.EnumerateRunes().Take(LongestText)),
         };
 
         byte Byte(string key) => unchecked((byte)record[key].Int);

@@ -13,6 +13,9 @@ public sealed class Notify : Element
     private const int DisplayDuration = 2000;
     private const int FadeOutDuration = 800;
 
+    /// <summary>Nobody reads more at once, and a map's events may say something in every frame.</summary>
+    private const int MostPassing = 3;
+
     private static readonly ElementSlot<Notify> _persistent = new();
 
     private readonly GameLabel _label;
@@ -36,7 +39,15 @@ public sealed class Notify : Element
             After(ScaleInDuration + DisplayDuration, Dismiss);
     }
 
-    public static void Show(string message) => DialogView.GetActiveRoot()?.Add(new Notify(message, persistent: false));
+    public static void Show(string message)
+    {
+        if (DialogView.GetActiveRoot() is not { } root)
+            return;
+        var passing = root.Children.OfType<Notify>().Where(notice => notice != _persistent.Value).ToList();
+        if (passing.Count >= MostPassing)
+            passing[0].Remove();
+        root.Add(new Notify(message, persistent: false));
+    }
 
     /// <summary>Shows the persistent notice, or changes its text in place.</summary>
     public static void ShowPersistent(string message)
