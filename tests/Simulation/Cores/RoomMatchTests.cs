@@ -463,6 +463,17 @@ public sealed class RoomMatchTests : IDisposable
         Assert.Equal(CommandGate.MaxCommands, frames.Max(frame => ((object?[])frame!).Length));
     }
 
+    /// <summary>The centre keeps all frames of a match, and takes no more when it has too many.</summary>
+    [Theory]
+    [InlineData(5000, 73)]
+    [InlineData(50, 3000)]
+    public void AClientFillsNoMatchWithCommands(int size, int taken)
+    {
+        var gate = new CommandGate();
+        var command = new PlayerAction(2, GameAction.ChangeBuild, [new string('x', size)]) { clientId = "ben" };
+        Assert.Equal(taken, Enumerable.Range(1, 3000).Count(frame => gate.Take(command, frame)));
+    }
+
     [Fact]
     public void AClientCommandsOnlyItsOwnSide()
     {

@@ -11,9 +11,13 @@ public sealed class CommandGate
     public const int MaxCommands = 64;
     public const int MaxBytes = 6 << 10;
 
+    /// <summary>What a client may send in the whole match, since the centre keeps all frames: so much, and more with each frame.</summary>
+    public const int MaxBytesAtOnce = 64 << 10;
+    public const int BytesAFrame = 100;
+
     private readonly Lock _lock = new();
     private readonly HashSet<(string Client, int Number)> _taken = [];
-    private readonly Dictionary<string, (int Frame, int Commands, int Bytes)> _used = [];
+    private readonly Dictionary<string, (int Frame, int Commands, int Bytes, long AllBytes)> _used = [];
 
     /// <summary>False for a command that was taken before, or when its client has used up this frame.</summary>
     public bool Take(PlayerAction action, int frame)
@@ -24,13 +28,14 @@ public sealed class CommandGate
                 return false;
             var used = _used.GetValueOrDefault(action.clientId);
             if (used.Frame != frame)
-                used = (frame, 0, 0);
+                used = (frame, 0, 0, used.AllBytes);
             if (used.Commands == MaxCommands)
                 return false;
             var size = MessagePackSerializer.Serialize(action.data).Length;
-            if (used.Bytes + size > MaxBytes)
+            var allBytes = used.AllBytes + size;
+            if (used.Bytes + size > MaxBytes || allBytes > MaxBytesAtOnce + (long)frame * BytesAFrame)
                 return false;
-            _used[action.clientId] = (frame, used.Commands + 1, used.Bytes + size);
+            _used[action.clientId] = (frame, used.Commands + 1, used.Bytes + size, allBytes);
             Note(action);
             return true;
         }
