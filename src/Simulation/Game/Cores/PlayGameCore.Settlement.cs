@@ -85,7 +85,9 @@ public partial class PlayGameCore
             seat.Remove("isSelf");
             if (!seat["isUser"].Flag)
                 seat["user"] = MatchSettlementHelper.DescribeUnseated(player).With("id", player.id);
-            if (teams.TryGetValue(seat["data"]["group"].Int, out var status))
+            // A battle against the computer ends with the player's fall, although a partner may still stand.
+            var isJudged = teams.TryGetValue(seat["data"]["group"].Int, out var status);
+            if (isJudged && (player.live || status != GamePlayer.Status.Playing))
                 player.status = status;
             // Also when a partner has saved the team.
             if (isBrokenOff && IsOfMaster((seat, player)))
