@@ -225,6 +225,8 @@ public sealed class CombinedP2PListener
                 Deliver(frame);
         });
 
+    public void OnMatchTooLarge() => Guard(() => RuntimeListener?.OnError("match_too_large"));
+
     /// <summary>A running room has taken this device back after a broken line.</summary>
     public void OnReconnect() => Guard(() => RuntimeListener?.OnReconnect());
 

@@ -5,8 +5,17 @@ namespace Kiv.Halvex.Network;
 /// </summary>
 public abstract partial class RoomService
 {
+    /// <summary>Bytes. An hour has 18,000 frames, and takes 3 MB.</summary>
+    public const int LargestFrame = 64 << 10,
+        LargestMatch = 16 << 20;
+
+    /// <summary>What keeping and sending a frame costs beside its content.</summary>
+    public const int BytesAroundAFrame = 100;
+
     private const int FRAME_ACK_SAMPLE_RATE = 10;
 
+    private readonly Dictionary<long, int> _frameSizes = [];
+    private long _matchBytes;
     private int _frameCountSinceLastAck;
 
     /// <summary>The index of the last frame that was relayed in this match; -1 before the first.</summary>
@@ -56,6 +65,8 @@ public abstract partial class RoomService
             LogTools.Error("[RoomService] ProcessFrameData: Not in room");
             return;
         }
+        if (!TakesFrame(frame))
+            return;
         lastReceivedFrame = frame.frameIndex;
         Notify(listener => listener.OnFrameReceived(frame));
         if (++_frameCountSinceLastAck < FRAME_ACK_SAMPLE_RATE)
@@ -84,9 +95,36 @@ public abstract partial class RoomService
                 break;
             case SyncSubType.Response:
                 var response = Wire.Require<SyncFrameResponse>(message.data);
-                Notify(listener => listener.OnFrameSyncResponse(response));
+                var frames = response.frames?.OfType<FrameData>().Where(TakesFrame).ToArray();
+                Notify(listener => listener.OnFrameSyncResponse(response with { frames = frames }));
                 break;
         }
+    }
+
+    /// <summary>A frame that comes again, as in the answer to a request, counts once.</summary>
+    private bool TakesFrame(FrameData frame)
+    {
+        var length = frame.data?.Length ?? 0;
+        if (length > LargestFrame)
+            return false;
+        var known = _frameSizes.GetValueOrDefault(frame.frameIndex);
+        var size = Math.Max(known, length + BytesAroundAFrame);
+        if (!TakesBytes(size - known))
+            return false;
+        _frameSizes[frame.frameIndex] = size;
+        return true;
+    }
+
+    /// <summary>A match keeps what its master sends. One that sends without end would fill the memory.</summary>
+    private bool TakesBytes(int bytes)
+    {
+        if (_matchBytes > LargestMatch)
+            return false;
+        _matchBytes += bytes;
+        if (_matchBytes <= LargestMatch)
+            return true;
+        Notify(listener => listener.OnMatchTooLarge());
+        return false;
     }
 
     protected virtual void ResetFrames()

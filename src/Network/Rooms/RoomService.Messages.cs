@@ -285,7 +285,7 @@ public abstract partial class RoomService
                 var fromMember = message.Object();
                 Notify(listener => listener.OnReceiveFromClient(client, fromMember));
                 break;
-            case ProcessSubType.ToMaster when isForUs && !IsMaster():
+            case ProcessSubType.ToMaster when isForUs && !IsMaster() && TakesBytes(message.data.Length):
                 var fromMaster = message.Object();
                 Notify(listener => listener.OnReceiveFromMaster(fromMaster));
                 break;

@@ -58,7 +58,14 @@ public abstract partial class RoomService : IRoomService
             _listener.gameRoomListener = listener;
     }
 
-    public void BindRoomRuntimeListener(RoomRuntimeListener? listener) => _listener.RuntimeListener = listener;
+    public void BindRoomRuntimeListener(RoomRuntimeListener? listener)
+    {
+        using var scope = Enter();
+        // Each match binds its own. A start does not count: a host can send many.
+        _frameSizes.Clear();
+        _matchBytes = 0;
+        _listener.RuntimeListener = listener;
+    }
 
     protected abstract void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target);
 

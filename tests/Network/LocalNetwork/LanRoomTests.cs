@@ -433,6 +433,56 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     [Fact]
+    public void AHostCannotFillTheMemoryOfItsGuests()
+    {
+        const string End = "error: match_too_large";
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        var link = _anna.Host.Peers.Single();
+        var full = new byte[RoomService.LargestFrame];
+        var most = RoomService.LargestMatch / (full.Length + RoomService.BytesAroundAFrame);
+
+        Send(0, new byte[full.Length + 1]);
+        Answer(0, new byte[full.Length + 1]);
+        for (var again = 0; again <= most; again++)
+            Answer(1, full);
+        for (var frame = 2; frame < most; frame++)
+            Send(frame, full);
+        Until(() => _ben.Frames.Contains(most - 1));
+        Assert.Equal(Enumerable.Range(1, most - 1), _ben.Frames.Distinct());
+        Assert.DoesNotContain(End, _ben.Heard);
+
+        // A message can have frames too.
+        for (var message = 0; message < 3; message++)
+            Say(RoomType.Process, RoomMessage.Of(full, "ben"), (byte)ProcessSubType.ToMaster);
+        Until(() => _ben.Heard.Contains(End));
+        Send(most, full);
+        Answer(most, full);
+        _anna.Rooms.SendChat("done");
+        Until(() => _ben.Heard.Contains("anna says done"));
+        Assert.DoesNotContain(most, _ben.Frames);
+        Assert.Single(_ben.Heard, End);
+
+        void Send(int frame, byte[] data) =>
+            _anna.Rooms.proxy!.SendToConn((byte)RoomType.Frame, link, new FrameData(frame, data));
+
+        void Answer(int frame, byte[] data) =>
+            Say(
+                RoomType.Sync,
+                RoomMessage.Of(new SyncFrameResponse(frame, frame, [new(frame, data)]), "ben"),
+                (byte)SyncSubType.Response
+            );
+
+        void Say(RoomType kind, RoomMessage message, byte subType)
+        {
+            message.subType = subType;
+            _anna.Rooms.proxy!.SendToConn((byte)kind, link, message);
+        }
+    }
+
+    [Fact]
     public void AnnouncementsReportTheListOnlyAFewTimesAndLeaveARoomWithItsDevice()
     {
         _anna.Rooms.CreateRoom([], 2, "1");
@@ -612,7 +662,7 @@ internal sealed class LanPeer : IDisposable, RoomRuntimeListener
 
     void RoomRuntimeListener.OnReconnect() { }
 
-    void RoomRuntimeListener.OnError(string reason) { }
+    void RoomRuntimeListener.OnError(string reason) => Heard.Enqueue($"error: {reason}");
 
     void RoomRuntimeListener.OnMasterSwitch(GamePlayer newMaster) { }
 

@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Network;
+
 /// <summary>The frames of a room's match, from index 0 and without a gap.</summary>
 public sealed class FrameLog
 {
@@ -7,13 +9,6 @@ public sealed class FrameLog
 
     /// <summary>An answer stays far below what a client takes in one message.</summary>
     private const int BytesOfAnAnswer = 256 << 10;
-
-    /// <summary>What keeping and sending a frame costs beside its content.</summary>
-    private const int BytesAroundAFrame = 100;
-
-    /// <summary>An hour has 18,000 frames, and takes 3 MB.</summary>
-    private const int LargestFrame = 64 << 10,
-        LargestMatch = 16 << 20;
 
     private readonly List<byte[]> _frames = [];
     private readonly Dictionary<long, byte[]> _early = [];
@@ -27,10 +22,10 @@ public sealed class FrameLog
     /// <summary>A known index is dropped: a new master repeats some.</summary>
     public void Add(long index, byte[] data, DateTimeOffset now)
     {
-        if (data.Length > LargestFrame || Bytes + data.Length > LargestMatch)
+        if (data.Length > RoomService.LargestFrame || Bytes + data.Length > RoomService.LargestMatch)
             throw new InvalidDataException($"a frame of {data.Length} bytes is too large");
         if (index >= Count && _early.Count < MostEarlyFrames || index == Count)
-            Bytes += _early.TryAdd(index, data) ? data.Length + BytesAroundAFrame : 0;
+            Bytes += _early.TryAdd(index, data) ? data.Length + RoomService.BytesAroundAFrame : 0;
         while (_early.Remove(Count, out var next))
             _frames.Add(next);
         GapSince = _early.Count == 0 ? null : GapSince ?? now;
@@ -64,7 +59,7 @@ public sealed class FrameLog
             for (var bytes = 0; next < end && bytes < BytesOfAnAnswer; next++)
             {
                 records.Add(Record(next));
-                bytes += _frames[next].Length + BytesAroundAFrame;
+                bytes += _frames[next].Length + RoomService.BytesAroundAFrame;
             }
             yield return new(RoomAct.Frames, Data: Pack.Write([start, next - 1, records]));
         } while (next < end);
