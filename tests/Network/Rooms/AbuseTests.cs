@@ -437,6 +437,61 @@ public sealed class AbuseTests : ServerTest
     }
 
     [Fact]
+    public void WhoeverIsSentAwayFromARoomKeepsNoFriendOut()
+    {
+        const string Home = "127.0.0.1";
+        const string Abroad = "127.0.0.2";
+        var master = Host(places: 2);
+        var (stranger, neighbour) = (NewPlayer(), NewPlayer());
+
+        Assert.Equal("admitted", Join(stranger, Abroad));
+        SendAway(stranger);
+        Assert.Equal("sent_away", Join(stranger, Abroad));
+        Assert.Equal("sent_away", Join(stranger, "127.0.0.3"));
+        Assert.Equal("sent_away", Join(NewPlayer(), Abroad));
+
+        // The master's own address stays open.
+        Assert.Equal("admitted", Join(neighbour, Home));
+        SendAway(neighbour);
+        Assert.Equal("sent_away", Join(neighbour, Home));
+        var friend = NewPlayer();
+        Assert.Equal("admitted", Join(friend, Home));
+
+        void SendAway(string id)
+        {
+            master.Rooms.Kick(id);
+            UntilHeard(master, $"{id} leaves");
+        }
+
+        // Whoever is sent away has no link any more, which must not hide the address.
+        string Join(string id, string address)
+        {
+            using var visitor = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, id), address);
+            visitor.Send(new RoomNote(RoomAct.Join, master.Rooms.CurrentRoom!.identity!, "{}"u8.ToArray()));
+            var code = Service.Rooms.Frame(RoomEvent.JoinResponse, []).Code;
+            Until(() => visitor.Heard.Any(frame => frame.Code == code));
+            var answer = RoomNote.Read(RoomEvent.JoinResponse, visitor.Heard.First(frame => frame.Code == code).Body);
+            if (!answer.State)
+                return answer.Text;
+            UntilHeard(master, $"{id} joins");
+            return "admitted";
+        }
+    }
+
+    [Fact]
+    public void WhoeverWasSentAwayByMistakeMayComeBackAfterAMinute()
+    {
+        var time = new JumpingTime();
+        var room = new Room("", time) { Places = 2, Data = [] };
+        var player = new CentreSession { PlayerId = "100000" };
+        room.KeepOut(room.Admit(player, [], gameMessages: new(1, 1)));
+        time.Ahead = TimeSpan.FromSeconds(30);
+        Assert.True(room.KeepsOut(player));
+        time.Ahead = TimeSpan.FromSeconds(61);
+        Assert.False(room.KeepsOut(player));
+    }
+
+    [Fact]
     public void TheListOfRoomsIsMadeOnceForAllWhoAsk()
     {
         Sockets = Sockets with { RoomListAge = TimeSpan.FromHours(1) };

@@ -1,6 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using Hexmarch.Servers;
@@ -15,16 +17,26 @@ public sealed class Stranger : IDisposable
     private readonly byte[] _buffer = new byte[1 << 20];
 
     /// <param name="token">Empty for one who does not say who he is.</param>
-    public Stranger(int port, string token)
-        : this(port, "vorlan.socket", new Frame((int)VorlanType.Open, []))
+    /// <param name="address">The stranger's own.</param>
+    public Stranger(int port, string token, string address = "127.0.0.1")
+        : this(port, "vorlan.socket", new Frame((int)VorlanType.Open, []), address)
     {
         if (token != "")
             Authenticate(token);
     }
 
-    private Stranger(int port, string path, Frame open)
+    private Stranger(int port, string path, Frame open, string address = "127.0.0.1")
     {
-        _socket.ConnectAsync(new($"ws://127.0.0.1:{port}/{path}"), default).Wait();
+        var http = new SocketsHttpHandler
+        {
+            ConnectCallback = async (call, stop) =>
+            {
+                var link = new TcpClient(new IPEndPoint(IPAddress.Parse(address), 0)) { NoDelay = true };
+                await link.ConnectAsync(IPAddress.Loopback, call.DnsEndPoint.Port, stop);
+                return link.GetStream();
+            },
+        };
+        _socket.ConnectAsync(new($"ws://127.0.0.1:{port}/{path}"), new HttpMessageInvoker(http), default).Wait();
         Send(open);
         _ = Receive();
     }

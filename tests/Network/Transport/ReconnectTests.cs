@@ -202,11 +202,4 @@ public sealed class ReconnectTests : ServerTest
         // Less than a byte a pass leaves room for what the runtime does once.
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 999);
     }
-
-    private sealed class JumpingTime : TimeProvider
-    {
-        public TimeSpan Ahead { get; set; }
-
-        public override DateTimeOffset GetUtcNow() => base.GetUtcNow() + Ahead;
-    }
 }

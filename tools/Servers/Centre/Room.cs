@@ -6,6 +6,14 @@ namespace Hexmarch.Servers;
 /// </summary>
 public sealed class Room(string id, TimeProvider time)
 {
+    private static readonly TimeSpan PlayerStaysOut = TimeSpan.FromMinutes(1);
+
+    /// <summary>Long enough for a friend to take the place. Others may share the address.</summary>
+    private static readonly TimeSpan AddressStaysOut = TimeSpan.FromSeconds(15);
+
+    /// <summary>Until when a player or an address that the master has sent away stays out.</summary>
+    private readonly Dictionary<string, DateTimeOffset> _sentAway = [];
+
     /// <summary>In the order of joining.</summary>
     private readonly List<Seat> _seats = [];
 
@@ -53,6 +61,17 @@ public sealed class Room(string id, TimeProvider time)
         seat.Session.Seat = null;
     }
 
+    /// <summary>Whoever could come back at once, also as another player, would keep the master's friends out.</summary>
+    public void KeepOut(Seat seat)
+    {
+        _sentAway[seat.Id] = Now + PlayerStaysOut;
+        if (seat.Address != Master?.Address)
+            _sentAway[seat.Address] = Now + AddressStaysOut;
+    }
+
+    public bool KeepsOut(CentreSession player) =>
+        IsSentAway(player.PlayerId!) || IsSentAway(player.Carrier?.Address ?? "");
+
     public void MakeMaster(Seat seat)
     {
         Master = seat;
@@ -97,4 +116,6 @@ public sealed class Room(string id, TimeProvider time)
                 seat.Session.Carrier?.Send(frame);
         }
     }
+
+    private bool IsSentAway(string who) => _sentAway.TryGetValue(who, out var end) && Now < end;
 }

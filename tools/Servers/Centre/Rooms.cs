@@ -187,6 +187,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
                 Room.Tell(room.Members, note);
                 break;
             case RoomAct.Kick when room.Find(note.ClientId) is { } kicked && kicked != master:
+                room.KeepOut(kicked);
                 kicked.Session.Send(note.ToFrame());
                 Leave(kicked);
                 break;
@@ -265,6 +266,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         {
             null or { IsRanked: true } => "room_not_found",
             { IsRunning: true } => "running",
+            _ when room.KeepsOut(player) => "sent_away",
             _ when room.Seats.Count >= room.Places => "room is full",
             _ when data.Length > LargestMember => "invalid_request",
             _ => null,

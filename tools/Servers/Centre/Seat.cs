@@ -25,6 +25,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public Room Room => room;
     public CentreSession Session { get; private set; } = session;
     public string Id { get; } = session.PlayerId!;
+
+    /// <summary>From which the player came, since one who is away has none.</summary>
+    public string Address { get; } = session.Carrier?.Address ?? "";
     public byte[] Data { get; set; } = data;
     public bool IsReady { get; set; }
 

@@ -116,6 +116,9 @@ public sealed partial class PlayerRoomComponent
             case "room is full" or "max":
                 Toast.Info("房间已满");
                 break;
+            case "sent_away":
+                Toast.Info("ROOM_SENT_AWAY");
+                break;
             case "timeout" or "connect_failed" or "no_master" or "invalid_socket" when IsLocal():
                 Toast.Info("ROOM_NO_ANSWER");
                 _page.Send(Message.Fail);
