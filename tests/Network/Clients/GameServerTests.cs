@@ -185,6 +185,9 @@ public sealed class GameServerTests : ServerTest
         Server.Friendships.Answer(OwnId, ben.Id, accepts: true);
         Assert.True(Answer<bool>(done => TeamConnect.Invite(ben.Id, done)));
         Until(() => ben.Heard.Contains($"1/127 [{OwnId} {team}]"));
+        // Each opens a dialog over whatever the friend does.
+        var more = Enumerable.Range(0, 10).Count(_ => Answer<bool>(done => TeamConnect.Invite(ben.Id, done)));
+        Assert.InRange(more, 1, 3);
         Assert.False(stranger.Connect(this, 3, team));
         Assert.True(ben.Connect(this, 3, team));
         Expect($"{ben.Id} joins");
