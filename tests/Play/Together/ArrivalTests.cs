@@ -18,7 +18,7 @@ public sealed class ArrivalTests
         game.WaitForScene("Single");
         game.WaitForStart();
         Assert.Equal(("Single", 1), (game.Page.state["mapType"].Text, GameSingleManager.single.GetSelectSingleMapId()));
-        game.Click("跳过");
+        game.Click("BATTLE_LEAVE");
         game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");
         game.Expect(Local("GUIDE_PROGRESS", 0, 10));

@@ -207,6 +207,7 @@ public sealed class RoomPageTests : IDisposable
         [
             ("room is full", "房间已满"),
             ("running", "该房间正在游戏中"),
+            ("sent_away", "ROOM_SENT_AWAY"),
             ("version_mismatch", "版本不一致"),
             ("timeout", "timeout"),
         ];
