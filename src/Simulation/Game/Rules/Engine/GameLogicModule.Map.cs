@@ -46,11 +46,16 @@ public partial class GameLogicModule
     public void SetMap(BaseMap map)
     {
         this.map = map;
-        nMap = new MapNode?[Math.Max(0, map.x), Math.Max(0, map.y)];
+        // Ships sail round the land, beyond the last block.
+        var cells = _roadModule.GetAllRoads().SelectMany(road => road.Cells).ToList();
+        nMap = new MapNode?[Size(map.x, cell => cell.X), Size(map.y, cell => cell.Y)];
         if (map.MapConfig is not { } config)
             return;
         ExpBonus = config.ExpMultiplier;
         GoldBonus = config.GoldMultiplier;
+
+        int Size(int land, Func<Vector2Int, int> axis) =>
+            Math.Max(land, cells.Select(cell => 2 * Math.Abs(axis(cell)) + 1).DefaultIfEmpty().Max());
     }
 
     /// <summary>Sets the map and reads each cell's node key from its terrain data.</summary>
