@@ -117,6 +117,21 @@ public class MarchTests
     }
 
     [Fact]
+    public void EnemiesAlsoMeetOnRoadsBeyondTheLand()
+    {
+        var match = new Match(content: true, map: land => land.x = land.y = 5);
+        match.Road(2, 2, 12, 2).Logic.SetMap(match.Board);
+        var (red, blue) = (match.Side(1, group: 1), match.Side(2, group: 2));
+        var (west, east) = (match.Build(2, 2, "gate", red, 20), match.Build(12, 2, "gate", blue, 20));
+        match.Logic.Ready();
+
+        match.Logic.GoToMove(red.account, west, east, 20, null);
+        match.Logic.GoToMove(blue.account, east, west, 20, null);
+        match.Run(10 * match.Logic.UnitList[0].MoveProp.Speed * 3 / 4);
+        Assert.InRange(match.Logic.UnitList.Sum(unit => unit.BattleProp.Health), 0, 20);
+    }
+
+    [Fact]
     public void SurplusTroopsStayWhereEnemiesAreComing()
     {
         _to.MaxHealth = 50;

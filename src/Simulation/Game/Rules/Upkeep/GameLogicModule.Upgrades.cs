@@ -79,11 +79,11 @@ public partial class GameLogicModule
             : _gameDefineModule.GetStrengthenConsume(StrengtheningFor(b));
         var left = b.BattleProp.Health - price;
         return left < CountAttackers(b)
-            || b.ParentKey == BuildFamily.Base && left + RecruitsOnAlarm(b) < LargestGarrisonNear(b);
+            || b.ParentKey == BuildFamily.Base && left + TroopsMadeInTime(b) < LargestGarrisonNear(b);
     }
 
     /// <summary>About what a building makes while enemies of the neighbourhood march to it.</summary>
-    private int RecruitsOnAlarm(GameBuild b) => GetAllHealth(b) / 2;
+    private int TroopsMadeInTime(GameBuild b) => GetAllHealth(b) / 2;
 
     /// <summary>Who loses the capital loses the match, so an enemy who is about to set out counts too.</summary>
     private static int LargestGarrisonNear(GameBuild capital) =>
