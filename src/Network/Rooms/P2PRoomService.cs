@@ -116,7 +116,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         if (_master is not UdpSocket host || CurrentRoom is null)
             return;
         var works = !IsSilent(host);
-        if (IsRunning() || works == _brokenLine is null)
+        var hasWorked = _brokenLine is null;
+        if (IsRunning() || works == hasWorked)
             return;
         var line = _brokenLine ?? (IsInNetworkOf(host) ? "" : LocalClient.clientId);
         _brokenLine = works ? null : line;

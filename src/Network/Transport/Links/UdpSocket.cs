@@ -11,6 +11,10 @@ using Kiv.Network;
 /// </summary>
 public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 {
+    /// <summary>Milliseconds that each news of a member takes, and how far they may be ahead of the clock.</summary>
+    private const long NewsInterval = 500,
+        LongestNews = 20 * NewsInterval;
+
     private readonly Lock _lock = new();
     private DatagramSocket? _socket;
     private volatile KcpStateObject? _state;
@@ -20,6 +24,7 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     private Action? _close;
     private Action<Exception>? _error;
     private DatagramTest? _awaitsAnswer;
+    private long _newsUntil;
     private NetworkQuality _lastNetworkQuality = NetworkQuality.Good;
     private volatile bool _isConnected,
         _isClosed;
@@ -35,12 +40,6 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     /// <summary>It belongs to a room, and is not closed to make way for another.</summary>
     internal bool IsInRoom { get; set; }
-
-    /// <summary>Milliseconds that each news of a member takes, and how far they may be ahead of the clock.</summary>
-    private const long NewsInterval = 500,
-        LongestNews = 20 * NewsInterval;
-
-    private long _newsUntil;
 
     /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
     internal long? Patience { get; set; }
