@@ -484,7 +484,7 @@ public sealed class AbuseTests : ServerTest
         var time = new JumpingTime();
         var room = new Room("", time) { Places = 2, Data = [] };
         var player = new CentreSession { PlayerId = "100000" };
-        room.KeepOut(room.Admit(player, [], gameMessages: new(1, 1)));
+        room.KeepOut(room.Admit(player, []));
         time.Ahead = TimeSpan.FromSeconds(30);
         Assert.True(room.KeepsOut(player));
         time.Ahead = TimeSpan.FromSeconds(61);

@@ -17,7 +17,6 @@ public sealed class Centre : SocketService<CentreSession>
     private readonly Matchmaker _matchmaker;
     private readonly SyncAreas _areas = new();
     private readonly Chat _chat;
-    private readonly Dictionary<string, PlayerAllowances> _allowances = [];
     private TcpListener? _tcp;
 
     public Centre(DevelopmentServer server)
@@ -197,8 +196,6 @@ public sealed class Centre : SocketService<CentreSession>
 
         session.PlayerId = playerId;
         session.Host = host;
-        if (playerId is not null && !_allowances.TryAdd(playerId, session.Allowances))
-            session.Allowances = _allowances[playerId];
         session.Send(Service.Control.Frame(VorlanType.Auth, [service]));
         while (session.Early.TryDequeue(out var early))
             Guarded(() => ReceiveService(session, early));

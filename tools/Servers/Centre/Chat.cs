@@ -12,19 +12,16 @@ public sealed class Chat(DevelopmentServer server)
 {
     public const int LongestLine = 200;
 
-    public const int MostTopics = 64;
-
     private const string EverybodysTopic = "global:public";
+    private const int MostTopics = 64;
     private const int LongestTopic = 100;
-    private const int LinesAtOnce = 8;
-    private const double SecondsPerLine = 1.5;
+
+    /// <summary>Each brings all lines that a topic keeps. After a reconnect a client subscribes to all its topics again.</summary>
+    private readonly Allowances<string> _subscriptions = new(server.Options.Time, 2 * MostTopics, perSecond: 2);
+    private readonly Allowances<string> _linesOfPlayers = new(server.Options.Time, atOnce: 8, perSecond: 1 / 1.5);
 
     /// <summary>In the topic of everybody, for all players behind one address. It keeps 100 lines.</summary>
-    private const int PublicLinesAtOnce = 20;
-    private const double PublicLinesPerSecond = 1;
-
-    /// <summary>By player, since a new connection must not bring new lines, and by address.</summary>
-    private readonly Dictionary<string, Allowance> _lines = [];
+    private readonly Allowances<string> _publicLinesOfAddresses = new(server.Options.Time, atOnce: 20, perSecond: 1);
 
     private enum Kind
     {
@@ -38,9 +35,7 @@ public sealed class Chat(DevelopmentServer server)
     {
         switch ((ChatEvent)what)
         {
-            case ChatEvent.Subscribe
-                when sender.Topics.Count < MostTopics
-                    && sender.Allowances.Subscriptions.Take(server.Options.Time.GetUtcNow()):
+            case ChatEvent.Subscribe when sender.Topics.Count < MostTopics && _subscriptions.Take(sender.PlayerId!):
                 Subscribe(sender, Encoding.UTF8.GetString(body));
                 break;
             case ChatEvent.UnSubscribe:
@@ -106,18 +101,8 @@ public sealed class Chat(DevelopmentServer server)
     }
 
     private bool MayWriteNow(CentreSession sender, string topic) =>
-        TakeLine(sender.PlayerId!, LinesAtOnce, 1 / SecondsPerLine)
-        && (
-            KindOf(topic) != Kind.Global
-            || TakeLine(sender.Carrier?.Address ?? "", PublicLinesAtOnce, PublicLinesPerSecond)
-        );
-
-    private bool TakeLine(string writer, int atOnce, double perSecond)
-    {
-        if (!_lines.TryGetValue(writer, out var lines))
-            _lines[writer] = lines = new(atOnce, perSecond);
-        return lines.Take(server.Options.Time.GetUtcNow());
-    }
+        _linesOfPlayers.Take(sender.PlayerId!)
+        && (KindOf(topic) != Kind.Global || _publicLinesOfAddresses.Take(sender.Address));
 
     private void RequireMember(string playerId, string topic)
     {

@@ -29,6 +29,9 @@ public sealed class Matchmaker(
         "mapMatch"
     );
     private readonly List<Ticket> _queue = [];
+
+    /// <summary>A room host builds a world for each ranked match, also when its players leave at once.</summary>
+    private readonly Allowances<string> _searches = new(options.Time, atOnce: 10, perSecond: 0.1);
     private readonly List<SetUp> _setUps = [];
     private DateTimeOffset _nextStatus;
 
@@ -128,7 +131,7 @@ public sealed class Matchmaker(
         {
             _ when IsWaiting(player) => "already_matching",
             // The player reads to try again later.
-            _ when !player.Allowances.Queues.Take(Now) => "no_service_client",
+            _ when !_searches.Take(player.PlayerId!) => "no_service_client",
             // The data of all players must fit into one message to the room host.
             { Data.Length: > Rooms.LargestMember } => "invalid_request",
             // The room host would play for this player, who would get the trophies.

@@ -46,9 +46,9 @@ public sealed class Room(string id, TimeProvider time)
 
     public Seat? Find(string playerId) => _seats.Find(seat => seat.Id == playerId);
 
-    public Seat Admit(CentreSession player, byte[] data, Allowance gameMessages)
+    public Seat Admit(CentreSession player, byte[] data)
     {
-        var seat = player.Seat = new(this, player, data) { GameMessages = gameMessages };
+        var seat = player.Seat = new(this, player, data);
         _seats.Add(seat);
         if (player.Carrier is null)
             seat.OnCarrierLost(Now, Now);
@@ -69,8 +69,7 @@ public sealed class Room(string id, TimeProvider time)
             _sentAway[seat.Address] = Now + AddressStaysOut;
     }
 
-    public bool KeepsOut(CentreSession player) =>
-        IsSentAway(player.PlayerId!) || IsSentAway(player.Carrier?.Address ?? "");
+    public bool KeepsOut(CentreSession player) => IsSentAway(player.PlayerId!) || IsSentAway(player.Address);
 
     public void MakeMaster(Seat seat)
     {

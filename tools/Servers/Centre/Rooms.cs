@@ -25,8 +25,29 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     private const long LargestMatches = 512 << 20;
     private const int MostPlaces = 16;
 
+    /// <summary>A game asks for the list of rooms once a second.</summary>
+    private readonly Allowances<string> _listRequests = new(options.Time, atOnce: 20, perSecond: 4);
+
+    /// <summary>Each makes the master's game seat everybody anew.</summary>
+    private readonly Allowances<string> _news = new(options.Time, atOnce: 20, perSecond: 2);
+
+    /// <summary>Lines of chat. Those that were written during an outage come together.</summary>
+    private readonly Allowances<string> _chatLines = new(options.Time, atOnce: 40, perSecond: 1);
+
+    /// <summary>What players say to the master of their match.</summary>
+    private readonly Allowances<string> _gameMessages = new(
+        options.Time,
+        atOnce: 5.0 * options.Sockets.GameMessagesPerSecond,
+        perSecond: options.Sockets.GameMessagesPerSecond
+    );
+
+    /// <summary>Bytes of a match to catch up with. A long one has 3 MB.</summary>
+    private readonly Allowances<string> _missedBytes = new(options.Time, atOnce: 16 << 20, perSecond: 1 << 20);
+
     private readonly Dictionary<string, Room> _rooms = [];
     private (DateTimeOffset Time, byte[] Frame) _list;
+
+    private IEnumerable<Room> PlayersRooms => _rooms.Values.Where(room => !room.IsRanked);
 
     public void Receive(CentreSession player, RoomEvent what, byte[] body)
     {
@@ -39,11 +60,9 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         var note = RoomNote.Read(what, body);
         switch (note.Act)
         {
-            case RoomAct.Join
-            or RoomAct.Ready
-            or RoomAct.ChangeMember when !player.Allowances.RoomNews.Take(options.Time.GetUtcNow()):
+            case RoomAct.Join or RoomAct.Ready or RoomAct.ChangeMember when !_news.Take(player.PlayerId!):
                 throw new InvalidDataException($"a player sends {note.Act} too often");
-            case RoomAct.Find when !player.Allowances.RoomLists.Take(options.Time.GetUtcNow()):
+            case RoomAct.Find when !_listRequests.Take(player.PlayerId!):
                 throw new InvalidDataException("a player asks for the rooms too often");
             case RoomAct.Find:
                 player.Send(List());
@@ -109,12 +128,10 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         }
     }
 
-    private IEnumerable<Room> PlayersRooms => _rooms.Values.Where(room => !room.IsRanked);
-
     /// <summary>Only programs that fill their matches with noise need so much, and an honest match must not end for it.</summary>
     private Room LargestOfTheLargestAddress() =>
         PlayersRooms
-            .GroupBy(room => room.Master?.Session.Carrier?.Address)
+            .GroupBy(room => room.Master?.Session.Address)
             .MaxBy(rooms => rooms.Sum(room => room.Frames.Bytes))!
             .MaxBy(room => room.Frames.Bytes)!;
 
@@ -141,18 +158,18 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
                 seat.IsReady = note.State;
                 room.Master?.Tell(signed);
                 break;
-            case RoomAct.FromMember when note.Size > LargestGameMessage || !seat.GameMessages.Take(room.Now):
+            case RoomAct.FromMember when note.Size > LargestGameMessage || !_gameMessages.Take(seat.Id):
                 throw new InvalidDataException("a player says too much to the master");
             case RoomAct.FromMember:
                 room.Master?.Tell(signed);
                 TellHost(room, signed);
                 break;
-            case RoomAct.Chat when note.Size > LargestChatLine || !seat.Session.Allowances.RoomChat.Take(room.Now):
+            case RoomAct.Chat when note.Size > LargestChatLine || !_chatLines.Take(seat.Id):
                 throw new InvalidDataException("a player writes too much");
             case RoomAct.Chat:
                 Room.Tell(room.Seats, signed);
                 break;
-            case RoomAct.AskForFrames when !seat.Session.Allowances.MissedFrames.Take(room.Now, room.Frames.Bytes):
+            case RoomAct.AskForFrames when !_missedBytes.Take(seat.Id, room.Frames.Bytes):
                 throw new InvalidDataException("a player asks for the match too often");
             case RoomAct.AskForFrames:
                 CatchUp(seat, Pack.Read(note.Data ?? []));
@@ -214,10 +231,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         var now = options.Time.GetUtcNow();
         if (now - _list.Time <= options.Sockets.RoomListAge)
             return _list.Frame;
-        List<object?[]> listings =
-        [
-            .. FitIntoList([.. _rooms.Values.Where(room => !room.IsRanked)]).Select(room => room.Listing),
-        ];
+        List<object?[]> listings = [.. FitIntoList([.. PlayersRooms]).Select(room => room.Listing)];
         _list = (now, new RoomNote(RoomAct.RoomList, Data: Pack.Write([listings])).ToFrame().ToBytes());
         return _list.Frame;
     }
@@ -326,8 +340,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     {
         if ((player.Seat ?? FindSeatLeftBy(player)) is { } former)
             Leave(former);
-        var perSecond = options.Sockets.GameMessagesPerSecond;
-        return room.Admit(player, data, gameMessages: new(atOnce: 5.0 * perSecond, perSecond));
+        return room.Admit(player, data);
     }
 
     private void Leave(Seat seat)

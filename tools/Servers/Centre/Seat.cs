@@ -27,12 +27,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public string Id { get; } = session.PlayerId!;
 
     /// <summary>From which the player came, since one who is away has none.</summary>
-    public string Address { get; } = session.Carrier?.Address ?? "";
+    public string Address { get; } = session.Address;
     public byte[] Data { get; set; } = data;
     public bool IsReady { get; set; }
-
-    /// <summary>What the player may say to the master of the match.</summary>
-    public required Allowance GameMessages { get; init; }
 
     /// <summary>Null while the player is here.</summary>
     public DateTimeOffset? AwaySince { get; private set; }

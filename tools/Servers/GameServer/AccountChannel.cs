@@ -23,8 +23,7 @@ public sealed class AccountChannel(
 
     private readonly Accounts accounts = server.Accounts;
 
-    /// <summary>By player, since a new connection must not bring new ones.</summary>
-    private readonly Dictionary<string, Allowance> _friendRequests = [];
+    private readonly Allowances<string> _friendRequests = new(server.Options.Time, atOnce: 10, perSecond: 0.2);
     private readonly AddressCounts _feedback = new(server.Options.Time, seconds: 3600, most: 20);
 
     public object?[] Receive(GameSession session, Fields request)
@@ -124,9 +123,7 @@ public sealed class AccountChannel(
     /// <summary>Each request shows up in the other's game, also one that is taken back at once.</summary>
     private object?[] InviteFriend(GameSession session, string to)
     {
-        if (!_friendRequests.TryGetValue(session.PlayerId, out var requests))
-            _friendRequests[session.PlayerId] = requests = new(atOnce: 10, perSecond: 0.2);
-        if (!requests.Take(server.Options.Time.GetUtcNow()))
+        if (!_friendRequests.Take(session.PlayerId))
             throw Friendships.TooManyRequests();
         if (server.Friendships.Ask(session.PlayerId, to))
             findPlayer(to)?.Notify(GameChannel.Account, AuthEvent.InvitedFriend, session.PlayerId);

@@ -21,7 +21,11 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     private readonly Dictionary<string, Team> _teams = [];
 
     /// <summary>Each invitation opens a dialog over the friend's menu.</summary>
-    private readonly Dictionary<(string Inviter, string Invited), Allowance> _invitations = [];
+    private readonly Allowances<(string Inviter, string Invited)> _invitations = new(
+        server.Options.Time,
+        atOnce: 2,
+        perSecond: 1 / 15.0
+    );
 
     /// <summary>Returns the new team's name.</summary>
     public string Found(GameSession founder, long places)
@@ -86,7 +90,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             case TeamEvent.InvitePlayer
                 when server.Friendships.AreFriends(session.PlayerId, request.Text(1))
                     && findPlayer(request.Text(1)) is { } invited
-                    && MayInvite(session.PlayerId, invited.PlayerId):
+                    && _invitations.Take((session.PlayerId, invited.PlayerId)):
                 team.Invited.Add(invited.PlayerId);
                 invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name);
                 return [true];
@@ -116,13 +120,6 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             default:
                 throw new Refusal("not_allowed");
         }
-    }
-
-    private bool MayInvite(string inviter, string invited)
-    {
-        if (!_invitations.TryGetValue((inviter, invited), out var invitations))
-            _invitations[(inviter, invited)] = invitations = new(atOnce: 2, perSecond: 1 / 15.0);
-        return invitations.Take(server.Options.Time.GetUtcNow());
     }
 
     /// <summary>An invitation can be declined once.</summary>

@@ -20,6 +20,9 @@ public abstract class Session
     /// </summary>
     public Link? Carrier { get; private set; }
 
+    /// <summary>The client's, and empty while it is away.</summary>
+    public string Address => Carrier?.Address ?? "";
+
     /// <summary>When the last link was lost.</summary>
     public DateTimeOffset AwaySince { get; set; }
 
