@@ -162,8 +162,10 @@ public sealed class OrderCount : Component
     /// <summary>A guess: each defender costs one attacker.</summary>
     private void ShowRoomAfterCapture(BuildElement target, int troops)
     {
-        var free = PlayerService.single.RoomAfterCapture(target.Offset);
-        var left = target.ShowHealth() ? troops - Hurdles.CostOf(target) - free : 0;
+        var survivors = target.ShowHealth() ? troops - Hurdles.CostOf(target) : 0;
+        // The question waits for the match's present frame, and a drag asks in every frame.
+        var free = survivors > 0 ? PlayerService.single.RoomAfterCapture(target.Offset) : 0;
+        var left = survivors - free;
         WriteRoom(left > 0 ? free : 0, left, "BATTLE_SOME_TURN_BACK");
     }
 
