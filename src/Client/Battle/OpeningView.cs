@@ -56,6 +56,8 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
         Headroom = 0.075f,
         HeadroomOfCapital = 0.125f;
 
+    private readonly Vector3 _middle = (buildings.Aggregate(Vector3.Min) + buildings.Aggregate(Vector3.Max)) / 2;
+
     /// <summary>Null when the land is too large.</summary>
     /// <param name="usual">the farthest zoom for land that does not fit into any view</param>
     public (Vector3 Point, float Zoom)? Find(float nearest, float usual, float farthest)
@@ -83,12 +85,10 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
 
     private (Vector3 Point, float Covered) FindPoint(float zoom)
     {
-        var low = buildings.Aggregate(Vector3.Min);
-        var high = buildings.Aggregate(Vector3.Max);
         var best = (Point: Vector3.Zero, Covered: float.MaxValue);
         foreach (var offset in Offsets)
         {
-            var point = (low + high) / 2 + offset;
+            var point = _middle + offset;
             var covered = buildings.Sum(place => Cover(place, point, zoom, Headroom));
             covered += WeightOfCapital * Cover(capital, point, zoom, HeadroomOfCapital);
             if (covered < best.Covered)

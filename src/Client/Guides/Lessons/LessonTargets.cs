@@ -147,12 +147,9 @@ public sealed class LessonTargets : NodeHelper
     }
 
     /// <summary>
-    /// A target for a skill or an item: the nearest valid building, or the front for an area. Troops that join a full
-    /// building are lost, so one with room comes first.
+    /// A target for a skill or an item: the nearest valid building, or for an area the nearest enemy or the front. Troops that
+    /// join a full building are lost, so one with room comes first.
     /// </summary>
-    private static bool Works(int directId, BuildElement build) =>
-        PlayerService.single.RefuseAim(directId, DefineType.NodeByte, MathTools.ToVector2Byte(build.Offset)) == "";
-
     private BuildElement? FindTarget(int directId, BuildElement? capital, BuildElement? front)
     {
         if (
@@ -179,6 +176,9 @@ public sealed class LessonTargets : NodeHelper
             .ThenBy(build => Vector3.Distance(build.GetPosition(), capital.GetPosition()))
             .FirstOrDefault();
     }
+
+    private static bool Works(int directId, BuildElement build) =>
+        PlayerService.single.RefuseAim(directId, DefineType.NodeByte, MathTools.ToVector2Byte(build.Offset)) == "";
 
     private void Name(string name, CoreElement? target)
     {
