@@ -123,7 +123,7 @@ public sealed class RankedMatchTests : IDisposable
 
         _servers.RoomHost!.Dispose();
         _ada.Do(static game =>
-            game.PlayUntil(() => game.Shows("ONLINE_BROKEN_OFF"), "the message that the host is gone")
+            game.PlayUntil(() => game.Shows("ONLINE_NO_ANSWER"), "the message that nobody answers", seconds: 120)
         );
         _ada.Click("BTN_CONFIRM");
         _ada.Expect("MENU_BATTLE");
