@@ -89,18 +89,18 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 
         _desyncReport.Write(frame, $"the host of {_roomId}");
         Sync.BroadcastDesync(frame);
-        if (_clients.Count > 1 && differing.Count == _clients.Count)
+        if (verdict == HashCheck.Verdict.Clients || _clients.Count == 1)
         {
-            if (verdict != HashCheck.Verdict.Master)
-                Sync.Broadcast(SyncMessageType.Error, "all_hash_error");
-            EndGame();
+            foreach (var (client, _) in differing)
+            {
+                Sync.Notice(SyncMessageType.Error, client, "client_hash_error");
+                GiveUp(client);
+            }
             return;
         }
-        foreach (var (client, _) in differing)
-        {
-            Sync.Notice(SyncMessageType.Error, client, "client_hash_error");
-            GiveUp(client);
-        }
+        if (verdict == HashCheck.Verdict.Everybody)
+            Sync.Broadcast(SyncMessageType.Error, "all_hash_error");
+        EndGame();
     }
 
     public void Frame(int frame, object?[] data)

@@ -369,8 +369,9 @@ public sealed class RoomMatchTests : IDisposable
     [Theory]
     // the hashes of three clients, and the errors that each peer gets
     [InlineData("same other same", "ben client_hash_error")]
+    [InlineData("same other another", "ben client_hash_error, carl client_hash_error")]
     [InlineData("other other other", "master_hash_error")]
-    [InlineData("other another same", "all_hash_error")]
+    [InlineData("other another other", "all_hash_error")]
     [InlineData("same same same", "")]
     public void TheMasterFindsOutWhoHasDesynced(string answers, string verdict)
     {
@@ -409,8 +410,8 @@ public sealed class RoomMatchTests : IDisposable
             .ToList();
         if (verdict == "")
             Assert.Empty(told);
-        else if (verdict.StartsWith("ben"))
-            Assert.Equal([("ben", "client_hash_error")], told);
+        else if (verdict.Contains("client_hash_error"))
+            Assert.Equal(verdict, string.Join(", ", told.Select(one => $"{one.Who} {one.line}")));
         else if (verdict == "master_hash_error")
             Assert.Equal([("master", verdict)], told);
         else

@@ -9,8 +9,14 @@ public sealed class HashCheck
     {
         Wait,
         Same,
-        OneClient,
+
+        /// <summary>Some clients differ. The master and at least one other client agree, so the match can go on.</summary>
+        Clients,
+
+        /// <summary>All clients agree with each other, but not with the master.</summary>
         Master,
+
+        /// <summary>Nobody can tell who is right.</summary>
         Everybody,
     }
 
@@ -61,10 +67,9 @@ public sealed class HashCheck
         }
         if (differing.Count == 0)
             return Verdict.Same;
-        if (expected > 1 && differing.Count == 1)
-            return Verdict.OneClient;
-        var clientsAgree = differing.Count == expected && differing.TrueForAll(one => one.Hash == hash);
-        return expected > 1 && clientsAgree ? Verdict.Master : Verdict.Everybody;
+        if (differing.Count < expected)
+            return Verdict.Clients;
+        return expected > 1 && differing.TrueForAll(one => one.Hash == hash) ? Verdict.Master : Verdict.Everybody;
     }
 
     public void Leave(string client)

@@ -217,8 +217,9 @@ public partial class PlayGameCore
         }
         switch (verdict)
         {
-            case HashCheck.Verdict.OneClient:
-                SyncModule.Notice(SyncMessageType.Error, differing[0].Client, "client_hash_error");
+            case HashCheck.Verdict.Clients:
+                foreach (var (client, _) in differing)
+                    SyncModule.Notice(SyncMessageType.Error, client, "client_hash_error");
                 break;
             case HashCheck.Verdict.Master:
                 HandleError("master_hash_error");
