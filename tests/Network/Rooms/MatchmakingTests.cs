@@ -18,7 +18,8 @@ public sealed class MatchmakingTests : ServerTest
         anna.Matches.LeaveMatch();
         anna.Queue(mapId: "1");
         Until(() => statuses.Count >= 2);
-        // Any map, and under a false name.
+        Server.Leaderboards.Add(Leaderboards.TrophyTotal, Server.Accounts.Find(ben.Id)!, 3000);
+        // Any map, under a false name and with false trophies.
         ben.Matches.JoinMatch(
             new()
             {
@@ -32,7 +33,7 @@ public sealed class MatchmakingTests : ServerTest
         Until(() => host.Match is not null);
         Assert.Equal("""{"mapId":"1","mode":"match"}""", host.Room!.data.GetString());
         Assert.Equal(
-            [(anna.Id, 0L), (ben.Id, 30L)],
+            [(anna.Id, 0L), (ben.Id, 3000L)],
             host.Match!.Players.Select(player => (player.OpenId, player.Score))
         );
         Assert.Equal([9], host.Match.Players[1].Data!);

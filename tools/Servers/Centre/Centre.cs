@@ -30,6 +30,7 @@ public sealed class Centre : SocketService<CentreSession>
             Options,
             _rooms,
             server.Presence,
+            trophiesOf: id => server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, server.Accounts.Find(id)),
             hosts: () => Sessions.Where(session => session is { Host: not null, Carrier: not null })
         );
     }

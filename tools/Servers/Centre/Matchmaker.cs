@@ -10,11 +10,15 @@ using Kiv.Halvex.Network;
 /// fights on one side: in a mode without room for that it is refused, since its members could give each other trophies.
 /// The least busy room host sets the match up.
 /// </summary>
+/// <param name="trophiesOf">
+/// A player's trophies. They choose the strength of the bots, and whether there is fog, so the players do not state them.
+/// </param>
 /// <param name="hosts">The room hosts that are connected.</param>
 public sealed class Matchmaker(
     ServerOptions options,
     Rooms rooms,
     Presence presence,
+    Func<string, long> trophiesOf,
     Func<IEnumerable<CentreSession>> hosts
 )
 {
@@ -120,7 +124,7 @@ public sealed class Matchmaker(
         var ticket = new Ticket(
             player,
             Mode: request.Text(1),
-            Score: request.Number(2),
+            Score: trophiesOf(player.PlayerId!),
             MapId: request.Text(3),
             Data: request.Bytes(4),
             CsVersion: request.Number(5),
@@ -246,7 +250,7 @@ public sealed class Matchmaker(
             return;
         }
         match.People.ForEach(ticket => Report(ticket, Status.Found));
-        var score = (long)match.People.Average(ticket => Math.Clamp(ticket.Score, 0, int.MaxValue));
+        var score = (long)match.People.Average(ticket => ticket.Score);
         var names = options.Settings.BotNames.Shuffle().Take(match.EmptySeats);
         match.Bots.AddRange(names.Select(name => Bot(name, score)));
         var settings = Json.Object().With("mapId", $"{match.Map.Id}").With("mode", match.Map.Mode);
