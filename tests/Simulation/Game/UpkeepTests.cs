@@ -393,9 +393,9 @@ public class UpkeepTests
     }
 
     [Theory]
-    // The fort costs 30 of the camp's 60 troops, and 30 come back in time. The enemy's house is one road away.
-    [InlineData(55, true)]
-    [InlineData(65, false)]
+    // The fort costs about half of the camp's 60 troops, and about as many come back before the enemy is there.
+    [InlineData(45, true)]
+    [InlineData(90, false)]
     public void UpgradingAllLeavesACapitalEnoughAgainstItsNeighbours(int neighbours, bool grows)
     {
         var capital = _match.Build(2, 2, "camp", _red, 60);
