@@ -128,15 +128,23 @@ public abstract partial class RoomService
 
     private void ProcessCreate(RoomMessage message)
     {
-        if (waitCurrentRoom is not { running: false } room || room != CurrentRoom)
+        if (waitCurrentRoom is { running: false } room && room == CurrentRoom)
+        {
+            if (!TakeAdmission(message))
+                return;
+            room.identity = message.data.GetString();
+            Notify(listener => listener.OnCreateRoom(room));
+        }
+        else if (waitCurrentRoom is null && CurrentRoom is { } created && IsMaster() && message.state)
+        {
+            // An earlier create was answered too late, and that was taken for the answer to this room's.
+            created.identity = message.data.GetString();
+            Notify(listener => listener.OnChangeRoom(created));
+        }
+        else
         {
             OnLateAdmission();
-            return;
         }
-        if (!TakeAdmission(message))
-            return;
-        room.identity = message.data.GetString();
-        Notify(listener => listener.OnCreateRoom(room));
     }
 
     private void ProcessJoin(RoomMessage message, RoomInfo room)

@@ -130,6 +130,36 @@ public sealed class CentreRoomTests : ServerTest
     }
 
     [Fact]
+    public void AnAnswerThatComesTooLateLeavesNoRoomBehind()
+    {
+        var anna = Connect();
+        anna.Proxy.LocalTimestamp = anna.Now;
+        CreateInVain();
+        Assert.Null(anna.Rooms.CurrentRoom);
+        Until(() => ListRooms(anna).Count == 0);
+
+        // The player tries again before the first answer has come, and it is taken for the second one.
+        CreateInVain();
+        anna.Rooms.CreateRoom("again".GetBytes(), 2, "1");
+        UntilHeard(anna, "admitted");
+        ListRooms(anna);
+        var listed = Assert.Single(ListRooms(anna));
+        Assert.Equal(("again", anna.Rooms.CurrentRoom!.identity), (listed.data.GetString(), listed.identity));
+        anna.Rooms.Leave();
+        Assert.Empty(ListRooms(anna));
+
+        void CreateInVain()
+        {
+            anna.Heard.Clear();
+            anna.Rooms.CreateRoom("map".GetBytes(), 2, "1");
+            // The wait is over before the request has left this device.
+            anna.Skip(6000);
+            anna.Pump();
+            Assert.Equal(1, anna.Count("refused: timeout"));
+        }
+    }
+
+    [Fact]
     public void TheMasterKicksHandsOverLeavesAndDisbands()
     {
         var anna = Host(places: 5);

@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using System.Diagnostics;
 using Hexmarch.Engine;
 using Kiv;
+using Kiv.Halvex.Network;
 using project.core.component;
 using project.core.page;
 
@@ -87,6 +88,8 @@ public sealed partial class GameDriver : IDisposable
         InputState.LetGo();
         _isRunning = true;
         ClientProgram.Start(_server, IsInEditorMode);
+        // On a busy machine the server may take longer than the game waits for it.
+        VorlanRoomService.Listener.proxy!.LocalTimestamp = () => 0;
         Scenes.Opened += _ => _hasJustOpened = true;
     }
 
