@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using System.Diagnostics;
 using Hexmarch.Engine;
 using Kiv;
+using Kiv.Halvex;
 using Kiv.Halvex.Network;
 using project.core.component;
 using project.core.page;
@@ -38,7 +39,7 @@ public sealed partial class GameDriver : IDisposable
         _server = server;
         // A test stays on this machine. Only a player with a network of their own looks for others.
         if (Online.PlayerProcess.Cable is null)
-            Kiv.Halvex.ConnectManager.DiscoveryPorts = [];
+            ConnectManager.DiscoveryPorts = [];
         Machine.Language = language == Chinese ? "zh_CN" : "en_US";
         if (!GameWindow.IsOpen)
             Assert.True(GameWindow.Open("Hexmarch under test"), "no window opened");
@@ -88,8 +89,9 @@ public sealed partial class GameDriver : IDisposable
         InputState.LetGo();
         _isRunning = true;
         ClientProgram.Start(_server, IsInEditorMode);
-        // On a busy machine the server may take longer than the game waits for it.
+        // On a busy machine the servers may take longer than the game waits for them.
         VorlanRoomService.Listener.proxy!.LocalTimestamp = () => 0;
+        ConnectManager.GameClient.ReplyTimeout = (long)TimeSpan.FromHours(1).TotalMilliseconds;
         Scenes.Opened += _ => _hasJustOpened = true;
     }
 

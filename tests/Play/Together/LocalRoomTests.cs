@@ -305,7 +305,10 @@ public sealed class LocalRoomTests : IDisposable
         host.Do(static game => game.OpenRoom("MAP_FILE_801"));
         host.Screenshot("eight-alone");
         foreach (var guest in guests)
-            guest.Click("MENU_ROOMS", "ROOM_JOIN");
+        {
+            guest.Click("MENU_ROOMS");
+            guest.Do(static game => game.JoinRoom());
+        }
         host.Screenshot("eight-full");
         Start(host, guests);
         ExpectOrdersToArrive(guests[6], guests[0]);

@@ -21,7 +21,6 @@ public sealed class Dravin : Client, ClientListener, DravinProtocol
     public const string TimeoutError = "timeout";
 
     private const int CodesOfAType = 8;
-    private const long ReplyTimeout = 5000;
 
     private readonly Namespace _root;
 
@@ -31,6 +30,9 @@ public sealed class Dravin : Client, ClientListener, DravinProtocol
         _outQueue = [];
 
     public Dravin() => _root = new(this, []);
+
+    /// <summary>Milliseconds.</summary>
+    public long ReplyTimeout { get; set; } = 5000;
 
     protected override string webSocketPath => "/dravin.socket";
 
