@@ -28,7 +28,7 @@ public class BattleView : Component
     /// view reaches beyond its usual end.
     /// </summary>
     private const float NearestOpening = 1.7f,
-        FarthestOpening = 3.6f;
+        FarthestOpening = 5f;
 
     /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
     private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
@@ -108,7 +108,7 @@ public class BattleView : Component
         if (cells is { Count: > 0 })
         {
             var view = new OpeningView(FreeCamera, capital, cells.ConvertAll(Cells.Centre));
-            if (view.Find(NearestOpening, FarthestNearZoom, FarthestOpening) is { } found)
+            if (view.Find(NearestOpening, FarthestOpening) is { } found)
             {
                 FreeCamera.normal = found.Zoom;
                 GridTerrain.nearRoom = Math.Max(0, found.Zoom - FarthestNearZoom);

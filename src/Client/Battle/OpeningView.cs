@@ -23,11 +23,8 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
         select offset,
     ];
 
-    /// <summary>
-    /// What may be covered: an edge below a building's foot does not matter, and on large land one building may be missed.
-    /// </summary>
-    private const float Little = 0.004f,
-        OneBuilding = 1.1f;
+    /// <summary>What may be covered: an edge below a building's foot does not matter.</summary>
+    private const float Little = 0.001f;
 
     /// <summary>The player's capital counts like so many other buildings: it has to be clear of everything.</summary>
     private const float WeightOfCapital = 50;
@@ -48,26 +45,25 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     ];
 
     /// <summary>
-    /// The room that a building takes around its foot, as parts of the screen. Its plate slides down from under the bars, but the name over a
-    /// capital should be seen too. The other panels at the top are taken as a plate deeper than they are.
+    /// The room that a plate takes over a building, and the name over a capital's plate, as parts of the screen. The other panels at the top are
+    /// taken as a plate deeper than they are.
     /// </summary>
     private const float HalfWidth = 0.045f,
-        Foreground = 0.03f,
-        Headroom = 0.075f,
-        HeadroomOfCapital = 0.125f;
+        PlateHeight = 0.028f,
+        NameHeight = 0.03f;
+
+    /// <summary>How far a building reaches above and below its foot, as parts of the screen from a height of one world unit.</summary>
+    private const float BuildingHeight = 1.5f,
+        BuildingDepth = 0.9f;
 
     private readonly Vector3 _middle = (buildings.Aggregate(Vector3.Min) + buildings.Aggregate(Vector3.Max)) / 2;
 
     /// <summary>Null when the land is too large.</summary>
-    /// <param name="usual">the farthest zoom for land that does not fit into any view</param>
-    public (Vector3 Point, float Zoom)? Find(float nearest, float usual, float farthest)
+    public (Vector3 Point, float Zoom)? Find(float nearest, float farthest)
     {
         var widest = FindPoint(farthest);
         if (widest.Covered > Little)
-        {
-            var (nearly, missed) = FindPoint(usual);
-            return missed <= OneBuilding ? (nearly, usual) : null;
-        }
+            return null;
         for (var zoom = nearest; zoom < farthest; zoom += ZoomStep)
         {
             var (point, covered) = FindPoint(zoom);
@@ -89,8 +85,8 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
         foreach (var offset in Offsets)
         {
             var point = _middle + offset;
-            var covered = buildings.Sum(place => Cover(place, point, zoom, Headroom));
-            covered += WeightOfCapital * Cover(capital, point, zoom, HeadroomOfCapital);
+            var covered = buildings.Sum(place => Cover(place, point, zoom, PlateHeight));
+            covered += WeightOfCapital * Cover(capital, point, zoom, PlateHeight + NameHeight);
             if (covered < best.Covered)
                 best = (point, covered);
             if (covered <= Little)
@@ -103,11 +99,12 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     /// Of a building's room, the part that lies under a panel or outside of the screen. Its fourth power: better a little of several buildings
     /// than all of one.
     /// </summary>
-    private float Cover(Vector3 building, Vector3 point, float zoom, float headroom)
+    private float Cover(Vector3 building, Vector3 point, float zoom, float plates)
     {
         var foot = camera.PartOfScreen(building, point, zoom);
-        var min = foot - new Vector2(HalfWidth, Foreground);
-        var max = foot + new Vector2(HalfWidth, headroom);
+        var height = FreeCamera.HeightOfZoom(zoom);
+        var min = foot - new Vector2(HalfWidth, BuildingDepth / height);
+        var max = foot + new Vector2(HalfWidth, BuildingHeight / height + plates);
         var outside = 1 - SharedPart(Vector2.Zero, Vector2.One);
         var underPanel = Panels.Max(panel => SharedPart(panel.Min, panel.Max));
         return MathF.Pow(outside + underPanel, 4);

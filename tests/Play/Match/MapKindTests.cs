@@ -421,8 +421,11 @@ public sealed class MapKindTests
     [InlineData("match/1/101")]
     [InlineData("match/1/103")]
     [InlineData("room/official/$201")]
+    [InlineData("match/3/303")]
+    [InlineData("match/4/402")]
+    [InlineData("challenge/3")]
     [InlineData("challenge/8")]
-    public void ADuelOpensWithEveryBuildingBesideTheHud(string map)
+    public void ABattleOpensWithEveryBuildingBesideTheHud(string map)
     {
         using var game = InBattle(map);
         game.Run(2);
@@ -449,7 +452,7 @@ public sealed class MapKindTests
     }
 
     [Theory]
-    [InlineData("match/3/303")]
+    [InlineData("room/match/601")]
     [InlineData("room/match/801")]
     public void OnLargeLandABattleOpensInlandOfACapitalThatIsClearOfTheHud(string map)
     {
