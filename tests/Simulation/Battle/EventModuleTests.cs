@@ -85,7 +85,7 @@ public class EventModuleTests
             peer.Play(1);
             peer.Send(MessageEvent.Die);
         }
-        Assert.Equal((3, 64, 1000), (thrice.Log.Count, endless.Log.Count, growing.Log.Count));
+        Assert.Equal((3, 64, 100), (thrice.Log.Count, endless.Log.Count, growing.Log.Count));
     }
 
     /// <summary>One peer of a match in which a skill is cast at 1600 and a condition holds from 1900 on.</summary>

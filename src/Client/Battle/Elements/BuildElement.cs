@@ -16,6 +16,8 @@ using Kiv;
 /// </summary>
 public partial class BuildElement : CoreElement, Caster, Target
 {
+    private const int LongestLine = 60;
+
     /// <summary>Prefix of the names of the plate's and the minimap marker's templates.</summary>
     public string panelKey = "";
     public BuffManager BuffManager = null!;
@@ -163,7 +165,7 @@ public partial class BuildElement : CoreElement, Caster, Target
                 break;
             case MessageEvent.Text when State.IsSelf:
             case MessageEvent.EventMessage:
-                Panel?.SetText(message.Params?[0]?.ToString() ?? "");
+                Panel?.SetText(InOneLine(message.Params?[0]?.ToString() ?? ""));
                 break;
             case MessageEvent.DefenseBuild when Panel is not null:
                 BuildSkin?.Hit();
@@ -336,6 +338,10 @@ public partial class BuildElement : CoreElement, Caster, Target
         else if (before.Relation == Relation.Self)
             EffectSound.Play(SoundType.Warning, null);
     }
+
+    /// <summary>The author of a map may have written more. The notice of the event shows all of it.</summary>
+    private static string InOneLine(string text) =>
+        text.Length <= LongestLine ? text : ForeignText.Clean(text, LongestLine) + "…";
 
     /// <summary>A gate holds a passage, not land.</summary>
     private void JoinTerritory() => _territory.Set(State.Family == BuildFamily.Gate ? null : State.Account);

@@ -38,6 +38,8 @@ internal static class ScreenRoom
                 continue;
             least = cost;
             best = step;
+            if (cost == 0)
+                break;
         }
         isClear = least == 0;
         return best;

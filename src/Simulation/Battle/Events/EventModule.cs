@@ -16,8 +16,12 @@ public sealed class EventModule : ModuleBase
     /// </summary>
     private const int MaxNestedFirings = 64;
 
-    /// <summary>Two events that answer each other twice would go on for ever within the depth above.</summary>
-    private const int MaxFiringsAFrame = 1000;
+    /// <summary>
+    /// Events may fire so often at once, and then so often in each frame. Anybody may write a map: two events that answer each
+    /// other twice would go on for ever within the depth above, and showing a firing takes some milliseconds.
+    /// </summary>
+    private const int MaxFirings = 100,
+        FiringsAFrame = 10;
 
     [Inject]
     private readonly FrameModule? _frameModule = null;
@@ -108,7 +112,7 @@ public sealed class EventModule : ModuleBase
     public void Tick()
     {
         HandlePending();
-        _firings = 0;
+        _firings = Math.Max(0, _firings - FiringsAFrame);
         var time = GameTime;
         foreach (var task in _activeTasks)
         {
@@ -216,12 +220,13 @@ public sealed class EventModule : ModuleBase
             );
             return;
         }
-        if (++_firings > MaxFiringsAFrame)
+        if (_firings >= MaxFirings)
         {
             LogTools.Error("EventModule: event {0} ends, it has fired without end", [task.Define.Id]);
             task.Active = false;
             return;
         }
+        _firings++;
         task.LastFireTime = time;
         task.FireCount++;
         // Deactivate before the action, which may send the message that this event listens for.
