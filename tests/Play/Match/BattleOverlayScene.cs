@@ -94,6 +94,17 @@ public sealed class BattleOverlayScene : ViewScene
         Assert.Equal(["left"], _heard);
     }
 
+    /// <summary>Any player may write a report of a workshop map.</summary>
+    [Fact]
+    public void AReportThatSaysNothingOfItsPlayersIsShown()
+    {
+        Open(English);
+        var report = Json.Parse("""{"playerList":[{},{"isUser":true},7]}""");
+        Root.Add(BattleOverlay.Summary(report, BattleCards.CreateDefaultCard));
+        Run(0.6f);
+        Assert.Equal(3, AllShown("report-result").Count());
+    }
+
     private void ExpectLeaveOnScreen()
     {
         var leave = Saying("BATTLE_LEAVE").SelfAndAncestors().OfType<Button>().First();

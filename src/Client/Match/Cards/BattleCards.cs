@@ -17,7 +17,7 @@ public static class BattleCards
     public static Element CreateCard(Json player)
     {
         var colour = new Colour(player["colorR"].Float, player["colorG"].Float, player["colorB"].Float);
-        return Create(colour, player["isUser"].Flag, player);
+        return Create(colour, player["isUser"].Flag, player, player["characterId"]);
     }
 
     /// <summary>The card of a match's report, with what the player did.</summary>
@@ -79,20 +79,20 @@ public static class BattleCards
 
     private static Colour ColourOf(Json seat) => ColorTools.Get("Player", $"Player{seat["identity"].Int}");
 
-    private static Element Create(Colour colour, bool isUser, Json user)
+    private static Element Create(Colour colour, bool isUser, Json user, Json commander)
     {
         var ownAvatar = user["avatar"].Text is { Length: > 0 } avatar ? avatar : UserAvatar;
         var name = isUser ? user["name"].Text : Texts.Translate(user["name"].Text);
-        var characterId = user["characterId"].Exists ? user["characterId"].Int : 1;
+        var characterId = commander.Exists ? commander.Int : 1;
         return PlayerCard.Create(colour, name, isUser ? ownAvatar : ComputerAvatar, characterId, user["title"].Int);
     }
 
     private static (Element Card, Element Extra) CreateSeatCard(Json seat)
     {
         var isUser = seat["isUser"].Flag || seat["user"]["hasLeft"].Flag;
+        var user = seat["user"];
         // A computer player's commander is named by its seat.
-        var user = isUser ? seat["user"] : seat["user"].Copy().With("characterId", seat["data"]["characterId"]);
-        var card = Create(ColourOf(seat), isUser, user);
+        var card = Create(ColourOf(seat), isUser, user, isUser ? user["characterId"] : seat["data"]["characterId"]);
         var extra = PlayerCard.AddExtraContent(card);
         extra.Append("report-match-divider");
         if (isUser && user["id"].Text is { Length: > 0 } userId && userId != Auth.UserId)
