@@ -43,11 +43,14 @@ public static class MapArchive
         foreach (var entry in zip.Entries.Where(entry => entry.Name.Length > 0))
         {
             Require(entry.Length >= 0 && entry.Length <= left, "its entries are too large");
+            Require(StaysInside(entry.FullName), "an entry lies outside its folder");
             left -= entry.Length;
             map[entry.Name] = SavedMap.Read(entry);
         }
         return map;
     }
+
+    private static bool StaysInside(string path) => !path.StartsWith('/') && !path.Split('/', '\\').Contains("..");
 
     /// <summary>
     /// Validates the entries that are present, and drops elements outside the land. The caller decides which entries are

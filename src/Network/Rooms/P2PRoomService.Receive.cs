@@ -21,8 +21,7 @@ public sealed partial class P2PRoomService
     /// Bytes and letters. The host passes on what its members send, and the records of all in one message: one of more than
     /// 1 MiB would end everybody's link.
     /// </summary>
-    private const int LongestMemberData = 16 << 10,
-        LongestId = 128;
+    private const int LongestId = 128;
 
     private int _newsLeft = NewsBetweenSearches;
 
@@ -122,14 +121,27 @@ public sealed partial class P2PRoomService
         if (!IsMaster())
             return sender == _master;
         var isNews = kind is RoomType.Join or RoomType.Control or RoomType.Change;
-        if (message.data.Length > LongestMemberData || (isNews && sender is UdpSocket link && !link.TakesNews()))
+        if (
+            message.data.Length > LargestFromMember(kind, message.subType)
+            || (isNews && sender is UdpSocket link && !link.News.Take(DateTimeOffset.UtcNow))
+        )
+        {
             return false;
+        }
         if (MemberOn(sender) is { } member)
             return member.clientId == message.clientId && IsForMembers(kind, message.subType);
         return kind == RoomType.Join
             && (JoinSubType)message.subType == JoinSubType.Normal
             && message.clientId.Length is > 0 and <= LongestId;
     }
+
+    private static int LargestFromMember(RoomType kind, byte subType) =>
+        kind switch
+        {
+            RoomType.Process => RoomLimits.FromMember,
+            RoomType.Change when (ChangeSubType)subType == ChangeSubType.Chat => RoomLimits.ChatLine,
+            _ => RoomLimits.Member,
+        };
 
     private static bool IsForMembers(RoomType kind, byte subType) =>
         kind switch

@@ -24,6 +24,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         LookInterval = 200;
 
     private P2PServer? _server;
+    private SentAway _sentAway = new(TimeProvider.System);
 
     /// <summary>The link to the master while this device is a member, or asks to become one.</summary>
     private volatile ProtocolConn? _master;
@@ -221,9 +222,20 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     protected override void OnKickInternal(RoomClient client)
     {
         base.OnKickInternal(client);
-        if (IsMaster())
-            RemoveClient(client, ExitSubType.Kick);
+        if (!IsMaster())
+            return;
+        _sentAway.Add(client.clientId, ForeignAddressOf(client.conn));
+        RemoveClient(client, ExitSubType.Kick);
     }
+
+    protected override string? WhyRefused(string clientId, RoomInfo room) =>
+        _sentAway.Contains(clientId, ForeignAddressOf(_sender)) ? "sent_away" : base.WhyRefused(clientId, room);
+
+    /// <summary>Empty for a game on this computer.</summary>
+    private static string ForeignAddressOf(ProtocolConn? link) =>
+        link is UdpSocket { RemoteEndPoint.Address: var address } && !LocalAddresses.IsLocalAddress(address)
+            ? $"{address}"
+            : "";
 
     protected override void OnLeaveRoomInternal(RoomInfo room)
     {
@@ -256,6 +268,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         _master = null;
         _brokenLine = null;
         OwnSeat = null;
+        _sentAway = new(TimeProvider.System);
         _server?.UdpListener?.Resume();
         base.ClearRoom();
     }

@@ -5,10 +5,6 @@ namespace Kiv.Halvex.Network;
 /// </summary>
 public abstract partial class RoomService
 {
-    /// <summary>Bytes. An hour has 18,000 frames, and takes 3 MB.</summary>
-    public const int LargestFrame = 64 << 10,
-        LargestMatch = 16 << 20;
-
     /// <summary>What keeping and sending a frame costs beside its content.</summary>
     public const int BytesAroundAFrame = 100;
 
@@ -105,7 +101,7 @@ public abstract partial class RoomService
     private bool TakesFrame(FrameData frame)
     {
         var length = frame.data?.Length ?? 0;
-        if (length > LargestFrame)
+        if (length > RoomLimits.Frame)
             return false;
         var known = _frameSizes.GetValueOrDefault(frame.frameIndex);
         var size = Math.Max(known, length + BytesAroundAFrame);
@@ -118,10 +114,10 @@ public abstract partial class RoomService
     /// <summary>A match keeps what its master sends. One that sends without end would fill the memory.</summary>
     private bool TakesBytes(int bytes)
     {
-        if (_matchBytes > LargestMatch)
+        if (_matchBytes > RoomLimits.Match)
             return false;
         _matchBytes += bytes;
-        if (_matchBytes <= LargestMatch)
+        if (_matchBytes <= RoomLimits.Match)
             return true;
         Notify(listener => listener.OnMatchTooLarge());
         return false;

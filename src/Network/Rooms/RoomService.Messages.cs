@@ -156,9 +156,8 @@ public abstract partial class RoomService
             OnKnownJoiner(id);
             return;
         }
-        if (IsMaster() && (room.running || clients.Count + 1 >= room.number))
+        if (IsMaster() && WhyRefused(id, room) is { } reason)
         {
-            var reason = room.running ? "running" : "max";
             SendRoomMessage(RoomType.JoinResponse, new(reason.GetBytes(), false, id), RoomTarget.Client);
             return;
         }
@@ -177,6 +176,14 @@ public abstract partial class RoomService
             return;
         SendRoomMessage(RoomType.JoinResponse, new(room.data, true, id), RoomTarget.Client);
         OnMasterJoinRequestSuccess(client);
+    }
+
+    /// <summary>Null when the master admits whoever asks to join.</summary>
+    protected virtual string? WhyRefused(string clientId, RoomInfo room)
+    {
+        if (room.running)
+            return "running";
+        return clients.Count + 1 >= room.number ? "max" : null;
     }
 
     private void ProcessBack(RoomMessage message, RoomInfo room)
@@ -292,6 +299,9 @@ public abstract partial class RoomService
             case ProcessSubType.ToClient when MemberOfMaster(message) is { } client:
                 var fromMember = message.Object();
                 Notify(listener => listener.OnReceiveFromClient(client, fromMember));
+                break;
+            case ProcessSubType.ToMaster when message.data.Length > RoomLimits.FromMaster:
+                LogTools.Warn("[ RoomService ] the master says {0} bytes at once", [message.data.Length]);
                 break;
             case ProcessSubType.ToMaster when isForUs && !IsMaster() && TakesBytes(message.data.Length):
                 var fromMaster = message.Object();

@@ -441,9 +441,10 @@ public sealed class LanRoomTests : NetworkTest
         _anna.Rooms.StartRoom();
         Until(_ben.Rooms.IsRunning);
         var link = _anna.Host.Peers.Single();
-        var full = new byte[RoomService.LargestFrame];
-        var most = RoomService.LargestMatch / (full.Length + RoomService.BytesAroundAFrame);
+        var full = new byte[RoomLimits.Frame];
+        var most = RoomLimits.Match / (full.Length + RoomService.BytesAroundAFrame);
 
+        Tell(new byte[100_000]);
         Send(0, new byte[full.Length + 1]);
         Answer(0, new byte[full.Length + 1]);
         for (var again = 0; again <= most; again++)
@@ -456,7 +457,7 @@ public sealed class LanRoomTests : NetworkTest
 
         // A message can have frames too.
         for (var message = 0; message < 3; message++)
-            Say(RoomType.Process, RoomMessage.Of(full, "ben"), (byte)ProcessSubType.ToMaster);
+            Tell(new byte[60_000]);
         Until(() => _ben.Heard.Contains(End));
         Send(most, full);
         Answer(most, full);
@@ -464,6 +465,9 @@ public sealed class LanRoomTests : NetworkTest
         Until(() => _ben.Heard.Contains("anna says done"));
         Assert.DoesNotContain(most, _ben.Frames);
         Assert.Single(_ben.Heard, End);
+        Assert.DoesNotContain("100000 bytes", _ben.Heard);
+
+        void Tell(byte[] words) => Say(RoomType.Process, RoomMessage.Of(words, "ben"), (byte)ProcessSubType.ToMaster);
 
         void Send(int frame, byte[] data) =>
             _anna.Rooms.proxy!.SendToConn((byte)RoomType.Frame, link, new FrameData(frame, data));
@@ -516,6 +520,17 @@ public sealed class LanRoomTests : NetworkTest
             notice.subType = (byte)DiscoverySubType.Notice;
             device.Send(new Frame(0x47, Wire.Encode(notice)).ToBytes(), _ben.Address.RemoteEndPoint);
         }
+    }
+
+    [Fact]
+    public void WhoeverIsSentAwayCannotComeBackAtOnce()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        _anna.Rooms.Kick("ben");
+        Until(() => _ben.Heard.Contains("kicked"));
+        _ben.Rooms.Join(Find(_ben, _anna), "1");
+        Until(() => _ben.Heard.Contains("refused: sent_away"));
     }
 
     [Fact]
@@ -658,7 +673,8 @@ internal sealed class LanPeer : IDisposable, RoomRuntimeListener
 
     void RoomRuntimeListener.ReceiveFromClient(GamePlayer player, object? message) { }
 
-    void RoomRuntimeListener.ReceiveFromMaster(object? message) { }
+    void RoomRuntimeListener.ReceiveFromMaster(object? message) =>
+        Heard.Enqueue($"{(message as byte[])?.Length} bytes");
 
     void RoomRuntimeListener.OnReconnect() { }
 

@@ -228,14 +228,9 @@ public sealed class AbuseTests : ServerTest
                 [DataType.Event, Question, Area, new object?[] { AreaEvent.Load, Place(place) }],
             ]);
             Fields[] answers = [];
-            Until(() => (answers = [.. Packets(visitor).Where(packet => packet.Number(1) == Question)]).Length > 0);
+            Until(() => (answers = [.. visitor.HeardPackets.Where(packet => packet.Number(1) == Question)]).Length > 0);
             return answers[0].List(3).Bytes(0);
         }
-
-        static IEnumerable<Fields> Packets(Stranger visitor) =>
-            visitor
-                .Heard.Where(frame => frame.Code == GameSession.PacketsCode)
-                .Select(frame => Pack.Read(frame.Body).List(0));
 
         static byte[] Place(int number) => BitConverter.GetBytes(number);
     }
@@ -275,15 +270,13 @@ public sealed class AbuseTests : ServerTest
             stranger.Heard.Clear();
             stranger.Send(new RoomNote(RoomAct.AskForFrames, Data: Pack.Write([0, 0])));
             RoomNote[] answers = [];
-            Until(() => (answers = [.. Notes().Where(note => note.Act == RoomAct.Frames)]).Length > 0);
+            Until(() =>
+                (answers = [.. stranger.HeardNotes(RoomEvent.Sync).Where(note => note.Act == RoomAct.Frames)]).Length
+                > 0
+            );
             var range = Pack.Read(answers[0].Data!);
             return [range.Number(0), range.Number(1)];
         }
-
-        IEnumerable<RoomNote> Notes() =>
-            stranger
-                .Heard.Where(frame => frame.Code == Service.Rooms.Frame(RoomEvent.Sync, []).Code)
-                .Select(frame => RoomNote.Read(RoomEvent.Sync, frame.Body));
     }
 
     [Fact]
@@ -468,9 +461,8 @@ public sealed class AbuseTests : ServerTest
         {
             using var visitor = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, id), address);
             visitor.Send(new RoomNote(RoomAct.Join, master.Rooms.CurrentRoom!.identity!, "{}"u8.ToArray()));
-            var code = Service.Rooms.Frame(RoomEvent.JoinResponse, []).Code;
-            Until(() => visitor.Heard.Any(frame => frame.Code == code));
-            var answer = RoomNote.Read(RoomEvent.JoinResponse, visitor.Heard.First(frame => frame.Code == code).Body);
+            Until(() => visitor.HeardNotes(RoomEvent.JoinResponse).Any());
+            var answer = visitor.HeardNotes(RoomEvent.JoinResponse).First();
             if (!answer.State)
                 return answer.Text;
             UntilHeard(master, $"{id} joins");
@@ -519,12 +511,7 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(accepted, 1, 20);
 
         static IEnumerable<Fields> Answers(Stranger stranger) =>
-            stranger
-                .Heard.Where(frame => frame.Code == GameSession.PacketsCode)
-                .SelectMany(frame =>
-                    Enumerable.Range(0, Pack.Read(frame.Body).Count).Select(index => Pack.Read(frame.Body).List(index))
-                )
-                .Where(packet => packet.Number(1) == 1);
+            stranger.HeardPackets.Where(packet => packet.Number(1) == 1);
     }
 
     /// <summary>With a full disk, the database cannot make the file that it would share with other programs.</summary>

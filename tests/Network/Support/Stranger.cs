@@ -43,6 +43,19 @@ public sealed class Stranger : IDisposable
 
     public ConcurrentQueue<Frame> Heard { get; } = [];
 
+    /// <summary>What the game server has said, packet by packet.</summary>
+    public IEnumerable<Fields> HeardPackets =>
+        Heard
+            .Where(frame => frame.Code == GameSession.PacketsCode)
+            .Select(frame => Pack.Read(frame.Body))
+            .SelectMany(packets => Enumerable.Range(0, packets.Count).Select(packets.List));
+
+    /// <summary>What the centre has said of rooms.</summary>
+    public IEnumerable<RoomNote> HeardNotes(RoomEvent what) =>
+        Heard
+            .Where(frame => frame.Code == Service.Rooms.Frame(what, []).Code)
+            .Select(frame => RoomNote.Read(what, frame.Body));
+
     public void Authenticate(string token) =>
         Send(new Frame((int)VorlanType.Auth, [(byte)Service.Rooms, .. Encoding.UTF8.GetBytes(token)]));
 

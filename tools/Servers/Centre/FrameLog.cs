@@ -22,7 +22,7 @@ public sealed class FrameLog
     /// <summary>A known index is dropped: a new master repeats some.</summary>
     public void Add(long index, byte[] data, DateTimeOffset now)
     {
-        if (data.Length > RoomService.LargestFrame || Bytes + data.Length > RoomService.LargestMatch)
+        if (data.Length > RoomLimits.Frame || Bytes + data.Length > RoomLimits.Match)
             throw new InvalidDataException($"a frame of {data.Length} bytes is too large");
         if (index >= Count && _early.Count < MostEarlyFrames || index == Count)
             Bytes += _early.TryAdd(index, data) ? data.Length + RoomService.BytesAroundAFrame : 0;

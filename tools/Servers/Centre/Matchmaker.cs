@@ -137,7 +137,7 @@ public sealed class Matchmaker(
             // The player reads to try again later.
             _ when !_searches.Take(player.PlayerId!) => "no_service_client",
             // The data of all players must fit into one message to the room host.
-            { Data.Length: > Rooms.LargestMember } => "invalid_request",
+            { Data.Length: > RoomLimits.Member } => "invalid_request",
             // The room host would play for this player, who would get the trophies.
             _ when ClaimsToBeBot(ticket.Data) => "invalid_request",
             _ when !_maps.Exists(map => map.Mode == ticket.Mode) => "unknown_mode",

@@ -1,18 +1,14 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Network;
+
 /// <summary>
 /// A room with its seats and frames. Its match is played by one of its players, the master, or for a ranked match by a
 /// room host.
 /// </summary>
 public sealed class Room(string id, TimeProvider time)
 {
-    private static readonly TimeSpan PlayerStaysOut = TimeSpan.FromMinutes(1);
-
-    /// <summary>Long enough for a friend to take the place. Others may share the address.</summary>
-    private static readonly TimeSpan AddressStaysOut = TimeSpan.FromSeconds(15);
-
-    /// <summary>Until when a player or an address that the master has sent away stays out.</summary>
-    private readonly Dictionary<string, DateTimeOffset> _sentAway = [];
+    private readonly SentAway _sentAway = new(time);
 
     /// <summary>In the order of joining.</summary>
     private readonly List<Seat> _seats = [];
@@ -61,15 +57,9 @@ public sealed class Room(string id, TimeProvider time)
         seat.Session.Seat = null;
     }
 
-    /// <summary>Whoever could come back at once, also as another player, would keep the master's friends out.</summary>
-    public void KeepOut(Seat seat)
-    {
-        _sentAway[seat.Id] = Now + PlayerStaysOut;
-        if (seat.Address != Master?.Address)
-            _sentAway[seat.Address] = Now + AddressStaysOut;
-    }
+    public void KeepOut(Seat seat) => _sentAway.Add(seat.Id, seat.Address == Master?.Address ? "" : seat.Address);
 
-    public bool KeepsOut(CentreSession player) => IsSentAway(player.PlayerId!) || IsSentAway(player.Address);
+    public bool KeepsOut(CentreSession player) => _sentAway.Contains(player.PlayerId!, player.Address);
 
     public void MakeMaster(Seat seat)
     {
@@ -115,6 +105,4 @@ public sealed class Room(string id, TimeProvider time)
                 seat.Session.Carrier?.Send(frame);
         }
     }
-
-    private bool IsSentAway(string who) => _sentAway.TryGetValue(who, out var end) && Now < end;
 }

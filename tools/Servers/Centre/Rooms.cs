@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Text;
+using Kiv.Halvex.Network;
 
 /// <summary>
 /// The centre's rooms: who may enter, who is master, and who gets which message. A sender is always the session's
@@ -9,16 +10,9 @@ using System.Text;
 /// <param name="dropLinks">Makes a client reconnect.</param>
 public sealed partial class Rooms(ServerOptions options, Action<CentreSession> dropLinks)
 {
-    /// <summary>A player's data in a room or a match. A real one has a few hundred bytes.</summary>
-    public const int LargestMember = 16 << 10;
-
     /// <summary>A usual room has 1 or 2 KB, and everybody at the list asks for it once a second.</summary>
     private const int LargestList = 1 << 20;
-    private const int LargestChatLine = 1 << 10;
     private const int LargestRoom = 64 << 10;
-
-    /// <summary>A command has some dozens of bytes. A room host reads those of all its matches on one thread.</summary>
-    private const int LargestGameMessage = 8 << 10;
     private const int LongestVersion = 100;
 
     /// <summary>Bytes of all players' own matches together. A long one has 3 MB.</summary>
@@ -105,8 +99,13 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     public void Tick()
     {
         var now = options.Time.GetUtcNow();
+        // Only programs that fill their matches with noise need so much, and an honest match must not end for it.
         while (PlayersRooms.Sum(room => room.Frames.Bytes) > LargestMatches)
-            Disband(LargestOfTheLargestAddress());
+        {
+            Disband(
+                PlayersRooms.LargestOfTheLargestUser(room => room.Master?.Session.Address, room => room.Frames.Bytes)
+            );
+        }
         foreach (var room in _rooms.Values.ToList())
         {
             foreach (var seat in room.Seats)
@@ -128,13 +127,6 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         }
     }
 
-    /// <summary>Only programs that fill their matches with noise need so much, and an honest match must not end for it.</summary>
-    private Room LargestOfTheLargestAddress() =>
-        PlayersRooms
-            .GroupBy(room => room.Master?.Session.Address)
-            .MaxBy(rooms => rooms.Sum(room => room.Frames.Bytes))!
-            .MaxBy(room => room.Frames.Bytes)!;
-
     private bool IsGone(Seat master, DateTimeOffset now) =>
         now - master.AwaySince > options.Sockets.MasterAway || IsSilent(master, now);
 
@@ -150,21 +142,21 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             case RoomAct.Leave:
                 Leave(seat);
                 break;
-            case RoomAct.Ready or RoomAct.ChangeMember when note.Data?.Length > LargestMember:
-            case RoomAct.ChangeRoom when note.Data?.Length > LargestRoom:
-                throw new InvalidDataException($"{note.Act} brings {note.Data.Length} bytes");
+            case RoomAct.Ready or RoomAct.ChangeMember when note.Size > RoomLimits.Member:
+            case RoomAct.ChangeRoom when note.Size > LargestRoom:
+                throw new InvalidDataException($"{note.Act} brings {note.Size} bytes");
             case RoomAct.Ready or RoomAct.ChangeMember:
                 seat.Data = note.Data ?? [];
                 seat.IsReady = note.State;
                 room.Master?.Tell(signed);
                 break;
-            case RoomAct.FromMember when note.Size > LargestGameMessage || !_gameMessages.Take(seat.Id):
+            case RoomAct.FromMember when note.Size > RoomLimits.FromMember || !_gameMessages.Take(seat.Id):
                 throw new InvalidDataException("a player says too much to the master");
             case RoomAct.FromMember:
                 room.Master?.Tell(signed);
                 TellHost(room, signed);
                 break;
-            case RoomAct.Chat when note.Size > LargestChatLine || !_chatLines.Take(seat.Id):
+            case RoomAct.Chat when note.Size > RoomLimits.ChatLine || !_chatLines.Take(seat.Id):
                 throw new InvalidDataException("a player writes too much");
             case RoomAct.Chat:
                 Room.Tell(room.Seats, signed);
@@ -184,6 +176,8 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     {
         switch (note.Act)
         {
+            case RoomAct.FromMaster when note.Size > RoomLimits.FromMaster:
+                throw new InvalidDataException("a master says too much at once");
             case RoomAct.FromMaster:
                 room.TellMembers(note);
                 break;
@@ -254,7 +248,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             places is < 1 or > MostPlaces
             || request.Text(1).Length > LongestVersion
             || request.Bytes(2).Length > LargestRoom
-            || request.Bytes(3).Length > LargestMember
+            || request.Bytes(3).Length > RoomLimits.Member
         )
         {
             player.Send(RoomNote.Refusal(RoomAct.Create, "invalid_request").ToFrame());
@@ -282,7 +276,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             { IsRunning: true } => "running",
             _ when room.KeepsOut(player) => "sent_away",
             _ when room.Seats.Count >= room.Places => "room is full",
-            _ when data.Length > LargestMember => "invalid_request",
+            _ when data.Length > RoomLimits.Member => "invalid_request",
             _ => null,
         };
         if (room is null || refusal is not null)

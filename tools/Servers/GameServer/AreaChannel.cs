@@ -34,8 +34,7 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         const bool NeedsSync = true;
         const bool KeepsLocation = false;
         _areas[session] = name;
-        session.CentreToken ??= tokens.Issue(TokenKind.Centre, session.PlayerId);
-        session.Notify(GameChannel.Area, AreaEvent.Auth, session.CentreToken);
+        session.Notify(GameChannel.Area, AreaEvent.Auth, session.NeedCentreToken(tokens));
 
         // The prefix keeps these names apart from those of game rooms.
         var configuration = Pack.Write([$"area/{name}", AreaMode]);
@@ -48,14 +47,10 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         if (place.Area.Length + place.Place.Length + content.Length > LargestPlace)
             throw new Refusal("not_allowed");
         if (_content.Count >= MostPlaces && !_content.ContainsKey(place))
-            MakeRoom();
+            _content.Remove(_content.LargestOfTheLargestUser(place => place.Value.Author, _ => 1).Key);
         _content[place] = (session.PlayerId, content);
         return [];
     }
-
-    /// <summary>Whoever has filled the most places loses one, so that nobody can keep the others out.</summary>
-    private void MakeRoom() =>
-        _content.Remove(_content.GroupBy(place => place.Value.Author).MaxBy(places => places.Count())!.First().Key);
 
     private (string Area, string Place) PlaceOf(GameSession session, Fields request) =>
         _areas.TryGetValue(session, out var area)

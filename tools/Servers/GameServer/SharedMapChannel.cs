@@ -10,16 +10,13 @@ public sealed class SharedMapChannel(Tokens tokens) : IChannelService
     private const int SwitchSuccess = 3;
 
     public Action Connect(GameSession session, string token) =>
-        () => session.Notify(GameChannel.SharedMap, CooperateEvent.OnAuth, TokenOf(session));
+        () => session.Notify(GameChannel.SharedMap, CooperateEvent.OnAuth, session.NeedCentreToken(tokens));
 
     public object?[] Receive(GameSession session, Fields request) =>
         (CooperateEvent)request.Number(0) switch
         {
             CooperateEvent.SwitchMap => [SwitchSuccess, SharedMaps.BlockSize, SharedMaps.BlockSize, 0, 0],
-            CooperateEvent.RefreshAuth => [TokenOf(session)],
+            CooperateEvent.RefreshAuth => [session.NeedCentreToken(tokens)],
             _ => throw new Refusal("not_allowed"),
         };
-
-    private string TokenOf(GameSession session) =>
-        session.CentreToken ??= tokens.Issue(TokenKind.Centre, session.PlayerId);
 }

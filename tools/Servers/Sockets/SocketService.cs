@@ -253,10 +253,7 @@ public abstract class SocketService<TSession> : IDisposable
             Drop(link);
         // Whoever asks for much and reads nothing would fill the memory.
         while (_links.Sum(link => link.Backlog) > Options.Sockets.UnreadBytes)
-        {
-            var greediest = _links.GroupBy(link => link.Address).MaxBy(links => links.Sum(link => link.Backlog))!;
-            Drop(greediest.MaxBy(link => link.Backlog)!);
-        }
+            Drop(_links.LargestOfTheLargestUser(link => link.Address, link => link.Backlog));
         foreach (var session in Sessions.Where(HasExpired).ToList())
             End(session);
         OnTick();

@@ -11,10 +11,6 @@ using Kiv.Network;
 /// </summary>
 public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 {
-    /// <summary>Milliseconds that each news of a member takes, and how far they may be ahead of the clock.</summary>
-    private const long NewsInterval = 500,
-        LongestNews = 20 * NewsInterval;
-
     private readonly Lock _lock = new();
     private DatagramSocket? _socket;
     private volatile KcpStateObject? _state;
@@ -24,7 +20,6 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     private Action? _close;
     private Action<Exception>? _error;
     private DatagramTest? _awaitsAnswer;
-    private long _newsUntil;
     private NetworkQuality _lastNetworkQuality = NetworkQuality.Good;
     private volatile bool _isConnected,
         _isClosed;
@@ -40,6 +35,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     /// <summary>It belongs to a room, and is not closed to make way for another.</summary>
     internal bool IsInRoom { get; set; }
+
+    /// <summary>What the other side may tell its room. Each piece of news makes the host's game seat everybody anew.</summary>
+    internal Allowance News { get; } = new(atOnce: 20, perSecond: 2);
 
     /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
     internal long? Patience { get; set; }
@@ -180,19 +178,6 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
         RemoteEndPoint = remote;
         LastActivityTime = Environment.TickCount64;
         _isConnected = true;
-    }
-
-    /// <summary>
-    /// Whether the other side may tell its room something new: 20 times at once, and then twice a second. Each makes the host's
-    /// game seat everybody anew.
-    /// </summary>
-    internal bool TakesNews()
-    {
-        var until = Math.Max(_newsUntil, Environment.TickCount64) + NewsInterval;
-        if (until > Environment.TickCount64 + LongestNews)
-            return false;
-        _newsUntil = until;
-        return true;
     }
 
     /// <summary>Whether this link was made by that handshake.</summary>

@@ -1,4 +1,4 @@
-namespace Hexmarch.Servers;
+namespace Hexmarch;
 
 /// <summary>What one client may have of something: so much at once, and then so much in each second.</summary>
 public sealed class Allowance(double atOnce, double perSecond)

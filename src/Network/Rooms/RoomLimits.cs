@@ -1,0 +1,23 @@
+namespace Kiv.Halvex.Network;
+
+/// <summary>
+/// The largest messages of a room, in bytes. The centre and the games drop larger ones, since every player can send any.
+/// </summary>
+public static class RoomLimits
+{
+    /// <summary>What a member says to the master of the match. A command has some dozens of bytes.</summary>
+    public const int FromMember = 8 << 10;
+
+    /// <summary>What the master says to members. The result of a match with eight sides has some KB.</summary>
+    public const int FromMaster = 64 << 10;
+
+    /// <summary>A player's data in a room. A real one has a few hundred bytes.</summary>
+    public const int Member = 16 << 10;
+
+    public const int ChatLine = 1 << 10;
+
+    public const int Frame = 64 << 10;
+
+    /// <summary>All frames of a match. An hour has 18,000, and takes 3 MB.</summary>
+    public const int Match = 16 << 20;
+}
