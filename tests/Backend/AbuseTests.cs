@@ -138,7 +138,7 @@ public sealed class AbuseTests : BackendTest
     public void BattleReportsAreSmallAndOldOnesMakeRoom()
     {
         LogIn("mallory");
-        var huge = Json.Object().With("text", new string('x', Megabyte - 1000));
+        var huge = Json.Object().With("text", new string('x', 20_000));
         Assert.Equal("invalid_meta", Refused(done => Map.SaveCustomRecord("101", "room", "end", huge, done)));
 
         var map = Server.Maps.Published("101");
@@ -146,6 +146,21 @@ public sealed class AbuseTests : BackendTest
             Server.Maps.AddReport(map, $"room {report}", J("{}"));
         Assert.Equal(50, Server.Database.Number($"SELECT COUNT(*) FROM map_reports"));
         Assert.Equal("room 59", Server.Maps.Reports(map)[0]["record"]["room"].Text);
+    }
+
+    [Fact]
+    public void FalseBattleReportsDoNotPushOutTheRealOnes()
+    {
+        Server.Maps.AddReport(Server.Maps.Published("101"), "a real room", J("{}"));
+        for (var guest = 0; guest < 10; guest++)
+        {
+            LogIn($"guest {guest}");
+            for (var room = 0; room < 10; room++)
+                Answer<bool, string>(done => Map.SaveCustomRecord("101", $"{guest} {room}", "end", J("{}"), done));
+        }
+        var rooms = Server.Maps.Reports(Server.Maps.Published("101")).ConvertAll(one => one["record"]["room"].Text);
+        Assert.InRange(rooms.Count, 20, 40);
+        Assert.Equal("a real room", rooms[^1]);
     }
 
     /// <summary>A hundred guests are soon made, and all of them can ask the same player.</summary>
@@ -165,6 +180,20 @@ public sealed class AbuseTests : BackendTest
 
         Server.Friendships.Answer(Server.Friendships.Applicants(ann)[0].Id, ann, accepts: false);
         Assert.True(Server.Friendships.Ask(late, ann));
+    }
+
+    [Fact]
+    public void TheGuestsOfOneAddressKeepNobodyOutOfTheFriendRequests()
+    {
+        var ann = LogIn("ann");
+        for (var guest = 0; guest < 50; guest++)
+            Server.Friendships.Ask(Server.Accounts.SignInGuest($"guest {guest}").Id, ann, "their address");
+
+        var ben = Server.Accounts.SignInGuest("ben").Id;
+        Assert.True(Server.Friendships.Ask(ben, ann, "his address"));
+        var another = Server.Accounts.SignInGuest("another guest").Id;
+        Assert.Throws<Refusal>(() => Server.Friendships.Ask(another, ann, "their address"));
+        Assert.Equal(ben, Server.Friendships.Applicants(ann)[0].Id);
     }
 
     [Fact]

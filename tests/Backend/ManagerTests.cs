@@ -82,6 +82,19 @@ public sealed class ManagerTests : BackendTest
     }
 
     [Fact]
+    public void AnOldMatchMakesRoomForANewOne()
+    {
+        Server.Database.Execute(
+            $"""
+            WITH RECURSIVE old (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM old WHERE number < 10000)
+            INSERT INTO matches SELECT 'old ' || number, '', 1 FROM old
+            """
+        );
+        Assert.True(Result<bool>(done => Manager.TrophyBegin("new", 1, "101", [], done)));
+        Assert.Equal(10_000, Server.Database.Number($"SELECT COUNT(*) FROM matches"));
+    }
+
+    [Fact]
     public void ADataPackageIsFetchedUntilItArrivesAndThenOnlyWhenItsVersionRises()
     {
         Manager.settings.dataVersionUrl = "/version";

@@ -96,11 +96,11 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     public Account SignInCode(string code, string address = "") =>
         database.Transaction(() =>
         {
-            if (_wrongCodes.AreTooMany(address))
+            if (!_wrongCodes.TryCount(address, amount: 0))
                 throw new Refusal("TOO_MANY_CODES");
             if (FindByToken(TokenKind.LoginCode, code) is not { } account)
             {
-                _wrongCodes.Count(address);
+                _wrongCodes.TryCount(address);
                 throw new Refusal("CODE_ERROR");
             }
             tokens.Revoke(TokenKind.LoginCode, code);
@@ -188,12 +188,9 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
 
         var nameHash = Secrets.Hash(name);
         var known = FindCredential(kind, nameHash);
-        if (address is not null && (known is null || secret is not null))
-        {
-            if (_costlyLogins.AreTooMany(address))
-                throw TooManyLogins();
-            _costlyLogins.Count(address);
-        }
+        var isCostly = known is null || secret is not null;
+        if (address is not null && isCostly && !_costlyLogins.TryCount(address))
+            throw TooManyLogins();
         if (known is not null)
             return SignIn(known, secret);
         var secretHash = secret is null ? "" : Secrets.HashPassword(secret);

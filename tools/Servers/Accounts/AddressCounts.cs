@@ -11,7 +11,8 @@ internal sealed class AddressCounts(TimeProvider time, int seconds, int most, in
     private readonly Dictionary<string, int> _counts = [];
     private long _periodEnd;
 
-    public bool AreTooMany(string address)
+    /// <summary>False when the address, or everybody, has to wait. An amount of 0 only asks.</summary>
+    public bool TryCount(string address, int amount = 1)
     {
         lock (_lock)
         {
@@ -20,13 +21,11 @@ internal sealed class AddressCounts(TimeProvider time, int seconds, int most, in
                 _counts.Clear();
                 _periodEnd = time.Seconds() + seconds;
             }
-            return _counts.GetValueOrDefault(address) >= most || _counts.Values.Sum() >= mostOfAll;
+            var count = _counts.GetValueOrDefault(address);
+            if (count >= most || _counts.Values.Sum() >= mostOfAll)
+                return false;
+            _counts[address] = count + amount;
+            return true;
         }
-    }
-
-    public void Count(string address, int amount = 1)
-    {
-        lock (_lock)
-            _counts[address] = _counts.GetValueOrDefault(address) + amount;
     }
 }

@@ -83,9 +83,8 @@ public sealed class AccountChannel(
 
     private object?[] KeepFeedback(string message, string address)
     {
-        if (message.Length > LongestFeedback || _feedback.AreTooMany(address))
+        if (message.Length > LongestFeedback || !_feedback.TryCount(address))
             throw new Refusal("feedback_full");
-        _feedback.Count(address);
         var file = new FileInfo(server.FeedbackFile);
         if (file is { Exists: true, Length: > LargestFeedbackFile })
             File.Move(file.FullName, file.FullName + ".old", overwrite: true);
@@ -125,7 +124,7 @@ public sealed class AccountChannel(
     {
         if (!_friendRequests.Take(session.PlayerId))
             throw Friendships.TooManyRequests();
-        if (server.Friendships.Ask(session.PlayerId, to))
+        if (server.Friendships.Ask(session.PlayerId, to, session.Carrier?.Address))
             findPlayer(to)?.Notify(GameChannel.Account, AuthEvent.InvitedFriend, session.PlayerId);
         return [];
     }

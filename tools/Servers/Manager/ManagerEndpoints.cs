@@ -6,6 +6,9 @@ using Microsoft.AspNetCore.Routing;
 /// <summary>The manager service: tokens for room hosts, and the trophies of their ranked matches.</summary>
 internal static class ManagerEndpoints
 {
+    /// <summary>A match is only kept so that its trophies are given once. So many are played in some hours.</summary>
+    private const int KeptMatches = 10_000;
+
     public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)
     {
         ForRoomHost(
@@ -35,6 +38,7 @@ internal static class ManagerEndpoints
         foreach (var player in call.Body["players"])
             characters[player["open_id"].Text] = player["character_id"].Int;
         database.Execute($"INSERT OR REPLACE INTO matches VALUES ({RoomOf(call)}, {characters}, 0)");
+        database.Execute($"DELETE FROM matches WHERE rowid <= (SELECT MAX(rowid) FROM matches) - {KeptMatches}");
         return true;
     }
 

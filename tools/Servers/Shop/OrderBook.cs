@@ -13,6 +13,9 @@ public sealed class OrderBook(Database database, Accounts accounts, ServerOption
 {
     private const int ReceiptLength = 32;
 
+    /// <summary>The book keeps every order, and the test store takes no money.</summary>
+    private const int MostOrdersInAnHour = 30;
+
     /// <summary>The price in diamonds of each skin.</summary>
     private readonly Lazy<Dictionary<string, int>> _prices = new(() =>
         ContentFiles
@@ -46,9 +49,15 @@ public sealed class OrderBook(Database database, Accounts accounts, ServerOption
         );
         if (open is not null)
             return open;
+        var now = options.Time.Seconds();
+        var latest = database.Number(
+            $"SELECT COUNT(*) FROM orders WHERE account = {player.Id} AND time > {now - 3600}"
+        );
+        if (latest >= MostOrdersInAnHour)
+            throw new Refusal(Pay.TooManyOrders);
         var id = RandomNumberGenerator.GetHexString(ReceiptLength, lowercase: true);
         database.Execute(
-            $"INSERT INTO orders (id, account, pack, diamonds, time) VALUES ({id}, {player.Id}, {pack.Id}, {pack.Diamonds}, {options.Time.Seconds()})"
+            $"INSERT INTO orders (id, account, pack, diamonds, time) VALUES ({id}, {player.Id}, {pack.Id}, {pack.Diamonds}, {now})"
         );
         return id;
     }

@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using System.Collections.Concurrent;
+
 /// <summary>
 /// Friends and the requests for friendships. A new friendship makes both follow one another as authors.
 /// </summary>
@@ -7,6 +9,9 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
 {
     private const int MostFriends = 100;
     private const int MostOpenRequests = 50;
+
+    /// <summary>From where players have asked others since the server's start.</summary>
+    private readonly ConcurrentDictionary<string, string> _addresses = [];
 
     public static Refusal TooManyRequests() => new("too_many_requests");
 
@@ -18,7 +23,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     /// Returns whether the request is new, so that its addressee has to hear of it. Refuses one too many, whether it is
     /// the sender's or the addressee's.
     /// </summary>
-    public bool Ask(string sender, string addressee)
+    public bool Ask(string sender, string addressee, string? address = null)
     {
         if (sender == addressee || AreFriends(sender, addressee))
             return false;
@@ -31,9 +36,9 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         var received = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE addressee = {addressee}");
         if (sent >= MostOpenRequests)
             throw TooManyRequests();
-        // A hundred guests are soon made, so the youngest account makes way.
+        _addresses[sender] = address ?? sender;
         if (received >= MostOpenRequests)
-            Withdraw(YoungestSender(addressee, after: sender) ?? throw TooManyRequests(), addressee);
+            MakeRoom(sender, addressee);
         var added = database.Execute(
             $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
         );
@@ -42,10 +47,24 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         return added > 0;
     }
 
-    private string? YoungestSender(string addressee, string after) =>
-        database.Text(
-            $"SELECT sender FROM friend_requests WHERE addressee = {addressee} AND sender > {after} ORDER BY sender DESC"
+    /// <summary>
+    /// A hundred guests are soon made. So the address with the most requests loses one, and among equals the youngest account.
+    /// </summary>
+    private void MakeRoom(string sender, string addressee)
+    {
+        var youngestFirst = database.Query(
+            $"""
+            SELECT id FROM accounts
+            WHERE id = {sender} OR id IN (SELECT sender FROM friend_requests WHERE addressee = {addressee})
+            ORDER BY id DESC
+            """,
+            row => $"{row.Number("id")}"
         );
+        var loser = youngestFirst.LargestOfTheLargestUser(id => _addresses.GetValueOrDefault(id, id), _ => 1);
+        if (loser == sender)
+            throw TooManyRequests();
+        Withdraw(loser, addressee);
+    }
 
     /// <summary>Takes a request back. False when the addressee has no such request.</summary>
     public bool Withdraw(string sender, string addressee)

@@ -1,7 +1,6 @@
 namespace Hexmarch.Servers;
 
 using System.Globalization;
-using System.IO.Compression;
 using System.Net;
 using System.Text;
 using Hexmarch.Backend;
@@ -75,9 +74,8 @@ internal static class StorageEndpoints
         }
 
         var address = $"{request.HttpContext.Connection.RemoteIpAddress}";
-        if (server.UploadedKilobytes.AreTooMany(address))
+        if (!server.UploadedKilobytes.TryCount(address, 1 + (int)(file.Length >> 10)))
             return HttpStatusCode.TooManyRequests;
-        server.UploadedKilobytes.Count(address, 1 + (int)(file.Length >> 10));
 
         var content = new MemoryStream();
         await file.CopyToAsync(content);
@@ -92,8 +90,15 @@ internal static class StorageEndpoints
 
     private static HttpStatusCode ReceiveMap(DevelopmentServer server, string no, byte[] file)
     {
-        if (!IsSoundArchive(file))
+        try
+        {
+            // Other players will download it, and their games must take it.
+            MapArchive.Unzip(new MemoryStream(file, writable: false));
+        }
+        catch (Exception error) when (error is InvalidDataException or IOException)
+        {
             return HttpStatusCode.BadRequest;
+        }
         server.Maps.Receive(no, file);
         return HttpStatusCode.NoContent;
     }
@@ -149,24 +154,5 @@ internal static class StorageEndpoints
             && expiry > time.GetUtcNow();
         var ranges = policy["conditions"].Where(condition => condition[0].Text == "content-length-range");
         return isCurrent && ranges.All(range => range[1].Long <= size && size <= range[2].Long);
-    }
-
-    /// <summary>
-    /// Other players will download it: it must unpack whole, to what a game takes, and no entry may point out of a folder.
-    /// </summary>
-    private static bool IsSoundArchive(byte[] bytes)
-    {
-        try
-        {
-            MapArchive.Unzip(new MemoryStream(bytes, writable: false));
-            using var zip = new ZipArchive(new MemoryStream(bytes, writable: false));
-            return zip.Entries.All(entry =>
-                !entry.FullName.StartsWith('/') && !entry.FullName.Split('/', '\\').Contains("..")
-            );
-        }
-        catch (Exception error) when (error is InvalidDataException or IOException)
-        {
-            return false;
-        }
     }
 }

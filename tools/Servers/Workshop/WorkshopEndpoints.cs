@@ -17,12 +17,12 @@ internal static class WorkshopEndpoints
     private const int LongestTags = 2000;
     private const int LongestKind = 100;
     private const int LongestAnswer = 2000;
-    private const int LongestReport = 64 << 10;
+    private const int LongestReport = 16 << 10;
 
     public static void Map(BackendRoutes api, DevelopmentServer server)
     {
         MapAuthoring(api, server);
-        MapPlaying(api, server.Maps);
+        MapPlaying(api, server);
         MapAuthors(api, server);
     }
 
@@ -34,9 +34,8 @@ internal static class WorkshopEndpoints
             (call, player) =>
             {
                 maps.RequireRoomForAnother(player);
-                if (server.UploadedKilobytes.AreTooMany(call.Address))
+                if (!server.UploadedKilobytes.TryCount(call.Address, KilobytesOfANewMap))
                     throw new Refusal("too_many_maps");
-                server.UploadedKilobytes.Count(call.Address, KilobytesOfANewMap);
                 var map = maps.Create(
                     player.Id,
                     ReadKind(call, "type"),
@@ -72,8 +71,12 @@ internal static class WorkshopEndpoints
             api.Change(route, (call, player) => edit(call, maps.OwnedBy(player, call.Route("no"))));
     }
 
-    private static void MapPlaying(BackendRoutes api, WorkshopMaps maps)
+    private static void MapPlaying(BackendRoutes api, DevelopmentServer server)
     {
+        var maps = server.Maps;
+        // A map keeps only its latest reports, so false ones would push out the others.
+        var reportsOfPlayer = new Allowances<string>(server.Options.Time, atOnce: 10, perSecond: 1.0 / 60);
+        var reportsOfAddress = new Allowances<string>(server.Options.Time, atOnce: 30, perSecond: 1.0 / 20);
         api.Player($"GET {Root}/list", (call, player) => ListResult(maps.List(ReadQuery(call, player))));
         api.Change($"PUT {OneMap}/like", (call, player) => Toggle(call, player, MapMark.Like));
         api.Change($"PUT {OneMap}/collect", (call, player) => Toggle(call, player, MapMark.Collect));
@@ -98,6 +101,8 @@ internal static class WorkshopEndpoints
                     case "open" or "start":
                         maps.CountStart(map, player);
                         break;
+                    case "end" when !reportsOfPlayer.Take(player.Id) || !reportsOfAddress.Take(call.Address):
+                        throw new Refusal("too_many_reports");
                     case "end":
                         var meta = call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta");
                         Limited(meta.ToString(), LongestReport, "meta");

@@ -215,9 +215,18 @@ public sealed class DiamondShop : MenuPart
     private void TellFailure(Purchase purchase)
     {
         if (purchase is Purchase.Unknown)
+        {
             WaitForAnswer();
-        else
-            Toast.Error(purchase is Purchase.TooFewDiamonds ? "SHOP_SPENT_ELSEWHERE" : "SHOP_FAILED");
+            return;
+        }
+        Toast.Error(
+            purchase switch
+            {
+                Purchase.TooFewDiamonds => "SHOP_SPENT_ELSEWHERE",
+                Purchase.TooMany => "SHOP_TOO_MANY",
+                _ => "SHOP_FAILED",
+            }
+        );
     }
 
     private void WaitForAnswer()
