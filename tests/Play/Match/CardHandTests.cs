@@ -76,6 +76,31 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
+    public void TheRingOfACardTakesInTheBuildingsThatItReaches()
+    {
+        Deal(Resonance, Resonance, Resonance, Resonance, Resonance);
+        SetGold(50);
+        Game.LookAt(Capital);
+        var home = Capital.GetPosition() with { Y = 0 };
+        Game.Drag(PlaceOfCard(1), Game.PlaceOf(Capital), beforeRelease: AimAllAround);
+
+        void AimAllAround()
+        {
+            var ring = Game.View.dragSelect;
+            foreach (var cell in HexCube.DistanceRange(Capital.Offset, 3))
+            {
+                // A player does not aim at the middle of a cell.
+                var place = HexCube.FromOffset(cell).ToPosition() + new Vector3(0.25f, 0, 0.25f);
+                Game.MoveTo(MathTools.ToUIVector2(Game.View.Camera.ToScreen(place)));
+                var refusal = Scenes.Find<OrderCount>()!.hurdles.Content;
+                var apart = Vector3.Distance(home, ring.SceneObject.Position with { Y = 0 });
+                var isInside = apart < ring.renderer.SceneObject.LocalScale.X / 2;
+                Assert.True(isInside == (refusal == ""), $"{cell - Capital.Offset}: {apart}, {refusal}");
+            }
+        }
+    }
+
+    [Fact]
     public void TheOverviewShowsEveryBuildingAndPlaysCardsToo()
     {
         Deal(Cheer, Cheer, Cheer, Cheer, Cheer);

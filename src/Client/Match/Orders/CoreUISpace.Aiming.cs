@@ -15,6 +15,9 @@ using project.game.define;
 // Drags that begin on the HUD: a skill or an item looks for its target, a command for a territory or a building.
 public partial class CoreUISpace
 {
+    /// <summary>The ring of a range takes in the middles of the cells in reach, and of no others.</summary>
+    private const float RingEdge = 0.65f;
+
     private DirectDefine _direct = null!;
 
     /// <summary>What is being aimed, a skill or an item, as the player knows it.</summary>
@@ -149,7 +152,7 @@ public partial class CoreUISpace
         _sign = (name, icon);
         View.skillShow.SetSprite(icon);
         View.dragSelect.SetSprite(icon);
-        View.dragSelect.SetSize(direct.Range + 1);
+        View.dragSelect.SetSize(direct.Range == 0 ? 1 : direct.Range + RingEdge);
         View.dragSelect.Show();
         MoveHudDrag();
     }
@@ -170,7 +173,7 @@ public partial class CoreUISpace
         if (_miss == "")
             SetSkillTarget(cell, build, point);
         else
-            SetSkillTarget(null, null, point);
+            SetSkillTarget(null, null, cell is null ? point : Cells.Centre(cell.offset));
     }
 
     private string RefuseSkill(GridInfo? cell, BuildElement? build)
