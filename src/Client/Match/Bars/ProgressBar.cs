@@ -7,8 +7,8 @@ using Kiv;
 using project.core.view;
 
 /// <summary>
-/// Each side's share of the buildings, as one bar in which partners stand together. The team that leads has a trophy and a
-/// pulse. While the pointer rests on the bar, the standings are open below it.
+/// Each side's share of the buildings, as one bar in which partners stand together. Each side of the team that leads
+/// has a trophy and a pulse. While the pointer rests on the bar, the standings are open below it.
 /// </summary>
 public sealed class ProgressBar : Element
 {
@@ -165,7 +165,7 @@ public sealed class ProgressBar : Element
             _bar.SetClass("battle-progress-segment--first", isFirst);
             _bar.SetClass("battle-progress-segment--partner", isPartner);
             _partnerSign.IsDisplayed = isPartner;
-            _trophy.IsDisplayed = leads && isFirst;
+            _trophy.IsDisplayed = leads;
         }
 
         public void Scale(float scale) => _nameItem.Style.Scale = _count.Style.Scale = new Vector2(scale);
