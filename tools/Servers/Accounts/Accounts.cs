@@ -29,12 +29,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     public static Refusal TooManyLogins() => new("TOO_MANY_LOGINS");
 
     public Account? Find(string? id) =>
-        database
-            .Query(
-                $"SELECT id, platform, nick_name, avatar, country, title, last_time FROM accounts WHERE id = {id}",
-                Account.Read
-            )
-            .FirstOrDefault();
+        database.Query($"SELECT * FROM players WHERE id = {id}", Account.Read).FirstOrDefault();
 
     /// <summary>Other players whose names begin so, exact names first and then those who were here last.</summary>
     public List<Account> FindByName(string name, string searcher)
@@ -44,7 +39,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             ? []
             : database.Query(
                 $"""
-                SELECT id, platform, nick_name, avatar, country, title, last_time FROM accounts
+                SELECT * FROM players
                 WHERE substr(nick_name, 1, length({text})) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
                 ORDER BY nick_name = {text} COLLATE NOCASE DESC, last_time DESC LIMIT {MostFound}
                 """,

@@ -11,6 +11,10 @@ CREATE TABLE IF NOT EXISTS accounts (
     user_data TEXT NOT NULL DEFAULT '{}'
 );
 
+-- What others see of an account. A query that sorts whole accounts copies a profile of up to 1 MB for each.
+CREATE VIEW IF NOT EXISTS players AS
+    SELECT id, platform, nick_name, avatar, country, title, last_time FROM accounts;
+
 -- The author of the game's own maps. It has no credentials, and players' ids follow its id.
 INSERT OR IGNORE INTO accounts (id, platform, nick_name) VALUES (100000, 'system', 'Hexmarch');
 

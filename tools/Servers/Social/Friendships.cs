@@ -126,7 +126,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     public List<Account> Applicants(string player) =>
         database.Query(
             $"""
-            SELECT accounts.* FROM friend_requests JOIN accounts ON id = sender
+            SELECT players.* FROM friend_requests JOIN players ON id = sender
             WHERE addressee = {player} ORDER BY friend_requests.rowid DESC LIMIT {MostOpenRequests}
             """,
             Account.Read
@@ -136,7 +136,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     public List<Account> AskedBy(string player) =>
         database.Query(
             $"""
-            SELECT accounts.* FROM friend_requests JOIN accounts ON id = addressee
+            SELECT players.* FROM friend_requests JOIN players ON id = addressee
             WHERE sender = {player} ORDER BY friend_requests.rowid DESC
             """,
             Account.Read

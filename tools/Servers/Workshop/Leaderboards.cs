@@ -49,9 +49,8 @@ public sealed class Leaderboards(Database database, TimeProvider time)
     public List<Entry> Ranking(string board) =>
         database.Query(
             $"""
-            SELECT ROW_NUMBER() OVER (ORDER BY sort_key, ticks) AS rank, value,
-                   id, platform, nick_name, avatar, country, title, last_time
-            FROM scores JOIN accounts ON id = account
+            SELECT ROW_NUMBER() OVER (ORDER BY sort_key, ticks) AS rank, value, players.*
+            FROM scores JOIN players ON id = account
             WHERE board = {board}
             ORDER BY rank
             """,

@@ -57,7 +57,7 @@ public sealed partial class WorkshopMaps
 
     public List<Account> FollowedBy(Account player) =>
         database.Query(
-            $"SELECT accounts.* FROM follows JOIN accounts ON id = author WHERE account = {player.Id} ORDER BY follows.rowid DESC",
+            $"SELECT players.* FROM follows JOIN players ON id = author WHERE account = {player.Id} ORDER BY follows.rowid DESC",
             Account.Read
         );
 
