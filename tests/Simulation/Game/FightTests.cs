@@ -145,6 +145,22 @@ public class FightTests
     }
 
     [Theory]
+    [InlineData("house", 20, 60)]
+    [InlineData("mansion", 20, 100)]
+    [InlineData("camp", 20, 140)]
+    public void TheForecastOfACaptureCountsWhatTheBuildingMakesMeanwhile(string kind, int garrison, int attackers)
+    {
+        var goal = _match.Build(17, 2, kind, _blue, garrison);
+        _match.Road(2, 2, 17, 2).Logic.Ready();
+        var forecast = _match.Logic.SurvivorsOfCapture(goal, attackers, cells: 16);
+
+        March(_red, attackers, new(2, 2), new(17, 2));
+        for (var time = 200; goal.Account != _red.account && time < 60000; time += 200)
+            _match.Run(until: time);
+        Assert.InRange(goal.BattleProp.Health, forecast - 5, forecast + 5);
+    }
+
+    [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void AHeroAttacksDiesAndRevives(bool fallsDuringAHalt)

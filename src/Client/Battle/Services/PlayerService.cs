@@ -97,10 +97,13 @@ public sealed partial class PlayerService : GameService
                 : null
         ) ?? [];
 
-    /// <summary>How many troops a foreign building will hold once the player has taken it.</summary>
-    public int RoomAfterCapture(Vector2Int cell) =>
+    /// <summary>How many of the player's troops will be left once they have taken a foreign building, and how many it will hold.</summary>
+    /// <param name="cells">on their way</param>
+    public (int Survivors, int Room) ForecastCapture(Vector2Int target, int troops, int cells) =>
         BetweenFrames(() =>
-            GameLogicModule!.FindBuild(cell) is { } build ? GameLogicModule.RoomAfterCapture(build) : 0
+            GameLogicModule!.FindBuild(target) is { } build
+                ? (GameLogicModule.SurvivorsOfCapture(build, troops, cells), GameLogicModule.RoomAfterCapture(build))
+                : default
         );
 
     public bool CanAutoUpgradeBuilds() =>

@@ -38,6 +38,9 @@ public sealed class OrderCount : Component
     private int _reports;
     private List<BuildElement> _connected = [];
 
+    /// <summary>On the longest way.</summary>
+    private int _cells;
+
     /// <summary>Where the label's lower left corner stands, from the target or the pointer, in pixels.</summary>
     private Vector2 _step;
 
@@ -88,6 +91,7 @@ public sealed class OrderCount : Component
         if (_aim == (target, senders))
             return false;
         _aim = (target, senders);
+        _cells = roads.Select(road => road.Length).DefaultIfEmpty().Max();
         _hurdles.Find(target, roads);
         return true;
     }
@@ -159,14 +163,13 @@ public sealed class OrderCount : Component
             Set(room, Texts.Translate("BATTLE_NO_ROOM"));
     }
 
-    /// <summary>A guess: each defender costs one attacker.</summary>
     private void ShowRoomAfterCapture(BuildElement target, int troops)
     {
-        var survivors = target.ShowHealth() ? troops - Hurdles.CostOf(target) : 0;
         // The question waits for the match's present frame, and a drag asks in every frame.
-        var free = survivors > 0 ? PlayerService.single.RoomAfterCapture(target.Offset) : 0;
-        var left = survivors - free;
-        WriteRoom(left > 0 ? free : 0, left, "BATTLE_SOME_TURN_BACK");
+        var mayWin = target.ShowHealth() && troops > Hurdles.CostOf(target);
+        var (survivors, room) = mayWin ? PlayerService.single.ForecastCapture(target.Offset, troops, _cells) : default;
+        var left = survivors - room;
+        WriteRoom(left > 0 ? room : 0, left, "BATTLE_SOME_TURN_BACK");
     }
 
     private void WriteRoom(int free, int left, string surplusKey)

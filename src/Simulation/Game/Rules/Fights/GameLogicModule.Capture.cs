@@ -53,6 +53,18 @@ public partial class GameLogicModule
         MessageBuild(build, NewMessage(MessageEvent.Occupy));
     }
 
+    /// <summary>
+    /// How many troops of a player will be left once they have taken the building. A guess: it makes troops until they come, and nobody else
+    /// joins the fight.
+    /// </summary>
+    /// <param name="cells">on their way</param>
+    public int SurvivorsOfCapture(GameBuild build, int troops, int cells)
+    {
+        const int MillisecondsPerCell = 1400;
+        var seconds = cells * MillisecondsPerCell / 1000;
+        return troops + 1 - TroopQueries.ForceAgainst(build, seconds, GetProductionAccelBonus());
+    }
+
     /// <summary>How many troops the building will hold once a player has taken it. Talents may add some.</summary>
     public int RoomAfterCapture(GameBuild build)
     {
