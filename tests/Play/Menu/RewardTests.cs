@@ -19,6 +19,7 @@ public class RewardTests
         Kiv.PlayerService.single.GamePlayerModule!.OfferRandom.Reseed(2);
         game.WaitForStart();
         game.Conquer();
+        game.Expect("BATTLE_CLAIM");
         var time = Kiv.DateTools.GetEasyFormatTime(global::Game.Global.gameTime / 1000);
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");

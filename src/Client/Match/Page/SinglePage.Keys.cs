@@ -114,7 +114,8 @@ public sealed partial class SinglePage
             Stars = "stars",
             RecordText = "recordText",
             ReasonText = "reasonText",
-            UnpaidText = "unpaidText";
+            UnpaidText = "unpaidText",
+            HasClaims = "hasClaims";
 
         /// <summary>The player has not finished the first lesson.</summary>
         [StateKey]

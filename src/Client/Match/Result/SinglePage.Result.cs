@@ -173,6 +173,7 @@ public sealed partial class SinglePage
             result[Keys.ReasonText] = TellEndReason();
         if (ending is Ending.Won or Ending.Scored && result[MapEndInfo.Results].Count == 0)
             result[Keys.UnpaidText] = UnpaidNote(hasScore: ending == Ending.Scored);
+        result[Keys.HasClaims] = !IsLesson && GameRequest.HasClaims();
         foreach (var reward in result[MapEndInfo.Results])
             reward["icon"] = reward["data"].Exists ? reward["data"]["key"].Text.Split('-')[^1] : "achievementScore";
 

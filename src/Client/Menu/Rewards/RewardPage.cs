@@ -68,10 +68,6 @@ public sealed partial class RewardPage : PageView
 
     private bool ShowsTasks => _primaryCategory == Tasks;
 
-    /// <summary>For a record of the facade, in which "receive" means reached and "finish" means claimed.</summary>
-    public static bool IsClaimable(Json record) =>
-        record["show"].Flag && record["receive"].Flag && !record["finish"].Flag;
-
     /// <param name="category"><see cref="Tasks"/> or <see cref="Achievements"/></param>
     /// <param name="onClaim">runs after every claim that worked</param>
     public void Show(string category, Action? onClose, Action? onClaim)
@@ -165,8 +161,8 @@ public sealed partial class RewardPage : PageView
                 TaskKind(tab),
                 tasks =>
                 {
-                    _tabs.SetBadge(tab, tasks.Any(IsClaimable));
-                    hasClaimableTask |= tasks.Any(IsClaimable);
+                    _tabs.SetBadge(tab, tasks.Any(GameRequest.IsClaimable));
+                    hasClaimableTask |= tasks.Any(GameRequest.IsClaimable);
                 }
             );
         }
@@ -178,7 +174,7 @@ public sealed partial class RewardPage : PageView
 
     private void ShowAchievementBadges(Json records)
     {
-        var claimableTypes = records.Where(IsClaimable).Select(record => record["type"].Text).ToHashSet();
+        var claimableTypes = records.Where(GameRequest.IsClaimable).Select(record => record["type"].Text).ToHashSet();
         _sidebar.SetBadge(Achievements, claimableTypes.Count > 0);
         if (!ShowsTasks)
             UpdateClaimAllBtn(claimableTypes.Count > 0);

@@ -42,14 +42,14 @@ public sealed class Rewards : MenuPart
     {
         GameRequest.GetTask(BeginnerTasks, tasks => ShowTasks(BeginnerTasks, NEW_TASK_LIST, tasks));
         GameRequest.GetTask(DailyTasks, tasks => ShowTasks(DailyTasks, DAILY_TASK_LIST, tasks));
-        GameRequest.GetAchievement("all", rows => Guide.SetBadge("achievement", rows.Count(RewardPage.IsClaimable)));
+        GameRequest.GetAchievement("all", rows => Guide.SetBadge("achievement", rows.Count(GameRequest.IsClaimable)));
     }
 
     /// <summary>What can be claimed comes first, and what has been claimed last.</summary>
     private void ShowTasks(string kind, string listKey, Json tasks)
     {
-        var ordered = tasks.OrderBy(task => task[TaskInfo.Finish].Flag).ThenBy(task => !RewardPage.IsClaimable(task));
-        var claimable = tasks.Count(RewardPage.IsClaimable);
+        var ordered = tasks.OrderBy(task => task[TaskInfo.Finish].Flag).ThenBy(task => !GameRequest.IsClaimable(task));
+        var claimable = tasks.Count(GameRequest.IsClaimable);
         if (State[TASK_TAB].Text == kind)
             State[TASK_NUMBER] = claimable;
         Set(listKey, Json.List(ordered));

@@ -53,6 +53,21 @@ public sealed partial class GameRequest
     public static void ReceiveAchievement(int achievementId, Action<bool> callback) =>
         Trade("receiveAchievement", [achievementId], () => Profile.ReceiveAchievement(achievementId), callback);
 
+    /// <summary>For a row of a task or an achievement, in which "receive" means reached and "finish" means claimed.</summary>
+    public static bool IsClaimable(Json row) => row["show"].Flag && row["receive"].Flag && !row["finish"].Flag;
+
+    /// <summary>Whether the reward of a task or an achievement waits to be claimed.</summary>
+    public static bool HasClaims()
+    {
+        var hasClaims = false;
+        GetTask("new", Look);
+        GetTask("daily", Look);
+        GetAchievement("all", Look);
+        return hasClaims;
+
+        void Look(Json rows) => hasClaims |= rows.Any(IsClaimable);
+    }
+
     private static Json MarkClaimed(Json rows, string kind)
     {
         var claimed = Profile.GetFinishTask(kind) ?? [];
