@@ -193,6 +193,7 @@ public sealed class HudCommandTests : HudTest
             house.BattleProp.Health = 0;
             rules.DamageBuild(null!, house);
         });
+        Assert.Equal("house", BeatenInTheList());
         InMenu(House);
         Game.Expect("HUD_DAMAGED");
         Game.Screenshot("hud-damaged");
@@ -202,6 +203,10 @@ public sealed class HudCommandTests : HudTest
         InMenu(House);
         Assert.True(State["selfMenuShow"].Flag);
         Assert.False(Game.Shows("HUD_DAMAGED"));
+        Assert.Equal("", BeatenInTheList());
+
+        string BeatenInTheList() =>
+            string.Join(' ', State["buildList"].Where(row => row["beaten"].Flag).Select(row => row["key"].Text));
     }
 
     [Fact]

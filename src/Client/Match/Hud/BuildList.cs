@@ -12,12 +12,13 @@ using project.game.request;
 /// <summary>The list of the player's buildings, each with the upgrades that it can pay now.</summary>
 public sealed class BuildList : DockList
 {
-    /// <summary>LISTED is set in a row that shows.</summary>
+    /// <summary>LISTED is set in a row that shows, BEATEN in that of a building that does nothing until troops are sent there.</summary>
     [StateKey]
     private const string BUILD_LIST = "buildList",
-        LISTED = "listed";
+        LISTED = "listed",
+        BEATEN = "beaten";
 
-    /// <summary>The capital has no defenders and makes no troops until somebody is sent there.</summary>
+    /// <summary>The capital is beaten.</summary>
     [StateKey]
     private const string CAPITAL_BEATEN = "capitalBeaten";
 
@@ -66,6 +67,8 @@ public sealed class BuildList : DockList
             return;
         row[LISTED] = _isUnderPointer ? former[LISTED].Flag : row[BuildInfoSimple.Show];
         row[BuildInfoSimple.Handle] = row[BuildInfoSimple.Show].Flag ? AffordableUpgrades(row) : Json.List();
+        var state = BigGameService.single.FindBuild(row[BuildInfoSimple.Id].Text)?.State;
+        row[BEATEN] = state is { IsSelf: true, Status: GameBuildStatus.Damage };
         Page.RefreshChildUI(REFRESH_BUILD);
         Hud.Get<OrderBar>().CheckChosenOrder();
         Hud.Get<BuildMenu>().Follow(row);
