@@ -334,10 +334,11 @@ public sealed class HudCommandTests : HudTest
         Game.ExpectToast("兵力不足");
         Assert.Equal(0, raised);
 
+        // What the upgrade brings can be read before it can be paid.
         Game.Play(3);
         InMenu(Capital);
-        Game.Expect("兵力不足");
-        Game.PlayUntil(() => !Game.Shows("兵力不足"), "enough troops");
+        Game.Expect("More troops and gold, but less defence");
+        Game.PlayUntil(() => Capital.State.Health >= 30, "enough troops");
         Click("fort");
         Game.PlayUntil(() => raised == 1, "the upgrade");
     }

@@ -115,6 +115,7 @@ public class BattleEffectTests
             game.ClickAll("COLLECTION_UPGRADE");
         game.Expect("8/8");
         game.Look("commander-top-level");
+        var shownAttack = game.Page.state["unitTroops"]["attr"]["1"].Int;
         var recommended = Define.GetRefererData("mapChallenge").Select(map => map["recommend"].Int);
         Assert.Equal(Profile.CurrentCharacterLevel(), recommended.Max());
 
@@ -122,6 +123,8 @@ public class BattleEffectTests
         game.StartCampaign();
 
         Assert.Equal(85 + 8, Player.baseBuild!.AbilityProp.Attr.Defense);
+        // The page counts Ferocity; the camp's bonus stands below.
+        Assert.Equal(shownAttack + 2, SendTroops(game).Attack);
     }
 
     private static Json StrengthenRow(string key) =>

@@ -353,7 +353,7 @@ public sealed partial class SinglePage
             MapType.Endless => Format("轻松闯关！挑战-{0}", name),
             _ => "",
         };
-        return Tables.Difficulty > 0 ? $"{title} {Format("强度 x{0}", Tables.Difficulty)}" : title;
+        return Tables.Difficulty > 0 ? $"{title} {Format("MENU_HANDICAP_VALUE", Tables.Difficulty)}" : title;
 
         static string Format(string key, params object[] values) => string.Format(null, Texts.Translate(key), values);
     }

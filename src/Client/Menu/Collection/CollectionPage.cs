@@ -1,5 +1,8 @@
 namespace project.game.page;
 
+using System.Globalization;
+using Core.Defines;
+using Game.Defines;
 using Game.Managers;
 using Hexmarch;
 using Kiv;
@@ -15,6 +18,29 @@ public abstract class CollectionPage(Menu menu, string flag, string eventKey) : 
             .GetRefererData(StrengthenData.type, id.Text)
             .Copy()
             .With(StrengthenInfo.Purchase, GameSingleManager.single.OwnsStrengthen(id.Int));
+
+    /// <summary>The attributes of a hero or of a commander's troops, with what tricks and a skin add to them.</summary>
+    protected static Json AttributesInBattle(Json own, IEnumerable<int> tricks, int skin)
+    {
+        var tables = GameCoreManager.single.GameDefineModule!;
+        var total = new ObjectAttr(tables.DefineModule);
+        foreach (var (id, value) in own.Members)
+            total.SetWithId(int.Parse(id, CultureInfo.InvariantCulture), value.Int);
+
+        foreach (var trick in tricks.Select(tables.GetTrick).OfType<Trick>())
+        {
+            var effects = trick.TargetEffect.Of(DefineType.UnitByte).Values.OfType<StrategyEffect>();
+            foreach (var effect in effects.Distinct())
+                total.Merge(effect.Attrs);
+        }
+        total.Merge(tables.GetStrengthen(skin)?.Effect.Attrs);
+        total.Set(GAME_OBJECT_ATTR.Speed, new ShowAttr(total).SpeedResult);
+
+        var attributes = Json.Object();
+        foreach (var pair in total.Object().Chunk(2))
+            attributes[$"{pair[0]}"] = pair[1];
+        return attributes;
+    }
 
     /// <summary>The usual look of a commander or hero, then its skins. The one that it wears is highlighted.</summary>
     protected void ListSkins(string listKey, Json wearer)

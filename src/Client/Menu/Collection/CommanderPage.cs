@@ -9,10 +9,13 @@ using project.game.request;
 /// <summary>One commander: recruiting, training and using them, and their skins.</summary>
 public sealed class CommanderPage : CollectionPage
 {
-    /// <summary>The shown commander, and the small list from which another one is opened without leaving the page.</summary>
+    /// <summary>
+    /// The shown commander, his troops, and the small list from which another one is opened without leaving the page.
+    /// </summary>
     [StateKey]
     private const string UNIT_PAGE = "unitPage",
         UNIT_INFO = "unitInfo",
+        UNIT_TROOPS = "unitTroops",
         UNIT_SKIN_LIST = "unitSkinList",
         UNIT_LIST_MODAL = "unitListModal";
 
@@ -81,8 +84,19 @@ public sealed class CommanderPage : CollectionPage
         var refreshed = Define.Refresh(UserCharacterInfo.fields, entry);
         commanders[unitIndex] = refreshed;
         State[UNIT_INFO] = refreshed;
-        var tricks = Shown["info"]["tricks"].GroupBy(trick => trick["id"].Int);
-        State[UNIT_TRICK_LIST] = Json.List(tricks.Select(DescribeTrick).OrderBy(trick => trick["level"].Int));
+        var tricks = Shown["info"]["tricks"];
+        State[UNIT_TRICK_LIST] = Json.List(
+            tricks.GroupBy(trick => trick["id"].Int).Select(DescribeTrick).OrderBy(trick => trick["level"].Int)
+        );
+        State[UNIT_TROOPS] = Json.Object()
+            .With(
+                "attr",
+                AttributesInBattle(
+                    Shown["info"]["unitInfo"]["levels"][0]["attr"],
+                    tricks.Where(IsReached).Select(trick => trick["id"].Int),
+                    Shown[UserCharacterInfo.Skin].Int
+                )
+            );
         ListSkins(UNIT_SKIN_LIST, Shown);
         ShowModel(Shown[UserCharacterInfo.SkinKey]);
     }
@@ -92,7 +106,9 @@ public sealed class CommanderPage : CollectionPage
             .First()
             .Copy()
             .With(TRICK_RANKS, ranks.Count())
-            .With(TRICK_RANK, ranks.Count(rank => rank["level"].Int <= Shown["level"].Int));
+            .With(TRICK_RANK, ranks.Count(IsReached));
+
+    private bool IsReached(Json trick) => trick["level"].Int <= Shown["level"].Int;
 
     private void ShowModel(Json skinKey)
     {

@@ -1,8 +1,5 @@
 namespace project.game.page;
 
-using System.Globalization;
-using Core.Defines;
-using Game.Defines;
 using Game.Spaces;
 using Hexmarch;
 using Kiv;
@@ -75,31 +72,9 @@ public sealed class HeroPage : CollectionPage
     private void LoadHero()
     {
         var hero = UserHeroInfo.Refresh(Menu.Get<HeroListPage>().LoadHeroes()[heroIndex]);
-        hero[UserHeroInfo.Attr] = AttributesInBattle(hero);
+        var tricks = SlotsByLevel.Select(slot => hero[slot]["id"].Int);
+        hero[UserHeroInfo.Attr] = AttributesInBattle(hero[UserHeroInfo.Attr], tricks, hero[UserHeroInfo.Skin].Int);
         State[HERO_INFO] = hero;
-    }
-
-    /// <summary>The attributes of the hero's level, with what his tricks and his skin add to them.</summary>
-    private static Json AttributesInBattle(Json hero)
-    {
-        var tables = GameCoreManager.single.GameDefineModule!;
-        var total = new ObjectAttr(tables.DefineModule);
-        foreach (var (id, value) in hero[UserHeroInfo.Attr].Members)
-            total.SetWithId(int.Parse(id, CultureInfo.InvariantCulture), value.Int);
-
-        var tricks = SlotsByLevel.Select(slot => tables.GetTrick(hero[slot]["id"].Int)).OfType<Trick>();
-        var effects = tricks
-            .SelectMany(trick => trick.TargetEffect.Of(DefineType.UnitByte).Values)
-            .OfType<StrategyEffect>();
-        foreach (var effect in effects.Distinct())
-            total.Merge(effect.Attrs);
-        total.Merge(tables.GetStrengthen(hero[UserHeroInfo.Skin].Int)?.Effect.Attrs);
-        total.Set(GAME_OBJECT_ATTR.Speed, new ShowAttr(total).SpeedResult);
-
-        var attributes = Json.Object();
-        foreach (var pair in total.Object().Chunk(2))
-            attributes[$"{pair[0]}"] = pair[1];
-        return attributes;
     }
 
     private void ShowModel()
