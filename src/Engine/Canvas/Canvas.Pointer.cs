@@ -22,9 +22,6 @@ public sealed partial class Canvas
         public bool Drags;
     }
 
-    /// <summary>When a press on this canvas last ended, in real time. A key that presses a button does not count.</summary>
-    public double LastPress { get; private set; } = double.NegativeInfinity;
-
     /// <summary>The topmost graphic that takes a press at this pixel.</summary>
     /// <param name="pixel">from the bottom left</param>
     /// <param name="except">leaves out this object and all inside it</param>
@@ -128,7 +125,6 @@ public sealed partial class Canvas
     {
         if (!_presses.Remove(pointer, out var press))
             return;
-        LastPress = Stage.Clock.RealTime;
         var info = Follow(press, point);
         Tell<IPointerUp>(press.Down, info, static (one, pointer) => one.OnPointerUp(pointer));
         if (press.Click is not null && press.Click == FindHandler<IPointerClick>(info.Over))

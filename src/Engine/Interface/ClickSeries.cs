@@ -21,15 +21,18 @@ internal sealed class ClickSeries
     private Vector2 _place;
     private float _rest;
 
+    /// <summary>A click at the same place would be the second half of a double click.</summary>
+    public bool GoesOn => _control is not null && _rest < Pause;
+
     /// <summary>Called in every frame.</summary>
     public void Step(float seconds) => _rest += MathF.Min(seconds, LongestFrame);
 
     /// <summary>False for a press that continues the series of another control.</summary>
     public bool Takes(object? control, Vector2 place)
     {
-        var isNext = _rest < Pause && Vector2.Distance(place, _place) <= Reach;
+        var isNext = GoesOn && Vector2.Distance(place, _place) <= Reach;
         _rest = 0;
-        if (isNext && _control is not null && _control != control)
+        if (isNext && _control != control)
             return false;
         _control = control;
         _place = place;

@@ -25,6 +25,9 @@ public static class Overlays
     /// <summary>In this frame Escape has closed something of an interface, so it means nothing to the world.</summary>
     public static bool TookEscape { get; private set; }
 
+    /// <summary>The player has just clicked: the next click may be the second half of a double click.</summary>
+    public static bool HasJustBeenClicked => _clicks.GoesOn;
+
     /// <summary>
     /// Whether a press at this pixel (from the bottom left) would reach an interface and not the world.
     /// </summary>

@@ -93,8 +93,9 @@ public class PlayRecordSpace : CoreGameSpace, PlayRecordCoreCallback
         var frames = GameCore.GameModule.FrameModule;
         frames.WithoutFrames(frames.OnInit);
         LogicTransferService.single.OnUpdate();
-        // A capital that burns would burn on in the new world.
+        // A capital that burns would burn on in the new world, and its fall would still be news.
         Scenes.FindAll<WarpEffect>().ForEach(effect => effect.Hide());
+        Scenes.FindAll<ExpiringHelper>().ForEach(news => news.SceneObject.Active = false);
     }
 
     private void LoadAndStartRecord(string path) =>

@@ -21,9 +21,6 @@ public class PopupHelper : CompareHelper
         Right,
     }
 
-    /// <summary>In this time after a click, another one is its second half.</summary>
-    private const double DoubleClickSeconds = 0.3;
-
     private Vector2 _room;
     private Tween? _tween;
 
@@ -188,8 +185,7 @@ public class PopupHelper : CompareHelper
     {
         if (mask)
             SceneObject.GetOrAdd<Image>().TakesPointer = isShow ? TakesPointer.Always : TakesPointer.Never;
-        var sinceClick = Stage.Clock.RealTime - (SceneObject.FindAbove<Canvas>()?.LastPress ?? 0);
-        Container?.Get<RectNode>()?.LetsPressesThrough = !isShow && sinceClick > DoubleClickSeconds;
+        Container?.Get<RectNode>()?.LetsPressesThrough = !isShow && !Overlays.HasJustBeenClicked;
     }
 
     private void AllowScrolling(bool allowed)

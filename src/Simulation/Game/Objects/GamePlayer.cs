@@ -96,11 +96,11 @@ public partial class GamePlayer : IdentityData
 
     public bool IsPlayer() => id < 10;
 
-    /// <summary>The sum of its troops, marching and in buildings.</summary>
+    /// <summary>The sum of its troops, marching and in buildings. Heroes and machines are none.</summary>
     public int GetNumber()
     {
         var troops = 0;
-        foreach (var unit in unitList)
+        foreach (var unit in unitList.Where(unit => unit.UnitCategory == 0))
             troops = unchecked(troops + unit.BattleProp.Health);
         foreach (var build in buildList)
             troops = unchecked(troops + build.BattleProp.Health);
