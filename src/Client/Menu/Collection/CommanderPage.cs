@@ -102,11 +102,7 @@ public sealed class CommanderPage : CollectionPage
     }
 
     private Json DescribeTrick(IEnumerable<Json> ranks) =>
-        ranks
-            .First()
-            .Copy()
-            .With(TRICK_RANKS, ranks.Count())
-            .With(TRICK_RANK, ranks.Count(IsReached));
+        ranks.First().Copy().With(TRICK_RANKS, ranks.Count()).With(TRICK_RANK, ranks.Count(IsReached));
 
     private bool IsReached(Json trick) => trick["level"].Int <= Shown["level"].Int;
 
