@@ -85,10 +85,12 @@ public sealed class LeavingTests
         game.WaitForScene("Login");
     }
 
-    [Fact]
-    public void WhoLeavesHisPartnerAfterHisOwnDefeatCanWatchTheMatchAgain()
+    [Theory]
+    [InlineData("match/4/402")]
+    [InlineData("room/match/402")]
+    public void WhoLeavesHisPartnerAfterHisOwnDefeatCanWatchTheMatchAgain(string map)
     {
-        using var game = InBattle("match/4/402");
+        using var game = InBattle(map);
         game.Click("BATTLE_PAUSE");
         game.Click("放弃确认标题");
         game.Click("BTN_CONFIRM");

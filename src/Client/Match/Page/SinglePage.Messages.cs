@@ -178,9 +178,15 @@ public sealed partial class SinglePage
         if (state[Keys.AllowFastEnd].Flag)
             return;
         Set(Keys.AllowFastEnd, true);
-        if (!IsOnline && state[Keys.Die].Flag)
+        if (!IsOnline && state[Keys.Die].Flag && !HasPartnerInBattle())
             Page.Trigger(SingleSystemEvent.FastEnd);
     }
+
+    /// <summary>He may still win it for both, and the player may watch him.</summary>
+    private static bool HasPartnerInBattle() =>
+        PlayerService.single.GetCurrentPlayer() is { } own
+        && PlayerService.single.GetPlayerList()?.Exists(side => side.live && side.account.IsPartner(own.account))
+            == true;
 
     private void OnSyncError(string reason)
     {
