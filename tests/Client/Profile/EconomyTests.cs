@@ -148,6 +148,26 @@ public sealed class EconomyTests : ProfileTest
         Assert.Equal(worn, string.Join(' ', hero.TrickIds));
     }
 
+    /// <summary>A changed client may name what is made for something else, or a skin, which costs no troops.</summary>
+    [Theory]
+    [InlineData("arrow", 8, 8)]
+    [InlineData("arrow", 10, 7)]
+    [InlineData("arrow", 52, 7)]
+    [InlineData("arrow", 999, 7)]
+    [InlineData("base", 2, 0)]
+    public void AnotherPlayersBuildingHasOnlyItsOwnStrengthening(string building, int named, int has)
+    {
+        var config = Profile.FormatBuildConfig(Json.Object().With(building, named));
+        Assert.Equal(has, config.GetValueOrDefault(building));
+    }
+
+    [Theory]
+    [InlineData(61, 61)]
+    [InlineData(62, 0)]
+    [InlineData(9, 0)]
+    public void AnotherPlayersHeroWearsNoSkinOfAnother(int named, int worn) =>
+        Assert.Equal(worn, Profile.FormatHeroInfo(Json.List([$"1|1|0|0|0|0|0|{named}"]))[1].Skin);
+
     [Fact]
     public void UpgradesEndAtTheLastLevel()
     {

@@ -37,6 +37,20 @@ public class WorldBuilderTests
         return match;
     }
 
+    /// <summary>A changed client may name what is made for a building: troops would defend 40 % better.</summary>
+    [Theory]
+    [InlineData(52, 52)]
+    [InlineData(51, 0)]
+    [InlineData(9, 0)]
+    public void ACharacterWearsOnlyItsOwnSkin(int named, int worn)
+    {
+        var match = Local(
+            map: null,
+            $$"""[{ "identity": 1, "isUser": true, "user": { "characterSkin": {{named}}, "characterId": 2 } }]"""
+        );
+        Assert.Equal(worn, match.Logic.GetPlayer(1)!.account.characterSkin);
+    }
+
     /// <summary>Rooms send a seat without its brain, so only the campaign may use it.</summary>
     [Theory]
     [InlineData(AiMode.Easy, 1, 40)]

@@ -126,6 +126,7 @@ public sealed partial class GameSingleManager
         {
             var info = new GameHeroInfo(text.Text);
             info.TrickIds = Wearable(info.TrickIds);
+            info.Skin = Tables.CheckStrengthen(info.Skin, "hero", Tables.GetHero(info.Id)?.Key);
             result[info.Id] = info;
         }
         return result;

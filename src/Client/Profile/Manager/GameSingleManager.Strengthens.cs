@@ -92,8 +92,8 @@ public sealed partial class GameSingleManager
         var result = new Dictionary<string, int>();
         foreach (var build in Tables.GetBuildList())
         {
-            if (config[build.Key].Exists)
-                result[build.Key] = config[build.Key].Int;
+            if (Tables.CheckStrengthen(config[build.Key].Int, "build", build.Key) is not 0 and var chosen)
+                result[build.Key] = chosen;
             else if (build.ParentLevel == StrengthenLevel && build.DefaultStrengthen != 0)
                 result[build.Key] = build.DefaultStrengthen;
         }

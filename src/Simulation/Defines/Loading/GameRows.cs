@@ -105,6 +105,14 @@ public static class GameRows
 
     public static Strengthen? GetStrengthen(this IDefineModule tables, int id) => tables.Get<Strengthen>(id);
 
+    /// <summary>
+    /// The strengthening or skin that a player says to have chosen; 0 when it is not made for this. A changed client may name any.
+    /// </summary>
+    /// <param name="type">"build", "character" or "hero".</param>
+    /// <param name="key">Of the building, the character or the hero.</param>
+    public static int CheckStrengthen(this IDefineModule tables, int id, string type, string? key) =>
+        tables.GetStrengthen(id) is { } chosen && chosen.Type == type && chosen.Category == key ? id : 0;
+
     /// <summary>The troops that the strengthening costs.</summary>
     public static int GetStrengthenConsume(this IDefineModule tables, int id) =>
         tables.GetStrengthen(id)?.Consume.List.GetValueOrDefault(DefineType.BuildByte) is [var first, ..]

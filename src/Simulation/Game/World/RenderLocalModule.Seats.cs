@@ -43,7 +43,7 @@ public partial class RenderLocalModule
             _ => UsualBrain,
         };
 
-    private static void SeatUser(GamePlayer player, Json user, PlayerRenderConfig renderConfig)
+    private void SeatUser(GamePlayer player, Json user, PlayerRenderConfig renderConfig)
     {
         player.name = user["name"].Text;
         player.account.Name = player.name;
@@ -58,7 +58,11 @@ public partial class RenderLocalModule
         account.heroMap = renderConfig.FormatHeroInfoFunc?.Invoke(user["heroList"]) ?? account.heroMap;
         account.characterId = user["characterId"].Int;
         account.characterLevel = user["characterLevel"].Int;
-        account.characterSkin = user["characterSkin"].Int;
+        account.characterSkin = _gameDefineModule.CheckStrengthen(
+            user["characterSkin"].Int,
+            "character",
+            _gameDefineModule.GetCharacter(account.characterId)?.Key
+        );
     }
 
     private void SeatAi(BaseMap map, Json seat, int identity, int group, int seats, PlayerRenderConfig renderConfig)
