@@ -1,5 +1,8 @@
 namespace Kiv.Halvex.Network;
 
+using System.Net;
+using System.Net.Sockets;
+
 /// <summary>
 /// Any device on the network can send anything. A message counts by the link that it came on, not by the id that it
 /// claims: a member's link is bound to its id when it joins.
@@ -167,7 +170,27 @@ public sealed partial class P2PRoomService
             _server?.Direct(proxy.no, (byte)RoomType.Discovery, seeker, notice);
     }
 
-    /// <summary>A room stays with the device that announces it, or a copy of its announcement would draw joiners away.</summary>
+    /// <summary>
+    /// The id of a room names the addresses of its host. Whoever copies the announcement could otherwise be heard first, and keep
+    /// everybody out of the room.
+    /// </summary>
+    private static string NameHost(string identity)
+    {
+        LocalAddresses.RefreshIPAddressCache();
+        var own = LocalAddresses.GetLocalIPAddresses();
+        return string.Join('@', own.Where(IsIPv4).Select(address => $"{address}").Prepend(identity));
+
+        static bool IsIPv4(IPAddress address) => address.AddressFamily == AddressFamily.InterNetwork;
+    }
+
+    private static bool IsNamedHost(RoomInfo room, ProtocolConn? device) =>
+        device is UdpSocket { RemoteEndPoint.Address: var address }
+        && room.identity?.Split('@').Contains($"{address}") == true;
+
+    /// <summary>
+    /// A room stays with the device that announces it, or a copy of its announcement would draw joiners away. Only its true host can
+    /// take it back.
+    /// </summary>
     private void OnNoticeRoomReceived(RoomInfo room, ProtocolConn sender)
     {
         LogTools.Process(
@@ -178,7 +201,10 @@ public sealed partial class P2PRoomService
         roomInfos.RemoveAll(listed => listed.master == sender && listed.room.identity != room.identity);
         var index = roomInfos.FindIndex(listed => listed.room.identity == room.identity);
         if (index >= 0 && !IsSameDevice(roomInfos[index].master, sender))
-            return;
+        {
+            if (IsNamedHost(room, roomInfos[index].master) || !IsNamedHost(room, sender))
+                return;
+        }
         if (index >= 0)
         {
             roomInfos[index] = new(sender, room);

@@ -177,6 +177,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
 
     protected override void OnCreateRoomInternal(RoomInfo room)
     {
+        room.identity = NameHost(room.identity!);
         EndAdmissionWait();
         HangUpOnMaster();
         Notify(listener => listener.OnCreateRoom(room));
@@ -224,18 +225,21 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         base.OnKickInternal(client);
         if (!IsMaster())
             return;
-        _sentAway.Add(client.clientId, ForeignAddressOf(client.conn));
+        _sentAway.Add(OriginOf(client.clientId, client.conn), address: "");
         RemoveClient(client, ExitSubType.Kick);
     }
 
     protected override string? WhyRefused(string clientId, RoomInfo room) =>
-        _sentAway.Contains(clientId, ForeignAddressOf(_sender)) ? "sent_away" : base.WhyRefused(clientId, room);
+        _sentAway.Contains(OriginOf(clientId, _sender), address: "") ? "sent_away" : base.WhyRefused(clientId, room);
 
-    /// <summary>Empty for a game on this computer.</summary>
-    private static string ForeignAddressOf(ProtocolConn? link) =>
+    /// <summary>
+    /// Who counts as sent away: the other computer, since anybody can come in a friend's name. Games on this computer have only their
+    /// ids.
+    /// </summary>
+    private static string OriginOf(string clientId, ProtocolConn? link) =>
         link is UdpSocket { RemoteEndPoint.Address: var address } && !LocalAddresses.IsLocalAddress(address)
             ? $"{address}"
-            : "";
+            : clientId;
 
     protected override void OnLeaveRoomInternal(RoomInfo room)
     {

@@ -523,6 +523,33 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     [Fact]
+    public void ACopyOfARoomThatIsHeardFirstGivesWayToTheRoom()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        var roomId = _anna.Rooms.CurrentRoom!.identity;
+        var copy = RoomMessage.Of(new RoomInfo(2, "1", [1, 2, 3]) { identity = roomId }, "anna");
+        copy.subType = (byte)DiscoverySubType.Notice;
+        using var eve = new UdpClient(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
+        eve.Send(new Frame(0x47, Wire.Encode(copy)).ToBytes(), _ben.Address.RemoteEndPoint);
+        Until(() => _ben.Rooms.GetAllDiscoveredRooms().Count == 1);
+        Find(_ben, _anna);
+        Until(() => _ben.Rooms.GetAllDiscoveredRooms().Single().data is []);
+        Join(_ben, _anna);
+    }
+
+    /// <summary>An id proves nothing here, and everybody who has once met ben knows his.</summary>
+    [Fact]
+    public void WhoeverIsSentAwayInAFriendsNameDoesNotKeepTheFriendOut()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        var join = new Frame(0x41, Wire.Encode(new RoomMessage(null, false, "ben")));
+        using var eve = new Caller(new(IPAddress.Parse("127.0.1.1"), 0), _anna.Address.RemoteEndPoint, join);
+        Until(() => _anna.Heard.Contains("ben joins"));
+        _anna.Rooms.Kick("ben");
+        Join(_ben, _anna);
+    }
+
+    [Fact]
     public void WhoeverIsSentAwayCannotComeBackAtOnce()
     {
         _anna.Rooms.CreateRoom([], 2, "1");
