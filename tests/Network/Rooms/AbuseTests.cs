@@ -360,6 +360,28 @@ public sealed class AbuseTests : ServerTest
         Assert.True(player.Centre.IsConnected);
     }
 
+    /// <summary>Somebody who reads and writes huge profiles has it for most of the time.</summary>
+    [Fact]
+    public void NoMatchWaitsForTheDatabase()
+    {
+        var peers = StartRoom(people: 2);
+        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var unknown = new Stranger(Port, token: "");
+        stranger.Send(new RoomNote(RoomAct.Find));
+        Until(() => !stranger.Heard.IsEmpty);
+        Server.Database.Transaction(() =>
+        {
+            stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write(["global:public", "hello"])));
+            stranger.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, Pack.Write(["", "match"])));
+            unknown.Authenticate("wrong");
+            for (var frame = 0; frame < 50; frame++)
+            {
+                peers[0].Rooms.SendFrame(frame, [1]);
+                Until(() => peers[1].Frames.Contains(frame));
+            }
+        });
+    }
+
     /// <summary>Each wrong token costs three questions to the database.</summary>
     [Fact]
     public void AFloodFromAnAddressWithManyLinksHoldsUpOnlyItself()

@@ -60,28 +60,24 @@ internal static class AccountEndpoints
             "GET /auth/loginCode",
             (_, player) => Json.Object().With("code", server.Tokens.IssueLoginCode(player.Id))
         );
-        api.PlayerAtCentre(
+        api.Login(
             "POST /auth/accessToken",
-            (centre, player) =>
-                centre.IsPlaying(player.Id)
+            call =>
+            {
+                var player = api.PlayerOf(call.Header("token"));
+                return server.Centre.IsPlaying(player.Id)
                     ? throw new Refusal("PLAYING_ELSEWHERE")
-                    : server.Tokens.Issue(TokenKind.Centre, player.Id)
+                    : server.Tokens.Issue(TokenKind.Centre, player.Id);
+            }
         );
-        api.PlayerAtCentre(
+        api.Player(
             "GET /auth/match",
-            (centre, player) =>
-                centre.FindLeftMatch(player.Id) is var (roomId, timeLeft)
+            (_, player) =>
+                server.Centre.FindLeftMatch(player.Id) is var (roomId, timeLeft)
                     ? Json.Object().With("roomId", roomId).With("seconds", (int)timeLeft.TotalSeconds)
                     : Json.Object()
         );
-        api.PlayerAtCentre(
-            "DELETE /auth/match",
-            (centre, player) =>
-            {
-                centre.GiveUpLeftMatch(player.Id);
-                return true;
-            }
-        );
+        api.Change("DELETE /auth/match", (_, player) => server.Centre.GiveUpLeftMatch(player.Id));
         // Every copy of the game can sign this request, so it must not yield a host token. The manager issues those.
         api.Open("POST /auth/clientServer", _ => throw Refusal.AuthError());
         api.Player(

@@ -20,17 +20,16 @@ public sealed class Centre : SocketService<CentreSession>
     private TcpListener? _tcp;
 
     public Centre(DevelopmentServer server)
-        : base(server.Options)
+        : base(server)
     {
         _server = server;
-        _chat = new(server);
+        _chat = new(server, Locked, () => Sessions.Where(session => session.PlayerId is not null));
         SharedMaps = new(Locked);
         _rooms = new(Options, dropLinks: DropLinks);
         _matchmaker = new(
             Options,
             _rooms,
             server.Presence,
-            trophiesOf: id => server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, server.Accounts.Find(id)),
             hosts: () => Sessions.Where(session => session is { Host: not null, Carrier: not null })
         );
     }
@@ -169,8 +168,15 @@ public sealed class Centre : SocketService<CentreSession>
         if (body is not [var service, .. var tokenBytes])
             throw new InvalidDataException("a token names no service");
         var token = Encoding.UTF8.GetString(tokenBytes);
-        var playerId = _server.Accounts.FindByToken(TokenKind.Centre, token)?.Id;
-        var host = playerId is null ? _server.Tokens.FindHost(token) : null;
+        Ask(
+            session,
+            () => (Player: _server.Accounts.FindByToken(TokenKind.Centre, token), Host: _server.Tokens.FindHost(token)),
+            owner => Authenticate(session, service, owner.Player?.Id, owner.Host)
+        );
+    }
+
+    private void Authenticate(CentreSession session, byte service, string? playerId, HostGrant? host)
+    {
         var isSomebodyElse = session.IsKnown && playerId != session.PlayerId;
         if ((playerId is null && host is null) || isSomebodyElse)
         {
@@ -232,8 +238,13 @@ public sealed class Centre : SocketService<CentreSession>
             case Service.Rooms when session.PlayerId is not null:
                 _rooms.Receive(session, (RoomEvent)what, Pack.Read(frame.Body).Bytes(1));
                 break;
-            case Service.Matchmaking when session.PlayerId is not null:
-                _matchmaker.Receive(session, what, frame.Body);
+            case Service.Matchmaking when session.PlayerId is { } playerId:
+                // Also a leave, which must not overtake the join.
+                Ask(
+                    session,
+                    () => _server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, _server.Accounts.Find(playerId)),
+                    trophies => _matchmaker.Receive(session, what, frame.Body, trophies)
+                );
                 break;
             case Service.ObjectSync when session.PlayerId is not null:
                 _areas.Receive(session, (SyncEvent)what, frame.Body);
@@ -241,8 +252,8 @@ public sealed class Centre : SocketService<CentreSession>
             case Service.MapNodes when session.PlayerId is not null:
                 SharedMaps.Receive(session, what, frame.Body);
                 break;
-            case Service.Chat when session.PlayerId is not null:
-                _chat.Receive(session, what, frame.Body, Sessions.Where(other => other.PlayerId is not null));
+            case Service.Chat when session.PlayerId is { } playerId:
+                session.Questions.Enqueue(() => _chat.Receive(session, playerId, what, frame.Body));
                 break;
             default:
                 throw new InvalidDataException($"event {what} of service {service} is not served for this client");

@@ -7,14 +7,19 @@ using Kiv.Halvex.Logic;
 /// Chat by topics. A message goes to all subscribers, its sender among them. "friend:ID_ID" belongs to two friends and
 /// "team:NAME" to the members of a party; nobody else can read or write there. These two and "global:public" keep their latest
 /// lines for whoever subscribes later. All other topics are open to everybody and keep nothing.
+/// <para>
+/// It waits for the database under a lock of its own, and takes the centre's only to send: matches need that.
+/// </para>
 /// </summary>
-public sealed class Chat(DevelopmentServer server)
+public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func<IEnumerable<CentreSession>> players)
 {
     public const int LongestLine = 200;
 
     private const string EverybodysTopic = "global:public";
     private const int MostTopics = 64;
     private const int LongestTopic = 100;
+
+    private readonly Lock _lock = new();
 
     /// <summary>Each brings all lines that a topic keeps. After a reconnect a client subscribes to all its topics again.</summary>
     private readonly Allowances<string> _subscriptions = new(server.Options.Time, 2 * MostTopics, perSecond: 2);
@@ -31,89 +36,96 @@ public sealed class Chat(DevelopmentServer server)
         Party,
     }
 
-    public void Receive(CentreSession sender, int what, byte[] body, IEnumerable<CentreSession> everybody)
+    public void Receive(CentreSession sender, string senderId, int what, byte[] body)
     {
-        switch ((ChatEvent)what)
+        lock (_lock)
         {
-            case ChatEvent.Subscribe when sender.Topics.Count < MostTopics && _subscriptions.Take(sender.PlayerId!):
-                Subscribe(sender, Encoding.UTF8.GetString(body));
-                break;
-            case ChatEvent.UnSubscribe:
-                sender.Topics.Remove(Encoding.UTF8.GetString(body));
-                break;
-            case ChatEvent.Publish:
-                var fields = Pack.Read(body);
-                Publish(sender, fields.Text(0), fields.Text(1).ReplaceLineEndings(" ").Trim(), everybody);
-                break;
-            default:
-                throw new InvalidDataException($"chat event {what} is refused");
+            switch ((ChatEvent)what)
+            {
+                case ChatEvent.Subscribe when sender.Topics.Count < MostTopics && _subscriptions.Take(senderId):
+                    Subscribe(sender, senderId, Encoding.UTF8.GetString(body));
+                    break;
+                case ChatEvent.UnSubscribe:
+                    sender.Topics.Remove(Encoding.UTF8.GetString(body));
+                    break;
+                case ChatEvent.Publish:
+                    var fields = Pack.Read(body);
+                    Publish(sender, senderId, fields.Text(0), fields.Text(1).ReplaceLineEndings(" ").Trim());
+                    break;
+                default:
+                    throw new InvalidDataException($"chat event {what} is refused");
+            }
         }
     }
 
-    private void Subscribe(CentreSession player, string topic)
+    private void Subscribe(CentreSession player, string playerId, string topic)
     {
-        RequireMember(player.PlayerId!, topic);
+        var members = MembersFor(playerId, topic);
         player.Topics.Add(topic);
         if (KindOf(topic) == Kind.Open)
             return;
-        Send(player, topic, ChatService.KeptLines, writer: "");
-        foreach (var (writer, text) in server.ChatLog.Read(topic))
-            Send(player, topic, text, writer);
-        var hadNews = KindOf(topic) != Kind.Global && server.ChatLog.CountUnread(topic, player.PlayerId!) > 0;
-        MarkRead(player, topic);
+        var lines = server.ChatLog.Read(topic);
+        var hadNews = members.Count > 0 && server.ChatLog.CountUnread(topic, playerId) > 0;
+        atCentre(() =>
+        {
+            Send(player, topic, ChatService.KeptLines, writer: "");
+            foreach (var (writer, text) in lines)
+                Send(player, topic, text, writer);
+        });
+        // Who is away may never get what was sent just now.
+        if (members.Count > 0 && player.Carrier is not null)
+            server.ChatLog.MarkRead(topic, playerId);
         if (hadNews)
-            server.Presence.Inform(player.PlayerId!);
+            server.Presence.Inform(playerId);
     }
 
-    private void Publish(CentreSession sender, string topic, string text, IEnumerable<CentreSession> everybody)
+    private void Publish(CentreSession sender, string senderId, string topic, string text)
     {
-        var senderId = sender.PlayerId!;
-        RequireMember(senderId, topic);
+        var members = MembersFor(senderId, topic);
         if (text.Length is 0 or > LongestLine)
             throw new InvalidDataException($"a chat line has {text.Length} characters");
-        if (!MayWriteNow(sender, topic))
+        if (!MayWriteNow(sender, senderId, topic))
         {
-            Send(sender, topic, ChatService.TooFast, writer: "");
+            atCentre(() => Send(sender, topic, ChatService.TooFast, writer: ""));
             return;
         }
 
-        var keepsLines = KindOf(topic) != Kind.Open;
-        if (keepsLines)
+        if (KindOf(topic) != Kind.Open)
             server.ChatLog.Add(topic, senderId, text);
-        var readers = everybody
-            .Where(session => session.Topics.Contains(topic) && IsMember(session.PlayerId!, topic))
-            .ToList();
-        foreach (var reader in readers)
+        List<(string Id, bool IsHere)> readers = [];
+        atCentre(() =>
         {
-            Send(reader, topic, text, senderId);
-            if (keepsLines)
-                MarkRead(reader, topic);
+            foreach (var reader in players().Where(player => player.Topics.Contains(topic)))
+            {
+                if (members.Count > 0 && !members.Contains(reader.PlayerId!))
+                    continue;
+                Send(reader, topic, text, senderId);
+                readers.Add((reader.PlayerId!, reader.Carrier is not null));
+            }
+        });
+        foreach (var member in members)
+        {
+            if (readers.Contains((member, true)))
+                server.ChatLog.MarkRead(topic, member);
+            else if (!readers.Contains((member, false)))
+                server.Presence.Inform(member);
         }
-        foreach (var absent in MembersOf(topic).Except(readers.Select(reader => reader.PlayerId!)))
-            server.Presence.Inform(absent);
     }
 
-    private void MarkRead(CentreSession reader, string topic)
-    {
-        // Who is away may never get what was sent just now.
-        if (reader.Carrier is not null && KindOf(topic) != Kind.Global)
-            server.ChatLog.MarkRead(topic, reader.PlayerId!);
-    }
-
-    private bool MayWriteNow(CentreSession sender, string topic) =>
-        _linesOfPlayers.Take(sender.PlayerId!)
+    private bool MayWriteNow(CentreSession sender, string senderId, string topic) =>
+        _linesOfPlayers.Take(senderId)
         && (KindOf(topic) != Kind.Global || _publicLinesOfAddresses.Take(sender.Address));
 
-    private void RequireMember(string playerId, string topic)
+    /// <summary>The members of a topic, for one of them. Empty for a topic that is open to everybody.</summary>
+    private List<string> MembersFor(string playerId, string topic)
     {
-        if (topic.Length > LongestTopic || !IsMember(playerId, topic))
+        var members = MembersOf(topic).ToList();
+        var isOpen = KindOf(topic) is Kind.Open or Kind.Global;
+        if (topic.Length > LongestTopic || (!isOpen && !members.Contains(playerId)))
             throw new InvalidDataException("a chat topic is closed to this player");
+        return members;
     }
 
-    private bool IsMember(string playerId, string topic) =>
-        KindOf(topic) is Kind.Open or Kind.Global || MembersOf(topic).Contains(playerId);
-
-    /// <summary>Empty for a topic that is open to everybody.</summary>
     private IEnumerable<string> MembersOf(string topic)
     {
         var name = topic[(topic.IndexOf(':') + 1)..];

@@ -10,15 +10,11 @@ using Kiv.Halvex.Network;
 /// fights on one side: in a mode without room for that it is refused, since its members could give each other trophies.
 /// The least busy room host sets the match up.
 /// </summary>
-/// <param name="trophiesOf">
-/// A player's trophies. They choose the strength of the bots, and whether there is fog, so the players do not state them.
-/// </param>
 /// <param name="hosts">The room hosts that are connected.</param>
 public sealed class Matchmaker(
     ServerOptions options,
     Rooms rooms,
     Presence presence,
-    Func<string, long> trophiesOf,
     Func<IEnumerable<CentreSession>> hosts
 )
 {
@@ -50,10 +46,13 @@ public sealed class Matchmaker(
     public bool IsWaiting(CentreSession player) =>
         _queue.Concat(_setUps.SelectMany(setUp => setUp.Waiting)).Any(ticket => ticket.Player == player);
 
-    public void Receive(CentreSession player, int what, byte[] body)
+    /// <param name="trophies">
+    /// The player's. They choose the strength of the bots, and whether there is fog, so the players do not state them.
+    /// </param>
+    public void Receive(CentreSession player, int what, byte[] body, long trophies)
     {
         if ((MatchType)what == MatchType.JoinMatch)
-            Join(player, Pack.Read(body));
+            Join(player, Pack.Read(body), trophies);
         else if ((MatchType)what == MatchType.LeaveMatch)
             Forget(player);
         else
@@ -119,12 +118,12 @@ public sealed class Matchmaker(
         _queue.ForEach(ticket => Report(ticket, Status.Searching));
     }
 
-    private void Join(CentreSession player, Fields request)
+    private void Join(CentreSession player, Fields request, long trophies)
     {
         var ticket = new Ticket(
             player,
             Mode: request.Text(1),
-            Score: trophiesOf(player.PlayerId!),
+            Score: trophies,
             MapId: request.Text(3),
             Data: request.Bytes(4),
             CsVersion: request.Number(5),

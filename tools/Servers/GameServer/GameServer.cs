@@ -20,7 +20,7 @@ public sealed class GameServer : SocketService<GameSession>
     private readonly Teams _teams;
 
     public GameServer(DevelopmentServer server)
-        : base(server.Options)
+        : base(server)
     {
         var gameRooms = new GameRooms();
         var lobbies = new Lobbies(gameRooms);

@@ -24,13 +24,6 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
     public void Player(string route, Func<Call, Account, Json> handle) =>
         Open(route, call => handle(call, PlayerOf(call.Header("token"))));
 
-    /// <summary>
-    /// The same without a transaction, for what asks the centre. That uses the database under its own lock, so taking the
-    /// two locks in the other order would stop both for ever.
-    /// </summary>
-    public void PlayerAtCentre(string route, Func<Centre, Account, Json> handle) =>
-        Map(route, Call.AnswerAlone(server, Signed(call => handle(server.Centre, PlayerOf(call.Header("token"))))));
-
     /// <summary>The same for a change, whose result is true.</summary>
     public void Change(string route, Action<Call, Account> change) =>
         Player(

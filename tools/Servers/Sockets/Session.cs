@@ -1,5 +1,6 @@
 namespace Hexmarch.Servers;
 
+using System.Collections.Concurrent;
 using System.Security.Cryptography;
 
 /// <summary>One client's connection. It outlives its links: a client that presents the id takes it up again.</summary>
@@ -14,6 +15,9 @@ public abstract class Session
     /// <summary>A secret: whoever has it is this client.</summary>
     public string Id { get; } = RandomNumberGenerator.GetHexString(32, lowercase: true);
     public List<Link> Links { get; } = [];
+
+    /// <summary>What the latest frames need from the database.</summary>
+    public ConcurrentQueue<Action> Questions { get; } = [];
 
     /// <summary>
     /// All messages go on this one link, so that they keep their order. Null while the client is away.

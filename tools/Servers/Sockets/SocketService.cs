@@ -24,6 +24,7 @@ public abstract class SocketService<TSession> : IDisposable
 
     private readonly Lock _lock = new();
     private readonly Turns _turns = new();
+    private readonly Turns _databaseTurns;
     private readonly Dictionary<string, TSession> _sessions = [];
     private readonly HashSet<Link> _links = [];
     private readonly TimeProvider _calendar;
@@ -31,8 +32,10 @@ public abstract class SocketService<TSession> : IDisposable
     private bool _isDisposed;
     private string _lastWarning = "";
 
-    protected SocketService(ServerOptions options)
+    protected SocketService(DevelopmentServer server)
     {
+        var options = server.Options;
+        _databaseTurns = server.Turns;
         _calendar = options.Time;
         Options = options with { Time = new RunningTime(options.Time) };
         _timer = options.Time.CreateTimer(_ => Locked(Tick), null, TickInterval, TickInterval);
@@ -93,30 +96,36 @@ public abstract class SocketService<TSession> : IDisposable
         }
         try
         {
-            await link.Run(HasBody, frame => _turns.Take(link.Address, () => Take(frame)));
+            await link.Run(HasBody, Take);
         }
         finally
         {
             Locked(() => Drop(link));
         }
 
-        // It is unpacked outside the lock, and counts with its full length and its answer: a million small numbers travel as 50 KB,
-        // and a few bytes can ask for a megabyte.
-        TimeSpan Take(Frame packed)
+        // A frame counts with its full length and its answer: a million small numbers travel as 50 KB, and a few bytes can ask
+        // for a megabyte.
+        async Task<TimeSpan> Take(Frame packed)
+        {
+            var sentBefore = link.Session?.Sent ?? 0;
+            var size = await _turns.Take(link.Address, () => Handle(packed));
+            while (link.Session?.Questions.TryDequeue(out var question) == true)
+                await _databaseTurns.Take(link.Address, () => Guarded(question));
+            size += (link.Session?.Sent ?? 0) - sentBefore;
+            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, Math.Max(size, SmallFrame));
+        }
+
+        // It is unpacked outside the lock.
+        long Handle(Frame packed)
         {
             long size = Frame.Cap;
             Guarded(() =>
             {
                 var frame = packed.Expanded(IsTrusted(link) ? Frame.Cap : LargestFrame);
                 size = frame.Body.Length;
-                Locked(() =>
-                {
-                    var sentBefore = link.Session?.Sent ?? 0;
-                    HandleFrame(link, frame);
-                    size += (link.Session?.Sent ?? 0) - sentBefore;
-                });
+                Locked(() => HandleFrame(link, frame));
             });
-            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, Math.Max(size, SmallFrame));
+            return size;
         }
     }
 
@@ -193,6 +202,21 @@ public abstract class SocketService<TSession> : IDisposable
         DropLinks(session);
         OnEnded(session);
     }
+
+    /// <summary>
+    /// Asks the database in the client's turn and without the lock, since matches must not wait for it. The answer is used under the
+    /// lock again, unless the client has gone.
+    /// </summary>
+    protected void Ask<T>(TSession session, Func<T> question, Action<T> use) =>
+        session.Questions.Enqueue(() =>
+        {
+            var answer = question();
+            Locked(() =>
+            {
+                if (_sessions.ContainsKey(session.Id))
+                    use(answer);
+            });
+        });
 
     protected void Locked(Action work)
     {

@@ -18,6 +18,16 @@ public sealed class Turns : IDisposable
 
     public Task<T> Take<T>(HttpContext http, Func<T> work) => Take($"{http.Connection.RemoteIpAddress}", work);
 
+    public Task Take(string address, Action work) =>
+        Take(
+            address,
+            () =>
+            {
+                work();
+                return true;
+            }
+        );
+
     public async Task<T> Take<T>(string address, Func<T> work)
     {
         var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
