@@ -8,21 +8,14 @@ internal static class BuildingQueries
     extension(Build build)
     {
         public int Troops => build.BattleProp.Health;
-
-        /// <summary>
-        /// How many troops the building usually holds. A map without a troop limit changes only what it can hold: there too,
-        /// this many are enough to act.
-        /// </summary>
-        public int Capacity =>
-            build is GameBuild { MaxHealth: > 0 } ? build.AbilityProp.Attr.AllHealth : build.BattleProp.AllHealth;
-
-        /// <summary>Troops divided by capacity.</summary>
-        public float Fill => (float)build.Troops / build.Capacity;
         public bool IsRuined => build is GameBuild { status: GameBuildStatus.Destroy };
     }
 
     extension(GameBuild build)
     {
+        /// <summary>Troops divided by capacity.</summary>
+        public float Fill => (float)build.Troops / build.Capacity;
+
         /// <summary>
         /// An enemy building with an owner. Neutral buildings can be attacked too, but are no threat.
         /// </summary>

@@ -67,20 +67,24 @@ public sealed class ComputerMatchTests : IDisposable
         Assert.Contains(match.Logic.BuildList, build => build.GetIdentity() == (int)Identity.Rebel);
     }
 
-    /// <summary>A building that is never full must not keep its computer from sending troops.</summary>
+    /// <summary>
+    /// A building that is never full must not keep its computer from sending troops, also after it has been hit or healed.
+    /// </summary>
     [Theory]
     [InlineData(AiMode.Easy)]
     [InlineData(AiMode.Hard)]
     public void ComputersExpandWithoutATroopLimitToo(AiMode mode)
     {
-        var match = new ComputerMatch(Battlefield.Load("match/101"), Sides(mode, mode), seed: 1);
+        const int Healer = 4;
+        Seat[] seats = [.. Enumerable.Repeat(new Seat(mode, Hero: Healer), 3)];
+        var match = new ComputerMatch(Battlefield.Load("match/301"), seats, seed: 1);
         foreach (var build in match.Logic.BuildList)
         {
             build.MaxHealth = GameLogicModule.MaxTroops;
             match.Logic.UpdateBuild(build, null);
         }
-        match.Play(180);
-        Assert.All(match.Sides, side => Assert.InRange(side.buildList.Count, 3, 20));
+        match.Play(40);
+        Assert.All(match.Sides, side => Assert.InRange(side.buildList.Count, 2, 20));
     }
 
     [Fact]

@@ -47,7 +47,7 @@ public sealed partial class GameCommands
             var order = (Type: type, Value: value);
             if (build == player.baseBuild && capitalShare < 1)
             {
-                var rest = FixedMath.Multiply(build.AbilityProp.Attr.AllHealth, 1 - capitalShare);
+                var rest = FixedMath.Multiply(build.Capacity, 1 - capitalShare);
                 order = ("retain", type == "retain" ? Math.Max(value, rest) : rest);
             }
             rules.AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), order.Type, order.Value, null);

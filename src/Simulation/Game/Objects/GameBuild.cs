@@ -120,6 +120,9 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 
     /// <summary>If positive, overrides the capacity attribute. Used on maps without a troop limit.</summary>
     public int MaxHealth;
+
+    /// <summary>The capacity attribute by itself: a fight overwrites it with what the building can hold.</summary>
+    private int _usualCapacity;
     public bool debug;
 
     /// <summary>Milliseconds of game time.</summary>
@@ -131,6 +134,12 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
         LastAttackTime;
     public int CoinInterval = 10000;
     public GameBuild? targetBuild;
+
+    /// <summary>
+    /// How many troops the building usually holds. A map without a troop limit changes only what it can hold: there too,
+    /// this many are enough to act.
+    /// </summary>
+    public int Capacity => MaxHealth >= 1 ? _usualCapacity : BattleProp.AllHealth;
 
     public GameBuild Set(Vector2Int p)
     {
@@ -152,6 +161,8 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
     {
         base.UpdateEffect(r);
         var attr = AbilityProp.Attr;
+        if (ChangesAbilities(r))
+            _usualCapacity = attr.AllHealth;
         Update(ref BattleProp.AllHealth, MaxHealth >= 1 ? MaxHealth : attr.AllHealth, DefineType.AllHealth, r);
         Update(ref AbilityProp.View, attr.View, DefineType.View, r);
         Update(ref BattleProp.AllShieldHealth, attr.AllShieldHealth, DefineType.AllShieldHealth, r);
