@@ -368,6 +368,16 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void AClickThatWasMeantForTheFormerOfferBuysNothing()
+    {
+        Open(Borders);
+        SetGold(200);
+        Click("HUD_SHOP", "HUD_REROLL");
+        Game.PlayUntil(() => Game.Commands.Exists(played => played.action == PayRefreshShop), "the new offer");
+        ExpectCommands((null, () => Click(Offer(0))), (BuyItem, () => Click(Offer(0))));
+    }
+
+    [Fact]
     public void GoldBuysItemsAndBadges()
     {
         const int Incite = 29;
@@ -513,6 +523,7 @@ public sealed class HudCommandTests : HudTest
         ExpectCommands(
             (PayRefreshCard, () => Click("HUD_REROLL")),
             (SelectCard, () => DoubleClick(Talent)),
+            (null, () => { }),
             (SelectCard, () => Click(Talent))
         );
         Assert.False(Game.Shows("HUD_LEVEL_UP"));

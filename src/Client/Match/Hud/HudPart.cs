@@ -15,6 +15,7 @@ public abstract class HudPart(HandleComponent hud)
 
     private string _paidPlace = "";
     private double _paidAt;
+    private double _renewedAt = double.MinValue;
 
     protected HandleComponent Hud { get; } = hud;
     protected BasePage Page => Hud.Page;
@@ -41,6 +42,17 @@ public abstract class HudPart(HandleComponent hud)
     {
         State[key] = value;
         Page.RefreshUI();
+    }
+
+    /// <summary>
+    /// Other things have only just come into the places of what was on offer. A click there was meant for something that has gone.
+    /// </summary>
+    protected bool IsOfferNew => Stage.Clock.RealTime - _renewedAt < RestAfterPayment;
+
+    protected void RenewOffer(string key, Json offer)
+    {
+        _renewedAt = Stage.Clock.RealTime;
+        Set(key, offer);
     }
 
     /// <summary>

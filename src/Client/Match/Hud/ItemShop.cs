@@ -20,7 +20,7 @@ public sealed class ItemShop : HudPart
         : base(hud)
     {
         const string Shop = Aiming.ITEM_HANDLE;
-        var showOffer = WhileAlive<Json>(offer => Set(REFRESH_SHOP_INFO, offer));
+        var showOffer = WhileAlive<Json>(ShowOffer);
         Page.OnClick(Shop, Open);
         Page.OnEvent(Shop, UIEvent.Close, Close);
         Page.OnEvent(Shop, UIEvent.Refresh, () => PayOnce("refresh", () => PlayerRequest.RefreshShop(showOffer)));
@@ -60,7 +60,7 @@ public sealed class ItemShop : HudPart
     private void Buy(int index)
     {
         var offer = State[REFRESH_SHOP_INFO][RefreshShopInfo.List][index];
-        if (offer[ShopItemInfo.Buy].Flag)
+        if (offer[ShopItemInfo.Buy].Flag || IsOfferNew)
             return;
         offer[ShopItemInfo.Buy] = true;
         PlayerRequest.BuyItem(offer[ShopItemInfo.Id].Int, WhileAlive<bool>(paid => OnBought(offer, paid)));
@@ -75,8 +75,10 @@ public sealed class ItemShop : HudPart
         ReportTrade("购买成功");
         Page.Trigger(HandleComponent.Event.UseTool);
         if (State[REFRESH_SHOP_INFO][RefreshShopInfo.List].All(row => row[ShopItemInfo.Buy].Flag))
-            PlayerRequest.FreeRefreshShop(next => State[REFRESH_SHOP_INFO] = next);
+            PlayerRequest.FreeRefreshShop(ShowOffer);
     }
+
+    private void ShowOffer(Json offer) => RenewOffer(REFRESH_SHOP_INFO, offer);
 
     private void Sell(int slot)
     {

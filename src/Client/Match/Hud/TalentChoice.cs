@@ -139,7 +139,7 @@ public sealed class TalentChoice : HudPart
         Hud.Get<BuildMenu>().Close();
         Hud.Get<ItemShop>().Close();
         Hud.Get<BadgePanel>().Close();
-        Set(REFRESH_CARD_INFO, offer);
+        RenewOffer(REFRESH_CARD_INFO, offer);
         Page.Trigger(HandleComponent.Event.SelectCard);
     }
 
@@ -151,7 +151,7 @@ public sealed class TalentChoice : HudPart
 
     private void Choose(int index)
     {
-        if (_selectCardInFlight)
+        if (_selectCardInFlight || IsOfferNew)
             return;
         _selectCardInFlight = true;
         var card = State[REFRESH_CARD_INFO][RefreshCardInfo.List][index][CardInfo.Id].Int;

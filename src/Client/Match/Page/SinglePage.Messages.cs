@@ -175,18 +175,9 @@ public sealed partial class SinglePage
 
     private void OnAllDie()
     {
-        if (state[Keys.AllowFastEnd].Flag)
-            return;
-        Set(Keys.AllowFastEnd, true);
-        if (!IsOnline && state[Keys.Die].Flag && !HasPartnerInBattle())
-            Page.Trigger(SingleSystemEvent.FastEnd);
+        if (!state[Keys.AllowFastEnd].Flag)
+            Set(Keys.AllowFastEnd, true);
     }
-
-    /// <summary>He may still win it for both, and the player may watch him.</summary>
-    private static bool HasPartnerInBattle() =>
-        PlayerService.single.GetCurrentPlayer() is { } own
-        && PlayerService.single.GetPlayerList()?.Exists(side => side.live && side.account.IsPartner(own.account))
-            == true;
 
     private void OnSyncError(string reason)
     {
