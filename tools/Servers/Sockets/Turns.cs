@@ -15,6 +15,7 @@ public sealed class Turns : IDisposable
 
     /// <summary>The latest work of each address that has any. It ends when that work is done.</summary>
     private readonly Dictionary<string, Task> _latest = [];
+    private volatile bool _isClosed;
 
     public Task<T> Take<T>(HttpContext http, Func<T> work) => Take($"{http.Connection.RemoteIpAddress}", work);
 
@@ -43,6 +44,7 @@ public sealed class Turns : IDisposable
             await _places.WaitAsync();
             try
             {
+                ObjectDisposedException.ThrowIf(_isClosed, this);
                 return work();
             }
             finally
@@ -61,5 +63,12 @@ public sealed class Turns : IDisposable
         }
     }
 
-    public void Dispose() => _places.Dispose();
+    /// <summary>Returns when no work is under way. None begins afterwards, since what it needs is closed next.</summary>
+    public void Dispose()
+    {
+        _isClosed = true;
+        for (var place = 0; place < AtOnce; place++)
+            _places.Wait();
+        _places.Release(AtOnce);
+    }
 }
