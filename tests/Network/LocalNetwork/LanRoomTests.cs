@@ -258,10 +258,17 @@ public sealed class LanRoomTests : NetworkTest
             {
                 socket.Send([.. UdpServer.ConnectMessage, number, 0, 0, 0], _anna.Address.RemoteEndPoint);
                 socket.Send([.. UdpServer.AuthMessage], _anna.Address.RemoteEndPoint);
-                IPEndPoint? sender = null;
-                socket.Receive(ref sender);
             }
+            AwaitAnswer();
         }
+    }
+
+    /// <summary>Anna answers a stranger's call, and has read everything that came before it.</summary>
+    private void AwaitAnswer()
+    {
+        using var stranger = new UdpClient(new IPEndPoint(IPAddress.Parse("127.0.0.9"), 0));
+        stranger.Send([.. UdpServer.ConnectMessage, 1, 0, 0, 0], _anna.Address.RemoteEndPoint);
+        Until(() => stranger.Available > 0);
     }
 
     [Fact]
@@ -319,6 +326,22 @@ public sealed class LanRoomTests : NetworkTest
         Until(() => _anna.Host.Peers.OfType<UdpSocket>().Any(link => link.RemoteEndPoint.Equals(carl.Address)));
         _ben.Rooms.Ready();
         Until(() => _anna.Heard.Contains("ben ready True"));
+    }
+
+    [Fact]
+    public void AFloodOfCallsFromOneAddressPushesNobodyElseOut()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        using var eve = new UdpClient(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
+        using var carl = new Caller(new(IPAddress.Parse("127.0.0.3"), 0), _anna.Address.RemoteEndPoint, Flood);
+        Until(() => _anna.Host.Peers.OfType<UdpSocket>().Any(link => link.RemoteEndPoint.Equals(carl.Address)));
+
+        void Flood()
+        {
+            for (var call = 0; call < 500; call++)
+                eve.Send([.. UdpServer.ConnectMessage, .. BitConverter.GetBytes(call)], _anna.Address.RemoteEndPoint);
+            AwaitAnswer();
+        }
     }
 
     /// <summary>A datagram that was recorded on its way is as good as a new one, but for the port that it comes from.</summary>
@@ -636,12 +659,17 @@ internal sealed class Caller : IDisposable
 
     /// <param name="words">All that it says; a sign of life when there are none.</param>
     public Caller(IPEndPoint own, IPEndPoint device, params Frame[] words)
+        : this(own, device, static () => { }, words) { }
+
+    /// <param name="beforeFirstWord">What happens while it has an answer, and has not spoken yet.</param>
+    public Caller(IPEndPoint own, IPEndPoint device, Action beforeFirstWord, params Frame[] words)
     {
         _socket = new(own);
         _socket.Send([.. UdpServer.ConnectMessage, (byte)Conversation, 0, 0, 0], device);
         IPEndPoint? host = null;
         _socket.Receive(ref host);
         Host = host;
+        beforeFirstWord();
         _kcp = new(Conversation, Send, () => (uint)Environment.TickCount64);
         var said = words.DefaultIfEmpty(new Frame((int)P2PType.Pong, new byte[sizeof(long)]));
         _kcp.Send([.. said.SelectMany(word => word.ToBytes())]);

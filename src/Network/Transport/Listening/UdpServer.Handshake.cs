@@ -21,8 +21,12 @@ public sealed partial class UdpServer
     /// <summary>CONNECT is sent again after so long without an answer.</summary>
     private static readonly TimeSpan HandshakeInterval = TimeSpan.FromSeconds(0.5);
 
-    /// <summary>Each costs a socket. Under a flood, a caller still has some milliseconds for the first word.</summary>
-    private const int MostCallers = 128;
+    /// <summary>Each costs a socket. A device calls once, and repeats the same call.</summary>
+    private const int MostCallers = 128,
+        MostCallersOfADevice = 4;
+
+    /// <summary>Milliseconds that a caller has for the first word, also while its address sends new calls all the time.</summary>
+    private const long TimeForFirstWord = 250;
 
     /// <summary>Those that we have answered, and that have not spoken yet.</summary>
     private readonly List<UdpSocket> _callers = [];
@@ -108,7 +112,7 @@ public sealed partial class UdpServer
         if (datagram.SequenceEqual(AuthMessage))
         {
             // Anybody can ask in the name of a linked device, and a link is silent while its battle loads.
-            if (PeerAt(sender.Address) is not { Connected: true })
+            if (PeerAt(sender.Address) is not { Connected: true } && !CallsTooOften(sender.Address))
                 MakeConnect(sender);
             return true;
         }
@@ -120,24 +124,36 @@ public sealed partial class UdpServer
         LogTools.Info("[UDP] Connect agent receive point: {0} {1}", [sender, conv]);
         if (Array.Find(_peerList, peer => peer.IsOf(conv, sender)) is { } known)
             known.Shake(ConnectedMessage.ToArray());
-        else
-            AwaitFirstWord(CallerOf(conv, sender));
+        else if (KnownCaller(conv, sender) is { } caller)
+            AwaitFirstWord(caller);
+        else if (!CallsTooOften(sender.Address))
+            AwaitFirstWord(NewCaller(conv, sender));
         return true;
     }
 
-    /// <summary>The caller of this handshake, also when its first answer was lost.</summary>
-    private UdpSocket CallerOf(uint conv, IPEndPoint sender)
+    /// <summary>One whose first answer was lost.</summary>
+    private UdpSocket? KnownCaller(uint conv, IPEndPoint sender)
     {
         lock (_lock)
-        {
-            if (_callers.Find(caller => caller.IsOf(conv, sender)) is { } known)
-                return known;
-        }
+            return _callers.Find(caller => caller.IsOf(conv, sender));
+    }
+
+    private UdpSocket NewCaller(uint conv, IPEndPoint sender)
+    {
         var caller = new UdpSocket(sender);
         caller.Establish(conv, sender);
         AddCaller(caller);
         return caller;
     }
+
+    private bool CallsTooOften(IPAddress address)
+    {
+        lock (_lock)
+            return CallersFrom(address) is { Count: >= MostCallersOfADevice } own && own[0].Silence < TimeForFirstWord;
+    }
+
+    private List<UdpSocket> CallersFrom(IPAddress address) =>
+        _callers.FindAll(caller => caller.RemoteEndPoint.Address.Equals(address));
 
     private void AwaitFirstWord(UdpSocket caller)
     {
@@ -171,17 +187,19 @@ public sealed partial class UdpServer
         }
     }
 
-    /// <summary>The oldest caller makes way for the newest.</summary>
+    /// <summary>The oldest caller of the same device makes way for the newest, or else the oldest of all.</summary>
     private void AddCaller(UdpSocket caller)
     {
         UdpSocket? oldest = null;
         lock (_lock)
         {
-            if (_callers.Count == MostCallers)
-            {
+            var own = CallersFrom(caller.RemoteEndPoint.Address);
+            if (own.Count >= MostCallersOfADevice)
+                oldest = own[0];
+            else if (_callers.Count >= MostCallers)
                 oldest = _callers[0];
-                _callers.RemoveAt(0);
-            }
+            if (oldest is not null)
+                _callers.Remove(oldest);
             _callers.Add(caller);
         }
         oldest?.Close();
