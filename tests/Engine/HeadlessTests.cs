@@ -53,4 +53,19 @@ public class HeadlessTests : StageTest
         HeadlessLoop.Run(200, () => Stage.Clock.Frame < 20);
         Assert.InRange(Stage.Clock.RealTime, 0.1, 10);
     }
+
+    [Fact]
+    public void WhileTheMachineStandsStillNoTimePasses()
+    {
+        var passes = 0;
+        HeadlessLoop.Run(
+            200,
+            () =>
+            {
+                Thread.Sleep(1000);
+                return ++passes < 3;
+            }
+        );
+        Assert.InRange(Stage.Clock.RealTime, 0.1, 1.5);
+    }
 }

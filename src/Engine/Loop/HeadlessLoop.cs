@@ -5,6 +5,9 @@ using System.Diagnostics;
 /// <summary>Steps the stage where there is no window to do it: so many frames a second, and no more.</summary>
 public static class HeadlessLoop
 {
+    /// <summary>Seconds. A busy moment is made up for, but matches must not jump ahead when the machine has stood still.</summary>
+    private const double LongestFrame = 0.5;
+
     public static void Run(int framesPerSecond, Func<bool> goesOn)
     {
         var frame = 1000.0 / framesPerSecond;
@@ -15,7 +18,7 @@ public static class HeadlessLoop
             if (rest > 0)
                 Thread.Sleep((int)Math.Ceiling(rest));
             var now = Stopwatch.GetTimestamp();
-            Stage.Step((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            Stage.Step((float)Math.Min(Stopwatch.GetElapsedTime(last, now).TotalSeconds, LongestFrame));
             last = now;
         }
     }
