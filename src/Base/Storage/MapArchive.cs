@@ -23,6 +23,9 @@ public static class MapArchive
     private const int MaxRoads = 20_000;
     private const int MaxEvents = 1000;
 
+    /// <summary>Our largest map has 28. A battle takes some milliseconds for each, and 60 KB.</summary>
+    private const int MaxElements = 1000;
+
     /// <summary>File system exceptions reach the caller.</summary>
     public static SavedMap Read(string path)
     {
@@ -124,7 +127,7 @@ public static class MapArchive
                 reader.ReadInt32();
                 break;
             case "info":
-                CheckObjects(reader, MaxCells);
+                CheckObjects(reader, MaxElements);
                 break;
             case "events":
                 CheckObjects(reader, MaxEvents);

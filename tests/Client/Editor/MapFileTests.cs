@@ -128,6 +128,7 @@ public sealed class MapFileTests : WithDraft
     [InlineData("lists within lists")]
     [InlineData("objects within objects")]
     [InlineData("a flood of events")]
+    [InlineData("a flood of buildings")]
     [InlineData("a territory beyond the board")]
     public void AHostileMapIsRefusedAndLeavesTheDraftAlone(string trick)
     {
@@ -153,6 +154,8 @@ public sealed class MapFileTests : WithDraft
             map["data"] = PackedBytes.Write(string.Concat(Enumerable.Repeat("{\"a\":", 200_000)));
         if (trick == "a flood of events")
             map["events"] = PackedBytes.Write(Enumerable.Repeat("{}", 100_000).ToArray());
+        if (trick == "a flood of buildings")
+            map["info"] = PackedBytes.Write(Enumerable.Repeat("{\"offset\":\"0,0\"}", 3000).ToArray());
         if (trick == "a territory beyond the board")
         {
             map["a1"] = PackedBytes.Write<int[][]>([
