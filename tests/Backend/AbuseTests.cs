@@ -135,6 +135,22 @@ public sealed class AbuseTests : BackendTest
     }
 
     [Fact]
+    public void HugeProfilesCountAsUploads()
+    {
+        LogIn();
+        var part = Json.Object().With("part", new string('x', 1_000_000));
+        var taken = 0;
+        while (taken < 200 && Answer<bool, string>(done => Auth.UpdateUserData(part, done)).Value)
+        {
+            taken++;
+            Change(done => Auth.UpdateUserData(J("{'part':null}"), done));
+        }
+        Assert.InRange(taken, 50, 150);
+        Change(done => Auth.UpdateUserData(J("{'gold':5}"), done));
+        AssertJson("{'gold':5}", Fetch(Auth.GetFullUserData));
+    }
+
+    [Fact]
     public void BattleReportsAreSmallAndOldOnesMakeRoom()
     {
         LogIn("mallory");

@@ -33,7 +33,7 @@ public sealed class CentreRoomTests : ServerTest
         Room[] rooms = [RoomOf(300), .. large, RoomOf(200)];
         var listed = Rooms.FitIntoList(rooms).ToList();
         Assert.Equal((rooms[0], rooms[^1]), (listed[0], listed[^1]));
-        Assert.InRange(listed.Sum(room => room.Data.Length), 900_000, 1 << 20);
+        Assert.InRange(listed.Sum(room => room.Data.Length), 200_000, 256 << 10);
 
         static Room RoomOf(int bytes) => new("", TimeProvider.System) { Places = 2, Data = new byte[bytes] };
     }

@@ -93,10 +93,13 @@ internal static class AccountEndpoints
         api.Change(
             "POST /auth/updateUserData",
             (call, player) =>
-                accounts.UpdateUserData(
-                    player,
-                    call.Body["data"].IsObject ? call.Body["data"] : throw Refusal.Invalid("data")
-                )
+            {
+                var changes = call.Body["data"].IsObject ? call.Body["data"] : throw Refusal.Invalid("data");
+                // New guests are free, and nothing deletes their profiles.
+                var grown = accounts.UpdateUserData(player, changes);
+                if (grown > 0 && !server.UploadedKilobytes.TryCount(call.Address, grown >> 10))
+                    throw Accounts.ProfileTooLarge();
+            }
         );
         api.Change(
             "POST /auth/preference",

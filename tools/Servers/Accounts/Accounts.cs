@@ -20,6 +20,9 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// <summary>Reading a huge profile keeps all others waiting.</summary>
     private const int LargestUserData = 1 << 20;
 
+    /// <summary>Nobody who only plays has a larger profile.</summary>
+    private const int UsualUserData = 64 << 10;
+
     /// <summary>A program could soon have tried all million codes.</summary>
     private readonly AddressCounts _wrongCodes = new(time, Tokens.CodeSeconds, most: 20, mostOfAll: 100);
 
@@ -27,6 +30,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     private readonly AddressCounts _costlyLogins = new(time, seconds: 3600, most: 50);
 
     public static Refusal TooManyLogins() => new("TOO_MANY_LOGINS");
+
+    public static Refusal ProfileTooLarge() => new("profile_too_large");
 
     public Account? Find(string? id) =>
         database.Query($"SELECT * FROM players WHERE id = {id}", Account.Read).FirstOrDefault();
@@ -139,15 +144,17 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         );
     }
 
-    public Json GetUserData(Account account) =>
-        Json.Parse(database.Text($"SELECT user_data FROM accounts WHERE id = {account.Id}")!);
+    public Json GetUserData(Account account) => Json.Parse(UserDataText(account));
 
-    /// <summary>Applies flat keys: "a.b", split at the first dot, is member b of the object a. Null removes.</summary>
-    public void UpdateUserData(Account account, Json changes) =>
+    /// <summary>
+    /// Applies flat keys: "a.b", split at the first dot, is member b of the object a. Null removes. Returns by how much the
+    /// profile has grown beyond the usual size.
+    /// </summary>
+    public int UpdateUserData(Account account, Json changes) =>
         database.Transaction(() =>
         {
-            var data = GetUserData(account);
-            var sizeBefore = data.ToString().Length;
+            var before = UserDataText(account);
+            var data = Json.Parse(before);
             var earnedDiamonds = EarnedDiamonds(data);
             foreach (var (key, value) in changes.Members)
             {
@@ -166,13 +173,17 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             if (EarnedDiamonds(data) < earnedDiamonds)
                 data.ObjectAt("userAttr")[$"{DiamondsId}"] = earnedDiamonds;
             var text = data.ToString();
-            if (text.Length > LargestUserData && text.Length > sizeBefore)
-                throw new Refusal("profile_too_large");
+            if (text.Length > LargestUserData && text.Length > before.Length)
+                throw ProfileTooLarge();
             database.Execute($"UPDATE accounts SET user_data = {text} WHERE id = {account.Id}");
+            return Math.Max(0, text.Length - Math.Max(before.Length, UsualUserData));
         });
 
     /// <summary>What tasks and achievements have brought, spent or not.</summary>
     public int EarnedDiamonds(Account account) => EarnedDiamonds(GetUserData(account));
+
+    private string UserDataText(Account account) =>
+        database.Text($"SELECT user_data FROM accounts WHERE id = {account.Id}")!;
 
     private static int EarnedDiamonds(Json userData) => userData["userAttr"][$"{DiamondsId}"].Int;
 

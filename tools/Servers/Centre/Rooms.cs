@@ -11,7 +11,7 @@ using Kiv.Halvex.Network;
 public sealed partial class Rooms(ServerOptions options, Action<CentreSession> dropLinks)
 {
     /// <summary>A usual room has 1 or 2 KB, and everybody at the list asks for it once a second.</summary>
-    private const int LargestList = 1 << 20;
+    private const int LargestList = 256 << 10;
     private const int LargestRoom = 64 << 10;
     private const int LongestVersion = 100;
 
