@@ -5,7 +5,7 @@ using Game.Basics;
 using Hexmarch.Tests;
 
 /// <summary>
-/// What does a step cost while troops march? 300 full buildings send everybody back, so that all keep walking for ever.
+/// What does a step cost while troops march? They walk to and fro between 300 buildings for ever.
 /// A frame has 200 ms.
 /// </summary>
 [MemoryDiagnoser]

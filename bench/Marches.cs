@@ -4,14 +4,17 @@ using Hexmarch.Tests;
 
 internal static class Marches
 {
-    /// <summary>As <see cref="Match.Run"/>, but troops that no building has room for never settle.</summary>
+    /// <summary>As <see cref="Match.Run"/>, but all troops march to and fro.</summary>
     public static void RunForEver(this Match match, int until) =>
         match.Run(
             until,
             _ =>
             {
-                foreach (var unit in match.Logic.UnitList)
-                    unit.refusals = 0;
+                foreach (var move in match.Logic.UnitList.Select(unit => unit.MoveProp))
+                {
+                    if (move.PlanIndex + 2 == move.Plan.Length)
+                        (move.Plan, move.PlanIndex) = ([move.Plan[^2], .. move.Plan.Reverse()], 0);
+                }
             }
         );
 }

@@ -279,7 +279,7 @@ public partial class ViewTests
 
         Texts.Find = key => key.EndsWith("(SHORT)") ? "Full!" : "";
         for (var army = 0; army < 3; army++)
-            plate.SetText("超出兵力上限 原路返回");
+            plate.SetText("超出兵力上限 自动派遣");
         Texts.Find = usual;
 
         var note = Assert.Single(plate.list.OfType<ContentText>());

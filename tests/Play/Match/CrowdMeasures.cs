@@ -114,11 +114,14 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
                 Rules.AddExp(player.id, 1, default);
         });
 
-    /// <summary>Troops that no house has room for would settle after a while.</summary>
+    /// <summary>Whoever comes to the end of his way turns round.</summary>
     private void KeepMarching()
     {
-        foreach (var unit in Rules.UnitList)
-            unit.refusals = 0;
+        foreach (var move in Rules.UnitList.Select(unit => unit.MoveProp))
+        {
+            if (move.PlanIndex + 2 == move.Plan.Length)
+                (move.Plan, move.PlanIndex) = ([move.Plan[^2], .. move.Plan.Reverse()], 0);
+        }
     }
 
     /// <summary>A row of houses belongs to one side and has a road of its own.</summary>

@@ -198,7 +198,7 @@ public sealed class GestureTests : IDisposable
             () =>
             {
                 var room = house.State.AllHealth - house.State.Health;
-                return [$"Room for {room}", $"{_places['C'].State.Health - room} turn back"];
+                return [$"Room for {room}", $"{_places['C'].State.Health - room} too many"];
             }
         );
 
@@ -210,7 +210,7 @@ public sealed class GestureTests : IDisposable
         Aim(
             tower,
             isBlocked: false,
-            () => ["Room for 20", $"About {_places['C'].State.Health - 7 - tower.State.Health - 20} turn back"]
+            () => ["Room for 20", $"About {_places['C'].State.Health - 7 - tower.State.Health - 20} too many"]
         );
 
         void Aim(BuildElement target, bool isBlocked, Func<string[]> lines)

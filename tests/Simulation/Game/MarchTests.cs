@@ -69,12 +69,12 @@ public class MarchTests
     // Given: the garrison of a gate with capacity 50, the arriving troops and an optional standing order. Expected: the
     // garrison, the partner's share and the surplus that marches on.
     [InlineData(0, 1, 30, null, 30, 0, 0, "")]
-    [InlineData(30, 1, 30, null, 50, 0, 10, "超出兵力上限 原路返回")]
+    [InlineData(30, 1, 30, null, 50, 0, 10, "超出兵力上限 自动派遣")]
     [InlineData(30, 1, 30, "to camp", 50, 0, 10, "超出兵力上限 自动派遣")]
-    [InlineData(30, 1, 30, "to nowhere", 50, 0, 10, "超出兵力上限 原路返回")]
+    [InlineData(30, 1, 30, "to nowhere", 50, 0, 10, "超出兵力上限 自动派遣")]
     [InlineData(20, 2, 20, null, 20, 20, 0, "")]
-    [InlineData(20, 2, 40, null, 20, 25, 15, "超出兵力上限 原路返回")]
-    public void SurplusTroopsFollowTheStandingOrderOrReturn(
+    [InlineData(20, 2, 40, null, 20, 40, 0, "")]
+    public void SurplusTroopsFollowTheStandingOrderOrGoWhereThereIsRoom(
         int held,
         int side,
         int coming,
@@ -149,12 +149,12 @@ public class MarchTests
     }
 
     [Theory]
-    // Given: how far the third building is filled, and whose it is. Expected: the garrisons of all three.
-    [InlineData(0, true, 50, 50, 30)]
-    [InlineData(40, true, 50, 50, 70)]
-    [InlineData(50, true, 80, 50, 50)]
-    [InlineData(0, false, 80, 50, 0)]
-    public void SurplusTroopsThatFindTheirHomeFullSettle(int held, bool isOwn, int home, int target, int third)
+    // Given: how far the third building is filled, and whose it is. Expected: the garrisons of the target and of the third.
+    [InlineData(0, true, 50, 30)]
+    [InlineData(40, true, 50, 70)]
+    [InlineData(50, true, 80, 50)]
+    [InlineData(0, false, 80, 0)]
+    public void SurplusTroopsStayWhereTheyAreIfThereIsNoRoomElsewhere(int held, bool isOwn, int target, int third)
     {
         var camp = _match.Build(2, 7, "gate", isOwn ? _player : _match.Side(3, group: 2));
         _match.Road(_from, camp).Road(camp, _to);
@@ -172,7 +172,28 @@ public class MarchTests
 
         _match.Run(60000);
         Assert.False(unit.live);
-        Assert.Equal((home, target, third), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
+        Assert.Equal((50, target, third), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
+    }
+
+    /// <summary>Many armies march to a building that the first of them fills.</summary>
+    [Fact]
+    public void SurplusTroopsLeaveTheRoomToThoseWhoAreOnTheirWayThere()
+    {
+        var camp = _match.Build(10, 2, "gate", _player);
+        _match.Road(_to, camp);
+        foreach (var build in (GameBuild[])[_from, _to, camp])
+        {
+            build.MaxHealth = 50;
+            _match.Logic.UpdateBuild(build, null);
+            build.BattleProp.Health = build == camp ? 40 : 50;
+        }
+        Send(10);
+        Send(10);
+        _from.BattleProp.Health = 30;
+
+        _match.Run(60000);
+        Assert.Equal((40, 50, 50), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
+        Assert.Equal(2, _heard.Count(line => line.EndsWith("超出兵力上限 自动派遣")));
     }
 
     [Theory]
@@ -238,13 +259,8 @@ public class MarchTests
     [Theory]
     // Given: the garrison of the building to which 40 troops march past another one. Expected: all three garrisons.
     [InlineData(0, 0, 30, 40)]
-    [InlineData(40, 10, 50, 50)]
-    public void OnlySurplusTroopsOnTheirWayBackFillTheOwnBuildingsThatTheyPass(
-        int held,
-        int home,
-        int passed,
-        int target
-    )
+    [InlineData(40, 0, 60, 50)]
+    public void TroopsFillAnOwnBuildingOnlyAtTheEndOfTheirMarch(int held, int home, int passed, int target)
     {
         var camp = _match.Build(12, 2, "gate", _player);
         _match.Road(_to, camp);

@@ -86,7 +86,6 @@ public class WarTests
         var heard = Listener.On(match);
         match.Run(TenMinutes);
         Assert.True(heard.Count(line => line.EndsWith("Occupy")) > 10);
-        Assert.Contains(heard, line => line.EndsWith("17,12 Text 超出兵力上限 原路返回"));
         Assert.Contains(heard, line => line.EndsWith("Text 超出兵力上限 自动派遣"));
         Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
 

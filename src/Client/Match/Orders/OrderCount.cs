@@ -143,7 +143,7 @@ public sealed class OrderCount : Component
         body.Active = false;
     }
 
-    /// <summary>Troops that a building has no room for go on along its standing order, or turn back.</summary>
+    /// <summary>Troops that a building has no room for go on along its standing order, or look for room elsewhere.</summary>
     /// <param name="troops">those that arrive</param>
     private void ShowRoom(BuildElement? target, int troops)
     {
@@ -158,7 +158,7 @@ public sealed class OrderCount : Component
     private void ShowOwnRoom(BuildState target, int troops)
     {
         var free = Math.Max(0, target.OwnRoom - target.OwnTroops);
-        WriteRoom(free, troops - free, target.OwnOrder is null ? "BATTLE_TURN_BACK" : "BATTLE_MARCH_ON");
+        WriteRoom(free, troops - free, target.OwnOrder is null ? "BATTLE_SURPLUS" : "BATTLE_MARCH_ON");
         if (free == 0)
             Set(room, Texts.Translate("BATTLE_NO_ROOM"));
     }
@@ -169,7 +169,7 @@ public sealed class OrderCount : Component
         var mayWin = target.ShowHealth() && troops > Hurdles.CostOf(target);
         var (survivors, room) = mayWin ? PlayerService.single.ForecastCapture(target.Offset, troops, _cells) : default;
         var left = survivors - room;
-        WriteRoom(left > 0 ? room : 0, left, "BATTLE_SOME_TURN_BACK");
+        WriteRoom(left > 0 ? room : 0, left, "BATTLE_SOME_SURPLUS");
     }
 
     private void WriteRoom(int free, int left, string surplusKey)

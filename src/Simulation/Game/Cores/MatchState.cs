@@ -96,8 +96,7 @@ public sealed class MatchState
         Add("stepTime", unit.MoveProp.moveTime);
         Add("targetX", unit.MoveProp.Target.X);
         Add("targetY", unit.MoveProp.Target.Y);
-        Add("refusals", unit.refusals);
-        Add("looksForRoom", unit.isLookingForRoom ? 1 : 0);
+        Add("surplus", unit.isSurplus ? 1 : 0);
         Add(unit.AbilityProp);
     }
 

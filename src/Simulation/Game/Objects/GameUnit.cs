@@ -45,11 +45,8 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
     /// <summary>False once destroyed. Destroyed units stay in the lists until the end of the step.</summary>
     public bool live;
 
-    /// <summary>How many full buildings have sent these troops on.</summary>
-    public int refusals;
-
-    /// <summary>Surplus troops that fill the own buildings which they pass.</summary>
-    public bool isLookingForRoom;
+    /// <summary>Troops that a full building has sent on to another one. They go no further.</summary>
+    public bool isSurplus;
     public bool attackOnce;
     public bool attackFinish;
 

@@ -6,8 +6,8 @@ using Game.Basics;
 using Hexmarch;
 
 /// <summary>
-/// The end of a leg. At the end of their plan, troops enter the building; the surplus follows a standing order, turns
-/// back or looks for room. Heroes stay in the building. Machines fly home or join the garrison.
+/// The end of a leg. At the end of their plan, troops enter the building; the surplus follows a standing order or goes where
+/// there is room. Heroes stay in the building. Machines fly home or join the garrison.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -28,8 +28,7 @@ public partial class GameLogicModule
             ExecuteDirect(HandleTime.Arrive, unit, build);
             if (!unit.live)
                 return;
-            var isAtItsEnd = move.PlanIndex + 2 == move.Plan.Length;
-            if (unit.UnitCategory == Troops && (isAtItsEnd || unit.isLookingForRoom && build.IsSelf(unit)))
+            if (unit.UnitCategory == Troops && move.PlanIndex + 2 == move.Plan.Length)
                 MoveIn(unit, build);
         }
         if (unit.BattleProp.Health > 0 && move.PlanIndex + 2 < move.Plan.Length)
@@ -108,31 +107,25 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// Troops that a building has no room for. They turn back once, and fill the own buildings that they pass. Where they
-    /// are refused again, they go to the nearest own building with room. If there is none, or it is full by then, they stay,
-    /// above the capacity, so that nobody walks to and fro. They also stay where enemies are coming.
+    /// Troops that a building has no room for follow its standing order, or go to the nearest own building with room. If
+    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity.
     /// </summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
     {
-        unit.isLookingForRoom = false;
         if (build is not null && ForwardByOrder(unit, build))
             return true;
         if ((Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel)
             return false;
         if (build is null)
-            return March(unit, build, ReversedPlan(unit), "");
-        var isOnItsWay = unit.refusals++ switch
+            return March(unit, build, ReversedPlan(unit));
+        if (!unit.isSurplus && CountAttackers(build) == 0 && March(unit, build, FindRoom(unit, build)))
         {
-            _ when CountAttackers(build) > 0 => false,
-            0 => March(unit, build, ReversedPlan(unit), "超出兵力上限 原路返回"),
-            1 => March(unit, build, FindRoom(unit, build), "超出兵力上限 自动派遣"),
-            _ => false,
-        };
-        unit.isLookingForRoom = isOnItsWay;
-        if (!isOnItsWay)
-            Crowd(unit, build);
-        return isOnItsWay;
+            unit.isSurplus = true;
+            return true;
+        }
+        Crowd(unit, build);
+        return false;
     }
 
     /// <summary>Sends the surplus along the side's standing order for this building, unless it ends where all is full.</summary>
@@ -143,27 +136,36 @@ public partial class GameLogicModule
         if (order.autoTarget is { } target && unit.Account is GameAccount account && HasNoRoom(null, target, account))
             return false;
         var path = order.autoPath ?? (order.autoTarget is { } next ? FindWay(unit, build, next) : null);
-        return March(unit, build, path, "超出兵力上限 自动派遣");
+        return March(unit, build, path);
     }
 
-    private bool March(GameUnit unit, GameBuild? build, Vector2Int[]? path, string note)
+    private bool March(GameUnit unit, GameBuild? build, Vector2Int[]? path)
     {
         if (!CanMarch(path, unit))
             return false;
         MoveUnit(unit, path);
         if (build is not null)
-            MessageBuild(build, NewMessage(MessageEvent.Text, note));
+            MessageBuild(build, NewMessage(MessageEvent.Text, "超出兵力上限 自动派遣"));
         return true;
     }
 
-    /// <summary>The way to the nearest own building with room that passes only through those of the own team.</summary>
-    private Vector2Int[] FindRoom(GameUnit unit, GameBuild from) =>
-        _roadModule.FindPath(
+    /// <summary>
+    /// The way to the nearest own building with room, also for those who are on their way there. It passes only through
+    /// buildings of the own team.
+    /// </summary>
+    private Vector2Int[] FindRoom(GameUnit unit, GameBuild from)
+    {
+        var incoming = TroopQueries.IncomingTroops(this, unit.IsSelf);
+        return _roadModule.FindPath(
             from.GetPosition(),
             RoadsOf(unit),
-            cell => FindBuild(cell) is { } build && build.IsSelf(unit) && build.BattleProp.Health < GetAllHealth(build),
+            cell => FindBuild(cell) is { } build && build.IsSelf(unit) && HasRoom(build),
             cell => FindBuild(cell)?.IsEnemy(unit) != true
         );
+
+        bool HasRoom(GameBuild build) =>
+            build.BattleProp.Health + incoming.GetValueOrDefault(build) < GetAllHealth(build);
+    }
 
     /// <summary>The last resort: the troops join their side's in the building, whatever its capacity.</summary>
     private void Crowd(GameUnit unit, GameBuild build)
