@@ -234,6 +234,13 @@ public partial class ViewTests
         Run(0.1f);
         Assert.InRange(number.Position.Y, bottom - 80, bottom - 5);
 
+        // Also where it has slid below its building, it takes a drag.
+        var foot = Eye.Camera.ToScreen(Match.Capital.GetPosition()).Y;
+        OverlayService.single.Bars = (new(0, foot), SystemInput.screenSize);
+        Run(0.1f);
+        Assert.True(number.Position.Y < foot);
+        Assert.True(plate.Covers(new(number.Position.X, number.Position.Y), Eye.Camera));
+
         OverlayService.single.Bars = (new(before.X + 200, bottom), SystemInput.screenSize);
         Run(0.1f);
         Assert.Equal(before, number.Position);

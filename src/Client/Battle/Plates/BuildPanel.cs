@@ -118,9 +118,9 @@ public partial class BuildPanel : SidePanel
             return true;
         var lowerLeft = pill.WorldPoint(Vector2.Zero);
         var upperRight = pill.WorldPoint(Vector2.One);
-        if (pixel.X < lowerLeft.X || pixel.X > upperRight.X || pixel.Y > upperRight.Y)
-            return false;
-        return pixel.Y >= (isFull ? camera.ToScreen(element.GetPosition()).Y : lowerLeft.Y);
+        // Under the HUD's bars, the number has slid below the foot.
+        var bottom = isFull ? Math.Min(lowerLeft.Y, camera.ToScreen(element.GetPosition()).Y) : lowerLeft.Y;
+        return Vector2.Clamp(pixel, lowerLeft with { Y = bottom }, upperRight) == pixel;
     }
 
     private static bool IsOnSign(SceneObject sign, Vector2 pixel)
