@@ -264,6 +264,18 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void AimedWarshipsTellBeforeTheDropWhereTheyCannotSail()
+    {
+        Open("challenge/8");
+        var yards = Game.Buildings.FindAll(build => build.State.Key == "shipyard");
+        Game.HandOver(yards[0], Player);
+        Game.Play(1);
+        Game.Drag("Send Warships", yards[^1], beforeRelease: () => Assert.False(Game.Shows("无法航行")));
+        Click("close");
+        Game.Drag("Send Warships", Game.EnemyCapital, beforeRelease: () => Game.Expect("无法航行"));
+    }
+
+    [Fact]
     public void TheMenuAndTheListImproveBuildings()
     {
         Open(Borders);

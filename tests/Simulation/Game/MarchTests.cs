@@ -235,14 +235,20 @@ public class MarchTests
     }
 
     [Theory]
-    // Given: the defenders of a fort on the straight road. Expected: the way of 40 troops, who may stay at home.
-    [InlineData(10, "", "2,2 7,2")]
-    [InlineData(60, "途中守军太强，没有部队能到达那里", null)]
-    [InlineData(5000, "", "2,2 2,9 7,2")]
-    public void AnAllOutAttackSendsNobodyWhoWouldBeBeatenOnTheWay(int defenders, string answer, string? way)
+    // Given: the defenders of the forts on the straight road and on the detour. Expected: the way of 40 troops, who may stay at home.
+    [InlineData(10, 0, "", "2,2 7,2")]
+    [InlineData(60, 0, "", "2,2 2,9 7,2")]
+    [InlineData(60, 60, "部队要留守家园，或途中守军太强", null)]
+    [InlineData(5000, 0, "", "2,2 2,9 7,2")]
+    public void AnAllOutAttackSendsNobodyWhoWouldBeBeatenOnTheWay(
+        int defenders,
+        int defendersOfDetour,
+        string answer,
+        string? way
+    )
     {
         _match.Build(4, 2, "gate", null, defenders);
-        var detour = _match.Build(2, 9, "gate", null, 0);
+        var detour = _match.Build(2, 9, "gate", null, defendersOfDetour);
         _match.Road(_from, detour).Road(detour, _to);
         _to.Account = _match.Side(3, group: 2).account;
         _player.buildList.Remove(_to);
@@ -254,6 +260,23 @@ public class MarchTests
             (way, way is null ? 40 : 0),
             (plan is null ? null : string.Join(' ', plan), _from.BattleProp.Health)
         );
+    }
+
+    [Theory]
+    // Given: enemies who march to the building. Expected: the garrison that is left there after an all-out attack.
+    [InlineData(0, 0)]
+    [InlineData(10, 40)]
+    public void AnAttackedBuildingKeepsItsTroopsInAnAllOutAttack(int attackers, int left)
+    {
+        var rival = _match.Side(3, group: 2);
+        _to.Account = rival.account;
+        _player.buildList.Remove(_to);
+        _from.BattleProp.Health = 40;
+        _to.BattleProp.Health = attackers;
+        _match.Logic.GoToMove(rival.account, _to, _from, attackers, null);
+        _match.Run(4000);
+        _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f]));
+        Assert.Equal(left, _from.BattleProp.Health);
     }
 
     [Theory]

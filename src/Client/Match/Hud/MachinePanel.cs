@@ -51,21 +51,17 @@ public sealed class MachinePanel : HudPart
 
     private IEnumerable<Json> ChosenMachines => ChosenWorkshops.Select(row => row[BuildInfoSimple.Id]);
 
+    /// <summary>Why none of the player's machines can reach a building; empty if one can.</summary>
+    public static string Refuse(string command, object? target) => Refuse(WorkshopsFor(command, target));
+
     public void Open(string command, object? target)
     {
-        var type = command switch
-        {
-            SelfInfo.Siege => OnRoads,
-            SelfInfo.Aerial => OnWater,
-            SelfInfo.Blockade => InTheAir,
-            _ => 0,
-        };
         param = target;
-        PlayerRequest.GetBuildListByType(type, target, workshops => State[BUILD_SELECT_LIST] = workshops);
-        var refusals = State[BUILD_SELECT_LIST].Select(row => row[BuildInfoSimple.Tip].Text).ToList();
-        if (refusals.Count > 0 && refusals.TrueForAll(refusal => refusal != ""))
+        var workshops = WorkshopsFor(command, target);
+        State[BUILD_SELECT_LIST] = workshops;
+        if (Refuse(workshops) is { Length: > 0 } refusal)
         {
-            Toast.Warn(refusals[0]);
+            Toast.Warn(refusal);
             return;
         }
         Hud.Get<BadgePanel>().Close();
@@ -83,6 +79,27 @@ public sealed class MachinePanel : HudPart
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, target);
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, ids);
         Page.Trigger(CoreSystemEvent.CloseDrag);
+    }
+
+    private static Json WorkshopsFor(string command, object? target)
+    {
+        var type = command switch
+        {
+            SelfInfo.Siege => OnRoads,
+            SelfInfo.Aerial => OnWater,
+            SelfInfo.Blockade => InTheAir,
+            _ => 0,
+        };
+        var workshops = Json.List();
+        if (type > 0)
+            PlayerRequest.GetBuildListByType(type, target, found => workshops = found);
+        return workshops;
+    }
+
+    private static string Refuse(Json workshops)
+    {
+        var refusals = workshops.Select(row => row[BuildInfoSimple.Tip].Text).ToList();
+        return refusals.Contains("") ? "" : refusals.FirstOrDefault("");
     }
 
     private Json WorkshopAt(int index) => State[BUILD_SELECT_LIST][index];

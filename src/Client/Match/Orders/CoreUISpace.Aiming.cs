@@ -181,7 +181,10 @@ public partial class CoreUISpace
         if (AimsAtGround && cell is null)
             return "HUD_AIM_LAND";
         if (cell is null)
-            return PlayerService.single.RefuseAim(_direct.Id, DefineType.BuildByte, Packed(build?.Offset));
+        {
+            var refusal = PlayerService.single.RefuseAim(_direct.Id, DefineType.BuildByte, Packed(build?.Offset));
+            return refusal == "" ? MachinePanel.Refuse(_direct.Key, Packed(build?.Offset)) : refusal;
+        }
         if (_direct.TargetMode == TargetModeDefine.Single && !TakesCell(cell))
             return "HUD_AIM_ROAD";
         return PlayerService.single.RefuseAim(_direct.Id, DefineType.NodeByte, Packed(cell.offset));

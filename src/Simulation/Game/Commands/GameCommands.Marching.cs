@@ -17,13 +17,13 @@ public sealed partial class GameCommands
             rules.GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, null);
     }
 
-    /// <summary>Refused if no army would get there.</summary>
+    /// <summary>Refused if every army has to stay at home.</summary>
     private string AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
     {
         var canGo = false;
         foreach (var build in player.buildList.OfType<GameBuild>().Where(build => build != to).ToArray())
             canGo |= rules.GoIfSafe(player.account, build, to, build == player.baseBuild ? capitalShare : share);
-        return canGo ? "" : "途中守军太强，没有部队能到达那里";
+        return canGo ? "" : "部队要留守家园，或途中守军太强";
     }
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)

@@ -17,6 +17,9 @@ public partial class GameLogicModule
     /// <summary>How many steps more troops march to go round a building with as many defenders as they are.</summary>
     private const int StepsRoundAnEqual = 4;
 
+    /// <summary>The same for each single defender, where troops would be beaten.</summary>
+    private const int StepsRoundOne = 20;
+
     private static int[] TroopRoads => TerrainRoadTypeTools.Get(TroopRoadNames);
 
     /// <summary>Sends a share of a player's troops from one building to another, by their ids.</summary>
@@ -70,7 +73,8 @@ public partial class GameLogicModule
 
     /// <summary>
     /// The way that troops take by themselves: the shortest, but they go round a hostile building if that costs few steps
-    /// more. The more they would lose there, the further they go round it.
+    /// more. The more they would lose there, the further they go round it. If they would be beaten before they arrive, they take the way on
+    /// which the fewest enemies stand.
     /// </summary>
     public Vector2Int[] PlanMarch(GameAccount account, GameBuild a, GameBuild b, int number) =>
         FindWayRound(account, a.GetPosition(), b.GetPosition(), TroopRoads, number);
@@ -81,34 +85,35 @@ public partial class GameLogicModule
     private Vector2Int[] FindWayRound(IdentityData? side, Vector2Int start, Vector2Int end, int[] roads, int number)
     {
         var shortest = _roadModule.FindPath(start, end, roads);
-        return Array.Exists(_roadModule.GetRoad(shortest, roads), cell => cell != end && Toll(cell) > 0)
-            ? _roadModule.FindPath(start, end, roads, Toll)
-            : shortest;
+        if (LossesOn(shortest, side, roads) == 0)
+            return shortest;
+        var usual = FindPath(losses => StepsRoundAnEqual * losses / Math.Max(1, number));
+        return LossesOn(usual, side, roads) < number ? usual : FindPath(losses => StepsRoundOne * losses);
 
-        int Toll(Vector2Int cell) =>
-            cell != start && FindBuild(cell) is { } build && build.IsEnemy(side)
-                ? StepsRoundAnEqual * (build.BattleProp.ShieldHealth + DefendersOf(build)) / Math.Max(1, number)
-                : 0;
+        Vector2Int[] FindPath(Func<int, int> stepsRound) =>
+            _roadModule.FindPath(start, end, roads, cell => cell == start ? 0 : stepsRound(LossesAt(cell, side)));
     }
 
+    /// <summary>The troops that hostile buildings between the ends of a way would cost a side.</summary>
+    private int LossesOn(Vector2Int[] way, IdentityData? side, int[] roads) =>
+        way.Length == 0 ? 0 : _roadModule.GetRoad(way, roads)[1..^1].Sum(cell => LossesAt(cell, side));
+
+    private int LossesAt(Vector2Int cell, IdentityData? side) =>
+        FindBuild(cell) is { } build && build.IsEnemy(side) ? TroopQueries.ForceAgainst(build) - 1 : 0;
+
     /// <summary>
-    /// Sends troops on a way that the player has not seen. If they would be beaten before they arrive, they stay at home.
+    /// Sends troops in an all-out attack. They stay at home if they would be beaten before they arrive, or if their building is attacked.
     /// </summary>
     /// <returns>false if they stay</returns>
     public bool GoIfSafe(GameAccount account, GameBuild a, GameBuild b, float per)
     {
-        var number = FixedMath.Multiply(TroopsOf(account, a), per);
+        var held = TroopsOf(account, a);
+        var number = FixedMath.Multiply(held, per);
         var plan = PlanMarch(account, a, b, number);
-        if (Array.Exists(_roadModule.GetRoad(plan, TroopRoads), Stops))
+        if (LossesOn(plan, account, TroopRoads) >= Math.Max(1, number) || held - number < CountAttackers(a))
             return false;
         GoToMove(account, a, b, number, plan);
         return true;
-
-        bool Stops(Vector2Int cell) =>
-            FindBuild(cell) is { } build
-            && build != b
-            && build.IsEnemy(account)
-            && number < TroopQueries.ForceAgainst(build);
     }
 
     private void StartMarch(GameUnit unit, OwnedObject from, Vector2Int[] plan)
