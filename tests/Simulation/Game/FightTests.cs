@@ -160,6 +160,26 @@ public class FightTests
         Assert.InRange(goal.BattleProp.Health, forecast - 5, forecast + 5);
     }
 
+    /// <summary>The only way for a side that has no troops left: its capital's alarm says so.</summary>
+    [Fact]
+    public void AHeroPutsABeatenBuildingBackToWork()
+    {
+        _match.Road(2, 2, 7, 2);
+        var home = _match.Build(2, 2, "house", _red, 10);
+        var beaten = _match.Build(7, 2, "camp", _red, 0);
+        beaten.status = GameBuildStatus.Damage;
+        _match.Run(10000);
+        Assert.Equal(0, beaten.BattleProp.Health);
+
+        var hero = Knight(home);
+        hero.status = GameUnitStatus.Moving;
+        _match.Logic.MoveUnit(hero, _match.Logic.FindWay(hero, home, beaten)!);
+        _match.Run(40000);
+
+        Assert.Equal((GameBuildStatus.Open, beaten), (beaten.status, hero.inBuild));
+        Assert.True(beaten.BattleProp.Health > 0);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
