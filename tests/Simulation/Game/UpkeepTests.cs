@@ -393,15 +393,22 @@ public class UpkeepTests
     }
 
     [Theory]
-    // The fort costs about half of the camp's 60 troops, and about as many come back before the enemy is there.
-    [InlineData(45, true)]
-    [InlineData(90, false)]
-    public void UpgradingAllLeavesACapitalEnoughAgainstItsNeighbours(int neighbours, bool grows)
+    // The next level costs about half of the troops, and about as many come back before the neighbours are there.
+    [InlineData("camp", 60, 45, true)]
+    [InlineData("camp", 60, 90, false)]
+    [InlineData("house", 40, 35, true)]
+    [InlineData("house", 40, 60, false)]
+    public void UpgradingAllLeavesABuildingEnoughAgainstItsNeighbours(
+        string kind,
+        int troops,
+        int neighbours,
+        bool grows
+    )
     {
-        var capital = _match.Build(2, 2, "camp", _red, 60);
+        var build = _match.Build(2, 2, kind, _red, troops);
         var enemy = _match.Build(8, 2, "house", _match.Side(3, group: 2), neighbours);
-        _match.Road(capital, enemy).Logic.Ready();
+        _match.Road(build, enemy).Logic.Ready();
         _match.Logic.AutoUpgradeBuildsAction(_red.id);
-        Assert.Equal(grows ? "fort" : "camp", capital.MapProp.Key);
+        Assert.Equal(grows, build.MapProp.Key != kind);
     }
 }

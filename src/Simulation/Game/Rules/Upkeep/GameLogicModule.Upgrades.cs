@@ -71,25 +71,25 @@ public partial class GameLogicModule
     private bool CanPayNext(GamePlayer player, GameBuild b) =>
         MayUpgrade(player, b) && (DefaultNextOf(b) is { } next ? CanChangeBuild(b, next) : CanPowerBuild(b));
 
-    /// <summary>After the next upgrade the garrison would be smaller than the enemies that the building sees coming.</summary>
+    /// <summary>
+    /// After the next upgrade the garrison would be smaller than the enemies that the building sees coming, or than those who might set out.
+    /// </summary>
     private bool NeedsItsTroops(GameBuild b)
     {
         var price = DefaultNextOf(b) is { } next
             ? Price(_gameDefineModule.GetBuild(next)!)
             : _gameDefineModule.GetStrengthenConsume(StrengtheningFor(b));
         var left = b.BattleProp.Health - price;
-        return left < CountAttackers(b)
-            || b.ParentKey == BuildFamily.Base && left + TroopsMadeInTime(b) < LargestGarrisonNear(b);
+        return left < CountAttackers(b) || left + TroopsMadeInTime(b) < LargestGarrisonNear(b);
     }
 
     /// <summary>About what a building makes while enemies of the neighbourhood march to it.</summary>
     private int TroopsMadeInTime(GameBuild b) => GetAllHealth(b) / 2;
 
-    /// <summary>Who loses the capital loses the match, so an enemy who is about to set out counts too.</summary>
-    private static int LargestGarrisonNear(GameBuild capital) =>
-        capital
-            .Around(isOpen: _ => true, maxRoads: 2)
-            .Where(near => capital.IsHostile(near.Build))
+    /// <summary>Of the hostile neighbours. Who loses the capital loses the match, so there it is also that of their neighbours.</summary>
+    private static int LargestGarrisonNear(GameBuild b) =>
+        b.Around(isOpen: _ => true, maxRoads: b.ParentKey == BuildFamily.Base ? 2 : 1)
+            .Where(near => b.IsHostile(near.Build))
             .Select(near => near.Build.BattleProp.Health)
             .DefaultIfEmpty()
             .Max();
