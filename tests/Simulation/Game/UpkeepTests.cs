@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Game;
 using global::Game.Basics;
 using global::Game.Defines;
 using Kiv;
@@ -410,5 +411,17 @@ public class UpkeepTests
         _match.Road(build, enemy).Logic.Ready();
         _match.Logic.AutoUpgradeBuildsAction(_red.id);
         Assert.Equal(grows, build.MapProp.Key != kind);
+    }
+
+    [Fact]
+    public void WithoutATroopLimitABuildingNeedsItsTroopsAgainstItsNeighboursToo()
+    {
+        var house = _match.Build(2, 2, "house", _red, 40);
+        var enemy = _match.Build(8, 2, "house", _match.Side(3, group: 2), 60);
+        house.MaxHealth = GameLogicModule.MaxTroops;
+        _match.Logic.UpdateBuild(house, null);
+        _match.Road(house, enemy).Logic.Ready();
+        _match.Logic.AutoUpgradeBuildsAction(_red.id);
+        Assert.Equal("house", house.MapProp.Key);
     }
 }

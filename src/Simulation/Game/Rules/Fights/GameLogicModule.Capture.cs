@@ -54,8 +54,8 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// How many troops of a player will be left once they have taken the building. A guess: it makes troops until they come, and nobody else
-    /// joins the fight.
+    /// How many troops of a player will be left once they have taken the building. A guess: it makes troops until they come,
+    /// and nobody else joins the fight.
     /// </summary>
     /// <param name="cells">on their way</param>
     public int SurvivorsOfCapture(GameBuild build, int troops, int cells)

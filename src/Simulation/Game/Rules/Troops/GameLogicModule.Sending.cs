@@ -73,8 +73,8 @@ public partial class GameLogicModule
 
     /// <summary>
     /// The way that troops take by themselves: the shortest, but they go round a hostile building if that costs few steps
-    /// more. The more they would lose there, the further they go round it. If they would be beaten before they arrive, they take the way on
-    /// which the fewest enemies stand.
+    /// more. The more they would lose there, the further they go round it. If they would be beaten before they arrive, they
+    /// take the way on which the fewest enemies stand.
     /// </summary>
     public Vector2Int[] PlanMarch(GameAccount account, GameBuild a, GameBuild b, int number) =>
         FindWayRound(account, a.GetPosition(), b.GetPosition(), TroopRoads, number);
@@ -96,13 +96,14 @@ public partial class GameLogicModule
 
     /// <summary>The troops that hostile buildings between the ends of a way would cost a side.</summary>
     private int LossesOn(Vector2Int[] way, IdentityData? side, int[] roads) =>
-        way.Length == 0 ? 0 : _roadModule.GetRoad(way, roads)[1..^1].Sum(cell => LossesAt(cell, side));
+        _roadModule.GetRoad(way, roads).Skip(1).SkipLast(1).Sum(cell => LossesAt(cell, side));
 
     private int LossesAt(Vector2Int cell, IdentityData? side) =>
         FindBuild(cell) is { } build && build.IsEnemy(side) ? TroopQueries.ForceAgainst(build) - 1 : 0;
 
     /// <summary>
-    /// Sends troops in an all-out attack. They stay at home if they would be beaten before they arrive, or if their building is attacked.
+    /// Sends troops in an all-out attack. They stay at home if they would be beaten before they arrive, or if their building
+    /// is attacked.
     /// </summary>
     /// <returns>false if they stay</returns>
     public bool GoIfSafe(GameAccount account, GameBuild a, GameBuild b, float per)

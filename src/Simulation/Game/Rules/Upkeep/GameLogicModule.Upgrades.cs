@@ -64,7 +64,7 @@ public partial class GameLogicModule
     public bool CanAutoUpgradeBuilds(int pid) =>
         GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b) && !NeedsItsTroops(b));
 
-    /// <summary>True if "upgrade all" would leave out a building that could pay, because it is attacked.</summary>
+    /// <summary>True if "upgrade all" would leave out a building that could pay, because it needs its troops.</summary>
     public bool HasUpgradeUnderAttack(int pid) =>
         GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b) && NeedsItsTroops(b));
 
@@ -72,7 +72,8 @@ public partial class GameLogicModule
         MayUpgrade(player, b) && (DefaultNextOf(b) is { } next ? CanChangeBuild(b, next) : CanPowerBuild(b));
 
     /// <summary>
-    /// After the next upgrade the garrison would be smaller than the enemies that the building sees coming, or than those who might set out.
+    /// After the next upgrade the garrison would be smaller than the enemies that the building sees coming, or than those who
+    /// might set out.
     /// </summary>
     private bool NeedsItsTroops(GameBuild b)
     {
@@ -84,7 +85,7 @@ public partial class GameLogicModule
     }
 
     /// <summary>About what a building makes while enemies of the neighbourhood march to it.</summary>
-    private int TroopsMadeInTime(GameBuild b) => GetAllHealth(b) / 2;
+    private static int TroopsMadeInTime(GameBuild b) => b.Capacity / 2;
 
     /// <summary>Of the hostile neighbours. Who loses the capital loses the match, so there it is also that of their neighbours.</summary>
     private static int LargestGarrisonNear(GameBuild b) =>
