@@ -243,7 +243,12 @@ public sealed class Centre : SocketService<CentreSession>
                 Ask(
                     session,
                     () => _server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, _server.Accounts.Find(playerId)),
-                    trophies => _matchmaker.Receive(session, what, frame.Body, trophies)
+                    trophies =>
+                    {
+                        // Meanwhile the player may have come from another device, which ends this session.
+                        if (!session.IsReplaced)
+                            _matchmaker.Receive(session, what, frame.Body, trophies);
+                    }
                 );
                 break;
             case Service.ObjectSync when session.PlayerId is not null:

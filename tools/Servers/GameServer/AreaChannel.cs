@@ -47,7 +47,7 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         if (place.Area.Length + place.Place.Length + content.Length > LargestPlace)
             throw new Refusal("not_allowed");
         if (_content.Count >= MostPlaces && !_content.ContainsKey(place))
-            _content.Remove(_content.LargestOfTheLargestUser(place => place.Value.Author, _ => 1).Key);
+            _content.Remove(_content.LargestOfTheLargestUser(kept => kept.Value.Author, _ => 1).Key);
         _content[place] = (session.PlayerId, content);
         return [];
     }
