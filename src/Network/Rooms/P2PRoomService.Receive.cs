@@ -21,8 +21,7 @@ public sealed partial class P2PRoomService
     private const int NewsBetweenSearches = 4;
 
     /// <summary>
-    /// Bytes and letters. The host passes on what its members send, and the records of all in one message: one of more than
-    /// 1 MiB would end everybody's link.
+    /// Letters. The host sends the ids of all members in one message, and one of more than 1 MiB would end everybody's link.
     /// </summary>
     private const int LongestId = 128;
 

@@ -25,6 +25,9 @@ public abstract class HudPart(HandleComponent hud)
 
     protected static GameCoreManager Tables => GameCoreManager.single;
 
+    /// <summary>The offer has only just changed. A click there was meant for something that has gone.</summary>
+    protected bool IsOfferNew => Stage.Clock.RealTime - _renewedAt < RestAfterPayment;
+
     /// <summary>The match can be read and the map can be asked.</summary>
     protected internal virtual void OnMatchReady() { }
 
@@ -44,11 +47,7 @@ public abstract class HudPart(HandleComponent hud)
         Page.RefreshUI();
     }
 
-    /// <summary>
-    /// Other things have only just come into the places of what was on offer. A click there was meant for something that has gone.
-    /// </summary>
-    protected bool IsOfferNew => Stage.Clock.RealTime - _renewedAt < RestAfterPayment;
-
+    /// <summary>Shows other things in the places of what was on offer.</summary>
     protected void RenewOffer(string key, Json offer)
     {
         _renewedAt = Stage.Clock.RealTime;
