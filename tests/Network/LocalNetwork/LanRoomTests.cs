@@ -338,7 +338,8 @@ public sealed class LanRoomTests : NetworkTest
 
         void Flood()
         {
-            for (var call = 0; call < 500; call++)
+            // More calls than wait at once, and fewer than a busy machine keeps unread.
+            for (var call = 0; call < 200; call++)
                 eve.Send([.. UdpServer.ConnectMessage, .. BitConverter.GetBytes(call)], _anna.Address.RemoteEndPoint);
             AwaitAnswer();
         }

@@ -102,7 +102,7 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
     private void GrowAndEarn(int step) =>
         Match.FrameModule.WithoutFrames(() =>
         {
-            KeepMarching();
+            Rules.KeepMarching();
             var player = PlayerService.single.GetCurrentPlayer()!;
             foreach (var house in player.buildList.Where((_, index) => index % 10 == step % 10))
             {
@@ -113,16 +113,6 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
             for (var hit = 0; hit < 5; hit++)
                 Rules.AddExp(player.id, 1, default);
         });
-
-    /// <summary>Whoever comes to the end of his way turns round.</summary>
-    private void KeepMarching()
-    {
-        foreach (var move in Rules.UnitList.Select(unit => unit.MoveProp))
-        {
-            if (move.PlanIndex + 2 == move.Plan.Length)
-                (move.Plan, move.PlanIndex) = ([move.Plan[^2], .. move.Plan.Reverse()], 0);
-        }
-    }
 
     /// <summary>A row of houses belongs to one side and has a road of its own.</summary>
     private List<GameBuild>[] BuildHouses()
@@ -192,7 +182,7 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
             Match.FrameModule.WithoutFrames(() => Rules.GoToMove((GameAccount)from.Account!, from, goal, troops, null));
             if (sent % (Units / 100) != 0)
                 continue;
-            Match.FrameModule.WithoutFrames(KeepMarching);
+            Match.FrameModule.WithoutFrames(Rules.KeepMarching);
             _game.Play(0.2f);
         }
     }
