@@ -30,8 +30,8 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     private const float WeightOfCapital = 50;
 
     /// <summary>
-    /// What the HUD covers when a battle begins, from the lower left to the upper right corner, as parts of the screen: the dock, the orders,
-    /// the cards, the commander's skill, the minimap, the bars and the clock.
+    /// What the HUD covers when a battle begins, from the lower left to the upper right corner, as parts of the screen: the dock,
+    /// the orders, the cards, the commander's skill, the minimap, the bars and the clock.
     /// </summary>
     private static readonly (Vector2 Min, Vector2 Max)[] Panels =
     [
@@ -45,8 +45,8 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     ];
 
     /// <summary>
-    /// The room that a plate takes over a building, and the name over a capital's plate, as parts of the screen. The other panels at the top are
-    /// taken as a plate deeper than they are.
+    /// The room that a plate takes over a building, and the name over a capital's plate, as parts of the screen. The other
+    /// panels at the top are taken as a plate deeper than they are.
     /// </summary>
     private const float HalfWidth = 0.045f,
         PlateHeight = 0.028f,
@@ -96,8 +96,8 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     }
 
     /// <summary>
-    /// Of a building's room, the part that lies under a panel or outside of the screen. Its fourth power: better a little of several buildings
-    /// than all of one.
+    /// Of a building's room, the part that lies under a panel or outside of the screen. Its fourth power: better a little of
+    /// several buildings than all of one.
     /// </summary>
     private float Cover(Vector3 building, Vector3 point, float zoom, float plates)
     {

@@ -167,9 +167,9 @@ public sealed class OrderCount : Component
     {
         // The question waits for the match's present frame, and a drag asks in every frame.
         var mayWin = target.ShowHealth() && troops > Hurdles.CostOf(target);
-        var (survivors, room) = mayWin ? PlayerService.single.ForecastCapture(target.Offset, troops, _cells) : default;
-        var left = survivors - room;
-        WriteRoom(left > 0 ? room : 0, left, "BATTLE_SOME_SURPLUS");
+        var (survivors, free) = mayWin ? PlayerService.single.ForecastCapture(target.Offset, troops, _cells) : default;
+        var left = survivors - free;
+        WriteRoom(left > 0 ? free : 0, left, "BATTLE_SOME_SURPLUS");
     }
 
     private void WriteRoom(int free, int left, string surplusKey)

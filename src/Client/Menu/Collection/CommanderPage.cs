@@ -88,15 +88,12 @@ public sealed class CommanderPage : CollectionPage
         State[UNIT_TRICK_LIST] = Json.List(
             tricks.GroupBy(trick => trick["id"].Int).Select(DescribeTrick).OrderBy(trick => trick["level"].Int)
         );
-        State[UNIT_TROOPS] = Json.Object()
-            .With(
-                "attr",
-                AttributesInBattle(
-                    Shown["info"]["unitInfo"]["levels"][0]["attr"],
-                    tricks.Where(IsReached).Select(trick => trick["id"].Int),
-                    Shown[UserCharacterInfo.Skin].Int
-                )
-            );
+        var attributes = AttributesInBattle(
+            Shown["info"]["unitInfo"]["levels"][0]["attr"],
+            tricks.Where(IsReached).Select(trick => trick["id"].Int),
+            Shown[UserCharacterInfo.Skin].Int
+        );
+        State[UNIT_TROOPS] = Json.Object().With("attr", attributes);
         ListSkins(UNIT_SKIN_LIST, Shown);
         ShowModel(Shown[UserCharacterInfo.SkinKey]);
     }
