@@ -86,6 +86,12 @@ public class EventModuleTests
             peer.Send(MessageEvent.Die);
         }
         Assert.Equal((3, 64, 100), (thrice.Log.Count, endless.Log.Count, growing.Log.Count));
+
+        // A peer that has lost its line plays the match again from the start.
+        growing.Start([Ring(1, repeat: 0), Ring(2, repeat: 0)]);
+        growing.Play(2);
+        growing.Send(MessageEvent.Die);
+        Assert.Equal(200, growing.Log.Count);
     }
 
     /// <summary>One peer of a match in which a skill is cast at 1600 and a condition holds from 1900 on.</summary>
@@ -101,6 +107,12 @@ public class EventModuleTests
             Events = _core.RegisterModule(new EventModule());
             _core.RegisterModule(this);
             _core.Initialize();
+            Start(map);
+        }
+
+        public void Start(EventDefine[] map)
+        {
+            Events.OnInit();
             Events.BindHandler(this);
             foreach (var define in map)
                 Events.Register(define);

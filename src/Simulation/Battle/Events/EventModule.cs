@@ -279,5 +279,6 @@ public sealed class EventModule : ModuleBase
         _messageListeners.Clear();
         _pendingAdd.Clear();
         _pendingRemove.Clear();
+        _firings = 0;
     }
 }
