@@ -38,7 +38,8 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
         Global.ViewShow = Global.StatusShow = true;
         BigGameService.single.RefreshElement();
         _game.View.FreeCamera.SetPosition(default);
-        _game.Play(5);
+        for (var frame = 0; frame < 25; frame++)
+            MarchOn();
         output.WriteLine($"{_game.Buildings.Count} buildings, {_game.OwnBuildings.Count} of them in the HUD's list");
 
         // The minimap's land is drawn once, in the first real frame.
@@ -114,6 +115,13 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
                 Rules.AddExp(player.id, 1, default);
         });
 
+    /// <summary>For one frame of the match.</summary>
+    private void MarchOn()
+    {
+        Match.FrameModule.WithoutFrames(Rules.KeepMarching);
+        _game.Play(0.2f);
+    }
+
     /// <summary>A row of houses belongs to one side and has a road of its own.</summary>
     private List<GameBuild>[] BuildHouses()
     {
@@ -180,10 +188,8 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
             var goal = row[(column + 3 + sent % 7) % row.Count];
             var troops = 5 + sent % 40;
             Match.FrameModule.WithoutFrames(() => Rules.GoToMove((GameAccount)from.Account!, from, goal, troops, null));
-            if (sent % (Units / 100) != 0)
-                continue;
-            Match.FrameModule.WithoutFrames(Rules.KeepMarching);
-            _game.Play(0.2f);
+            if (sent % (Units / 100) == 0)
+                MarchOn();
         }
     }
 }

@@ -43,10 +43,18 @@ public abstract class SidePanel : OverlayItem
     public PlateBounds Bounds { get; protected set; }
 
     /// <summary>Whether the number, or what is being said, takes a part of this place.</summary>
-    public bool LiesOn(PlateBounds place) =>
-        Bounds.Overlaps(place)
-        || IsUnder(bubble, place)
-        || list.Exists(text => text is ContentText note && IsUnder(note.text, place));
+    public bool LiesOn(PlateBounds place)
+    {
+        if (Bounds.Overlaps(place) || IsUnder(bubble, place))
+            return true;
+        // Each label that looks for room asks all plates, and in a crowd a lambda for each would be most of the garbage.
+        foreach (var text in list)
+        {
+            if (text is ContentText note && IsUnder(note.text, place))
+                return true;
+        }
+        return false;
+    }
 
     public virtual void Set(Identity identity, Group group, Relation relation)
     {

@@ -190,6 +190,7 @@ public sealed class BuildMenu : HudPart
         Close();
         Hud.Get<TalentChoice>().Defer();
         Hud.Get<BadgePanel>().Close();
+        Hud.Get<ItemShop>().Close();
         var row = Define.GetRefererData(BuildKeyData.type, building["key"].Text);
         var powerKey = row[BuildInfo.PowerKey].Text;
         State[MENU_BUILD] = building

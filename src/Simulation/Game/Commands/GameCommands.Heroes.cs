@@ -13,7 +13,7 @@ public sealed partial class GameCommands
     public (string Refusal, Vector2Int[] Way) PlanHeroMarch(GameUnit hero, GameBuild to)
     {
         if (hero.status != GameUnitStatus.Free)
-            return (InvalidStatus, []);
+            return (hero.live ? "英雄还在路上" : "英雄已倒下，要先复活", []);
         if (hero.inBuild == to)
             return ("已经抵达", []);
         return rules.FindWay(hero, hero.inBuild!, to) is { } way ? ("", way) : (NoRoadForHero, []);
