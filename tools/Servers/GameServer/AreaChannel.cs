@@ -34,7 +34,7 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         const bool NeedsSync = true;
         const bool KeepsLocation = false;
         _areas[session] = name;
-        session.Notify(GameChannel.Area, AreaEvent.Auth, session.NeedCentreToken(tokens));
+        session.Notify(GameChannel.Area, AreaEvent.Auth, session.GetCentreToken(tokens));
 
         // The prefix keeps these names apart from those of game rooms.
         var configuration = Pack.Write([$"area/{name}", AreaMode]);

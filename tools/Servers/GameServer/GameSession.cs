@@ -36,7 +36,7 @@ public sealed class GameSession : Session
 
     public string PlayerId => AccountId ?? throw Refusal.AuthError();
 
-    public string NeedCentreToken(Tokens tokens) => CentreToken ??= tokens.Issue(TokenKind.Centre, PlayerId);
+    public string GetCentreToken(Tokens tokens) => CentreToken ??= tokens.Issue(TokenKind.Centre, PlayerId);
 
     public void Send(DataType type, long id, byte[] path, object? data) =>
         Send(new Frame(PacketsCode, Pack.Write([new[] { type, id, path, data }])));

@@ -10,13 +10,13 @@ public sealed class SharedMapChannel(Tokens tokens) : IChannelService
     private const int SwitchSuccess = 3;
 
     public Action Connect(GameSession session, string token) =>
-        () => session.Notify(GameChannel.SharedMap, CooperateEvent.OnAuth, session.NeedCentreToken(tokens));
+        () => session.Notify(GameChannel.SharedMap, CooperateEvent.OnAuth, session.GetCentreToken(tokens));
 
     public object?[] Receive(GameSession session, Fields request) =>
         (CooperateEvent)request.Number(0) switch
         {
             CooperateEvent.SwitchMap => [SwitchSuccess, SharedMaps.BlockSize, SharedMaps.BlockSize, 0, 0],
-            CooperateEvent.RefreshAuth => [session.NeedCentreToken(tokens)],
+            CooperateEvent.RefreshAuth => [session.GetCentreToken(tokens)],
             _ => throw new Refusal("not_allowed"),
         };
 }
