@@ -61,9 +61,6 @@ public sealed class BuildMenu : HudPart
         AUTO_HANDLE = "autoHandle",
         ALL_MOVE = "allMove";
 
-    /// <summary>Whoever presses Escape so soon after the menu has closed by itself wanted to close it.</summary>
-    private const double SecondsToNotice = 0.7;
-
     private double _closedAt = double.MinValue;
 
     public const string REFRESH_MENU = "refreshMenu";
@@ -118,7 +115,7 @@ public sealed class BuildMenu : HudPart
     /// <summary>False when Escape was meant for something else. A menu that closed just before the key was meant too.</summary>
     public bool CloseByEscape()
     {
-        var wasMeant = IsOpen || Stage.Clock.RealTime - _closedAt < SecondsToNotice;
+        var wasMeant = IsOpen || Stage.Clock.RealTime - _closedAt < HandleComponent.SecondsToNotice;
         Close();
         _closedAt = double.MinValue;
         return wasMeant;

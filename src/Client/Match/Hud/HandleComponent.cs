@@ -23,6 +23,9 @@ public sealed partial class HandleComponent : NodeComponent
     /// <summary>Is bound again by itself, since experience and score change several times a second.</summary>
     public const string REFRESH_VALUE = "refreshValue";
 
+    /// <summary>Whoever presses Escape so soon after something has closed or ended by itself has not seen that yet.</summary>
+    public const double SecondsToNotice = 1;
+
     public readonly BasePage Page;
     public readonly CommonComponent Common;
     public readonly Json state = Json.Object();

@@ -49,7 +49,7 @@ public sealed partial class SinglePage
         CountOrder(HandleComponent.Event.Deploy, "deploy", "deploy-retain", "deploy-number", "deploy-timer");
 
         void Count(SystemValue hudEvent, params string[] actions) =>
-            Page.On(hudEvent, () => Array.ForEach(actions, FinishSingleTask));
+            Page.On(hudEvent, () => Array.ForEach(actions, FinishTask));
 
         // An order for which every building is too small sends nobody, and teaches nothing.
         void CountOrder(SystemValue hudEvent, params string[] actions) =>
@@ -58,7 +58,7 @@ public sealed partial class SinglePage
                 () =>
                 {
                     if (!Handle.Get<OrderBar>().IsOrderIdle)
-                        Array.ForEach(actions, FinishSingleTask);
+                        Array.ForEach(actions, FinishTask);
                 }
             );
     }
@@ -70,19 +70,15 @@ public sealed partial class SinglePage
         state[Keys.JumpShow] = true;
     }
 
-    private void FinishSingleTask(string action)
+    private void FinishTask(string action)
     {
-        if (IsLesson && !state[Keys.Finish].Flag)
-            FinishTask($"single-{Tables.RealId}-{action}");
-    }
-
-    private void FinishTask(string key)
-    {
+        if (!IsLesson || state[Keys.Finish].Flag)
+            return;
         var steps = MapInfo["steps"];
         var next = 0;
         foreach (var (index, step) in steps.Index())
         {
-            if (step["key"].Text != key || step["finish"].Flag)
+            if (step["key"].Text != $"single-{Tables.RealId}-{action}" || step["finish"].Flag)
                 continue;
             Play(SoundType.Event);
             step["current"] = step["current"].Int + 1;
@@ -90,17 +86,15 @@ public sealed partial class SinglePage
             if (step["finish"].Flag)
                 next = index + 1;
         }
-        if (next >= steps.Count && IsLesson && IsMarch(key))
+        var isMarch = action == "path" || action.StartsWith("deploy", StringComparison.Ordinal);
+        if (next >= steps.Count && isMarch)
             AwaitMarch();
         else if (next >= steps.Count)
-            Finish();
+            Finish(action == "skill" ? SkillLingerSeconds : LingerSeconds);
         else if (next > 0)
             ShowStepTip(next);
         Page.RefreshUI();
     }
-
-    private static bool IsMarch(string key) =>
-        key.Contains("-deploy") || key.EndsWith("-path", StringComparison.Ordinal);
 
     /// <summary>The player shall see what the order does: the lesson ends when its first troops arrive.</summary>
     private void AwaitMarch()
@@ -130,7 +124,7 @@ public sealed partial class SinglePage
             Notify.ShowPersistent(step["name"].Text);
     }
 
-    private void Finish()
+    private void Finish(float lingerSeconds = LingerSeconds)
     {
         Set(Keys.Finish, true);
         Play(SoundType.Finish);
@@ -148,8 +142,7 @@ public sealed partial class SinglePage
         // The switch is kept for later battles, where a newcomer's plain drags would fail.
         Handle.Get<OrderBar>().TurnRouteOff();
         state[Keys.Lingering] = true;
-        var isAboutSkills = MapInfo["steps"][0]["key"].Text.EndsWith("-skill", StringComparison.Ordinal);
-        After(isAboutSkills ? SkillLingerSeconds : LingerSeconds, ShowGuidePanel);
+        After(lingerSeconds, ShowGuidePanel);
     }
 
     private void ShowLessonGuide() => Guide.ShowGuide(Global.LessonGuide(Tables.RealId));

@@ -18,12 +18,11 @@ public sealed partial class SinglePage
 {
     private const string PictureFolder = "ScreenShot";
 
-    /// <summary>Whoever presses Escape so soon after the end wanted to pause, and has not seen the result.</summary>
-    private const double SecondsToNotice = 1;
-
     private double _endedAt;
 
-    private bool IsHasty => Controls.Pressed(Key.Escape) && Stage.Clock.RealTime - _endedAt < SecondsToNotice;
+    /// <summary>The player wanted to pause, and has not seen the result.</summary>
+    private bool IsHasty =>
+        Controls.Pressed(Key.Escape) && Stage.Clock.RealTime - _endedAt < HandleComponent.SecondsToNotice;
 
     /// <summary>The "end" of the profile's result.</summary>
     private enum Ending
@@ -147,7 +146,7 @@ public sealed partial class SinglePage
                 state.With(Keys.Total, true).With(Keys.ResultShow, true);
                 break;
             case Ending.LessonFinished:
-                FinishSingleTask("occupy");
+                FinishTask("occupy");
                 if (!state[Keys.Finish].Flag)
                     Finish();
                 break;
