@@ -16,6 +16,9 @@ internal static class WorkshopEndpoints
     private const int LongestData = 8 << 10;
     private const int LongestTags = 2000;
     private const int LongestKind = 100;
+
+    /// <summary>The id of a local room names all addresses of its host.</summary>
+    private const int LongestRoomId = 1000;
     private const int LongestAnswer = 2000;
     private const int LongestReport = 16 << 10;
 
@@ -106,7 +109,7 @@ internal static class WorkshopEndpoints
                     case "end":
                         var meta = call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta");
                         Limited(meta.ToString(), LongestReport, "meta");
-                        maps.AddReport(map, ReadKind(call, "room"), meta);
+                        maps.AddReport(map, Limited(call.Text("room"), LongestRoomId, "room"), meta);
                         break;
                 }
             }
