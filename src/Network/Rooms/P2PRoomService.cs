@@ -225,12 +225,12 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         base.OnKickInternal(client);
         if (!IsMaster())
             return;
-        _sentAway.Add(OriginOf(client.clientId, client.conn), address: "");
+        _sentAway.Add(OriginOf(client.clientId, client.conn));
         RemoveClient(client, ExitSubType.Kick);
     }
 
     protected override string? WhyRefused(string clientId, RoomInfo room) =>
-        _sentAway.Contains(OriginOf(clientId, _sender), address: "") ? "sent_away" : base.WhyRefused(clientId, room);
+        _sentAway.Contains(OriginOf(clientId, _sender)) ? "sent_away" : base.WhyRefused(clientId, room);
 
     /// <summary>
     /// Who counts as sent away: the other computer, since anybody can come in a friend's name. Games on this computer have only their

@@ -13,15 +13,15 @@ public sealed class SentAway(TimeProvider time)
 
     private readonly Dictionary<string, DateTimeOffset> _until = [];
 
-    /// <param name="address">Empty when it is the master's own.</param>
-    public void Add(string player, string address)
+    /// <param name="address">Left out when it is the master's own.</param>
+    public void Add(string player, string address = "")
     {
         _until[player] = time.GetUtcNow() + PlayerStaysOut;
         if (address != "")
             _until[address] = time.GetUtcNow() + AddressStaysOut;
     }
 
-    public bool Contains(string player, string address) => IsOut(player) || IsOut(address);
+    public bool Contains(string player, string address = "") => IsOut(player) || IsOut(address);
 
     private bool IsOut(string who) => _until.TryGetValue(who, out var end) && time.GetUtcNow() < end;
 }
