@@ -659,6 +659,8 @@ public sealed class HudCommandTests : HudTest
         Assert.Equal(1, State["fallenHeroes"].Int);
         Game.Screenshot("hud-hero-fallen");
         Click("HUD_HEROES");
+        ExpectCommands((null, () => Game.Drag("hero", House)));
+        Game.ExpectToast("英雄已倒下，要先复活");
         ExpectCommands((UnitRevive, () => Click("复活")));
         Assert.Equal(0, State["fallenHeroes"].Int);
         Game.Expect("HUD_HERO_REVIVING");

@@ -119,9 +119,11 @@ public sealed class HeroList : DockList
         if (Hud.Get<MapGestures>().IsDragging || uId == "")
             return;
         var hero = State[UNIT_LIST][unitMap[uId]];
-        if (hero[UnitInfoSimple.Status].Text != nameof(GameUnitStatus.Free))
+        var status = hero[UnitInfoSimple.Status].Text;
+        if (status != nameof(GameUnitStatus.Free))
         {
-            Toast.Warn("HUD_HERO_BUSY");
+            var hasFallen = status is nameof(GameUnitStatus.Die) or nameof(GameUnitStatus.Reviving);
+            Toast.Warn(hasFallen ? "英雄已倒下，要先复活" : "英雄还在路上");
             uId = "";
             return;
         }
