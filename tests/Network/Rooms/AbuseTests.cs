@@ -364,6 +364,7 @@ public sealed class AbuseTests : ServerTest
     [Fact]
     public void NoMatchWaitsForTheDatabase()
     {
+        Time = new HastyTime();
         var peers = StartRoom(people: 2);
         using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
         using var unknown = new Stranger(Port, token: "");
@@ -374,12 +375,25 @@ public sealed class AbuseTests : ServerTest
             stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write(["global:public", "hello"])));
             stranger.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, Pack.Write(["", "match"])));
             unknown.Authenticate("wrong");
-            for (var frame = 0; frame < 50; frame++)
+            // The game server's next tick asks for this player's friends.
+            Server.Presence.SetOnline(peers[0].Id, true);
+            Play(from: 0, to: 50);
+
+            Cut(peers[0]);
+            Mend(peers[0]);
+            UntilHeard(peers[0], "rejoined");
+            Until(peers[0].Rooms.IsMaster);
+            Play(from: 50, to: 60);
+        });
+
+        void Play(int from, int to)
+        {
+            for (var frame = from; frame < to; frame++)
             {
                 peers[0].Rooms.SendFrame(frame, [1]);
                 Until(() => peers[1].Frames.Contains(frame));
             }
-        });
+        }
     }
 
     /// <summary>Each wrong token costs three questions to the database.</summary>

@@ -168,14 +168,20 @@ public sealed class Centre : SocketService<CentreSession>
         if (body is not [var service, .. var tokenBytes])
             throw new InvalidDataException("a token names no service");
         var token = Encoding.UTF8.GetString(tokenBytes);
+        // Whoever comes back to a match shows it again, and what they send next must not wait for the database.
+        if (token == session.Token)
+        {
+            Authenticate(session, service, token, session.PlayerId, session.Host);
+            return;
+        }
         Ask(
             session,
             () => (Player: _server.Accounts.FindByToken(TokenKind.Centre, token), Host: _server.Tokens.FindHost(token)),
-            owner => Authenticate(session, service, owner.Player?.Id, owner.Host)
+            owner => Authenticate(session, service, token, owner.Player?.Id, owner.Host)
         );
     }
 
-    private void Authenticate(CentreSession session, byte service, string? playerId, HostGrant? host)
+    private void Authenticate(CentreSession session, byte service, string token, string? playerId, HostGrant? host)
     {
         var isSomebodyElse = session.IsKnown && playerId != session.PlayerId;
         if ((playerId is null && host is null) || isSomebodyElse)
@@ -203,6 +209,7 @@ public sealed class Centre : SocketService<CentreSession>
 
         session.PlayerId = playerId;
         session.Host = host;
+        session.Token = token;
         session.Send(Service.Control.Frame(VorlanType.Auth, [service]));
         while (session.Early.TryDequeue(out var early))
             Guarded(() => ReceiveService(session, early));
@@ -214,6 +221,7 @@ public sealed class Centre : SocketService<CentreSession>
         session.Send(Service.Control.Frame(VorlanType.AuthError, [(byte)Service.Rooms, .. "AUTH_SSO"u8]));
         OnEnded(session);
         session.PlayerId = null;
+        session.Token = null;
         session.IsReplaced = true;
     }
 

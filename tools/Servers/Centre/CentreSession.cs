@@ -5,6 +5,9 @@ public sealed class CentreSession : Session
 {
     public string? PlayerId { get; set; }
     public HostGrant? Host { get; set; }
+
+    /// <summary>The one that has said so.</summary>
+    public string? Token { get; set; }
     public bool IsKnown => PlayerId is not null || Host is not null;
 
     /// <summary>The player has come to the centre on another device.</summary>

@@ -29,7 +29,8 @@ public abstract class SocketService<TSession> : IDisposable
     private readonly HashSet<Link> _links = [];
     private readonly TimeProvider _calendar;
     private readonly ITimer _timer;
-    private bool _isDisposed;
+    private bool _isDisposed,
+        _isTicking;
     private string _lastWarning = "";
 
     protected SocketService(DevelopmentServer server)
@@ -38,7 +39,7 @@ public abstract class SocketService<TSession> : IDisposable
         _databaseTurns = server.Turns;
         _calendar = options.Time;
         Options = options with { Time = new RunningTime(options.Time) };
-        _timer = options.Time.CreateTimer(_ => Locked(Tick), null, TickInterval, TickInterval);
+        _timer = options.Time.CreateTimer(_ => TickAlone(), null, TickInterval, TickInterval);
     }
 
     public int SessionCount
@@ -270,6 +271,18 @@ public abstract class SocketService<TSession> : IDisposable
 
     private static bool IsReplacedBy(Link old, Link link) =>
         link is WebSocketLink { KeepsLinks: false } || old.GetType() == link.GetType();
+
+    /// <summary>
+    /// One that waits for the database would otherwise keep a thread for each that falls due meanwhile, until none was left for the
+    /// matches.
+    /// </summary>
+    private void TickAlone()
+    {
+        if (Interlocked.Exchange(ref _isTicking, true))
+            return;
+        Locked(Tick);
+        Volatile.Write(ref _isTicking, false);
+    }
 
     private void Tick()
     {
