@@ -74,6 +74,20 @@ public sealed class CentreProtocolTests : NetworkTest
         Assert.Equal(Hex("02 01 53"), NextOf(0x01));
     }
 
+    /// <summary>The game fetches the token while the connection opens, and either may be first.</summary>
+    [Fact]
+    public void AServiceThatJoinsAfterTheOpenShowsTheTokenThatItWasGivenBefore()
+    {
+        Pumps.Clear();
+        _peer.Centre.Connect();
+        Assert.Equal(Hex("00"), Next());
+        _server.Send(Hex("00 01 53"));
+        // With the ping, the connection has shown all tokens that it will.
+        Assert.Equal(Hex("06"), NextOf(0x03));
+        _peer.Proxy.Join();
+        Assert.Equal(Hex("0C 04 04 6B6579"), NextOf(0x06));
+    }
+
     /// <summary>An extra link tells the centre that others live, and is closed again without a word.</summary>
     [Fact]
     public void ALostLinkIsReplacedAndNoneIsOpenedBesideIt()

@@ -60,10 +60,15 @@ public sealed class VorlanProxy
     public void Join()
     {
         join = true;
-        if (_carrier.IsConnected)
-            listener.OnConnect(true);
-        else
+        if (!_carrier.IsConnected)
+        {
             _carrier.Connect();
+            return;
+        }
+        listener.OnConnect(true);
+        // The connection may have opened since the token was given, and shows only the tokens of joined services.
+        if (waitAuth)
+            _carrier.SetAuth(token, no);
     }
 
     /// <summary>The connection closes when no other service is joined.</summary>
