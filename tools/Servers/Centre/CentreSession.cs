@@ -6,7 +6,7 @@ public sealed class CentreSession : Session
     public string? PlayerId { get; set; }
     public HostGrant? Host { get; set; }
 
-    /// <summary>The one that has said so.</summary>
+    /// <summary>The one that the centre has found the player or the host by.</summary>
     public string? Token { get; set; }
     public bool IsKnown => PlayerId is not null || Host is not null;
 

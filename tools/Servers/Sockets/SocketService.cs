@@ -273,8 +273,8 @@ public abstract class SocketService<TSession> : IDisposable
         link is WebSocketLink { KeepsLinks: false } || old.GetType() == link.GetType();
 
     /// <summary>
-    /// One that waits for the database would otherwise keep a thread for each that falls due meanwhile, until none was left for the
-    /// matches.
+    /// The game server's tick may wait for the database. Each tick that falls due meanwhile would keep a thread waiting too, until
+    /// none was left for the matches.
     /// </summary>
     private void TickAlone()
     {
