@@ -1,5 +1,6 @@
 namespace project.game.component;
 
+using Game;
 using Game.Basics;
 using Game.Spaces;
 using global::Core.Defines;
@@ -119,11 +120,10 @@ public sealed class HeroList : DockList
         if (Hud.Get<MapGestures>().IsDragging || uId == "")
             return;
         var hero = State[UNIT_LIST][unitMap[uId]];
-        var status = hero[UnitInfoSimple.Status].Text;
-        if (status != nameof(GameUnitStatus.Free))
+        var status = Enum.Parse<GameUnitStatus>(hero[UnitInfoSimple.Status].Text);
+        if (GameCommands.RefuseToSetOut(status) is { Length: > 0 } refusal)
         {
-            var hasFallen = status is nameof(GameUnitStatus.Die) or nameof(GameUnitStatus.Reviving);
-            Toast.Warn(hasFallen ? "英雄已倒下，要先复活" : "英雄还在路上");
+            Toast.Warn(refusal);
             uId = "";
             return;
         }

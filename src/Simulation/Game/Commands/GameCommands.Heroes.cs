@@ -12,12 +12,21 @@ public sealed partial class GameCommands
     /// <summary>The sentence that refuses the march; if that is empty, the way. The HUD shows both during the drag.</summary>
     public (string Refusal, Vector2Int[] Way) PlanHeroMarch(GameUnit hero, GameBuild to)
     {
-        if (hero.status != GameUnitStatus.Free)
-            return (hero.live ? "英雄还在路上" : "英雄已倒下，要先复活", []);
+        if (RefuseToSetOut(hero.status) is { Length: > 0 } refusal)
+            return (refusal, []);
         if (hero.inBuild == to)
             return ("已经抵达", []);
         return rules.FindWay(hero, hero.inBuild!, to) is { } way ? ("", way) : (NoRoadForHero, []);
     }
+
+    /// <summary>Why a hero in this state goes nowhere; empty if he can set out.</summary>
+    public static string RefuseToSetOut(GameUnitStatus status) =>
+        status switch
+        {
+            GameUnitStatus.Free => "",
+            GameUnitStatus.Die or GameUnitStatus.Reviving => "英雄已倒下，要先复活",
+            _ => "英雄还在路上",
+        };
 
     private string UnitMoveAction(GamePlayer player, string id, GameBuild to)
     {
