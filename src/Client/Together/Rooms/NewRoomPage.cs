@@ -39,8 +39,8 @@ public sealed class NewRoomPage : MenuPage
     public void Open(string[] first)
     {
         var maps = ShippedMaps.All().AsEnumerable();
-        // Without a wish for certain maps, whoever comes here alone looks for a large one: the small ones are matches.
-        if (!IsForRoom && first.Length == 0)
+        // Whoever comes here alone looks for a large one: the small ones are matches.
+        if (!IsForRoom)
             maps = maps.Reverse();
         State[NEW_ROOM_MAPS] = Json.List(maps.OrderByDescending(map => first.Contains(map[CustomMapInfo.No].Text)));
         State[NEW_ROOM_TITLE] = IsForRoom ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
