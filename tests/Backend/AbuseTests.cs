@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Net;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -42,6 +43,33 @@ public sealed class AbuseTests : BackendTest
 
         Time.Shift = TimeSpan.FromHours(1);
         LogIn("one more");
+    }
+
+    /// <summary>What is answered on all threads at once makes every match stutter, however cheap it is.</summary>
+    [Fact]
+    public async Task EveryRequestWaitsForTheTurnOfItsAddress()
+    {
+        string[] paths =
+        [
+            "/nothing",
+            "/vorlan.socket",
+            "/store/zone/_merged/none.txt",
+            "/last-season/1.1/leaderboard/leaderboards/user/challenge_101/ranks",
+        ];
+        using var http = new HttpClient();
+        Task<HttpResponseMessage>[] replies = [];
+
+        var first = await Server.Turns.Take(
+            $"{IPAddress.Loopback}",
+            () =>
+            {
+                replies = [.. paths.Select(path => http.GetAsync($"http://{Server.Address}{path}"))];
+                return Task.WaitAny(replies, TimeSpan.FromMilliseconds(500));
+            }
+        );
+
+        Assert.Equal(-1, first);
+        await Task.WhenAll(replies);
     }
 
     /// <summary>Everybody's list of maps holds these texts, and a client takes only so much in one answer.</summary>

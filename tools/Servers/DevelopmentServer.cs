@@ -35,7 +35,7 @@ public sealed class DevelopmentServer : IDisposable
         Connections = new(options.Sockets);
         Centre = new(this);
         GameServer = new(this);
-        _app = BuildApp(options, Connections);
+        _app = BuildApp();
     }
 
     public ServerOptions Options { get; }
@@ -118,7 +118,7 @@ public sealed class DevelopmentServer : IDisposable
         app.MapGet("/dravin.socket", GameServer.ServeWebSocket);
     }
 
-    private static WebApplication BuildApp(ServerOptions options, OpenConnections connections)
+    private WebApplication BuildApp()
     {
         // The empty builder reads no configuration files or environment variables, and logs nothing.
         var builder = WebApplication.CreateEmptyBuilder(new());
@@ -126,11 +126,11 @@ public sealed class DevelopmentServer : IDisposable
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.Listen(
-                options.Listen,
+                Options.Listen,
                 endPoint =>
                     endPoint.Use(next =>
                         connection =>
-                            connections.Serve(connection.RemoteEndPoint, connection.Abort, () => next(connection))
+                            Connections.Serve(connection.RemoteEndPoint, connection.Abort, () => next(connection))
                     )
             );
             kestrel.Limits.MaxRequestBodySize = LargestRequest;
@@ -142,9 +142,20 @@ public sealed class DevelopmentServer : IDisposable
         var app = builder.Build();
         app.Use(LogFailures);
         app.UseWebSockets();
-        if (options.Intercept is { } intercept)
+        if (Options.Intercept is { } intercept)
             app.Use(intercept);
+        app.Use(TakeTurn);
         return app;
+    }
+
+    /// <summary>
+    /// Also for a path that nobody serves. The turn ends when the request first waits for something, such as the rest of its body;
+    /// an endpoint that works after that takes another.
+    /// </summary>
+    private async Task TakeTurn(HttpContext context, RequestDelegate next)
+    {
+        var rest = await Turns.Take(context, () => next(context));
+        await rest;
     }
 
     private static async Task LogFailures(HttpContext context, RequestDelegate next)

@@ -41,9 +41,7 @@ internal static class StorageEndpoints
             http.Response.StatusCode = StatusCodes.Status403Forbidden;
             return;
         }
-        await using var file = ObjectStore.IsPublic(folder, name)
-            ? await server.Turns.Take(http, () => server.Storage.Open(folder, name))
-            : null;
+        await using var file = ObjectStore.IsPublic(folder, name) ? server.Storage.Open(folder, name) : null;
         if (file is null)
         {
             http.Response.StatusCode = StatusCodes.Status404NotFound;
@@ -58,6 +56,16 @@ internal static class StorageEndpoints
     {
         if (await ReadForm(request) is not { } form || form.Files["file"] is not { Length: <= LargestFile } file)
             return HttpStatusCode.BadRequest;
+        return await server.Turns.Take(request.HttpContext, () => Receive(server, request, form, file));
+    }
+
+    private static HttpStatusCode Receive(
+        DevelopmentServer server,
+        HttpRequest request,
+        IFormCollection form,
+        IFormFile file
+    )
+    {
         if (
             !IsSigned(server.Options.Settings, form)
             || !IsAllowed(form["policy"].ToString(), file.Length, server.Options.Time)
@@ -78,14 +86,14 @@ internal static class StorageEndpoints
             return HttpStatusCode.TooManyRequests;
 
         var content = new MemoryStream();
-        await file.CopyToAsync(content);
+        file.CopyTo(content);
         var bytes = content.ToArray();
         if (folder != ObjectStore.Maps)
         {
             server.Storage.Write(folder, name, bytes);
             return HttpStatusCode.NoContent;
         }
-        return await server.Turns.Take(request.HttpContext, () => ReceiveMap(server, name, bytes));
+        return ReceiveMap(server, name, bytes);
     }
 
     private static HttpStatusCode ReceiveMap(DevelopmentServer server, string no, byte[] file)
