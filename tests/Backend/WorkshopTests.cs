@@ -289,6 +289,28 @@ public sealed class WorkshopTests : BackendTest
         Assert.Empty(Answer<Json, Json>(done => Leaderboard.List($"custom-{no}", 100, done)).Value);
     }
 
+    /// <summary>Lists show these numbers to everybody, so they must not grow dearer with each player who has a say.</summary>
+    [Fact]
+    public void EachPlayerCountsOnceInTheNumbersOfAMap()
+    {
+        LogIn("ann");
+        var no = Publish("Ford");
+        foreach (var (player, stars) in new[] { ("bob", 1), ("cat", 4), ("bob", 5), ("dan", 99) })
+        {
+            LogIn(player);
+            var answers = J($"[{{'key':'创意','value':2}},{{'key':'喜欢','value':{stars}}}]");
+            answers[0]["text"] = new string('x', 1000);
+            Change(done => Map.Feedback(no, answers, done));
+            Change(done => Map.CustomLike(no, "do", done));
+        }
+        Change(done => Map.CustomLike(no, "undo", done));
+        Change(done => Map.CustomLike(no, "undo", done));
+
+        var map = List()[0];
+        Assert.Equal((4.5, 2, true), (map["rating"].Number, map["like_number"].Int, map["feedback"].Flag));
+        Assert.InRange(Server.Database.Number($"SELECT SUM(length(detail)) FROM map_marks"), 0, 10);
+    }
+
     private void LogInWithName(string name)
     {
         LogIn(name);

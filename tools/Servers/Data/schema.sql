@@ -74,7 +74,7 @@ CREATE TABLE IF NOT EXISTS maps (
     version_time INTEGER NOT NULL
 );
 
--- What a player has done with a map; the kinds are those of MapMark.
+-- What a player has done with a map; the kinds are those of MapMark. The detail of a feedback is the stars that it gives.
 CREATE TABLE IF NOT EXISTS map_marks (
     map TEXT NOT NULL REFERENCES maps (no) ON DELETE CASCADE,
     kind TEXT NOT NULL,
@@ -82,6 +82,25 @@ CREATE TABLE IF NOT EXISTS map_marks (
     detail TEXT NOT NULL,
     PRIMARY KEY (map, kind, account)
 );
+
+-- How many such marks there are. A list of maps would else count them all, and there are ever more.
+CREATE TABLE IF NOT EXISTS map_totals (
+    map TEXT NOT NULL REFERENCES maps (no) ON DELETE CASCADE,
+    kind TEXT NOT NULL,
+    detail TEXT NOT NULL,
+    marks INTEGER NOT NULL,
+    PRIMARY KEY (map, kind, detail)
+);
+CREATE TRIGGER IF NOT EXISTS mark_added AFTER INSERT ON map_marks BEGIN
+    INSERT INTO map_totals VALUES (NEW.map, NEW.kind, NEW.detail, 1) ON CONFLICT DO UPDATE SET marks = marks + 1;
+END;
+CREATE TRIGGER IF NOT EXISTS mark_removed AFTER DELETE ON map_marks BEGIN
+    UPDATE map_totals SET marks = marks - 1 WHERE map = OLD.map AND kind = OLD.kind AND detail = OLD.detail;
+END;
+
+-- For a data folder that is older than the totals.
+INSERT INTO map_totals
+    SELECT map, kind, '', COUNT(*) FROM map_marks WHERE NOT EXISTS (SELECT * FROM map_totals) GROUP BY map, kind;
 
 -- Reports of finished battles. A report that arrives twice is kept once.
 CREATE TABLE IF NOT EXISTS map_reports (

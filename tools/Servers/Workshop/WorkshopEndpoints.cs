@@ -19,7 +19,6 @@ internal static class WorkshopEndpoints
 
     /// <summary>The id of a local room names all addresses of its host.</summary>
     private const int LongestRoomId = 1000;
-    private const int LongestAnswer = 2000;
     private const int LongestReport = 16 << 10;
 
     public static void Map(BackendRoutes api, DevelopmentServer server)
@@ -85,13 +84,7 @@ internal static class WorkshopEndpoints
         api.Change($"PUT {OneMap}/collect", (call, player) => Toggle(call, player, MapMark.Collect));
         api.Change(
             $"POST {OneMap}/feedback",
-            (call, player) =>
-                maps.Mark(
-                    ForeignMap(call, player),
-                    player,
-                    MapMark.Feedback,
-                    Limited(call.Body["answer"].ToString(), LongestAnswer, "answer")
-                )
+            (call, player) => maps.Rate(ForeignMap(call, player), player, call.Body["answer"])
         );
         api.Player($"GET {OneMap}", (call, _) => ListResult(maps.Reports(MapOf(call))));
         api.Change(

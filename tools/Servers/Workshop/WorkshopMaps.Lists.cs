@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using System.Globalization;
+
 // Maps as the client lists them.
 public sealed partial class WorkshopMaps
 {
@@ -19,7 +21,7 @@ public sealed partial class WorkshopMaps
               AND (NOT {query.OnlyCollected} OR no IN (SELECT map FROM map_marks WHERE account = {viewer} AND kind = {MapMark.Collect}))
               AND (NOT {query.OnlyFollowed} OR owner IN (SELECT author FROM follows WHERE account = {viewer}))
             ORDER BY
-              {query.ByPopularity} * (SELECT COUNT(*) FROM map_marks
+              {query.ByPopularity} * (SELECT TOTAL(marks) FROM map_totals
                                       WHERE map = no AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Played})) DESC,
               id DESC
             LIMIT {query.Size} OFFSET {(query.Page - 1L) * query.Size}
@@ -29,18 +31,20 @@ public sealed partial class WorkshopMaps
         return maps.ConvertAll(map => ToRecord(map, query.Viewer));
     }
 
-    /// <summary>Of the questions that the client asks about a map. The others are about its difficulty and ideas.</summary>
-    private const string LikingQuestion = "喜欢";
-
     /// <summary>The map record of the client, with what this viewer has done with the map.</summary>
     public Json ToRecord(WorkshopMap map, Account? viewer)
     {
-        var marks = database
-            .Query(
-                $"SELECT kind, account FROM map_marks WHERE map = {map.No}",
-                row => (Kind: Enum.Parse<MapMark>(row.Text("kind")), Account: row.Text("account"))
-            )
-            .ToLookup(mark => mark.Kind, mark => mark.Account);
+        var totals = database.Query(
+            $"SELECT kind, detail, marks FROM map_totals WHERE map = {map.No}",
+            row => new MarkTotal(Enum.Parse<MapMark>(row.Text("kind")), row.Text("detail"), row.Number("marks"))
+        );
+        var own = database.Query(
+            $"""
+            SELECT kind FROM map_marks
+            WHERE map = {map.No} AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Feedback}) AND account = {viewer?.Id}
+            """,
+            row => Enum.Parse<MapMark>(row.Text("kind"))
+        );
         return Json.Object()
             .With("id", map.Id)
             .With("map_no", map.No)
@@ -57,33 +61,30 @@ public sealed partial class WorkshopMaps
             .With("update_time", DateText.Of(map.UpdateTime))
             .With("version_time", DateText.Of(map.VersionTime))
             .With("start_number", map.Starts)
-            .With("like_number", marks[MapMark.Like].Count())
-            .With("collect_number", marks[MapMark.Collect].Count())
-            .With("battle_number", marks[MapMark.Played].Count())
-            .With("battle_success_number", marks[MapMark.Won].Count())
-            .With("current_battle_number", marks[MapMark.PlayedCurrent].Count())
-            .With("current_battle_success_number", marks[MapMark.WonCurrent].Count())
+            .With("like_number", Count(MapMark.Like))
+            .With("collect_number", Count(MapMark.Collect))
+            .With("battle_number", Count(MapMark.Played))
+            .With("battle_success_number", Count(MapMark.Won))
+            .With("current_battle_number", Count(MapMark.PlayedCurrent))
+            .With("current_battle_success_number", Count(MapMark.WonCurrent))
             .With("score", leaderboards.ValueOf(map.Leaderboard, viewer))
-            .With("like", marks[MapMark.Like].Contains(viewer?.Id))
-            .With("collect", marks[MapMark.Collect].Contains(viewer?.Id))
-            .With("feedback", marks[MapMark.Feedback].Contains(viewer?.Id))
-            .With("rating", RatingOf(map))
+            .With("like", own.Contains(MapMark.Like))
+            .With("collect", own.Contains(MapMark.Collect))
+            .With("feedback", own.Contains(MapMark.Feedback))
+            .With("rating", RatingOf(totals))
             .With("follow", Follows(viewer, map.Owner));
+
+        long Count(MapMark kind) => totals.Where(total => total.Kind == kind).Sum(total => total.Marks);
     }
 
     /// <summary>How players like the map on average, from 1 to 5 stars; 0 before anybody has said so.</summary>
-    private double RatingOf(WorkshopMap map)
+    private static double RatingOf(List<MarkTotal> totals)
     {
-        var stars = database
-            .Query(
-                $"SELECT detail FROM map_marks WHERE map = {map.No} AND kind = {MapMark.Feedback}",
-                row => Json.TryParse(row.Text("detail"), out var answers) ? StarsIn(answers) : 0
-            )
-            .Where(given => given is >= 1 and <= 5)
-            .ToList();
-        return stars.Count == 0 ? 0 : Math.Round(stars.Average(), 1);
-
-        static int StarsIn(Json answers) =>
-            answers.FirstOrDefault(answer => answer["key"].Text == LikingQuestion, Json.Missing)["value"].Int;
+        var given = totals.FindAll(total => total is { Kind: MapMark.Feedback, Detail.Length: > 0 });
+        var votes = given.Sum(total => total.Marks);
+        var stars = given.Sum(total => total.Marks * int.Parse(total.Detail, CultureInfo.InvariantCulture));
+        return votes == 0 ? 0 : Math.Round((double)stars / votes, 1);
     }
+
+    private readonly record struct MarkTotal(MapMark Kind, string Detail, long Marks);
 }

@@ -5,8 +5,22 @@ public sealed partial class WorkshopMaps
 {
     private const int KeptReports = 50;
 
-    public void Mark(WorkshopMap map, Account player, MapMark mark, string detail = "") =>
-        database.Execute($"INSERT OR REPLACE INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {detail})");
+    /// <summary>Of the questions that the client asks about a map. The others are about its difficulty and ideas.</summary>
+    private const string LikingQuestion = "喜欢";
+
+    public void Mark(WorkshopMap map, Account player, MapMark mark, string detail = "")
+    {
+        // A mark that is only replaced would stay in the totals.
+        Unmark(map, player, mark);
+        database.Execute($"INSERT INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {detail})");
+    }
+
+    /// <summary>Keeps only how the player likes the map, from 1 to 5 stars.</summary>
+    public void Rate(WorkshopMap map, Account player, Json answers)
+    {
+        var liking = answers.FirstOrDefault(answer => answer["key"].Text == LikingQuestion, Json.Missing);
+        Mark(map, player, MapMark.Feedback, liking["value"].Int is >= 1 and <= 5 and var stars ? $"{stars}" : "");
+    }
 
     public void Unmark(WorkshopMap map, Account player, MapMark mark) =>
         database.Execute($"DELETE FROM map_marks WHERE map = {map.No} AND kind = {mark} AND account = {player.Id}");
