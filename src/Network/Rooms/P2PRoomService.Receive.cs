@@ -2,6 +2,7 @@ namespace Kiv.Halvex.Network;
 
 using System.Net;
 using System.Net.Sockets;
+using Hexmarch;
 
 /// <summary>
 /// Any device on the network can send anything. A message counts by the link that it came on, not by the id that it
@@ -26,6 +27,15 @@ public sealed partial class P2PRoomService
     private const int LongestId = 128;
 
     private int _newsLeft = NewsBetweenSearches;
+
+    /// <summary>
+    /// Searches that get an answer of their own. Anybody can ask thousands of times a second, and each answer holds the whole room:
+    /// they would fill the line that a match needs.
+    /// </summary>
+    private readonly Allowance _answers = new(atOnce: 100, perSecond: 50);
+
+    /// <summary>What everybody hears instead when there are more searches.</summary>
+    private readonly Allowance _announcements = new(atOnce: 1, perSecond: 1);
 
     /// <summary>Where the message that is being processed came from.</summary>
     private ProtocolConn? _sender;
@@ -118,24 +128,25 @@ public sealed partial class P2PRoomService
 
     private bool MaySend(ProtocolConn sender, RoomType kind, RoomMessage message)
     {
-        if (kind is RoomType.Discovery or RoomType.Seat)
+        if (kind == RoomType.Discovery)
             return true;
+        // Whoever takes a seat back is told of the whole room.
+        if (kind == RoomType.Seat)
+            return MayBringNews(sender);
         if (!IsMaster())
             return sender == _master;
         var isNews = kind is RoomType.Join or RoomType.Control or RoomType.Change;
-        if (
-            message.data.Length > LargestFromMember(kind, message.subType)
-            || (isNews && sender is UdpSocket link && !link.News.Take(DateTimeOffset.UtcNow))
-        )
-        {
+        if (message.data.Length > LargestFromMember(kind, message.subType) || (isNews && !MayBringNews(sender)))
             return false;
-        }
         if (MemberOn(sender) is { } member)
             return member.clientId == message.clientId && IsForMembers(kind, message.subType);
         return kind == RoomType.Join
             && (JoinSubType)message.subType == JoinSubType.Normal
             && message.clientId.Length is > 0 and <= LongestId;
     }
+
+    private static bool MayBringNews(ProtocolConn sender) =>
+        sender is not UdpSocket link || link.News.Take(DateTimeOffset.UtcNow);
 
     private static int LargestFromMember(RoomType kind, byte subType) =>
         kind switch
@@ -159,6 +170,13 @@ public sealed partial class P2PRoomService
 
     private void AnswerFind(RoomInfo room, ProtocolConn seeker)
     {
+        var now = DateTimeOffset.UtcNow;
+        if (!_answers.Take(now))
+        {
+            if (_announcements.Take(now))
+                OnNotifyRoomStateChange();
+            return;
+        }
         LogTools.Process("[ P2P RoomService ] Responding to FindRoom");
         var notice = RoomMessage.Of(room, LocalClient.clientId);
         notice.subType = (byte)DiscoverySubType.Notice;

@@ -415,7 +415,7 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     [Fact]
-    public void AMemberWhoReturnsAgainAndAgainGetsTheFramesOnce()
+    public void AMemberWhoReturnsAgainAndAgainSeldomGetsAnAnswer()
     {
         _anna.Rooms.CreateRoom([], 2, "1");
         Join(_ben, _anna);
@@ -427,11 +427,42 @@ public sealed class LanRoomTests : NetworkTest
         Until(() => _ben.Frames.Count == 100);
 
         var proof = new RoomMessage(_ben.Rooms.OwnSeat!.Secret, false, "ben", (byte)SeatSubType.Return);
-        for (var request = 0; request < 20; request++)
+        for (var request = 0; request < 200; request++)
             _ben.Rooms.proxy!.SendToConn((byte)RoomType.Seat, _ben.Host.Peers.Single(), proof);
-        _ben.Rooms.SendChat("done");
-        Until(() => _ben.Heard.Contains("ben says done"));
-        Assert.InRange(_ben.Frames.Count, 100, 200);
+        _ben.Rooms.SendToMaster(new byte[7]);
+        Until(() => _anna.Heard.Contains("7 bytes"));
+        _anna.Rooms.SendFrame(100, [1]);
+        Until(() => _ben.Frames.Contains(100));
+
+        Assert.InRange(_ben.Frames.Count, 101, 201);
+        // Each answer tells of the whole room.
+        Assert.InRange(Log.Texts.Count(line => line.Contains("an answer that nobody waits for")), 1, 100);
+    }
+
+    /// <summary>A search has some bytes, and its answer the whole room.</summary>
+    [Fact]
+    public void AFloodOfSearchesDoesNotFillTheHostsLine()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        using var eve = new UdpClient(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
+        eve.Client.ReceiveTimeout = 30_000;
+        var search = new Frame(0x47, Wire.Encode(new RoomMessage())).ToBytes();
+        var answers = 0;
+        for (var round = 0; round < 20; round++)
+        {
+            for (var number = 0; number < 100; number++)
+                eve.Send(search, _anna.Address.RemoteEndPoint);
+            eve.Send([.. UdpServer.ConnectMessage, 1, 0, 0, 0], _anna.Address.RemoteEndPoint);
+            while (!Receive().SequenceEqual(UdpServer.ConnectedMessage.ToArray()))
+                answers++;
+        }
+        Assert.InRange(answers, 1, 1500);
+
+        byte[] Receive()
+        {
+            IPEndPoint? sender = null;
+            return eve.Receive(ref sender);
+        }
     }
 
     /// <summary>The host passes a record on inside its room, and a message of 1 MB ends the links of all members.</summary>
@@ -727,7 +758,8 @@ internal sealed class LanPeer : IDisposable, RoomRuntimeListener
 
     void RoomRuntimeListener.ReceiveFrame(FrameData frameData) => Frames.Enqueue((int)frameData.frameIndex);
 
-    void RoomRuntimeListener.ReceiveFromClient(GamePlayer player, object? message) { }
+    void RoomRuntimeListener.ReceiveFromClient(GamePlayer player, object? message) =>
+        Heard.Enqueue($"{(message as byte[])?.Length} bytes");
 
     void RoomRuntimeListener.ReceiveFromMaster(object? message) =>
         Heard.Enqueue($"{(message as byte[])?.Length} bytes");
