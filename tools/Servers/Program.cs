@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Runtime.InteropServices;
 using Game.Defines;
+using Hexmarch;
 using Hexmarch.Servers;
 
 const string Usage = """
@@ -47,6 +48,9 @@ using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
 try
 {
+    // Players can make the servers write without end. The console's output may be kept, and only this file has a limit.
+    PlatformLog.Sink = static (_, _) => { };
+    using var log = new LogFile(dataFolder);
     var options = new ServerOptions(dataFolder)
     {
         Listen = listen,
@@ -60,16 +64,11 @@ try
         server.Leaderboards.BeginSeason();
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
     Directory.CreateDirectory(hostData);
-    using var hostLog = TextWriter.Synchronized(
-        new StreamWriter(Path.Combine(hostData, "output.log")) { AutoFlush = true }
-    );
     using var host = hostProgram is null
         ? null
-        : new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, hostLog.WriteLine);
+        : new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, PlatformLog.Info);
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
-    Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}.");
-    if (hostProgram is not null)
-        Console.WriteLine($"The room host writes to {Path.Combine(hostData, "output.log")}.");
+    Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}, with their log.txt.");
     Console.WriteLine($"    ./play -server {server.Address}");
     stop.Wait();
     return 0;
