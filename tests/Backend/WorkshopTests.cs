@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
 
@@ -309,6 +310,33 @@ public sealed class WorkshopTests : BackendTest
         var map = List()[0];
         Assert.Equal((4.5, 2, true), (map["rating"].Number, map["like_number"].Int, map["feedback"].Flag));
         Assert.InRange(Server.Database.Number($"SELECT SUM(length(detail)) FROM map_marks"), 0, 10);
+    }
+
+    [Fact]
+    public void TheMarksOfAnOlderDataFolderStillCount()
+    {
+        LogIn("ann");
+        var no = Publish("Ford");
+        string[] answers =
+        [
+            "[{'key':'创意','value':2},{'key':'喜欢','value':4}]",
+            "[{'key':'喜欢','value':5}]",
+            "[{'key':'喜欢','value':99}]",
+            "['喜欢',7]",
+            "'none'",
+        ];
+        foreach (var (index, answer) in answers.Index())
+        {
+            var player = LogIn($"player {index}");
+            Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Feedback}, {player}, {J(answer)})");
+            Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Like}, {player}, '')");
+        }
+        Server.Database.Execute($"DELETE FROM map_totals");
+
+        Restart();
+        LogIn("ann");
+        var map = List()[0];
+        Assert.Equal((4.5, 5), (map["rating"].Number, map["like_number"].Int));
     }
 
     private void LogInWithName(string name)

@@ -98,9 +98,17 @@ CREATE TRIGGER IF NOT EXISTS mark_removed AFTER DELETE ON map_marks BEGIN
     UPDATE map_totals SET marks = marks - 1 WHERE map = OLD.map AND kind = OLD.kind AND detail = OLD.detail;
 END;
 
--- For a data folder that is older than the totals.
+-- For a data folder that is older than the totals. A feedback held all answers there, as a list of {key, value}.
+UPDATE map_marks
+    SET detail = IFNULL((
+        SELECT CAST(json_extract(detail, fullkey || '.value') AS INTEGER)
+        FROM json_each(iif(json_valid(detail), detail, '[]'))
+        WHERE json_extract(detail, fullkey || '.key') = '喜欢' AND json_extract(detail, fullkey || '.value') BETWEEN 1 AND 5
+    ), '')
+    WHERE kind = 'Feedback' AND length(detail) > 1;
 INSERT INTO map_totals
-    SELECT map, kind, '', COUNT(*) FROM map_marks WHERE NOT EXISTS (SELECT * FROM map_totals) GROUP BY map, kind;
+    SELECT map, kind, detail, COUNT(*) FROM map_marks
+    WHERE NOT EXISTS (SELECT * FROM map_totals) GROUP BY map, kind, detail;
 
 -- Reports of finished battles. A report that arrives twice is kept once.
 CREATE TABLE IF NOT EXISTS map_reports (
