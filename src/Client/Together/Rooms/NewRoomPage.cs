@@ -42,10 +42,13 @@ public sealed class NewRoomPage : MenuPage
         // Whoever comes here alone looks for a large one: the small ones are matches.
         if (!IsForRoom)
             maps = maps.Reverse();
-        State[NEW_ROOM_MAPS] = Json.List(maps.OrderByDescending(map => first.Contains(map[CustomMapInfo.No].Text)));
+        State[NEW_ROOM_MAPS] = Json.List(maps.OrderBy(PlaceOf));
         State[NEW_ROOM_TITLE] = IsForRoom ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
         Choose(index: 0);
         base.Open();
+
+        int PlaceOf(Json map) =>
+            Array.IndexOf(first, map[CustomMapInfo.No].Text) is >= 0 and var place ? place : first.Length;
     }
 
     public override void Open() => Open(first: []);
