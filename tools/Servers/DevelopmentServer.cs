@@ -13,6 +13,7 @@ using Microsoft.Extensions.Hosting;
 /// </summary>
 public sealed class DevelopmentServer : IDisposable
 {
+    private const string CentrePath = "/vorlan.socket";
     private const int LargestRequest = 6 << 20;
 
     private readonly WebApplication _app;
@@ -114,7 +115,7 @@ public sealed class DevelopmentServer : IDisposable
         ManagerEndpoints.Map(app, this);
         StorageEndpoints.Map(app, this);
         ZoneEndpoints.Map(app, this);
-        app.MapGet("/vorlan.socket", Centre.ServeWebSocket);
+        app.MapGet(CentrePath, Centre.ServeWebSocket);
         app.MapGet("/dravin.socket", GameServer.ServeWebSocket);
     }
 
@@ -154,7 +155,9 @@ public sealed class DevelopmentServer : IDisposable
     /// </summary>
     private async Task TakeTurn(HttpContext context, RequestDelegate next)
     {
-        var rest = await Turns.Take(context, () => next(context));
+        // The centre has turns of its own: whoever comes back to a match must not wait for the database.
+        var isForCentre = context.WebSockets.IsWebSocketRequest && context.Request.Path == CentrePath;
+        var rest = isForCentre ? next(context) : await Turns.Take(context, () => next(context));
         await rest;
     }
 

@@ -74,7 +74,8 @@ public abstract class SocketService<TSession> : IDisposable
             context.Response.StatusCode = StatusCodes.Status400BadRequest;
             return;
         }
-        using var socket = await context.WebSockets.AcceptWebSocketAsync();
+        var accepting = await _turns.Take(context, () => context.WebSockets.AcceptWebSocketAsync());
+        using var socket = await accepting;
         var keepsLinks = context.Request.Headers.ContainsKey(WebSocketAgent.KeepLinksHeader);
         await Serve(
             new WebSocketLink(socket, context.Request.Host.Host)
