@@ -47,7 +47,7 @@ public sealed class AbuseTests : ServerTest
             stranger.Send(new RoomNote(RoomAct.Create, Data: room));
         }
         stranger.Authenticate(Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
-        Until(() => ListRooms(peer).Count > 0);
+        Until(() => stranger.HeardNotes(RoomEvent.Create).Any());
         Assert.Equal([1000], ListRooms(peer).Select(room => room.data!.Length));
     }
 

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Online;
 
+using Kiv.Halvex.Network;
 using static GameDriver;
 using static OnlineSteps;
 
@@ -64,6 +65,14 @@ public sealed class ReturnTests : IDisposable
         using var laptop = new RemotePlayer(_servers, "Ada", Chinese);
         laptop.Click("MENU_ROOMS");
         laptop.Expect("ROOM_LIST_EMPTY");
+        // Else it might be the one that comes later.
+        laptop.Do(static game =>
+            game.RunUntil(
+                () => VorlanRoomService.Listener.proxy is { IsConnected: true, waitAuth: false },
+                "the centre's welcome",
+                seconds: 30
+            )
+        );
 
         MeetInARoom();
         laptop.Expect("ONLINE_ELSEWHERE");
