@@ -548,26 +548,24 @@ public sealed class LanRoomTests : NetworkTest
         var roomId = Find(_ben, _anna);
         using var device = new UdpClient(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
         var reports = 0;
-        _ben.Events.OnGetRoomAllEvent += _ => reports++;
+        var asker = Environment.CurrentManagedThreadId;
+        _ben.Events.OnGetRoomAllEvent += _ =>
+        {
+            // The event of a question is no news.
+            if (Environment.CurrentManagedThreadId != asker)
+                Interlocked.Increment(ref reports);
+        };
 
         Announce(roomId);
         for (var number = 0; number < 100; number++)
             Announce($"{number}");
         Announce("last");
-        Until(() => Listed().Exists(room => room.identity == "last"));
+        Until(() => _ben.Rooms.GetAllDiscoveredRooms().Exists(room => room.identity == "last"));
 
+        Until(() => reports > 0);
         Assert.InRange(reports, 1, 5);
-        Assert.InRange(Listed().Count, 2, 9);
+        Assert.InRange(_ben.Rooms.GetAllDiscoveredRooms().Count, 2, 9);
         Join(_ben, _anna);
-
-        // The event of a question is no news.
-        List<RoomInfo> Listed()
-        {
-            var before = reports;
-            var rooms = _ben.Rooms.GetAllDiscoveredRooms();
-            reports = before;
-            return rooms;
-        }
 
         void Announce(string id)
         {
