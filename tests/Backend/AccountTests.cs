@@ -49,6 +49,7 @@ public sealed class AccountTests : BackendTest
     {
         Machine.DeviceId = "a device of old";
         var ann = Server.Accounts.SignInGuest(Machine.DeviceId);
+        Server.Database.Execute($"UPDATE credentials SET kind = 'guest'");
         var token = Server.Tokens.Issue(TokenKind.Login, ann.Id);
 
         var (account, _) =
@@ -63,6 +64,16 @@ public sealed class AccountTests : BackendTest
         Assert.NotEqual(ann.Id, stranger["result"]["userId"].Text);
         Auth.Logout();
         Assert.Equal(ann.Id, Login(Ashwyrm.Guest).Account["userId"].Text);
+    }
+
+    /// <summary>On a local network, whoever opens a room tells others the device's id.</summary>
+    [Fact]
+    public void WhoeverKnowsADevicesIdGetsNoPartOfItsFirstAccount()
+    {
+        var stranger = PostGuest(
+            Json.Object().With("device_id", "a stranger's").With(GuestSecret.Key, "the device of ann")
+        );
+        Assert.NotEqual(stranger["result"]["userId"].Text, LogIn("ann"));
     }
 
     [Fact]

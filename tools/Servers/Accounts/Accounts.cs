@@ -14,6 +14,10 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     public const int DiamondsId = 2;
 
     private const string Guest = "guest";
+
+    /// <summary>The credentials of guests: their secret, and before there were secrets their device's id.</summary>
+    private const string GuestBySecret = "guest secret",
+        GuestByDevice = "guest";
     private const int LongestPreference = 64;
     private const int MostFound = 20;
 
@@ -58,7 +62,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// <summary>The secret is random and long, so it is looked up like a token.</summary>
     /// <param name="address">Where a login comes from; null for the server's own.</param>
     public Account SignInGuest(string guestSecret, string? address = null) =>
-        SignIn(Guest, Guest, guestSecret, secret: null, address);
+        SignIn(GuestBySecret, Guest, guestSecret, secret: null, address);
 
     /// <summary>
     /// Guests used to be known by their device's id alone, which others may have heard. The device's first login with a
@@ -66,12 +70,12 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// </summary>
     public void SecureGuest(string deviceId, string guestSecret)
     {
-        if (guestSecret.Length == 0 || FindCredential(Guest, Secrets.Hash(deviceId)) is null)
+        if (guestSecret.Length == 0 || FindCredential(GuestByDevice, Secrets.Hash(deviceId)) is null)
             return;
         database.Execute(
             $"""
-            UPDATE OR IGNORE credentials SET name_hash = {Secrets.Hash(guestSecret)}
-            WHERE kind = {Guest} AND name_hash = {Secrets.Hash(deviceId)}
+            UPDATE OR IGNORE credentials SET kind = {GuestBySecret}, name_hash = {Secrets.Hash(guestSecret)}
+            WHERE kind = {GuestByDevice} AND name_hash = {Secrets.Hash(deviceId)}
             """
         );
     }
