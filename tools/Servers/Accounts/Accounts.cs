@@ -70,14 +70,20 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// </summary>
     public void SecureGuest(string deviceId, string guestSecret)
     {
-        if (guestSecret.Length == 0 || FindCredential(GuestByDevice, Secrets.Hash(deviceId)) is null)
+        if (guestSecret.Length == 0)
             return;
-        database.Execute(
-            $"""
-            UPDATE OR IGNORE credentials SET kind = {GuestBySecret}, name_hash = {Secrets.Hash(guestSecret)}
-            WHERE kind = {GuestByDevice} AND name_hash = {Secrets.Hash(deviceId)}
-            """
-        );
+        // An older data folder keeps the secrets among the devices' ids.
+        foreach (var hash in (string[])[Secrets.Hash(guestSecret), Secrets.Hash(deviceId)])
+        {
+            if (FindCredential(GuestByDevice, hash) is null)
+                continue;
+            database.Execute(
+                $"""
+                UPDATE OR IGNORE credentials SET kind = {GuestBySecret}, name_hash = {Secrets.Hash(guestSecret)}
+                WHERE kind = {GuestByDevice} AND name_hash = {hash}
+                """
+            );
+        }
     }
 
     public Account SignInPassword(string userName, string password, string? address = null) =>
