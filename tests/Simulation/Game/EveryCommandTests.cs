@@ -200,6 +200,9 @@ public class EveryCommandTests
             ("guard", 3, "fort", 2),
             (At(3).MapProp.Key, At(6).strengthenId, At(0).MapProp.Key, Anna.account.baseLevel)
         );
+        // The capital keeps some of its men.
+        foreach (var peer in _peers)
+            peer.Logic.FindBuild("0,2")!.BattleProp.Health = 100;
         Assert.Equal("", Do(GameAction.AutoUpgradeBuilds));
         Assert.Equal(("watch", "castle"), (At(3).MapProp.Key, At(0).MapProp.Key));
     }

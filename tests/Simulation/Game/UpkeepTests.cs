@@ -399,6 +399,9 @@ public class UpkeepTests
     [InlineData("camp", 60, 90, false)]
     [InlineData("house", 40, 35, true)]
     [InlineData("house", 40, 60, false)]
+    // A capital is never left empty.
+    [InlineData("camp", 35, 1, false)]
+    [InlineData("house", 25, 1, true)]
     public void UpgradingAllLeavesABuildingEnoughAgainstItsNeighbours(
         string kind,
         int troops,

@@ -81,7 +81,9 @@ public partial class GameLogicModule
             ? Price(_gameDefineModule.GetBuild(next)!)
             : _gameDefineModule.GetStrengthenConsume(StrengtheningFor(b));
         var left = b.BattleProp.Health - price;
-        return left < CountAttackers(b) || left + TroopsMadeInTime(b) < LargestGarrisonNear(b);
+        // Not even a scout may find the capital empty.
+        var watch = b.ParentKey == BuildFamily.Base ? b.Capacity / 4 : 0;
+        return left < Math.Max(watch, CountAttackers(b)) || left + TroopsMadeInTime(b) < LargestGarrisonNear(b);
     }
 
     /// <summary>About what a building makes while enemies of the neighbourhood march to it.</summary>
