@@ -66,14 +66,6 @@ public sealed class AccountTests : BackendTest
         Assert.Equal(ann.Id, Login(Ashwyrm.Guest).Account["userId"].Text);
     }
 
-    [Fact]
-    public void AGuestOfAnOlderDataFolderKeepsTheAccount()
-    {
-        var ann = LogIn("ann");
-        Server.Database.Execute($"UPDATE credentials SET kind = 'guest'");
-        Assert.Equal((ann, ann), (LogIn("ann"), LogIn("ann")));
-    }
-
     /// <summary>On a local network, whoever opens a room tells others the device's id.</summary>
     [Fact]
     public void WhoeverKnowsADevicesIdGetsNoPartOfItsFirstAccount()

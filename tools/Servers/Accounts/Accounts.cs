@@ -70,20 +70,14 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// </summary>
     public void SecureGuest(string deviceId, string guestSecret)
     {
-        if (guestSecret.Length == 0)
+        if (guestSecret.Length == 0 || FindCredential(GuestByDevice, Secrets.Hash(deviceId)) is null)
             return;
-        // An older data folder keeps the secrets among the devices' ids.
-        foreach (var hash in (string[])[Secrets.Hash(guestSecret), Secrets.Hash(deviceId)])
-        {
-            if (FindCredential(GuestByDevice, hash) is null)
-                continue;
-            database.Execute(
-                $"""
-                UPDATE OR IGNORE credentials SET kind = {GuestBySecret}, name_hash = {Secrets.Hash(guestSecret)}
-                WHERE kind = {GuestByDevice} AND name_hash = {hash}
-                """
-            );
-        }
+        database.Execute(
+            $"""
+            UPDATE OR IGNORE credentials SET kind = {GuestBySecret}, name_hash = {Secrets.Hash(guestSecret)}
+            WHERE kind = {GuestByDevice} AND name_hash = {Secrets.Hash(deviceId)}
+            """
+        );
     }
 
     public Account SignInPassword(string userName, string password, string? address = null) =>
