@@ -9,7 +9,8 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public sealed class SyncArea(string name, Func<uint> newObjectId)
 {
-    private const int MostObjects = 256;
+    private const int MostObjects = 256,
+        BytesOfATell = 1 << 10;
 
     private readonly List<CentreSession> _members = [];
 
@@ -30,18 +31,19 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
     public void Leave(CentreSession session)
     {
         _members.Remove(session);
-        foreach (var orphan in _objects.Values.Where(known => known.AgentId == session.PlayerId).ToList())
-        {
-            if (orphan.OwnerId == session.PlayerId || IsEmpty)
-                Remove(orphan, except: null);
-            else
-                HandOver(orphan, _members[0].PlayerId!);
-        }
+        var orphans = _objects.Values.Where(known => known.AgentId == session.PlayerId).ToLookup(IsDoomed);
+        Remove([.. orphans[true]], except: null);
+        if (!IsEmpty)
+            HandOver([.. orphans[false]], _members[0].PlayerId!);
+
+        bool IsDoomed(SyncedObject orphan) => orphan.OwnerId == session.PlayerId || IsEmpty;
     }
 
     public void Receive(CentreSession sender, SyncEvent what, byte[] body)
     {
         var fields = Pack.Read(body);
+        // Everybody here gets it, each by a write to a socket.
+        sender.Charge(_members.Count * BytesOfATell);
         switch (what)
         {
             case SyncEvent.Instance:
@@ -49,11 +51,8 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
                     Create(sender, request.Bytes);
                 break;
             case SyncEvent.Destroy:
-                for (var index = 0; index < fields.Count; index++)
-                {
-                    if (DrivenBy(sender, fields.Number(index)) is { } doomed)
-                        Remove(doomed, except: sender);
-                }
+                var named = Enumerable.Range(0, fields.Count).Select(index => DrivenBy(sender, fields.Number(index)));
+                Remove([.. named.OfType<SyncedObject>().Distinct()], except: sender);
                 break;
             case SyncEvent.Queue:
                 Relay(sender, Pack.Split(body));
@@ -85,6 +84,7 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
         var made = new SyncedObject(newObjectId(), sender.PlayerId!, request);
         var answer = made.Describe(localId: Pack.Read(request).Number(0));
         _objects[made.Id] = made;
+        sender.Charge(_members.Count * BytesOfATell);
         sender.Send(Frame(SyncEvent.Instance, [answer]));
         Tell(SyncEvent.Instance, [made.Describe(localId: 0)], except: sender);
     }
@@ -121,22 +121,28 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
             throw new InvalidDataException("the wanted owner is not in the area");
         known.OwnerId = ownerId;
         Tell(SyncEvent.Apply, [known.Id, ApplyType.Owner, ownerId]);
-        HandOver(known, ownerId);
+        HandOver([known], ownerId);
     }
 
-    private void HandOver(SyncedObject known, string playerId)
+    /// <summary>All at once: each message goes to everybody here.</summary>
+    private void HandOver(IEnumerable<SyncedObject> objects, string playerId)
     {
-        if (known.AgentId == playerId)
+        var given = objects.Where(known => known.AgentId != playerId).ToList();
+        if (given.Count == 0)
             return;
-        known.AgentId = playerId;
-        Tell(SyncEvent.Assign, [AssignType.Observe, new[] { known.Id }, playerId]);
-        Tell(SyncEvent.Assign, [AssignType.Agent, new[] { known.Id }, playerId]);
+        given.ForEach(known => known.AgentId = playerId);
+        var ids = given.ConvertAll(known => known.Id).ToArray();
+        Tell(SyncEvent.Assign, [AssignType.Observe, ids, playerId]);
+        Tell(SyncEvent.Assign, [AssignType.Agent, ids, playerId]);
     }
 
-    private void Remove(SyncedObject known, CentreSession? except)
+    private void Remove(SyncedObject[] doomed, CentreSession? except)
     {
-        _objects.Remove(known.Id);
-        Tell(SyncEvent.Destroy, [new[] { known.Id }], except);
+        if (doomed.Length == 0)
+            return;
+        foreach (var known in doomed)
+            _objects.Remove(known.Id);
+        Tell(SyncEvent.Destroy, [doomed.Select(known => known.Id).ToArray()], except);
     }
 
     private SyncedObject? DrivenBy(CentreSession sender, long id) =>

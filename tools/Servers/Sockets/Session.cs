@@ -33,6 +33,9 @@ public abstract class Session
     /// <summary>All bytes that this client was ever sent.</summary>
     public long Sent { get; private set; }
 
+    /// <summary>What this client's message makes the server send to others counts as if it were sent to the client.</summary>
+    public void Charge(long bytes) => Sent += bytes;
+
     public void Send(Frame frame) => Send(frame.ToBytes());
 
     /// <summary>Without a link, the frame waits for the next one.</summary>
