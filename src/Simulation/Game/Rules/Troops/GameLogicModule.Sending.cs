@@ -110,8 +110,10 @@ public partial class GameLogicModule
     {
         var held = TroopsOf(account, a);
         var number = FixedMath.Multiply(held, per);
+        if (number < 1)
+            return false;
         var plan = PlanMarch(account, a, b, number);
-        if (LossesOn(plan, account, TroopRoads) >= Math.Max(1, number) || held - number < CountAttackers(a))
+        if (LossesOn(plan, account, TroopRoads) >= number || held - number < CountAttackers(a))
             return false;
         GoToMove(account, a, b, number, plan);
         return true;
