@@ -14,6 +14,7 @@ using Microsoft.Extensions.Hosting;
 public sealed class DevelopmentServer : IDisposable
 {
     private const string CentrePath = "/vorlan.socket";
+    private const string GameServerPath = "/dravin.socket";
     private const int LargestRequest = 6 << 20;
 
     private readonly WebApplication _app;
@@ -116,7 +117,7 @@ public sealed class DevelopmentServer : IDisposable
         StorageEndpoints.Map(app, this);
         ZoneEndpoints.Map(app, this);
         app.MapGet(CentrePath, Centre.ServeWebSocket);
-        app.MapGet("/dravin.socket", GameServer.ServeWebSocket);
+        app.MapGet(GameServerPath, GameServer.ServeWebSocket);
     }
 
     private WebApplication BuildApp()
@@ -155,9 +156,11 @@ public sealed class DevelopmentServer : IDisposable
     /// </summary>
     private async Task TakeTurn(HttpContext context, RequestDelegate next)
     {
-        // The centre has turns of its own: whoever comes back to a match must not wait for the database.
-        var isForCentre = context.WebSockets.IsWebSocketRequest && context.Request.Path == CentrePath;
-        var rest = isForCentre ? next(context) : await Turns.Take(context, () => next(context));
+        // Sockets have turns of their own: whoever comes back to a match must not wait for the database, and a client that never
+        // stops sending must not keep this one.
+        var opensSocket =
+            context.WebSockets.IsWebSocketRequest && context.Request.Path.Value is (CentrePath or GameServerPath);
+        var rest = opensSocket ? next(context) : await Turns.Take(context, () => next(context));
         await rest;
     }
 
