@@ -127,6 +127,7 @@ public sealed partial class Monkey : IDisposable
         Diary.Add("restart");
         _game.IsRealTime = false;
         var before = Profile.IsLogin() && !_outing.IsOnline ? Belongings() : null;
+        var replays = Profile.IsLogin() ? Profile.GetRecords().Count : 0;
         _chance?.SleepOverNight();
         _game.Restart();
         _game.Resize(1280, 720);
@@ -137,8 +138,11 @@ public sealed partial class Monkey : IDisposable
         _game.RunUntil(() => _game.Scene != "Login", "the first lesson");
         _game.WaitForScene(_game.Scene);
         Assert.DoesNotContain(_game.Folder.Files, file => file.EndsWith(".damaged"));
-        if (before is not null)
-            Assert.Equal(before, Belongings());
+        if (before is null)
+            return;
+        Assert.Equal(before, Belongings());
+        // A battle that the end of the program has cut short is one more.
+        Assert.InRange(Profile.GetRecords().Count, replays, replays + 1);
     }
 
     private static string Belongings()
@@ -146,7 +150,7 @@ public sealed partial class Monkey : IDisposable
         var saved = Profile.GetSaveUserData();
         string[] kept = ["characterMap", "challengeMapMap", "buildConfig", "strengthenMap", "preSelectPresets"];
         return $"{Profile.GetUserAttr("gold")} gold, {Profile.GetLocalMaps().Count} maps, "
-            + $"{Profile.GetRecords().Count} replays, {string.Join(", ", kept.Select(key => saved[key]))}";
+            + string.Join(", ", kept.Select(key => saved[key]));
     }
 
     private string FileStem()

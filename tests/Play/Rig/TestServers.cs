@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Backend;
 using Hexmarch.Servers;
 using Microsoft.AspNetCore.Http;
 
@@ -70,7 +71,7 @@ public sealed class TestServers : IDisposable
     /// <summary>Starts a game whose device has logged in to a new account before, and waits for its silent login.</summary>
     public Account StartWithAccount(GameDriver game, string name)
     {
-        var account = Server.Accounts.SignInGuest(Machine.DeviceId);
+        var account = Server.Accounts.SignInGuest(GuestSecret.Get());
         Server.Accounts.SetPreference(account, "nickName", name);
         ProtectedStorage.Set("userToken", Server.Tokens.Issue(TokenKind.Login, account.Id));
         game.Launch();

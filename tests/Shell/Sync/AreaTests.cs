@@ -137,7 +137,7 @@ public sealed class AreaTests : OnlineShellTest
         Markers[1].Esse.Belong(Markers[2].Object);
         Until(() => Markers[1].Esse.belong == Markers[2].Esse);
         Markers.ToList().ForEach(marker => marker.Esse.Destroy());
-        Until(() => Keeper.All(SyncEvent.Destroy).Count == 60);
+        Until(() => Keeper.All(SyncEvent.Destroy).Sum(batch => batch.Count) == 60);
     }
 
     [Fact]

@@ -142,7 +142,7 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
             return;
         foreach (var known in doomed)
             _objects.Remove(known.Id);
-        Tell(SyncEvent.Destroy, [doomed.Select(known => known.Id).ToArray()], except);
+        Tell(SyncEvent.Destroy, [.. doomed.Select(known => new[] { known.Id })], except);
     }
 
     private SyncedObject? DrivenBy(CentreSession sender, long id) =>
