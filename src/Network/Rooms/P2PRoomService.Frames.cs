@@ -32,7 +32,8 @@ public sealed partial class P2PRoomService
     {
         if (!IsMaster() || FindClientById(clientId) is not { } member)
             return;
-        // Then all of them once more: whoever returns to a long match drops some while its battle loads.
+        // A member who was sent none yet gets all at once. Later it gets them all again, when there are many new ones: whoever
+        // returns to a long match drops some while its battle loads.
         if (_frames.Count - member.sentFrames < FramesBetweenAnswers)
             return;
         member.sentFrames = _frames.Count;

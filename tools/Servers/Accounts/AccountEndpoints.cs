@@ -97,7 +97,7 @@ internal static class AccountEndpoints
                 var changes = call.Body["data"].IsObject ? call.Body["data"] : throw Refusal.Invalid("data");
                 // New guests are free, and nothing deletes their profiles.
                 var grown = accounts.UpdateUserData(player, changes);
-                if (grown > 0 && !server.UploadedKilobytes.TryCount(call.Address, grown >> 10))
+                if (grown > 0 && !server.UploadedKilobytes.TryCount(call.Address, 1 + (grown >> 10)))
                     throw Accounts.ProfileTooLarge();
             }
         );

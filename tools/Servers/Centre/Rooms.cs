@@ -102,9 +102,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         // Only programs that fill their matches with noise need so much, and an honest match must not end for it.
         while (PlayersRooms.Sum(room => room.Frames.Bytes) > LargestMatches)
         {
-            Disband(
-                PlayersRooms.LargestOfTheLargestUser(room => room.Master?.Session.Address, room => room.Frames.Bytes)
-            );
+            Disband(PlayersRooms.LargestOfTheLargestUser(room => room.Master?.Address, room => room.Frames.Bytes));
         }
         foreach (var room in _rooms.Values.ToList())
         {
