@@ -387,7 +387,7 @@ public class UpkeepTests
 
         Assert.Equal(
             (grows, !grows),
-            (_match.Logic.CanAutoUpgradeBuilds(_red.id), _match.Logic.HasUpgradeUnderAttack(_red.id))
+            (_match.Logic.CanAutoUpgradeBuilds(_red.id), _match.Logic.HasWithheldUpgrade(_red.id))
         );
         _match.Logic.AutoUpgradeBuildsAction(_red.id);
         Assert.Equal(grows ? "flat" : "house", house.MapProp.Key);

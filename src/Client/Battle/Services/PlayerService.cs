@@ -109,8 +109,8 @@ public sealed partial class PlayerService : GameService
     public bool CanAutoUpgradeBuilds() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.CanAutoUpgradeBuilds(player.id));
 
-    public bool HasUpgradeUnderAttack() =>
-        GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.HasUpgradeUnderAttack(player.id));
+    public bool HasWithheldUpgrade() =>
+        GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.HasWithheldUpgrade(player.id));
 
     public void TakeHand(IEnumerable<int> cards) =>
         GameModule?.FrameModule.WithoutFrames(() => GamePlayerModule?.TakeHand(cards));

@@ -98,12 +98,12 @@ public sealed class BuildList : DockList
 
     private void UpgradeAll()
     {
-        var isAttacked = PlayerRequest.HasUpgradeUnderAttack();
+        var isWithheld = PlayerRequest.HasWithheldUpgrade();
         if (PlayerRequest.CanAutoUpgradeBuilds())
             PlayerRequest.AutoUpgradeBuilds(OnSuccess(() => Page.Trigger(HandleComponent.Event.BuildUp)));
-        else if (!isAttacked)
+        else if (!isWithheld)
             Toast.Warn("HUD_NOTHING_TO_UPGRADE");
-        if (isAttacked)
+        if (isWithheld)
             Toast.Info("HUD_UPGRADE_ATTACKED");
     }
 

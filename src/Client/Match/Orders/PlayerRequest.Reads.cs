@@ -50,7 +50,7 @@ public sealed partial class PlayerRequest
 
     public static bool CanAutoUpgradeBuilds() => Service.CanAutoUpgradeBuilds();
 
-    public static bool HasUpgradeUnderAttack() => Service.HasUpgradeUnderAttack();
+    public static bool HasWithheldUpgrade() => Service.HasWithheldUpgrade();
 
     public static HashSet<int>? GetCompletedEventIds() => Service.GetCompletedEventIds();
 

@@ -60,8 +60,8 @@ public partial class GameLogicModule
     /// <param name="cells">on their way</param>
     public int SurvivorsOfCapture(GameBuild build, int troops, int cells)
     {
-        const int MillisecondsPerCell = 1400;
-        var seconds = cells * MillisecondsPerCell / 1000;
+        const int FootmanPerCell = 1400;
+        var seconds = cells * FootmanPerCell / 1000;
         return troops + 1 - TroopQueries.ForceAgainst(build, seconds, GetProductionAccelBonus());
     }
 

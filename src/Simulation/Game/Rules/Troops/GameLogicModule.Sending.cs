@@ -17,8 +17,8 @@ public partial class GameLogicModule
     /// <summary>How many steps more troops march to go round a building with as many defenders as they are.</summary>
     private const int StepsRoundAnEqual = 4;
 
-    /// <summary>The same for each single defender, where troops would be beaten.</summary>
-    private const int StepsRoundOne = 20;
+    /// <summary>How many steps more they march to avoid one defender, where the usual way would end in a defeat.</summary>
+    private const int StepsRoundADefender = 20;
 
     private static int[] TroopRoads => TerrainRoadTypeTools.Get(TroopRoadNames);
 
@@ -88,7 +88,7 @@ public partial class GameLogicModule
         if (LossesOn(shortest, side, roads) == 0)
             return shortest;
         var usual = FindPath(losses => StepsRoundAnEqual * losses / Math.Max(1, number));
-        return LossesOn(usual, side, roads) < number ? usual : FindPath(losses => StepsRoundOne * losses);
+        return LossesOn(usual, side, roads) < number ? usual : FindPath(losses => StepsRoundADefender * losses);
 
         Vector2Int[] FindPath(Func<int, int> stepsRound) =>
             _roadModule.FindPath(start, end, roads, cell => cell == start ? 0 : stepsRound(LossesAt(cell, side)));

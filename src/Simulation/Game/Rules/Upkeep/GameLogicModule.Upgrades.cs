@@ -65,7 +65,7 @@ public partial class GameLogicModule
         GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b) && !NeedsItsTroops(b));
 
     /// <summary>True if "upgrade all" would leave out a building that could pay, because it needs its troops.</summary>
-    public bool HasUpgradeUnderAttack(int pid) =>
+    public bool HasWithheldUpgrade(int pid) =>
         GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b) && NeedsItsTroops(b));
 
     private bool CanPayNext(GamePlayer player, GameBuild b) =>
