@@ -452,6 +452,25 @@ public sealed class AbuseTests : ServerTest
         Assert.DoesNotContain(master.Heard, line => line.Contains("xxx"));
     }
 
+    /// <summary>The orders of the others would wait behind them on the master's home line.</summary>
+    [Theory]
+    [InlineData(RoomAct.FromMember, 8000)]
+    [InlineData(RoomAct.ChangeMember, 16_000)]
+    public void LargeMessagesToTheMasterAreHeldUpSooner(RoomAct act, int size)
+    {
+        Sockets = Sockets with { GameMessagesPerSecond = new SocketOptions().GameMessagesPerSecond };
+        using var master = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        master.Send(new RoomNote(RoomAct.Create, Data: Pack.Write([2, "1", Array.Empty<byte>(), Array.Empty<byte>()])));
+        Until(() => master.HeardNotes(RoomEvent.Create).Any());
+        stranger.Send(new RoomNote(RoomAct.Join, master.HeardNotes(RoomEvent.Create).First().Text, "{}"u8.ToArray()));
+        for (var message = 0; message < 250; message++)
+            stranger.Send(new RoomNote(act, Data: new byte[size]));
+        stranger.Send(new RoomNote(RoomAct.Leave));
+        Until(() => master.HeardNotes(RoomEvent.Exit).Any());
+        Assert.InRange(master.Heard.Sum(frame => frame.Body.Length), size, 150_000);
+    }
+
     /// <summary>Each makes the master's game seat everybody anew.</summary>
     [Fact]
     public void AGuestCannotKeepTheMastersGameBusyWithNews()

@@ -19,6 +19,13 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     private const long LargestMatches = 512 << 20;
     private const int MostPlaces = 16;
 
+    /// <summary>
+    /// Bytes. What players say goes down the master's home line, in front of everybody's orders, so a larger message counts as
+    /// several.
+    /// </summary>
+    private const int UsualGameMessage = 256,
+        UsualMember = 1 << 10;
+
     /// <summary>A game asks for the list of rooms once a second.</summary>
     private readonly Allowances<string> _listRequests = new(options.Time, atOnce: 20, perSecond: 4);
 
@@ -54,7 +61,9 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         var note = RoomNote.Read(what, body);
         switch (note.Act)
         {
-            case RoomAct.Join or RoomAct.Ready or RoomAct.ChangeMember when !_news.Take(player.PlayerId!):
+            case RoomAct.Join
+            or RoomAct.Ready
+            or RoomAct.ChangeMember when !_news.Take(player.PlayerId!, 1 + note.Size / UsualMember):
                 throw new InvalidDataException($"a player sends {note.Act} too often");
             case RoomAct.Find when !_listRequests.Take(player.PlayerId!):
                 throw new InvalidDataException("a player asks for the rooms too often");
@@ -148,7 +157,9 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
                 seat.IsReady = note.State;
                 room.Master?.Tell(signed);
                 break;
-            case RoomAct.FromMember when note.Size > RoomLimits.FromMember || !_gameMessages.Take(seat.Id):
+            case RoomAct.FromMember
+                when note.Size > RoomLimits.FromMember
+                    || !_gameMessages.Take(seat.Id, 1 + note.Size / UsualGameMessage):
                 throw new InvalidDataException("a player says too much to the master");
             case RoomAct.FromMember:
                 room.Master?.Tell(signed);
