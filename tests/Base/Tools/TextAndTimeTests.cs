@@ -31,6 +31,12 @@ public class TextAndTimeTests
         Assert.Equal(DateTools.GetZero(), DateTools.Differ(DateTools.GetDate(11), DateTools.GetDate(10)));
     }
 
+    [Theory]
+    [InlineData("Hold\r\nthe \u200bbridge\0", "Hold the bridge")]
+    [InlineData("Hold the bridge!", "Hold the bridge…")]
+    public void AForeignTextIsOneLineOfVisibleLetters(string text, string line) =>
+        Assert.Equal(line, ForeignText.Shorten(text, 15));
+
     [Fact]
     public void AKeyPathSelectsAJsonNode()
     {

@@ -104,11 +104,11 @@ public sealed class SinglePlayerTests
         game.Expect(Local("MENU_OPENED_BY", "Two Bridges"));
 
         game.Click("The Ford");
-        game.Click("MENU_HELL");
+        game.Click("噩梦");
         game.ExpectToast("需要通关困难难度");
         game.Click("Borders");
         game.Expect("03:20");
-        game.Click("MENU_HELL");
+        game.Click("噩梦");
         game.Run(2);
         game.LookAtMenu("campaign-won");
         game.Click("GAME_START");

@@ -188,7 +188,7 @@ public sealed class AccountTests : IDisposable
             }
         );
         using var game = new GameDriver(English, _servers.Address);
-        CacheTools.SetVal("changelog_viewed_version", "1.0.0", player: false);
+        CacheTools.SetVal("changelog_viewed_version", GameCenter.GetVersion(), player: false);
         game.Launch();
         game.RunUntil(() => asked, "the version check");
         if (outcome == "nothing")

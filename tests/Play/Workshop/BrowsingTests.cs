@@ -45,7 +45,7 @@ public sealed class BrowsingTests : IDisposable
         ExpectMaps(Ford, Hills);
         Filter("困难");
         ExpectMaps(Ford);
-        Filter("小型地图", "困难", "简单");
+        Filter("小型地图", "困难", "正常");
         ExpectMaps(Hills, Own);
         game.Click("WORKSHOP_FILTER");
         game.Click("WORKSHOP_SHOW_ALL");

@@ -165,7 +165,8 @@ public partial class BuildElement : CoreElement, Caster, Target
                 break;
             case MessageEvent.Text when State.IsSelf:
             case MessageEvent.EventMessage:
-                Panel?.SetText(InOneLine(message.Params?[0]?.ToString() ?? ""));
+                // The author of a map may have written more. The notice of the event shows all of it.
+                Panel?.SetText(ForeignText.Shorten(message.Params?[0]?.ToString() ?? "", LongestLine));
                 break;
             case MessageEvent.DefenseBuild when Panel is not null:
                 BuildSkin?.Hit();
@@ -338,10 +339,6 @@ public partial class BuildElement : CoreElement, Caster, Target
         else if (before.Relation == Relation.Self)
             EffectSound.Play(SoundType.Warning, null);
     }
-
-    /// <summary>The author of a map may have written more. The notice of the event shows all of it.</summary>
-    private static string InOneLine(string text) =>
-        text.Length <= LongestLine ? text : ForeignText.Clean(text, LongestLine) + "…";
 
     /// <summary>A gate holds a passage, not land.</summary>
     private void JoinTerritory() => _territory.Set(State.Family == BuildFamily.Gate ? null : State.Account);

@@ -5,7 +5,6 @@ using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using Kiv.Ashwyrm;
-using project.game.page;
 using project.game.request;
 
 /// <summary>The matches that are saved on this device, newest first, to replay or to delete.</summary>
@@ -102,7 +101,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         if (Opponents(record) is { Length: > 0 } names)
             row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_AGAINST"), names)), "record-duration");
         if (record["mapType"].Text == "challenge")
-            row.Append(new GameLabel(DifficultyKey(record["mapMode"].Text)), "record-duration");
+            row.Append(new GameLabel(AiModes.NameOf(record["mapMode"].Text)), "record-duration");
         row.Append(GameLabel.Plain(DateTools.GetEasyFormatTime(record["duration"].Int)), "record-duration");
         if (record["score"].Int is > 0 and var score)
             row.Append(GameLabel.Plain($"{Texts.Translate("BATTLE_SCORE")} {score}"), "record-score");
@@ -127,14 +126,6 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
             ("custom" or "room", "battle") => "MAP_TYPE_BATTLE",
             ("custom" or "room", _) => "MAP_TYPE_WORKSHOP",
             _ => type,
-        };
-
-    private static string DifficultyKey(string mode) =>
-        mode switch
-        {
-            CampaignMaps.Hard => "困难",
-            CampaignMaps.Hell => "噩梦",
-            _ => "正常",
         };
 
     private static string ResultKey(string result) =>

@@ -83,7 +83,7 @@ internal static class MatchRecord
                 Profile.SelectSingleMap(id);
                 break;
             case "challenge":
-                Profile.SelectChallengeMap(id, record["mapMode"].Exists ? record["mapMode"].Text : "easy");
+                Profile.SelectChallengeMap(id, record["mapMode"].Exists ? record["mapMode"].Text : AiModes.Easy);
                 break;
             case "endless":
                 Profile.SelectEndlessMap(id);

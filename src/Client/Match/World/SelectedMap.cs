@@ -73,9 +73,9 @@ internal static class SelectedMap
         var map = Row<ChallengeMap>(Profile.GetSelectChallengeMapId());
         (map.AiMode, map.StatusShow, map.ViewShow) = Profile.GetMapMode() switch
         {
-            "easy" => (AiMode.Easy, true, true),
-            "hard" => (AiMode.Hard, false, true),
-            "hell" => (AiMode.Hell, false, false),
+            AiModes.Easy => (AiMode.Easy, true, true),
+            AiModes.Hard => (AiMode.Hard, false, true),
+            AiModes.Hell => (AiMode.Hell, false, false),
             _ => (map.AiMode, map.StatusShow, map.ViewShow),
         };
         map.Difficulty = difficulty;

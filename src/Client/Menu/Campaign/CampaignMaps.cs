@@ -14,8 +14,6 @@ public sealed class CampaignMaps : MenuPart
     public const string MapType = "challenge";
 
     public const int Difficulties = 3;
-    public const string Hard = "hard";
-    public const string Hell = "hell";
 
     /// <summary>The maps; the one that is shown beside them; the next one to win.</summary>
     [StateKey]
@@ -23,11 +21,12 @@ public sealed class CampaignMaps : MenuPart
         CHALLENGE_MAP = "challengeMap",
         CURRENT_CHALLENGE_INFO = "CURRENT_CHALLENGE_INFO";
 
-    /// <summary>In a map's row: its best times as texts, and the name of the map that opens it.</summary>
+    /// <summary>In a map's row: its best times as texts, that of the hardest difficulty won, and the map that opens it.</summary>
     [StateKey]
     private const string TIME_TEXT = "timeText",
         HARD_TIME_TEXT = "htimeText",
         HELL_TIME_TEXT = "etimeText",
+        WON_TIME_TEXT = "wonTimeText",
         OPENED_BY = "openedBy";
 
     /// <summary>In a map's row: its stars.</summary>
@@ -101,7 +100,7 @@ public sealed class CampaignMaps : MenuPart
     public void ShowNextStar()
     {
         var map = State[CHALLENGE_LIST].MinBy(map => map[DIFFICULTIES_WON].Int)!;
-        RefreshChallenge(map["id"].Int, map[DIFFICULTIES_WON].Int > 1 ? Hell : Hard);
+        RefreshChallenge(map["id"].Int, map[DIFFICULTIES_WON].Int > 1 ? AiModes.Hell : AiModes.Hard);
     }
 
     /// <summary>One for each difficulty that is won.</summary>
@@ -139,15 +138,18 @@ public sealed class CampaignMaps : MenuPart
         map[HELL_TIME_TEXT] = MapRanks.TimeText(map["etime"]);
         map[OPENED_BY] = previous["name"].Text;
         map[DIFFICULTIES_WON] = StarsOf(result);
+        if (map["time"].Int > 0)
+            MarkWon(AiModes.Easy, TIME_TEXT);
         if (map["htime"].Int > 0)
-            MarkWon(Hard);
+            MarkWon(AiModes.Hard, HARD_TIME_TEXT);
         if (map["etime"].Int > 0)
-            MarkWon(Hell);
+            MarkWon(AiModes.Hell, HELL_TIME_TEXT);
 
-        void MarkWon(string mode)
+        void MarkWon(string mode, string time)
         {
             map["aiModeFinish"] = mode;
             map["aiMode"] = mode;
+            map[WON_TIME_TEXT] = map[time];
         }
     }
 
@@ -161,8 +163,8 @@ public sealed class CampaignMaps : MenuPart
     {
         var refusal = mode switch
         {
-            Hard when !Chosen["finish"].Flag => "需要通关普通难度",
-            Hell when Chosen["htime"].Int == 0 => "需要通关困难难度",
+            AiModes.Hard when !Chosen["finish"].Flag => "需要通关普通难度",
+            AiModes.Hell when Chosen["htime"].Int == 0 => "需要通关困难难度",
             _ => "",
         };
         if (refusal != "" && !Common.IsDebug())

@@ -55,7 +55,7 @@ public sealed partial class RewardPage
         AddRewards(right, task, "item-sm reward-item-icon");
         foreach (var title in task.Titles)
             info.Append(new Title(), "reward-title").SetReward(title);
-        OfferClaim(right, task, () => GameRequest.ReceiveTask(TaskKind(_subCategory), task.Id, OnClaimed));
+        OfferClaim(right, task, () => GameRequest.ReceiveTask(_subCategory, task.Id, OnClaimed));
         return item;
     }
 

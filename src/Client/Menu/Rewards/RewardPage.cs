@@ -14,8 +14,6 @@ public sealed partial class RewardPage : PageView
     public const string Tasks = "task";
     public const string Achievements = "achievement";
 
-    private const string DailyTab = "daily";
-    private const string MainTab = "main";
     private const string AllTab = "all";
 
     /// <summary>A little more than the style sheet's gap, so that rounding never breaks a row.</summary>
@@ -23,8 +21,8 @@ public sealed partial class RewardPage : PageView
 
     private static readonly (string Key, string Label)[] TaskSubCategories =
     [
-        (DailyTab, "每日任务"),
-        (MainTab, "主线任务"),
+        (TaskKind.Daily, "每日任务"),
+        (TaskKind.Beginner, "主线任务"),
     ];
 
     private static readonly (string Key, string Label)[] AchievementSubCategories =
@@ -77,8 +75,6 @@ public sealed partial class RewardPage : PageView
         Show(onClose);
     }
 
-    private static string TaskKind(string tab) => tab == DailyTab ? "daily" : "new";
-
     private void SelectPrimary(string category)
     {
         _primaryCategory = category;
@@ -105,7 +101,7 @@ public sealed partial class RewardPage : PageView
     {
         if (ShowsTasks)
         {
-            GameRequest.GetTask(TaskKind(_subCategory), records => ShowList(records, BuildTaskList));
+            GameRequest.GetTask(_subCategory, records => ShowList(records, BuildTaskList));
         }
         else
         {
@@ -134,7 +130,7 @@ public sealed partial class RewardPage : PageView
     {
         if (ShowsTasks)
         {
-            GameRequest.ReceiveTasks([.. TaskSubCategories.Select(tab => TaskKind(tab.Key))], OnClaimed);
+            GameRequest.ReceiveTasks([.. TaskSubCategories.Select(tab => tab.Key)], OnClaimed);
         }
         else
         {
@@ -158,7 +154,7 @@ public sealed partial class RewardPage : PageView
         foreach (var (tab, _) in TaskSubCategories)
         {
             GameRequest.GetTask(
-                TaskKind(tab),
+                tab,
                 tasks =>
                 {
                     _tabs.SetBadge(tab, tasks.Any(GameRequest.IsClaimable));

@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using project.game.define;
@@ -20,9 +21,6 @@ public sealed class Rewards : MenuPart
         SHOW_ACHIEVEMENT_PAGE = "showAchievementPage",
         RECEIVE_TASK = "receiveTask";
 
-    private const string BeginnerTasks = "new";
-    private const string DailyTasks = "daily";
-
     public Rewards(Menu menu)
         : base(menu)
     {
@@ -40,8 +38,8 @@ public sealed class Rewards : MenuPart
     /// <summary>Reads the tasks and achievements again, and counts on the badges what can be claimed.</summary>
     private void RefreshTask()
     {
-        GameRequest.GetTask(BeginnerTasks, tasks => ShowTasks(BeginnerTasks, NEW_TASK_LIST, tasks));
-        GameRequest.GetTask(DailyTasks, tasks => ShowTasks(DailyTasks, DAILY_TASK_LIST, tasks));
+        GameRequest.GetTask(TaskKind.Beginner, tasks => ShowTasks(TaskKind.Beginner, NEW_TASK_LIST, tasks));
+        GameRequest.GetTask(TaskKind.Daily, tasks => ShowTasks(TaskKind.Daily, DAILY_TASK_LIST, tasks));
         GameRequest.GetAchievement("all", rows => Guide.SetBadge("achievement", rows.Count(GameRequest.IsClaimable)));
     }
 
@@ -60,8 +58,8 @@ public sealed class Rewards : MenuPart
     {
         var tasks = kind switch
         {
-            BeginnerTasks => State[NEW_TASK_LIST],
-            DailyTasks => State[DAILY_TASK_LIST],
+            TaskKind.Beginner => State[NEW_TASK_LIST],
+            TaskKind.Daily => State[DAILY_TASK_LIST],
             _ => Json.Missing,
         };
         GameRequest.ReceiveTask(kind, tasks[index]["id"].Int, _ => RefreshTask());

@@ -16,8 +16,8 @@ public static class DiamondSources
     public static List<DiamondSource> Find(Menu menu, bool isOffline)
     {
         var sources = new List<DiamondSource>();
-        GameRequest.GetTask("daily", tasks => Add(tasks, RewardPage.Tasks, "每日任务"));
-        GameRequest.GetTask("new", tasks => Add(tasks, RewardPage.Tasks, "主线任务"));
+        GameRequest.GetTask(TaskKind.Daily, tasks => Add(tasks, RewardPage.Tasks, "每日任务"));
+        GameRequest.GetTask(TaskKind.Beginner, tasks => Add(tasks, RewardPage.Tasks, "主线任务"));
         GameRequest.GetAchievementAll(
             isOffline ? PlayedAlone : "all",
             levels =>

@@ -20,7 +20,7 @@ public sealed partial class GameSingleManager
 
     public void SetMapType(string key) => Write(StoreKey.MapType, key);
 
-    public string GetMapMode() => ReadText(StoreKey.MapMode, "easy");
+    public string GetMapMode() => ReadText(StoreKey.MapMode, AiModes.Easy);
 
     public void SetMapMode(string key) => Write(StoreKey.MapMode, key);
 

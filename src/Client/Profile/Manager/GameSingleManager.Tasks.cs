@@ -4,7 +4,7 @@ using Game.Defines;
 using Hexmarch;
 using Kiv;
 
-// Tasks ("new" for beginners, "daily") and achievements. The profile keeps the ids of those whose reward was claimed.
+// Tasks and achievements. The profile keeps the ids of those whose reward was claimed.
 public sealed partial class GameSingleManager
 {
     public Json GetFinishNewTaskIds() => ReadList(StoreKey.FinishedNewTasks);
@@ -41,8 +41,8 @@ public sealed partial class GameSingleManager
     public int[]? GetFinishTask(string type) =>
         type switch
         {
-            "new" => GetFinishNewTask(),
-            "daily" => GetFinishDailyTask(),
+            TaskKind.Beginner => GetFinishNewTask(),
+            TaskKind.Daily => GetFinishDailyTask(),
             "achievement" => GetFinishAchievement(),
             _ => null,
         };
@@ -50,7 +50,7 @@ public sealed partial class GameSingleManager
     /// <summary>Claims every shown task of the kind that is done.</summary>
     public string ReceiveTask(string type)
     {
-        if (TaskKind(type) is var (key, tasks))
+        if (TasksOf(type) is var (key, tasks))
             ClaimAll(key, tasks.Where(task => task.Show).Select(task => new Goal(task.Id, task.Require, task.Reward)));
         return Refusal.None;
     }
@@ -58,7 +58,7 @@ public sealed partial class GameSingleManager
     public string ReceiveTask(string type, int taskId)
     {
         PlatformLog.Info($"ReceiveTask: {type} {taskId}");
-        if (TaskKind(type) is not var (key, tasks))
+        if (TasksOf(type) is not var (key, tasks))
             return Refusal.None;
         var task = tasks.FirstOrDefault(task => task.Id == taskId);
         if (task is null || !HandleRequire(task.Require))
@@ -92,11 +92,11 @@ public sealed partial class GameSingleManager
         return Refusal.None;
     }
 
-    private static (string StoreKey, IReadOnlyList<DefineTask> Tasks)? TaskKind(string type) =>
-        type switch
+    private static (string StoreKey, IReadOnlyList<DefineTask> Tasks)? TasksOf(string kind) =>
+        kind switch
         {
-            "new" => (StoreKey.FinishedNewTasks, Tables.GetNewTaskList()),
-            "daily" => (StoreKey.FinishedDailyTasks, Tables.GetDailyTaskList()),
+            TaskKind.Beginner => (StoreKey.FinishedNewTasks, Tables.GetNewTaskList()),
+            TaskKind.Daily => (StoreKey.FinishedDailyTasks, Tables.GetDailyTaskList()),
             _ => null,
         };
 

@@ -101,6 +101,13 @@ public static class ProfileCounter
     public const string NewGuide = "newGuide";
 }
 
+/// <summary>The kinds of tasks, as the tables and the servers name them.</summary>
+public static class TaskKind
+{
+    public const string Beginner = "new";
+    public const string Daily = "daily";
+}
+
 /// <summary>Why the profile refuses something. Each is also the key of its translation.</summary>
 internal static class Refusal
 {

@@ -1,5 +1,6 @@
 namespace project.game.request;
 
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using project.game.define;
@@ -9,7 +10,7 @@ public sealed partial class GameRequest
 {
     private const string Achievements = "achievement";
 
-    /// <summary>The tasks of the kind "new" or "daily".</summary>
+    /// <param name="type">one of <see cref="TaskKind"/></param>
     public static void GetTask(string type, Action<Json> callback)
     {
         var table = type.Length == 0 ? "task" : $"task{char.ToUpperInvariant(type[0])}{type[1..]}";
@@ -60,8 +61,8 @@ public sealed partial class GameRequest
     public static bool HasClaims()
     {
         var hasClaims = false;
-        GetTask("new", Look);
-        GetTask("daily", Look);
+        GetTask(TaskKind.Beginner, Look);
+        GetTask(TaskKind.Daily, Look);
         GetAchievement("all", Look);
         return hasClaims;
 

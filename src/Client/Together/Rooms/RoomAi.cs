@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using project.game.component;
@@ -94,8 +95,8 @@ public sealed class RoomAi : MenuPart
     {
         // Whatever is not one of the harder modes plays as the easy one.
         var mode = Data[MapPlayerData.AiMode].Text;
-        if (mode is not (CampaignMaps.Hard or CampaignMaps.Hell))
-            mode = "easy";
+        if (mode is not (AiModes.Hard or AiModes.Hell))
+            mode = AiModes.Easy;
         State[ROOM_AI_DATA] = Json.Object()
             .With(MapPlayerData.AiMode, mode)
             .With(MapPlayerData.Difficulty, Data[MapPlayerData.Difficulty].Int)
