@@ -11,12 +11,18 @@ public static class RoomLimits
     /// <summary>What the master says to members. The result of a match with eight sides has some KB.</summary>
     public const int FromMaster = 64 << 10;
 
-    /// <summary>A player's data in a room. A real one has a few hundred bytes.</summary>
-    public const int Member = 16 << 10;
+    /// <summary>The data of a room, with that of all its players. A usual one has 1 or 2 KB.</summary>
+    public const int Room = 64 << 10;
+
+    /// <summary>A player's data in a room: 400 bytes with all heroes. That of sixteen players must fit into the room.</summary>
+    public const int Member = 3 << 10;
 
     public const int ChatLine = 1 << 10;
 
     public const int Frame = 64 << 10;
+
+    /// <summary>What keeping and sending a frame costs beside its content.</summary>
+    public const int AroundAFrame = 100;
 
     /// <summary>All frames of a match. An hour has 18,000, and takes 3 MB.</summary>
     public const int Match = 16 << 20;

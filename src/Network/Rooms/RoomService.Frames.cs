@@ -5,9 +5,6 @@ namespace Kiv.Halvex.Network;
 /// </summary>
 public abstract partial class RoomService
 {
-    /// <summary>What keeping and sending a frame costs beside its content.</summary>
-    public const int BytesAroundAFrame = 100;
-
     private const int FRAME_ACK_SAMPLE_RATE = 10;
 
     private readonly Dictionary<long, int> _frameSizes = [];
@@ -104,7 +101,7 @@ public abstract partial class RoomService
         if (length > RoomLimits.Frame)
             return false;
         var known = _frameSizes.GetValueOrDefault(frame.frameIndex);
-        var size = Math.Max(known, length + BytesAroundAFrame);
+        var size = Math.Max(known, length + RoomLimits.AroundAFrame);
         if (!TakesBytes(size - known))
             return false;
         _frameSizes[frame.frameIndex] = size;

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Profile;
 
 using global::Game.Defines;
 using Kiv;
+using Kiv.Halvex.Network;
 using MessagePack;
 using project.game;
 
@@ -154,6 +155,24 @@ public sealed class RoomRecordTests : ProfileTest
         while (seats.Count <= 16)
             seats.Add(Json.Object().With("identity", seats.Count));
         Assert.Throws<InvalidDataException>(() => ReceivedByPeer());
+    }
+
+    /// <summary>The centre would refuse the room, and everybody would play by an older one.</summary>
+    [Fact]
+    public void ARoomHoldsTheLargestRecordsOfAllPlayers()
+    {
+        const int Seats = 16;
+        var slots = _room["mapInfo"]["data"]["playerList"];
+        while (slots.Count < Seats)
+            slots.Add(Json.Object().With("identity", 10 + slots.Count).With("data", Json.Object()));
+        Join([.. Enumerable.Range(0, Seats).Select(number => $"player {number}")]);
+        foreach (var player in _room["playerData"])
+        {
+            var free = RoomLimits.Member - Global.SerializePlayerData(player).Length;
+            player["user"]["heroList"] = Json.List([new string('x', free)]);
+        }
+        Assert.Equal(Seats, Seated(ReceivedByPeer()).Count(id => id != ""));
+        Assert.InRange(RoomDataSerializer.EncodeRoom(_room).Length, 1, RoomLimits.Room);
     }
 
     private static IEnumerable<string> Seated(Json room) =>

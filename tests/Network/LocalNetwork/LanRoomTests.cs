@@ -497,7 +497,7 @@ public sealed class LanRoomTests : NetworkTest
         Until(_ben.Rooms.IsRunning);
         var link = _anna.Host.Peers.Single();
         var full = new byte[RoomLimits.Frame];
-        var most = RoomLimits.Match / (full.Length + RoomService.BytesAroundAFrame);
+        var most = RoomLimits.Match / (full.Length + RoomLimits.AroundAFrame);
 
         Tell(new byte[100_000]);
         Send(0, new byte[full.Length + 1]);

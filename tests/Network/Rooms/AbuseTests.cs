@@ -454,9 +454,9 @@ public sealed class AbuseTests : ServerTest
 
     /// <summary>The orders of the others would wait behind them on the master's home line.</summary>
     [Theory]
-    [InlineData(RoomAct.FromMember, 8000)]
-    [InlineData(RoomAct.ChangeMember, 16_000)]
-    public void LargeMessagesToTheMasterAreHeldUpSooner(RoomAct act, int size)
+    [InlineData(RoomAct.FromMember, RoomLimits.FromMember, 200_000)]
+    [InlineData(RoomAct.ChangeMember, RoomLimits.Member, 40_000)]
+    public void LargeMessagesToTheMasterAreHeldUpSooner(RoomAct act, int size, int most)
     {
         Sockets = Sockets with { GameMessagesPerSecond = new SocketOptions().GameMessagesPerSecond };
         using var master = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
@@ -468,7 +468,7 @@ public sealed class AbuseTests : ServerTest
             stranger.Send(new RoomNote(act, Data: new byte[size]));
         stranger.Send(new RoomNote(RoomAct.Leave));
         Until(() => master.HeardNotes(RoomEvent.Exit).Any());
-        Assert.InRange(master.Heard.Sum(frame => frame.Body.Length), size, 150_000);
+        Assert.InRange(master.Heard.Sum(frame => frame.Body.Length), size, most);
     }
 
     /// <summary>Each makes the master's game seat everybody anew.</summary>

@@ -25,7 +25,7 @@ public sealed class FrameLog
         if (data.Length > RoomLimits.Frame || Bytes + data.Length > RoomLimits.Match)
             throw new InvalidDataException($"a frame of {data.Length} bytes is too large");
         if (index >= Count && _early.Count < MostEarlyFrames || index == Count)
-            Bytes += _early.TryAdd(index, data) ? data.Length + RoomService.BytesAroundAFrame : 0;
+            Bytes += _early.TryAdd(index, data) ? data.Length + RoomLimits.AroundAFrame : 0;
         while (_early.Remove(Count, out var next))
             _frames.Add(next);
         GapSince = _early.Count == 0 ? null : GapSince ?? now;
@@ -59,7 +59,7 @@ public sealed class FrameLog
             for (var bytes = 0; next < end && bytes < BytesOfAnAnswer; next++)
             {
                 records.Add(Record(next));
-                bytes += _frames[next].Length + RoomService.BytesAroundAFrame;
+                bytes += _frames[next].Length + RoomLimits.AroundAFrame;
             }
             yield return new(RoomAct.Frames, Data: Pack.Write([start, next - 1, records]));
         } while (next < end);

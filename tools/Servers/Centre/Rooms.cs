@@ -12,7 +12,6 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
 {
     /// <summary>A usual room has 1 or 2 KB, and everybody at the list asks for it once a second.</summary>
     private const int LargestList = 256 << 10;
-    private const int LargestRoom = 64 << 10;
     private const int LongestVersion = 100;
 
     /// <summary>Bytes of all players' own matches together. A long one has 3 MB.</summary>
@@ -150,7 +149,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
                 Leave(seat);
                 break;
             case RoomAct.Ready or RoomAct.ChangeMember when note.Size > RoomLimits.Member:
-            case RoomAct.ChangeRoom when note.Size > LargestRoom:
+            case RoomAct.ChangeRoom when note.Size > RoomLimits.Room:
                 throw new InvalidDataException($"{note.Act} brings {note.Size} bytes");
             case RoomAct.Ready or RoomAct.ChangeMember:
                 seat.Data = note.Data ?? [];
@@ -256,7 +255,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         if (
             places is < 1 or > MostPlaces
             || request.Text(1).Length > LongestVersion
-            || request.Bytes(2).Length > LargestRoom
+            || request.Bytes(2).Length > RoomLimits.Room
             || request.Bytes(3).Length > RoomLimits.Member
         )
         {

@@ -85,7 +85,8 @@ public sealed partial class SinglePage
         if (isStalled)
         {
             LogTools.Warn("[FrameMonitor] stalled: gameTime={0}", [GameTime]);
-            _stalledAt = Stage.Clock.RealTime - (Stage.Clock.Time - _lastGameTimeChangeAt);
+            // The first frames have more time, which is not over yet when the cable is out.
+            _stalledAt = Stage.Clock.RealTime - Math.Max(0, Stage.Clock.Time - _lastGameTimeChangeAt);
             _stallSecond = 0;
         }
         else

@@ -20,7 +20,7 @@ public sealed partial class SinglePage
         _stallSecond;
 
     /// <summary>This device cannot reach the others. If it makes the frames, the match stands still for everybody.</summary>
-    private bool IsCutOff => IsOnline && ConnectManager.RoomService.IsCutOff;
+    private static bool IsCutOff => ConnectManager.RoomService.IsCutOff;
 
     private void BindRoom()
     {
