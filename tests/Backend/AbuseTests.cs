@@ -150,7 +150,7 @@ public sealed class AbuseTests : BackendTest
     public void AProfileStopsGrowingButKeepsWhatItHas()
     {
         LogIn();
-        var part = new string('x', 700_000);
+        var part = new string('x', 70_000);
         Change(done => Auth.UpdateUserData(Json.Object().With("gold", 5).With("first", part), done));
 
         Assert.Equal(
@@ -160,22 +160,6 @@ public sealed class AbuseTests : BackendTest
 
         Change(done => Auth.UpdateUserData(J("{'first':null,'gold':6}"), done));
         AssertJson("{'gold':6}", Fetch(Auth.GetFullUserData));
-    }
-
-    [Fact]
-    public void HugeProfilesCountAsUploads()
-    {
-        LogIn();
-        var part = Json.Object().With("part", new string('x', 1_000_000));
-        var taken = 0;
-        while (taken < 200 && Answer<bool, string>(done => Auth.UpdateUserData(part, done)).Value)
-        {
-            taken++;
-            Change(done => Auth.UpdateUserData(J("{'part':null}"), done));
-        }
-        Assert.InRange(taken, 50, 150);
-        Change(done => Auth.UpdateUserData(J("{'gold':5}"), done));
-        AssertJson("{'gold':5}", Fetch(Auth.GetFullUserData));
     }
 
     [Fact]

@@ -93,13 +93,10 @@ internal static class AccountEndpoints
         api.Change(
             "POST /auth/updateUserData",
             (call, player) =>
-            {
-                var changes = call.Body["data"].IsObject ? call.Body["data"] : throw Refusal.Invalid("data");
-                // New guests are free, and nothing deletes their profiles.
-                var grown = accounts.UpdateUserData(player, changes);
-                if (grown > 0 && !server.UploadedKilobytes.TryCount(call.Address, 1 + (grown >> 10)))
-                    throw Accounts.ProfileTooLarge();
-            }
+                accounts.UpdateUserData(
+                    player,
+                    call.Body["data"].IsObject ? call.Body["data"] : throw Refusal.Invalid("data")
+                )
         );
         api.Change(
             "POST /auth/preference",

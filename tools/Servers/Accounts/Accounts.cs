@@ -21,11 +21,10 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     private const int LongestPreference = 64;
     private const int MostFound = 20;
 
-    /// <summary>Reading a huge profile keeps all others waiting.</summary>
-    private const int LargestUserData = 1 << 20;
-
-    /// <summary>Nobody who only plays has a larger profile.</summary>
-    private const int UsualUserData = 64 << 10;
+    /// <summary>
+    /// Whoever plays has some KB. All others wait while a profile is read or changed, for 100 ms if it has a megabyte.
+    /// </summary>
+    private const int LargestUserData = 128 << 10;
 
     /// <summary>A program could soon have tried all million codes.</summary>
     private readonly AddressCounts _wrongCodes = new(time, Tokens.CodeSeconds, most: 20, mostOfAll: 100);
@@ -34,8 +33,6 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     private readonly AddressCounts _costlyLogins = new(time, seconds: 3600, most: 50);
 
     public static Refusal TooManyLogins() => new("TOO_MANY_LOGINS");
-
-    public static Refusal ProfileTooLarge() => new("profile_too_large");
 
     public Account? Find(string? id) =>
         database.Query($"SELECT * FROM players WHERE id = {id}", Account.Read).FirstOrDefault();
@@ -150,11 +147,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
 
     public Json GetUserData(Account account) => Json.Parse(UserDataText(account));
 
-    /// <summary>
-    /// Applies flat keys: "a.b", split at the first dot, is member b of the object a. Null removes. Returns by how much the
-    /// profile has grown beyond the usual size.
-    /// </summary>
-    public int UpdateUserData(Account account, Json changes) =>
+    /// <summary>Applies flat keys: "a.b", split at the first dot, is member b of the object a. Null removes.</summary>
+    public void UpdateUserData(Account account, Json changes) =>
         database.Transaction(() =>
         {
             var before = UserDataText(account);
@@ -178,9 +172,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                 data.ObjectAt("userAttr")[$"{DiamondsId}"] = earnedDiamonds;
             var text = data.ToString();
             if (text.Length > LargestUserData && text.Length > before.Length)
-                throw ProfileTooLarge();
+                throw new Refusal("profile_too_large");
             database.Execute($"UPDATE accounts SET user_data = {text} WHERE id = {account.Id}");
-            return Math.Max(0, text.Length - Math.Max(before.Length, UsualUserData));
         });
 
     /// <summary>What tasks and achievements have brought, spent or not.</summary>
