@@ -664,6 +664,8 @@ public sealed class HudCommandTests : HudTest
         ExpectCommands((UnitRevive, () => Click("复活")));
         Assert.Equal(0, State["fallenHeroes"].Int);
         Game.Expect("HUD_HERO_REVIVING");
+        Assert.Contains(Game.Texts, text => text is "30" or "29");
+        Game.Screenshot("hud-hero-reviving");
         Assert.False(Game.Shows("复活"));
         Game.PlayUntil(() => Game.Shows("HUD_HERO_FREE"), "the hero's new life", seconds: 90);
 

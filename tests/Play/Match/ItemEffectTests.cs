@@ -4,6 +4,7 @@ using System.Numerics;
 using global::Game;
 using global::Core.Defines;
 using global::Game.Elements;
+using global::Game.Scripts.Panel;
 using Kiv;
 using static global::Game.GameAction;
 
@@ -11,6 +12,7 @@ using static global::Game.GameAction;
 public sealed class ItemEffectTests : HudTest
 {
     private const int Resonance = 32;
+    private const int Rockfall = 35;
     private const int Whirlwind = 39;
     private const int BlackHole = 40;
     private const int Hornets = 41;
@@ -33,6 +35,43 @@ public sealed class ItemEffectTests : HudTest
         Assert.True(troops.State.Health < before, $"{troops.State.Health} of {before} are left");
         foreach (var figure in troops.UnitSkin.objs)
             Assert.InRange(Vector3.Distance(figure.GetPosition(), troops.SceneObject.Position), 0, 1.5f);
+    }
+
+    [Fact]
+    public void AnItemOnAnArmysNumberFallsOnTheArmyWhereverTheNumberStands()
+    {
+        Open("challenge/12");
+        Global.ViewShow = Global.StatusShow = true;
+        Change(_ => Player.ChangeItem(0, Whirlwind));
+        Click("HUD_OVERVIEW");
+        Game.PlayUntil(() => Enemies().Any(IsAside), "an army whose number has moved aside", 60);
+        var army = Enemies().First(IsAside);
+        ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(Whirlwind)), NumberOf(army))));
+
+        static Vector2 NumberOf(UnitElement army) =>
+            army.Panel!.text.SceneObject.Get<Engine.Canvases.RectNode>()!.WorldPoint(new(0.5f));
+
+        bool IsAside(UnitElement army) =>
+            army.Panel is { healthBody.IsShown: true } && Vector2.Distance(NumberOf(army), PlaceOf(army)) > 30;
+    }
+
+    [Fact]
+    public void ABouldersLabelLeavesTheNumbersOfBuildingsFree()
+    {
+        Open(Borders);
+        Change(_ => Player.ChangeItem(0, Rockfall));
+        Game.LookAt(Capital);
+        Game.Run(0.3f);
+        var besideCapital = RoadService.single.GetRoad(Capital.Offset, House.Offset)![1];
+        var place = MathTools.ToUIVector2(Game.View.Camera.ToScreen(HexCube.FromOffset(besideCapital).ToPosition()));
+        ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(Rockfall)), place)));
+        Game.Play(1);
+        Game.Screenshot("item-boulder");
+
+        var boulder = OverlayService.single.overlayItemList.OfType<ItemPanel>().Single();
+        Assert.True(boulder.nameText.IsShown);
+        var label = PlateBounds.Of(boulder.nameText.Rect);
+        Assert.DoesNotContain(Game.Buildings, build => build.Panel?.Bounds.Overlaps(label) == true);
     }
 
     [Theory]

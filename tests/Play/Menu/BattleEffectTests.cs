@@ -43,7 +43,9 @@ public class BattleEffectTests
         using var game = InMenu();
         var row = StrengthenRow(key);
         var kind = row["category"].Text;
-        Assert.Contains($"{Math.Abs(change)}", Local(row["desc"].Text));
+        // A quarter less time between two shots is a third more shots.
+        var said = value == "time between shots" ? Math.Round(100 * 100d / (100 + change)) - 100 : Math.Abs(change);
+        Assert.Contains($"{said}", Local(row["desc"].Text));
         if (!Profile.OwnsStrengthen(row["id"].Int))
         {
             var usual = Define.GetRefererData("strengthen", $"{Profile.GetDefaultBuildStrengthen(kind)}");

@@ -87,11 +87,16 @@ public class EventModuleTests
         }
         Assert.Equal((3, 64, 100), (thrice.Log.Count, endless.Log.Count, growing.Log.Count));
 
-        // A peer that has lost its line plays the match again from the start.
-        growing.Start([Ring(1, repeat: 0), Ring(2, repeat: 0)]);
+        // No event has ended by it.
         growing.Play(2);
         growing.Send(MessageEvent.Die);
-        Assert.Equal(200, growing.Log.Count);
+        Assert.Equal(110, growing.Log.Count);
+
+        // A peer that has lost its line plays the match again from the start.
+        growing.Start([Ring(1, repeat: 0), Ring(2, repeat: 0)]);
+        growing.Play(3);
+        growing.Send(MessageEvent.Die);
+        Assert.Equal(210, growing.Log.Count);
     }
 
     /// <summary>One peer of a match in which a skill is cast at 1600 and a condition holds from 1900 on.</summary>

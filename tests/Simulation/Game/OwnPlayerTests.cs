@@ -125,8 +125,13 @@ public sealed class OwnPlayerTests : IDisposable
         Assert.Equal([1, scouts], Choose([1, scouts]));
         const int granaries = 2;
         Assert.Equal([1, granaries], Choose([1, granaries]));
+        const int barracks = 7,
+            ironGate = 10;
+        _match.Board.InstallList = [barracks, ironGate];
+        Assert.Equal([barracks, ironGate], _own.GetInstallList());
         _match.Board.Infinite = true;
         Assert.Equal([1], Choose([1, granaries]));
+        Assert.Equal([ironGate], _own.GetInstallList());
         _match.Board.CardList = [1, 2, 3, 4, 5];
         Assert.Equal(_own.GetAiLevelUpCard(_anna, new(3)), _own.GetAiLevelUpCard(_anna, new(3)));
     }

@@ -46,8 +46,16 @@ public static partial class NamedNumbers
         tables.All.FirstOrDefault(other => other.Name == table)?.Find(key);
 
     /// <summary>Without its sign: texts say "faster" and "fewer" themselves.</summary>
-    private static string? After(string word, string cell) =>
-        Regex.Match(cell, $@"(?<![\w.]){word} ?-?(\d+)\b") is { Success: true } found ? found.Groups[1].Value : null;
+    private static string? After(string word, string cell)
+    {
+        if (Regex.Match(cell, $@"(?<![\w.]){word} ?(-?)(\d+)\b") is not { Success: true } found)
+            return null;
+        var isShorter = found.Groups[1].Value != "" && word.EndsWith("peedChange");
+        return isShorter ? $"{Faster(int.Parse(found.Groups[2].Value))}" : found.Groups[2].Value;
+    }
+
+    /// <summary>The tables change the time between two steps, shots or recruits: 30 percent less is 43 percent faster.</summary>
+    private static int Faster(int lessTime) => (int)Math.Round(100.0 * lessTime / (100 - lessTime));
 
     [GeneratedRegex(@"\{([a-zA-Z.]+)\}")]
     private static partial Regex Name();

@@ -97,7 +97,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     public Account SignInCode(string code, string address = "") =>
         database.Transaction(() =>
         {
-            if (!_wrongCodes.TryCount(address, amount: 0))
+            if (_wrongCodes.HasToWait(address))
                 throw new Refusal("TOO_MANY_CODES");
             if (FindByToken(TokenKind.LoginCode, code) is not { } account)
             {

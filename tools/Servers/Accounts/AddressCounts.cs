@@ -11,7 +11,9 @@ internal sealed class AddressCounts(TimeProvider time, int seconds, int most, in
     private readonly Dictionary<string, int> _counts = [];
     private long _periodEnd;
 
-    /// <summary>False when the address, or everybody, has to wait. An amount of 0 only asks.</summary>
+    public bool HasToWait(string address) => !TryCount(address, amount: 0);
+
+    /// <summary>False when the address, or everybody, has to wait.</summary>
     public bool TryCount(string address, int amount = 1)
     {
         lock (_lock)

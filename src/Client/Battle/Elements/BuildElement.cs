@@ -349,7 +349,7 @@ public partial class BuildElement : CoreElement, Caster, Target
         BuildSkin?.Set(State.Identity, State.Group, State.Relation);
         mapItem?.Colour = colour.Lit(0.7f);
         AreaService.single.ShowMapArea(State.Account, State.Cell);
-        RoadService.single.RefreshRoad(State.Cell, this);
+        RoadService.single.RefreshRoad(State.Cell);
         // What a match is about: capitals, and the buildings that rebels hold.
         if (State.Family is not (BuildFamily.Base or BuildFamily.Rebel))
         {

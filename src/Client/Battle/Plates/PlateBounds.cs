@@ -27,6 +27,8 @@ public readonly record struct PlateBounds(Vector2 Min, Vector2 Max)
         return shared.X > 0.5f && shared.Y > 0.5f;
     }
 
+    public bool Contains(Vector2 place) => Vector2.Clamp(place, Min, Max) == place;
+
     /// <summary>Without so much of each side.</summary>
     public PlateBounds Shrunk(float rim) => new(Min + new Vector2(rim), Max - new Vector2(rim));
 

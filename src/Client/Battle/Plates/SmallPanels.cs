@@ -1,5 +1,6 @@
 namespace Game.Scripts.Panel;
 
+using System.Numerics;
 using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -53,6 +54,23 @@ public class ItemPanel : NamedPanel
     {
         num.SetNumber(n);
         numBody.Active = n > 0;
+    }
+
+    /// <summary>Slides down from the numbers of buildings, which matter more.</summary>
+    protected override Vector3 Adjust(Vector3 place)
+    {
+        var middle = MathTools.ToUIVector2(place);
+        var home = PlateBounds.Around(middle + nameText.Rect.AnchoredPosition, nameText.Rect.Size, headroom: 0);
+        var tag = numBody.Get<RectNode>()!;
+        if (numBody.Active)
+            home = home with { Min = home.Min with { Y = middle.Y + tag.AnchoredPosition.Y - tag.Height / 2 } };
+        var bounds = home;
+        foreach (var item in OverlayService.single.overlayItemList)
+        {
+            if (item is BuildPanel plate && plate.Bounds.Overlaps(bounds))
+                bounds = bounds.Beyond(plate.Bounds, -Vector2.UnitY);
+        }
+        return place + new Vector3(bounds.Min - home.Min, 0);
     }
 }
 

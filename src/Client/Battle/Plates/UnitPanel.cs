@@ -80,6 +80,9 @@ public class UnitPanel : SidePanel
             ShowBar(true);
     }
 
+    /// <summary>The pixel is on the number.</summary>
+    public bool Covers(Vector2 pixel) => healthBody.IsShown && Bounds.Contains(OverlayService.single.ToCanvas(pixel));
+
     /// <summary>Without its bar a machine or a hero is one disc, which then stands in the middle.</summary>
     public void ShowBar(bool shown)
     {

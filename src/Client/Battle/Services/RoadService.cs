@@ -2,7 +2,6 @@ namespace Kiv;
 
 using global::Core;
 using Game;
-using Game.Elements;
 using global::Core.Defines;
 using Hexmarch;
 
@@ -15,8 +14,7 @@ public sealed class RoadService : GameService, MapRoads
     public static readonly RoadService single = new();
     public static readonly int[] allType = RoadModule.AllRoadTypes;
 
-    private readonly Dictionary<(Vector2Int Start, Vector2Int End, int Type), RoadShow> _uMap = [];
-    private readonly Dictionary<Vector2Int, List<RoadShow>> _eMap = [];
+    private readonly Dictionary<(Vector2Int Start, Vector2Int End, int Type), MarchedRoad> _uMap = [];
     private readonly List<RoadShow> _fixedLines = [];
     private RoadModule? _module;
 
@@ -51,8 +49,8 @@ public sealed class RoadService : GameService, MapRoads
     /// <summary>Takes another road table in place of the present one.</summary>
     public void Refresh(byte[] r)
     {
-        foreach (var view in _uMap.Values)
-            view.SceneObject.Destroy();
+        foreach (var road in _uMap.Values)
+            road.View.SceneObject.Destroy();
         ForgetViews();
         _module?.Clear();
         SetRoad(r);
@@ -133,53 +131,56 @@ public sealed class RoadService : GameService, MapRoads
             road.FitZoom(zoom);
     }
 
-    /// <summary>Shows the legs of a plan from this one on.</summary>
+    /// <summary>Shows the legs of a plan from this one on, in the colour of its target.</summary>
     public void ShowRoads(Vector2Int[] path, int index, string[] names)
     {
         for (var i = index; i + 1 < path.Length; i++)
-            ShowRoad(path[i], path[i + 1], names);
+            ShowRoad(path[i], path[i + 1], path[^1], names);
     }
 
     public void HideRoads(Vector2Int[] path, int index, string[] names)
     {
         for (var i = index; i + 1 < path.Length; i++)
-            HideRoad(path[i], path[i + 1], names);
+            HideRoad(path[i], path[i + 1], path[^1], names);
     }
 
     /// <summary>Hides the leg before this one.</summary>
     public void ChangeRoads(Vector2Int[] path, int index, string[] names) =>
-        HideRoad(path[index - 1], path[index], names);
+        HideRoad(path[index - 1], path[index], path[^1], names);
 
-    public void ShowRoad(Vector2Int start, Vector2Int end, string[] names)
+    /// <summary>Gives the ways to a building its new colour.</summary>
+    public void RefreshRoad(Vector2Int target)
+    {
+        foreach (var road in _uMap.Values)
+        {
+            if (road.Targets.Contains(target))
+                road.ShowRelation();
+        }
+    }
+
+    private void ShowRoad(Vector2Int start, Vector2Int end, Vector2Int target, string[] names)
     {
         var key = MakeRoadKey(start, end, names);
         if (_module?.GetRoad(start, end, key.Type) is not { } cells)
             return;
-        if (!_uMap.TryGetValue(key, out var view))
+        if (!_uMap.TryGetValue(key, out var road))
         {
-            if (ObjectService.single.MakeBase<RoadShow>("Road") is not { } made)
+            if (ObjectService.single.MakeBase<RoadShow>("Road") is not { } view)
                 return;
-            _uMap[key] = view = made;
-            if (!_eMap.TryAdd(end, [view]))
-                _eMap[end].Add(view);
+            _uMap[key] = road = new(view, []);
         }
-        view.SetRelation(RelationOf(BigGameService.single.FindBuild(end)));
-        view.ShowPath(cells);
+        road.Targets.Add(target);
+        road.ShowRelation();
+        road.View.ShowPath(cells);
     }
 
-    public void HideRoad(Vector2Int start, Vector2Int end, string[] names) =>
-        _uMap.GetValueOrDefault(MakeRoadKey(start, end, names))?.HidePath();
-
-    /// <summary>A road has the colour of what waits at its end.</summary>
-    public void RefreshRoad(Vector2Int end, BuildElement? build)
+    private void HideRoad(Vector2Int start, Vector2Int end, Vector2Int target, string[] names)
     {
-        if (!_eMap.TryGetValue(end, out var views))
+        if (!_uMap.TryGetValue(MakeRoadKey(start, end, names), out var road) || !road.Targets.Remove(target))
             return;
-        foreach (var view in views)
-            view.SetRelation(RelationOf(build));
+        road.View.HidePath();
+        road.ShowRelation();
     }
-
-    private static Relation RelationOf(BuildElement? build) => build?.State.Relation ?? Relation.Enemy;
 
     private (Vector2Int Start, Vector2Int End, int Type) MakeRoadKey(
         Vector2Int start,
@@ -187,9 +188,22 @@ public sealed class RoadService : GameService, MapRoads
         string[] names
     ) => (start, end, _module?.GetRoadType(start, end, TerrainRoadTypeTools.Get(names)) ?? -1);
 
-    private void ForgetViews()
+    private void ForgetViews() => _uMap.Clear();
+
+    /// <summary>A road that troops of the player will take.</summary>
+    /// <param name="Targets">where each of them goes in the end</param>
+    private sealed record MarchedRoad(RoadShow View, List<Vector2Int> Targets)
     {
-        _uMap.Clear();
-        _eMap.Clear();
+        /// <summary>Where some march to an enemy and others to a friend, the enemy shows.</summary>
+        public void ShowRelation()
+        {
+            if (Targets.Count > 0)
+                View.SetRelation(Targets.Exists(IsHostile) ? Relation.Enemy : RelationOf(Targets[0]));
+        }
+
+        private static bool IsHostile(Vector2Int target) => RelationOf(target) is Relation.None or Relation.Enemy;
+
+        private static Relation RelationOf(Vector2Int target) =>
+            BigGameService.single.FindBuild(target)?.State.Relation ?? Relation.Enemy;
     }
 }

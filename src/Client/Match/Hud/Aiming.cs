@@ -14,9 +14,12 @@ using project.game.request;
 /// </summary>
 public sealed class Aiming : HudPart
 {
+    /// <summary>The orders to machines.</summary>
+    [StateKey]
+    public const string COMMAND_LIST = "commandList";
+
     [StateKey]
     private const string SKILL_LIST = "skillList",
-        COMMAND_LIST = "commandList",
         SELECT_TARGET = "selectTarget";
 
     /// <summary>The commands of groups in the overview share COMMAND_DRAG, and the shop shares ITEM_HANDLE.</summary>

@@ -112,6 +112,9 @@ public sealed class HeroList : DockList
     {
         var row = State[UNIT_LIST][unitMap[hero]];
         row[UnitInfoSimple.Status] = nameof(GameUnitStatus.Reviving);
+        var time = Tables.Get<UnitDefine>(row[UnitInfoSimple.Key].Text)?.Levels[1].ReviveTime ?? 0;
+        row[UnitInfoSimple.DurationTime] = time;
+        row[UnitInfoSimple.EndTime] = Game.Global.gameTime + time;
         OfferActions(row);
     }
 

@@ -11,6 +11,10 @@ using static Game.Basics.GameBuild;
 /// <summary>The choice of workshops whose machines go against a building.</summary>
 public sealed class MachinePanel : HudPart
 {
+    /// <summary>The row of the order that opened the panel.</summary>
+    [StateKey]
+    private const string MACHINE_COMMAND = "machineCommand";
+
     [StateKey]
     private const string BUILD_SELECT_SHOW = "buildSelectShow",
         BUILD_SELECT_ANY = "buildSelectAny",
@@ -51,13 +55,17 @@ public sealed class MachinePanel : HudPart
 
     private IEnumerable<Json> ChosenMachines => ChosenWorkshops.Select(row => row[BuildInfoSimple.Id]);
 
-    /// <summary>Why none of the player's machines can reach a building; empty if one can.</summary>
-    public static string Refuse(string command, object? target) => Refuse(WorkshopsFor(command, target));
+    /// <summary>Why none of the player's machines can reach a building; empty if one can, and for what sends no machines.</summary>
+    public static string Refuse(string command, object? target) =>
+        MachinesOf(command) is { } type ? Refuse(WorkshopsOf(type, target)) : "";
 
     public void Open(string command, object? target)
     {
+        if (MachinesOf(command) is not { } type)
+            return;
         param = target;
-        var workshops = WorkshopsFor(command, target);
+        var workshops = WorkshopsOf(type, target);
+        State[MACHINE_COMMAND] = State[Aiming.COMMAND_LIST].First(row => row[DirectInfo.Key].Text == command);
         State[BUILD_SELECT_LIST] = workshops;
         if (Refuse(workshops) is { Length: > 0 } refusal)
         {
@@ -81,18 +89,19 @@ public sealed class MachinePanel : HudPart
         Page.Trigger(CoreSystemEvent.CloseDrag);
     }
 
-    private static Json WorkshopsFor(string command, object? target)
-    {
-        var type = command switch
+    private static int? MachinesOf(string command) =>
+        command switch
         {
             SelfInfo.Siege => OnRoads,
             SelfInfo.Aerial => OnWater,
             SelfInfo.Blockade => InTheAir,
-            _ => 0,
+            _ => null,
         };
+
+    private static Json WorkshopsOf(int type, object? target)
+    {
         var workshops = Json.List();
-        if (type > 0)
-            PlayerRequest.GetBuildListByType(type, target, found => workshops = found);
+        PlayerRequest.GetBuildListByType(type, target, found => workshops = found);
         return workshops;
     }
 

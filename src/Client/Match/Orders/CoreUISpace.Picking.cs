@@ -78,6 +78,18 @@ public partial class CoreUISpace
     }
 
     /// <summary>
+    /// The same for aiming at the ground: a pixel on the number of an enemy's army gives the place of the army, from which
+    /// the number may have moved aside.
+    /// </summary>
+    private Vector3 GetArmyPoint(float x, float y)
+    {
+        var army = _direct.ValidTargetType(DefineType.UnitByte)
+            ? Map.Units.FirstOrDefault(unit => !unit.State.IsOnLocalSide && unit.Panel?.Covers(new(x, y)) == true)
+            : null;
+        return army is null ? GetRealPoint(x, y) : army.GetRealPosition() with { Y = 0 };
+    }
+
+    /// <summary>
     /// In the near view only adjacent cells pick a building; in the other views its whole territory does.
     /// </summary>
     private BuildElement? GetElement(Vector3 point)

@@ -18,7 +18,8 @@ public sealed class EventModule : ModuleBase
 
     /// <summary>
     /// Events may fire so often at once, and then so often in each frame. Anybody may write a map: two events that answer each
-    /// other twice would go on for ever within the depth above, and showing a firing takes some milliseconds.
+    /// other twice would go on for ever within the depth above, and showing a firing takes some milliseconds. Beyond this, timers
+    /// and conditions wait for a later frame, and messages are missed.
     /// </summary>
     private const int MaxFirings = 100,
         FiringsAFrame = 10;
@@ -32,6 +33,7 @@ public sealed class EventModule : ModuleBase
     private int _nextTaskId = 1;
     private int _depth;
     private int _firings;
+    private bool _hasWarned;
     private IEventHandler? _handler;
 
     public override string Key => "Event";
@@ -116,6 +118,8 @@ public sealed class EventModule : ModuleBase
         var time = GameTime;
         foreach (var task in _activeTasks)
         {
+            if (_firings >= MaxFirings)
+                break;
             if (!task.Active)
                 continue;
             try
@@ -222,8 +226,9 @@ public sealed class EventModule : ModuleBase
         }
         if (_firings >= MaxFirings)
         {
-            LogTools.Error("EventModule: event {0} ends, it has fired without end", [task.Define.Id]);
-            task.Active = false;
+            if (!_hasWarned)
+                LogTools.Error("EventModule: event {0} is ignored, there are too many at once", [task.Define.Id]);
+            _hasWarned = true;
             return;
         }
         _firings++;
@@ -280,5 +285,6 @@ public sealed class EventModule : ModuleBase
         _pendingAdd.Clear();
         _pendingRemove.Clear();
         _firings = 0;
+        _hasWarned = false;
     }
 }

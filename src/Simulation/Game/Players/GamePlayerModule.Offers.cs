@@ -135,9 +135,9 @@ public partial class GamePlayerModule
             return [];
         var excluded = FullyTaken(player);
         if (map is { ViewShow: true })
-            excluded.UnionWith(GetCardList().Where(id => GivesOnly(id, DefineType.UnitByte, GAME_OBJECT_ATTR.View)));
+            excluded.UnionWith(GetCardList().Where(GivesOnlyView));
         if (map is { Infinite: true })
-            excluded.UnionWith(GetCardList().Where(id => GivesOnly(id, DefineType.BuildByte, GAME_OBJECT_ATTR.HEALTH)));
+            excluded.UnionWith(GetCardList().Where(id => GivesOnlyRoom(_gameDefineModule.GetCard(id)?.TargetEffect)));
         if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose)
             excluded.UnionWith(ids);
         return [DrawCards(excluded, OfferRandom), _gameLogicModule.RefreshLevelUpCardGold(player)];
@@ -148,9 +148,16 @@ public partial class GamePlayerModule
     /// <summary>For a computer player, inside the frame and with the frame's random generator.</summary>
     public int[] GetAiLevelUpCard(GamePlayer player, SeededRandom random) => DrawCards(FullyTaken(player), random);
 
-    /// <summary>Such a card does nothing in a match without fog of war, or else without a troop limit.</summary>
-    private bool GivesOnly(int id, byte target, string attribute) =>
-        _gameDefineModule.GetCard(id)?.TargetEffect is { Count: 1 } targets
+    /// <summary>Such a card does nothing in a match without fog of war.</summary>
+    private bool GivesOnlyView(int id) =>
+        GivesOnly(_gameDefineModule.GetCard(id)?.TargetEffect, DefineType.UnitByte, GAME_OBJECT_ATTR.View);
+
+    /// <summary>Such a card or badge does nothing in a match without a troop limit.</summary>
+    private static bool GivesOnlyRoom(TargetEffects<int>? effect) =>
+        GivesOnly(effect, DefineType.BuildByte, GAME_OBJECT_ATTR.HEALTH);
+
+    private static bool GivesOnly(TargetEffects<int>? effect, byte target, string attribute) =>
+        effect is { Count: 1 } targets
         && targets.TryGetValue(target, out var rows)
         && rows.Values.All(effect =>
             effect is StrategyEffect { DirectIds.Count: 0, BuffIds.Count: 0, Attrs: var attrs }

@@ -98,7 +98,11 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     public int[] GetUseList() => map?.UseList ?? [];
 
-    public int[] GetInstallList() => map?.InstallList ?? [];
+    /// <summary>The badges that would do something in this match.</summary>
+    public int[] GetInstallList() =>
+        map is { Infinite: true }
+            ? Array.FindAll(map.InstallList, id => !GivesOnlyRoom(_gameDefineModule.GetTool(id)?.TargetEffect))
+            : map?.InstallList ?? [];
 
     /// <summary>The commander's skill.</summary>
     public int[] GetDirectList() =>
