@@ -11,13 +11,14 @@ public static class ForeignText
 
     /// <summary>One line of at most so many letters, all of them visible: "Ada" and "Ada" with a zero-width space look alike.</summary>
     public static string Clean(string text, int letters) =>
-        string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes().Where(IsVisible).Take(letters)).Trim();
+        string.Concat(text.EnumerateRunes().Where(IsVisible).Take(letters)).Trim();
 
-    /// <summary>The same, with dots where letters are left out.</summary>
+    /// <summary>All lines of a text in one, with dots where letters are left out.</summary>
     public static string Shorten(string text, int letters)
     {
+        text = Clean(text.ReplaceLineEndings(" "), text.Length);
         var line = Clean(text, letters);
-        return line.Length < Clean(text, text.Length).Length ? line + "…" : line;
+        return line.Length < text.Length ? line + "…" : line;
     }
 
     private static bool IsVisible(Rune letter) =>

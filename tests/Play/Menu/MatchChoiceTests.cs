@@ -53,7 +53,8 @@ public sealed class MatchChoiceTests
         game.Click("MAP_FILE_302");
         Assert.Equal(Local("MAP_FILE_302"), game.Page.state["newRoomMap"]["name"].Text);
         game.Click("back");
-        game.ChooseMode("MAP_MATCH_3");
+        game.Click("MAP_MATCH_3");
+        game.Click("MAP_LIST_CHOOSE");
         game.ExpectGone("MAP_SELECT_TITLE");
         game.Expect("MAP_MATCH_3");
 
@@ -87,6 +88,8 @@ public sealed class MatchChoiceTests
         game.Click("back");
         Assert.Equal(Local("MAP_FILE_801"), game.Page.state["newRoomMap"]["name"].Text);
         game.Click("back");
+        game.Expect("MAP_SELECT_TITLE");
+        game.Press(Hexmarch.Engine.Key.Escape);
         game.Find("MENU_BATTLE");
     }
 

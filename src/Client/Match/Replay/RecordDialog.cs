@@ -28,10 +28,18 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
     {
         var id = record["id"].Int;
         var row = AddRow(id, "record-item");
+        var isOfThisVersion = GameSingleManager.single.CanPlayRecord(id);
+        row.SetClass("record-item--old", !isOfThisVersion);
         row.Append($"record-result-dot record-result--{record["result"].Text}");
         var info = row.Append("record-info");
         FillTopRow(info.Append("record-top-row"), record);
-        FillBottomRow(info.Append("record-bottom-row"), record);
+        var details = info.Append("record-bottom-row");
+        FillBottomRow(details, record);
+        if (!isOfThisVersion)
+        {
+            var version = string.Format(Texts.Translate("SETTING_VERSION"), record["version"].Text);
+            details.Append(GameLabel.Plain(version), "record-duration");
+        }
 
         var right = row.Append("record-right");
         var delete = right.Append(new Button(), "record-delete-btn");

@@ -42,15 +42,7 @@ public sealed class MatchModes : MenuPart
         LogTools.Process("[MainPage.RefreshAllData] match-mapId={0}", [id]);
     }
 
-    private void StartBattle()
-    {
-        if (IsOffline)
-            StartComputerMatch();
-        else
-            Menu.Get<RankedQueue>().CheckAndJoin(ChosenId);
-    }
-
-    private void OpenMapSelect()
+    public void OpenMapSelect()
     {
         var editable = Common.IsEditor();
         var castle = Menu.Get<CastleEntry>();
@@ -74,6 +66,14 @@ public sealed class MatchModes : MenuPart
             onCastleEdit: editable ? castle.Edit : null,
             onCastlePlay: castle.Play
         );
+    }
+
+    private void StartBattle()
+    {
+        if (IsOffline)
+            StartComputerMatch();
+        else
+            Menu.Get<RankedQueue>().CheckAndJoin(ChosenId);
     }
 
     private void ChooseMode(int id, List<MapSelect.SectionData> sections)

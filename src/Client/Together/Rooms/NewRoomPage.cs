@@ -53,6 +53,15 @@ public sealed class NewRoomPage : MenuPage
 
     public override void Open() => Open(first: []);
 
+    /// <summary>Whoever plays alone goes back to the choice of the mode.</summary>
+    public override void Leave()
+    {
+        var isForRoom = IsForRoom;
+        base.Leave();
+        if (!isForRoom)
+            Menu.Get<MatchModes>().OpenMapSelect();
+    }
+
     private void Choose(int index)
     {
         State[NEW_ROOM_INDEX] = index;

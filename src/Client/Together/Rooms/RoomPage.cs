@@ -16,6 +16,7 @@ public sealed class RoomPage : MenuPage
 
     [StateKey]
     private const string ROOM_PAGE = "roomPage",
+        ROOM_PAGE_TITLE = "roomPageTitle",
         ROOM_MAP_SETTING = "roomMapSetting",
         ROOM_CHAT_TEXT = "roomChatText";
 
@@ -117,6 +118,9 @@ public sealed class RoomPage : MenuPage
         }
     }
 
+    protected internal override void OnShow() =>
+        State[ROOM_PAGE_TITLE] = PlayerRoom.IsSingle() ? "WORKSHOP_PLAY_COMPUTER" : "ROOM_TITLE";
+
     protected internal override void OnHide()
     {
         ChatMessage.ClearAll();
@@ -145,7 +149,7 @@ public sealed class RoomPage : MenuPage
         if (!PlayerRoom.IsSingle())
         {
             Menu.Get<WorkshopPage>().Leave();
-            Menu.Get<NewRoomPage>().Leave();
+            Menu.Close(Menu.Get<NewRoomPage>());
         }
         Open();
     }
