@@ -8,7 +8,7 @@ using Game.Basics;
 /// enemy capital and choose "All-out attack" if they have far more troops; or drag all troops of one building to a neighbour
 /// that shows a smaller number; or press "Upgrade all". They use no skills, items, talents, heroes or machines.
 /// </summary>
-public sealed class Newcomer(ComputerMatch match, int side) : Person(match, side, secondsPerThought: 10)
+public class Newcomer(ComputerMatch match, int side) : Person(match, side, secondsPerThought: 10)
 {
     private const int FarMore = 3;
 

@@ -38,7 +38,7 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
     protected void Order(GameAction action, params object?[] data) =>
         match.Core.GetModule<FrameModule>()!.AddAction(new PlayerAction(side, action, data).ToObject());
 
-    private GamePlayer Player => match.Logic.GetPlayer(side)!;
+    protected GamePlayer Player => match.Logic.GetPlayer(side)!;
 
     /// <summary>How often a person in the first seat wins against one difficulty.</summary>
     public static void Print(Seat person, string name, Battlefield[] fields, AiMode mode, int count, bool codeAgents)

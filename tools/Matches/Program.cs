@@ -54,7 +54,7 @@ switch (args)
             code
         );
         break;
-    case [("newcomer" or "presser") and var person, var mode, ..]:
+    case [("newcomer" or "presser" or "raider") and var person, var mode, ..]:
         Person.Print(
             Seats(person)[0],
             person,
@@ -82,7 +82,7 @@ switch (args)
         Console.Error.WriteLine(
             """
             matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7; the side "idle" stops after a minute,
-                                               "newcomer" and "presser" play as below
+                                               "newcomer", "presser" and "raider" play as below
             matches watch NUMBER [MAPS]        tells a match of the balance
             matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
             matches idle MODE SECONDS [COUNT [MAPS]]
@@ -91,6 +91,8 @@ switch (args)
                                                how often a person who plays slowly and simply beats a difficulty
             matches presser MODE [COUNT [MAPS]]
                                                how often a person wins who presses only "Upgrade all" and "All-out attack"
+            matches raider MODE [COUNT [MAPS]]
+                                               how often a newcomer wins who also sends a hero alone against a capital
             matches worth [COUNT]              what each item is worth for its price
             matches heroes [COUNT]             how often each hero beats the first one
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose names begin so: balance 96 match/1,match/3
@@ -110,7 +112,7 @@ static string? Unknown(string[] words) =>
         ["watch", var text, ..] when int.TryParse(text, out _) => UnknownMaps(words.ElementAtOrDefault(2)),
         ["watch", var map, ..] when !File.Exists(Path.Combine(Machine.ContentFolder, map)) => NoSuchMap(map),
         ["watch", var map, var sides, .. var rest] => UnknownDifficulty([
-            .. sides.Split(',').Where(side => side is not ("idle" or "newcomer" or "presser")),
+            .. sides.Split(',').Where(side => side is not ("idle" or "newcomer" or "presser" or "raider")),
         ])
             ?? WrongNumber(map, sides.Split(',').Length)
             ?? NoNumber(rest),
@@ -119,7 +121,7 @@ static string? Unknown(string[] words) =>
             ?? NoNumber([opening])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
-        ["newcomer" or "presser", var mode, .. var rest] => UnknownDifficulty([mode])
+        ["newcomer" or "presser" or "raider", var mode, .. var rest] => UnknownDifficulty([mode])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         ["worth" or "heroes", .. var rest] => NoNumber(rest),
@@ -154,6 +156,7 @@ static Seat[] Seats(string sides) =>
                     "idle" => Seat.IdleAfter(60),
                     "newcomer" => Seat.Newcomer,
                     "presser" => Seat.Presser,
+                    "raider" => Seat.Raider,
                     _ => new(Enum.Parse<AiMode>(side, ignoreCase: true)),
                 }
             ),

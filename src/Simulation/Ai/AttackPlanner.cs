@@ -107,7 +107,8 @@ internal sealed class AttackPlanner
             _incoming = TroopQueries.IncomingTroops(_logic, _player.IsPartner);
             _strength = StrengthOf(_player, _logic);
         }
-        var needed = TroopQueries.ForceAgainst(target, seconds, _logic.GetProductionAccelBonus()) * Margin / _strength;
+        var losses = TroopQueries.LossesAgainst(target, seconds, _logic.GetProductionAccelBonus());
+        var needed = (losses + 1) * Margin / _strength;
         // An empty building is not taken already: somebody must go there.
         return Math.Max(1, needed) - _incoming.GetValueOrDefault(target);
     }

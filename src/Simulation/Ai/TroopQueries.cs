@@ -5,8 +5,10 @@ using Core.Defines;
 /// <summary>What troops can do: how many a building needs, spares and expects. Used by all computer players.</summary>
 internal static class TroopQueries
 {
-    /// <summary>The troops needed to capture a building after some seconds, allowing for its defence bonus.</summary>
-    public static int ForceAgainst(GameBuild build, int seconds = 0, int bonus = 0)
+    /// <summary>
+    /// How many troops a building's defenders would beat after some seconds, allowing for its defence bonus. One more takes it.
+    /// </summary>
+    public static int LossesAgainst(GameBuild build, int seconds = 0, int bonus = 0)
     {
         var troops = build.BattleProp;
         // Only owned buildings produce troops, and only up to their capacity.
@@ -15,9 +17,8 @@ internal static class TroopQueries
                 ? 0
                 : Math.Min(Growth(build, bonus) * seconds / 60, Math.Max(0, troops.AllHealth - troops.Health));
         return (troops.Health + grown + troops.GroupHealth.Total() + Math.Max(0, troops.ShieldHealth))
-                * (100 + build.AbilityProp.Attr.Defense)
-                / 100
-            + 1;
+            * (100 + build.AbilityProp.Attr.Defense)
+            / 100;
     }
 
     /// <summary>The troops produced per minute.</summary>

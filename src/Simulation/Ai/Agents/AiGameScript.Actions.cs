@@ -3,7 +3,7 @@ namespace Game.AiScript;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>The actions of a round: attack until nothing can be taken, then upgrade and supply the front.</summary>
+/// <summary>The actions of a round: beat off a hero, attack until nothing can be taken, then upgrade and supply the front.</summary>
 public sealed partial class AiGameScript
 {
     /// <summary>A building above this share of its capacity gets no more troops.</summary>
@@ -13,6 +13,8 @@ public sealed partial class AiGameScript
     /// <summary>Returns false if there was nothing to do.</summary>
     private bool ExecuteOneAction()
     {
+        if (Sally())
+            return true;
         _attacks = _attacks && Attack();
         if (_attacks)
             return true;
@@ -20,6 +22,14 @@ public sealed partial class AiGameScript
         foreach (var build in AliveBuilds)
             upgrades |= IsAvailable(build) && ProcessUpgrade(build);
         return upgrades || Supply();
+    }
+
+    private bool Sally()
+    {
+        if (new SallyPlanner(_aiInfo.player, _core).Search() is not { } march)
+            return false;
+        SubmitAction(GameAction.MoveByPath, march);
+        return true;
     }
 
     /// <summary>It has not sent troops in this round, and no command has named it for a while.</summary>

@@ -75,7 +75,7 @@ public sealed partial class AiGameScript
     /// <summary>Full buildings produce nothing, so attack the weakest enemy even if it will not fall.</summary>
     private bool WearDown(int maxSources)
     {
-        if (FrontEnemies().MinBy(enemy => TroopQueries.ForceAgainst(enemy)) is not { } target)
+        if (FrontEnemies().MinBy(enemy => TroopQueries.LossesAgainst(enemy)) is not { } target)
             return false;
         List<GameBuild> sources =
         [

@@ -25,7 +25,7 @@ public sealed class FindThreat : MultiSourceNode
     {
         foreach (var (build, force) in incoming)
         {
-            if (build.GetAccountId() != agent.id || force < TroopQueries.ForceAgainst(build))
+            if (build.GetAccountId() != agent.id || force <= TroopQueries.LossesAgainst(build))
                 continue;
             sources.AddRange(
                 TroopQueries.FindNear(build, agent.player, 1).Where(helper => !incoming.ContainsKey(helper))

@@ -62,7 +62,7 @@ public partial class GameLogicModule
     {
         const int FootmanPerCell = 1400;
         var seconds = cells * FootmanPerCell / 1000;
-        return troops + 1 - TroopQueries.ForceAgainst(build, seconds, GetProductionAccelBonus());
+        return troops - TroopQueries.LossesAgainst(build, seconds, GetProductionAccelBonus());
     }
 
     /// <summary>How many troops the building will hold once a player has taken it. Talents may add some.</summary>

@@ -99,7 +99,7 @@ public partial class GameLogicModule
         _roadModule.GetRoad(way, roads).Skip(1).SkipLast(1).Sum(cell => LossesAt(cell, side));
 
     private int LossesAt(Vector2Int cell, IdentityData? side) =>
-        FindBuild(cell) is { } build && build.IsEnemy(side) ? TroopQueries.ForceAgainst(build) - 1 : 0;
+        FindBuild(cell) is { } build && build.IsEnemy(side) ? TroopQueries.LossesAgainst(build) : 0;
 
     /// <summary>
     /// Sends troops in an all-out attack. They stay at home if they would be beaten before they arrive, or if their building

@@ -83,8 +83,12 @@ public partial class GameLogicModule
         var left = b.BattleProp.Health - price;
         // Not even a scout may find the capital empty.
         var watch = b.ParentKey == BuildFamily.Base ? b.Capacity / 4 : 0;
-        return left < Math.Max(watch, CountAttackers(b)) || left + TroopsMadeInTime(b) < LargestGarrisonNear(b);
+        return left < Math.Max(watch, CountAttackers(b)) || !HoldsAgainstNeighbours(b, left);
     }
+
+    /// <summary>Whether a garrison of this size could stand any single one of those who might set out against it.</summary>
+    internal static bool HoldsAgainstNeighbours(GameBuild b, int troops) =>
+        troops + TroopsMadeInTime(b) >= LargestGarrisonNear(b);
 
     /// <summary>About what a building makes while enemies of the neighbourhood march to it.</summary>
     private static int TroopsMadeInTime(GameBuild b) => b.Capacity / 2;

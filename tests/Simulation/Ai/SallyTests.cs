@@ -1,0 +1,100 @@
+namespace Hexmarch.Tests;
+
+using global::Game;
+using global::Core.Defines;
+using global::Game.Basics;
+
+/// <summary>What computer players do about a knight who stands alone before their capital and wears it down.</summary>
+public class SallyTests
+{
+    private const int Knight = 1;
+
+    private readonly Match _match = new(content: true);
+    private readonly GamePlayer _player;
+    private readonly GameBuild _home;
+
+    public SallyTests()
+    {
+        _player = _match.Side(1);
+        _home = _match.Build(3, 3, "castle", _player, troops: 100);
+        _player.account.heroMap = new()
+        {
+            [Knight] = new()
+            {
+                Id = Knight,
+                Level = 1,
+                TrickIds = [],
+            },
+        };
+    }
+
+    private GameUnit Hero => _player.heroUnit[0];
+
+    private GameBuild Besiege(GamePlayer computer, int troops)
+    {
+        computer.account.characterId = 1;
+        var capital = _match.Build(9, 3, "castle", computer, troops);
+        _match.Road(_home, capital).Logic.Ready();
+        Order(GameAction.UnitRecruit, Knight);
+        Order(GameAction.UnitMove, Hero.IdProp.Id, capital.GetId());
+        return capital;
+    }
+
+    private void Order(GameAction action, params object?[] data) =>
+        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, action, data)));
+
+    [Theory]
+    [InlineData(AiMode.Easy)]
+    [InlineData(AiMode.Normal)]
+    [InlineData(AiMode.Hard)]
+    [InlineData(AiMode.Hell)]
+    public void EveryDifficultyMeetsALoneHero(AiMode mode)
+    {
+        var computers = _match.Core.RegisterModule(new GameAiModule());
+        computers.Restart();
+        _match.Logic.SetAiModule(computers);
+        var capital = Besiege(_match.Logic.MakeAi(2, 0, 50, mode), troops: 88);
+        _match.Run(30_000);
+        Assert.Equal(GameUnitStatus.Die, Hero.status);
+        Assert.InRange(capital.BattleProp.Health, 50, 130);
+    }
+
+    /// <summary>They must beat him, and the rest must hold the capital against the army next door or on its way.</summary>
+    [Theory]
+    [InlineData(88, 100, 0, "Done")]
+    [InlineData(45, 0, 0, "Nothing")]
+    [InlineData(88, 130, 0, "Nothing")]
+    [InlineData(88, 60, 60, "Nothing")]
+    public void AGarrisonStaysWhereTheSallyWouldLoseTheCapital(
+        int garrison,
+        int nextDoor,
+        int onTheirWay,
+        string answer
+    )
+    {
+        var computer = _match.Side(2);
+        var capital = Besiege(computer, garrison);
+        _match.Run(12_000);
+        Assert.False(Hero.MoveProp.Moving);
+        capital.BattleProp.Health = garrison;
+        _home.BattleProp.Health = nextDoor + onTheirWay;
+        _match.Logic.GoToMove(_player.account, _home, capital, onTheirWay, null);
+        Assert.Equal(answer, new NodeRunner(_match, computer, "Sally").Ask(capital));
+    }
+
+    [Fact]
+    public void ANeighbourHelpsAWeakGarrisonOnce()
+    {
+        var computer = _match.Side(2);
+        var village = _match.Build(9, 9, "mansion", computer, troops: 80);
+        var capital = Besiege(computer, troops: 88);
+        _match.Road(village, capital).Logic.Ready();
+        _match.Run(12_000);
+        capital.BattleProp.Health = 30;
+        var runner = new NodeRunner(_match, computer, "Sally");
+        Assert.Equal(["Done", "Nothing"], new[] { 1, 2 }.Select(_ => runner.Ask(capital)));
+        Assert.Equal(30, capital.BattleProp.Health);
+        _match.Run(30_000);
+        Assert.Equal(GameUnitStatus.Die, Hero.status);
+    }
+}
