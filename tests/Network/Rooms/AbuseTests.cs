@@ -66,6 +66,25 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(stranger.Heard.Count, 1, Flood / 2);
     }
 
+    /// <summary>Each message costs the server a write for each member.</summary>
+    [Fact]
+    public void WhoeverSpeaksToManyIsReadSlowly()
+    {
+        const int Members = 5;
+        const int Messages = 40;
+        Sockets = Sockets with { BytesPerSecond = 16 << 10 };
+        var peer = Connect();
+        using var master = Create(places: 1 + Members);
+        var members = Enumerable.Range(0, Members).Select(_ => Enter(master)).ToList();
+        for (var message = 0; message < Messages; message++)
+            master.Send(new RoomNote(RoomAct.FromMaster));
+
+        for (var round = 0; round < 10; round++)
+            ListRooms(peer);
+        Assert.InRange(members[0].HeardNotes(RoomEvent.Process).Count(), 1, Messages / 2);
+        members.ForEach(member => member.Dispose());
+    }
+
     [Fact]
     public void ManyGuestsOfOneAddressDoNotDrownTheChatOfEverybody()
     {
@@ -459,11 +478,8 @@ public sealed class AbuseTests : ServerTest
     public void LargeMessagesToTheMasterAreHeldUpSooner(RoomAct act, int size, int most)
     {
         Sockets = Sockets with { GameMessagesPerSecond = new SocketOptions().GameMessagesPerSecond };
-        using var master = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
-        master.Send(new RoomNote(RoomAct.Create, Data: Pack.Write([2, "1", Array.Empty<byte>(), Array.Empty<byte>()])));
-        Until(() => master.HeardNotes(RoomEvent.Create).Any());
-        stranger.Send(new RoomNote(RoomAct.Join, master.HeardNotes(RoomEvent.Create).First().Text, "{}"u8.ToArray()));
+        using var master = Create(places: 2);
+        using var stranger = Enter(master);
         for (var message = 0; message < 250; message++)
             stranger.Send(new RoomNote(act, Data: new byte[size]));
         stranger.Send(new RoomNote(RoomAct.Leave));
@@ -625,6 +641,25 @@ public sealed class AbuseTests : ServerTest
     private static byte[] Area => [(byte)GameChannel.Area];
 
     private static byte[] Value(string text) => MessagePackSerializer.Serialize(text);
+
+    /// <summary>A room whose master is a stranger too.</summary>
+    private Stranger Create(int places)
+    {
+        var master = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        master.Send(
+            new RoomNote(RoomAct.Create, Data: Pack.Write([places, "1", Array.Empty<byte>(), Array.Empty<byte>()]))
+        );
+        Until(() => master.HeardNotes(RoomEvent.Create).Any());
+        return master;
+    }
+
+    private Stranger Enter(Stranger master)
+    {
+        var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        stranger.Send(new RoomNote(RoomAct.Join, master.HeardNotes(RoomEvent.Create).First().Text, "{}"u8.ToArray()));
+        Until(() => stranger.HeardNotes(RoomEvent.JoinResponse).Any());
+        return stranger;
+    }
 
     private Stranger Enter(Peer master)
     {

@@ -9,8 +9,7 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public sealed class SyncArea(string name, Func<uint> newObjectId)
 {
-    private const int MostObjects = 256,
-        BytesOfATell = 1 << 10;
+    private const int MostObjects = 256;
 
     private readonly List<CentreSession> _members = [];
 
@@ -42,8 +41,6 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
     public void Receive(CentreSession sender, SyncEvent what, byte[] body)
     {
         var fields = Pack.Read(body);
-        // Everybody here gets it, each by a write to a socket.
-        sender.Charge(_members.Count * BytesOfATell);
         switch (what)
         {
             case SyncEvent.Instance:
@@ -84,7 +81,6 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
         var made = new SyncedObject(newObjectId(), sender.PlayerId!, request);
         var answer = made.Describe(localId: Pack.Read(request).Number(0));
         _objects[made.Id] = made;
-        sender.Charge(_members.Count * BytesOfATell);
         sender.Send(Frame(SyncEvent.Instance, [answer]));
         Tell(SyncEvent.Instance, [made.Describe(localId: 0)], except: sender);
     }

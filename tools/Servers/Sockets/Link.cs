@@ -20,6 +20,9 @@ public abstract class Link(string host)
     /// <summary>Bytes that the client has not read yet.</summary>
     public long Backlog => Interlocked.Read(ref _backlog);
 
+    /// <summary>Called for each frame that is sent.</summary>
+    public Action? OnSend { get; set; }
+
     /// <summary>The client's.</summary>
     public string Address { get; init; } = "";
     public DateTimeOffset LastHeard { get; set; }
@@ -34,6 +37,7 @@ public abstract class Link(string host)
 
     public void Send(byte[] frame)
     {
+        OnSend?.Invoke();
         Interlocked.Add(ref _backlog, frame.Length);
         _outbox.Writer.TryWrite(frame);
     }

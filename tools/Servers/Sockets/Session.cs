@@ -30,11 +30,8 @@ public abstract class Session
     /// <summary>When the last link was lost.</summary>
     public DateTimeOffset AwaySince { get; set; }
 
-    /// <summary>All bytes that this client was ever sent, and what <see cref="Charge"/> has added.</summary>
+    /// <summary>All bytes that this client was ever sent.</summary>
     public long Sent { get; private set; }
-
-    /// <summary>What this client's message makes the server send to others counts as if it were sent to the client.</summary>
-    public void Charge(long bytes) => Sent += bytes;
 
     public void Send(Frame frame) => Send(frame.ToBytes());
 

@@ -33,6 +33,9 @@ public abstract class SocketService<TSession> : IDisposable
         _isTicking;
     private string _lastWarning = "";
 
+    /// <summary>To all clients.</summary>
+    private long _framesSent;
+
     protected SocketService(DevelopmentServer server)
     {
         var options = server.Options;
@@ -89,6 +92,7 @@ public abstract class SocketService<TSession> : IDisposable
     public async Task Serve(Link link)
     {
         link.LastHeard = Now;
+        link.OnSend = () => _framesSent++;
         var reading = new Allowance(SecondsAtOnce * Options.Sockets.BytesPerSecond, Options.Sockets.BytesPerSecond);
         lock (_lock)
         {
@@ -106,7 +110,7 @@ public abstract class SocketService<TSession> : IDisposable
         }
 
         // A frame counts with its full length and its answer: a million small numbers travel as 50 KB, and a few bytes can ask
-        // for a megabyte.
+        // for a megabyte. It also counts for each client that it reaches, since each is a write to a socket under the lock.
         async Task<TimeSpan> Take(Frame packed)
         {
             var sentBefore = link.Session?.Sent ?? 0;
@@ -114,7 +118,7 @@ public abstract class SocketService<TSession> : IDisposable
             while (link.Session?.Questions.TryDequeue(out var question) == true)
                 await _databaseTurns.Take(link.Address, () => Guarded(question));
             size += (link.Session?.Sent ?? 0) - sentBefore;
-            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, Math.Max(size, SmallFrame));
+            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, size);
         }
 
         // It is unpacked outside the lock.
@@ -124,8 +128,13 @@ public abstract class SocketService<TSession> : IDisposable
             Guarded(() =>
             {
                 var frame = packed.Expanded(IsTrusted(link) ? Frame.Cap : LargestFrame);
-                size = frame.Body.Length;
-                Locked(() => HandleFrame(link, frame));
+                size = Math.Max(frame.Body.Length, SmallFrame);
+                Locked(() =>
+                {
+                    var sentBefore = _framesSent;
+                    Guarded(() => HandleFrame(link, frame));
+                    size += (_framesSent - sentBefore) * SmallFrame;
+                });
             });
             return size;
         }
