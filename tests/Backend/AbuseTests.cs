@@ -162,6 +162,22 @@ public sealed class AbuseTests : BackendTest
         AssertJson("{'gold':6}", Fetch(Auth.GetFullUserData));
     }
 
+    /// <summary>A page of large maps takes 100 ms.</summary>
+    [Fact]
+    public void WhoeverReadsMuchKeepsNobodyFromTheDatabase()
+    {
+        var answers = Server.Database.Query(
+            $"SELECT 1",
+            _ =>
+            {
+                var other = new Thread(() => Server.Database.Number($"SELECT 2"));
+                other.Start();
+                return other.Join(TimeSpan.FromSeconds(10));
+            }
+        );
+        Assert.Equal([true], answers);
+    }
+
     [Fact]
     public void BattleReportsAreSmallAndOldOnesMakeRoom()
     {

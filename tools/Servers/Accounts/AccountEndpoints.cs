@@ -89,7 +89,7 @@ internal static class AccountEndpoints
             }
         );
 
-        api.Player("GET /auth/getUserData", (_, player) => accounts.GetUserData(player));
+        api.Read("GET /auth/getUserData", (_, player) => accounts.GetUserData(player));
         api.Change(
             "POST /auth/updateUserData",
             (call, player) =>

@@ -45,24 +45,30 @@ public sealed class Database : IDisposable
         }
     }
 
+    /// <param name="read">Runs outside the lock, unless the caller has a transaction: a page of documents takes 100 ms.</param>
     public List<T> Query<T>(FormattableString sql, Func<Row, T> read)
     {
+        var rows = new List<Row>();
         lock (_lock)
         {
             using var command = Prepare(sql);
             using var reader = command.ExecuteReader();
-            var rows = new List<T>();
+            string[] columns = [.. Enumerable.Range(0, reader.FieldCount).Select(reader.GetName)];
             while (reader.Read())
-                rows.Add(read(new Row(reader)));
-            return rows;
+            {
+                var values = new object[columns.Length];
+                reader.GetValues(values);
+                rows.Add(new(columns, values));
+            }
         }
+        return rows.ConvertAll(row => read(row));
     }
 
     /// <summary>The first column of the first row as text; null without a row.</summary>
-    public string? Text(FormattableString sql) => Query(sql, row => row.Reader.GetString(0)).FirstOrDefault();
+    public string? Text(FormattableString sql) => Query(sql, row => row.Text()).FirstOrDefault();
 
     /// <summary>The first column of the first row as a number; 0 without a row.</summary>
-    public long Number(FormattableString sql) => Query(sql, row => row.Reader.GetInt64(0)).FirstOrDefault();
+    public long Number(FormattableString sql) => Query(sql, row => row.Number()).FirstOrDefault();
 
     /// <summary>
     /// Runs the work alone and as a whole: an exception undoes all of it. A nested call joins the outer one.
@@ -162,13 +168,15 @@ public sealed class Database : IDisposable
         return command;
     }
 
-    /// <summary>The current row of a query, by column name.</summary>
-    public readonly record struct Row(SqliteDataReader Reader)
+    /// <summary>A row of an answer. Without a name, the first column is meant.</summary>
+    public readonly record struct Row(string[] Columns, object[] Values)
     {
-        public string Text(string column) => Reader.GetString(Reader.GetOrdinal(column));
+        public string Text(string? column = null) => Convert.ToString(Value(column), CultureInfo.InvariantCulture)!;
 
-        public long Number(string column) => Reader.GetInt64(Reader.GetOrdinal(column));
+        public long Number(string? column = null) => Convert.ToInt64(Value(column), CultureInfo.InvariantCulture);
 
         public Json Document(string column) => Json.Parse(Text(column));
+
+        private object Value(string? column) => Values[column is null ? 0 : Array.IndexOf(Columns, column)];
     }
 }

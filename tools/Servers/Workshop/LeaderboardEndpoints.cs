@@ -36,7 +36,7 @@ internal static class LeaderboardEndpoints
             }
         );
 
-        api.Player(
+        api.Read(
             "GET /workshop/leaderboard/{key}/rank",
             (call, player) =>
             {
