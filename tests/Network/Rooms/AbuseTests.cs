@@ -85,18 +85,25 @@ public sealed class AbuseTests : ServerTest
         members.ForEach(member => member.Dispose());
     }
 
-    [Fact]
-    public void ManyGuestsOfOneAddressDoNotDrownTheChatOfEverybody()
+    [Theory]
+    [InlineData("global:public")]
+    [InlineData("any other")]
+    public void ManyGuestsOfOneAddressDoNotDrownAnOpenChat(string topic)
     {
+        using var reader = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        reader.Send(Service.Chat.Frame(ChatEvent.Subscribe, topic.GetBytes()));
         for (var guest = 0; guest < 20; guest++)
         {
             using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
             for (var line = 0; line < 5; line++)
-                stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write(["global:public", "spam"])));
+                stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([topic, "spam"])));
             stranger.Send(new Frame((int)VorlanType.Ping, []));
             Until(() => stranger.Heard.Any(frame => frame.Code == (int)VorlanType.Pong));
         }
-        Assert.InRange(Server.ChatLog.Read("global:public").Count, 20, 90);
+        Until(() => Lines() >= 20);
+        Assert.InRange(Lines(), 20, 90);
+
+        int Lines() => reader.Heard.Count(frame => frame.Code == Service.Chat.Frame(ChatEvent.Publish, []).Code);
     }
 
     /// <summary>Each ranked match costs the room host a world, also when its players leave at once.</summary>

@@ -22,7 +22,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     private const int MostFound = 20;
 
     /// <summary>
-    /// Whoever plays has some KB. All others wait while a profile is read or changed, for 100 ms if it has a megabyte.
+    /// Whoever plays has some KB. All others wait while a profile is changed, for 100 ms if it has a megabyte.
     /// </summary>
     private const int LargestUserData = 128 << 10;
 

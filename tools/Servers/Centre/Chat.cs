@@ -25,7 +25,10 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     private readonly Allowances<string> _subscriptions = new(server.Options.Time, 2 * MostTopics, perSecond: 2);
     private readonly Allowances<string> _linesOfPlayers = new(server.Options.Time, atOnce: 8, perSecond: 1 / 1.5);
 
-    /// <summary>In the topic of everybody, for all players behind one address. It keeps 100 lines.</summary>
+    /// <summary>
+    /// In topics that anybody can enter, for all players behind one address. That of everybody keeps 100 lines, and each line goes to
+    /// all who are there.
+    /// </summary>
     private readonly Allowances<string> _publicLinesOfAddresses = new(server.Options.Time, atOnce: 20, perSecond: 1);
 
     private enum Kind
@@ -114,7 +117,7 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
 
     private bool MayWriteNow(CentreSession sender, string senderId, string topic) =>
         _linesOfPlayers.Take(senderId)
-        && (KindOf(topic) != Kind.Global || _publicLinesOfAddresses.Take(sender.Address));
+        && (KindOf(topic) is Kind.Friend or Kind.Party || _publicLinesOfAddresses.Take(sender.Address));
 
     /// <summary>The members of a topic, for one of them. Empty for a topic that is open to everybody.</summary>
     private List<string> MembersFor(string playerId, string topic)
