@@ -33,6 +33,7 @@ public sealed class LoginDialogsScene : ViewScene
         Open(language);
         Click("news");
         Look("news");
+        Assert.Contains($"v{GameCenter.GetVersion()}", ShownTexts());
         Assert.Contains(ShownTexts(), text => text.StartsWith("1. ", StringComparison.Ordinal));
         Click("BTN_HISTORY");
         Look("versions");
