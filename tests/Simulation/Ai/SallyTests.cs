@@ -2,7 +2,9 @@ namespace Hexmarch.Tests;
 
 using global::Game;
 using global::Core.Defines;
+using global::Game.AiScript;
 using global::Game.Basics;
+using MessagePack;
 
 /// <summary>What computer players do about a knight who stands alone before their capital and wears it down.</summary>
 public class SallyTests
@@ -57,6 +59,35 @@ public class SallyTests
         _match.Run(30_000);
         Assert.Equal(GameUnitStatus.Die, Hero.status);
         Assert.InRange(capital.BattleProp.Health, 50, 130);
+    }
+
+    /// <summary>The commands of a room's bot reach the peers as bytes.</summary>
+    [Fact]
+    public void ABotOfARoomMeetsHimToo()
+    {
+        var computer = _match.Side(2);
+        var capital = Besiege(computer, troops: 88);
+        var agent = new AiInfo
+        {
+            id = computer.id,
+            brain = 95,
+            player = computer,
+        };
+        agent.list.Add(capital);
+        // Commands wait for it, because these frames are not played from the queue.
+        const int FirstFrame = 1;
+        var bot = new AiGameScript();
+        bot.SetRandom(new(5));
+        for (var time = 200; time <= 40_000; time += 200)
+        {
+            _match.Run(time).Core.SetRunTime(time);
+            bot.Init(agent, _match.Core, new());
+            bot.Execute();
+            var commands = MessagePackSerializer.Serialize(_match.Frames.GetAllAction(FirstFrame));
+            foreach (var command in MessagePackSerializer.Deserialize<object?[]>(commands))
+                _match.Logic.HandleAction((object?[])command!);
+        }
+        Assert.Equal(GameUnitStatus.Die, Hero.status);
     }
 
     /// <summary>They must beat him, and the rest must hold the capital against the army next door or on its way.</summary>
