@@ -210,7 +210,13 @@ internal sealed class Device : PlayGameCoreCallback
         var target = Logic
             .BuildList.ToArray()
             .Where(build => !build.IsPartner(own.account))
-            .MinBy(build => build.BattleProp.Health);
+            .OrderBy(build =>
+                builds
+                    .Select(own => Kiv.HexCube.Distance(own.GetPosition(), build.GetPosition()))
+                    .DefaultIfEmpty()
+                    .Min()
+            )
+            .FirstOrDefault();
         if (target is null || builds.Sum(build => build.BattleProp.Health) < 2 * target.BattleProp.Health)
             return;
         Do(GameAction.MoreMove, Array.ConvertAll(builds, build => (object?)build.IdProp.Id), target.IdProp.Id, 0.9f);

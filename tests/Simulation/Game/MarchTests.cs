@@ -116,6 +116,25 @@ public class MarchTests
             Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
+    [Theory]
+    // Given: the defenders of the next building, which is nearer than home. Expected: where the 10 march for whom the partner has no room.
+    [InlineData(3, "10,2")]
+    [InlineData(100, "2,2")]
+    public void AttackersWhomAPartnerHasForestalledGoOnToWhatTheyCanTake(int defenders, string goal)
+    {
+        var partner = _match.Logic.GetPlayer(2)!;
+        var next = _match.Build(10, 2, "house", _match.Side(3, group: 2), defenders);
+        _match.Road(_to, next);
+        _player.buildList.Remove(_to);
+        _to.Account = null;
+        _from.BattleProp.Health = 60;
+        var unit = Send(60);
+        _to.Account = partner.account;
+        _match.Logic.UpdateBuild(_to, null);
+        _match.Run(8000);
+        Assert.Equal((10, goal), (unit.BattleProp.Health, $"{unit.MoveProp.Plan[^1].X},{unit.MoveProp.Plan[^1].Y}"));
+    }
+
     [Fact]
     public void EnemiesAlsoMeetOnRoadsBeyondTheLand()
     {
@@ -222,14 +241,23 @@ public class MarchTests
     }
 
     [Theory]
-    // Given: the troops that march, and the defenders of a free fort on the shorter road. Expected: the way.
-    [InlineData(40, 30, "2,2 7,2")]
-    [InlineData(5, 30, "2,2 2,9 7,2")]
-    [InlineData(40, 5000, "2,2 2,9 7,2")]
-    public void TroopsGoRoundAFortThatCostsThemMoreThanTheDetour(int troops, int defenders, string way)
+    // Given: the troops that march, the defenders of a free fort on the shorter road, and of one on the way round with the row where
+    // it stands. Expected: the way.
+    [InlineData(40, 30, 0, 4, "2,2 7,2")]
+    [InlineData(5, 30, 0, 4, "2,2 2,4 7,2")]
+    [InlineData(40, 5000, 0, 4, "2,2 2,4 7,2")]
+    [InlineData(40, 60, 10, 4, "2,2 2,4 7,2")]
+    [InlineData(40, 60, 10, 9, "2,2 7,2")]
+    public void TroopsGoRoundAFortThatCostsThemMoreThanTheDetour(
+        int troops,
+        int defenders,
+        int defendersOfDetour,
+        int row,
+        string way
+    )
     {
         _match.Build(4, 2, "gate", null, defenders);
-        var detour = _match.Build(2, 9, "gate", _player);
+        var detour = _match.Build(2, row, "gate", null, defendersOfDetour);
         _match.Road(_from, detour).Road(detour, _to);
         Assert.Equal(way, string.Join(' ', Send(troops).MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}")));
     }
@@ -237,9 +265,9 @@ public class MarchTests
     [Theory]
     // Given: the defenders of the forts on the straight road and on the detour. Expected: the way of 40 troops, who may stay at home.
     [InlineData(10, 0, "", "2,2 7,2")]
-    [InlineData(60, 0, "", "2,2 2,9 7,2")]
+    [InlineData(60, 0, "", "2,2 2,4 7,2")]
     [InlineData(60, 60, "部队要留守家园，或途中守军太强", null)]
-    [InlineData(5000, 0, "", "2,2 2,9 7,2")]
+    [InlineData(5000, 0, "", "2,2 2,4 7,2")]
     public void AnAllOutAttackSendsNobodyWhoWouldBeBeatenOnTheWay(
         int defenders,
         int defendersOfDetour,
@@ -248,7 +276,7 @@ public class MarchTests
     )
     {
         _match.Build(4, 2, "gate", null, defenders);
-        var detour = _match.Build(2, 9, "gate", null, defendersOfDetour);
+        var detour = _match.Build(2, 4, "gate", null, defendersOfDetour);
         _match.Road(_from, detour).Road(detour, _to);
         _to.Account = _match.Side(3, group: 2).account;
         _player.buildList.Remove(_to);

@@ -138,7 +138,7 @@ public class UpkeepTests
     public void SurplusTroopsMarchInBatches(int stay, string sent)
     {
         var from = Build(2, 2, _red, stay > 0 ? stay : 60, ("recoverySpeed", 1000), ("recoveryValue", 1));
-        var to = Build(32, 2, _blue);
+        var to = Build(32, 2, _match.Side(3, group: 2), 200);
         _match.Road(from, to).Logic.AutoGoTo(1, "2,2", "32,2", "retain", stay, null);
         var groups = new List<string>();
         var known = 0;
@@ -175,7 +175,11 @@ public class UpkeepTests
         Assert.Empty(_match.Logic.UnitList);
         last.BattleProp.Health--;
         _match.Run(2200);
-        Assert.Contains(_match.Logic.UnitList, unit => unit.GetPosition().X < 12);
+        // Who passes troops on takes in any number.
+        Assert.Equal(
+            [isPassedOn ? 10 : 1],
+            _match.Logic.UnitList.Where(unit => unit.GetPosition().X < 12).Select(unit => unit.BattleProp.Health)
+        );
     }
 
     [Fact]

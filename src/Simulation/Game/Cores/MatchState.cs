@@ -97,6 +97,7 @@ public sealed class MatchState
         Add("targetX", unit.MoveProp.Target.X);
         Add("targetY", unit.MoveProp.Target.Y);
         Add("surplus", unit.isSurplus ? 1 : 0);
+        Add("attack", unit.isAttack ? 1 : 0);
         Add(unit.AbilityProp);
     }
 

@@ -151,20 +151,24 @@ public partial class GameLogicModule
 
     /// <summary>
     /// The way to the nearest own building with room, also for those who are on their way there. It passes only through
-    /// buildings of the own team.
+    /// buildings of the own team. Attackers whom a partner has forestalled also go on to a hostile building that they can take.
     /// </summary>
     private Vector2Int[] FindRoom(GameUnit unit, GameBuild from)
     {
         var incoming = TroopQueries.IncomingTroops(this, unit.IsSelf);
+        var attacksOn = unit.isAttack && !from.IsSelf(unit);
         return _roadModule.FindPath(
             from.GetPosition(),
             RoadsOf(unit),
-            cell => FindBuild(cell) is { } build && build.IsSelf(unit) && HasRoom(build),
+            cell => FindBuild(cell) is { } build && (build.IsSelf(unit) ? HasRoom(build) : attacksOn && CanTake(build)),
             cell => FindBuild(cell)?.IsEnemy(unit) != true
         );
 
         bool HasRoom(GameBuild build) =>
             build.BattleProp.Health + incoming.GetValueOrDefault(build) < GetAllHealth(build);
+
+        bool CanTake(GameBuild build) =>
+            build.IsEnemy(unit) && TroopQueries.ForceAgainst(build) < unit.BattleProp.Health;
     }
 
     /// <summary>The last resort: the troops join their side's in the building, whatever its capacity.</summary>

@@ -20,6 +20,9 @@ public partial class GameLogicModule
     /// <summary>How many steps more they march to avoid one defender, where the usual way would end in a defeat.</summary>
     private const int StepsRoundADefender = 20;
 
+    /// <summary>How many times as long as the usual way such a way may be.</summary>
+    private const int LongestWayRound = 2;
+
     private static int[] TroopRoads => TerrainRoadTypeTools.Get(TroopRoadNames);
 
     /// <summary>Sends a share of a player's troops from one building to another, by their ids.</summary>
@@ -58,6 +61,7 @@ public partial class GameLogicModule
             return;
         if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit)
             return;
+        unit.isAttack = b.IsEnemy(account);
 
         if (a.Account?.GetAccountId() == account.GetAccountId())
         {
@@ -74,7 +78,7 @@ public partial class GameLogicModule
     /// <summary>
     /// The way that troops take by themselves: the shortest, but they go round a hostile building if that costs few steps
     /// more. The more they would lose there, the further they go round it. If they would be beaten before they arrive, they
-    /// take the way on which the fewest enemies stand.
+    /// take the way on which the fewest enemies stand, if it is at most twice as long.
     /// </summary>
     public Vector2Int[] PlanMarch(GameAccount account, GameBuild a, GameBuild b, int number) =>
         FindWayRound(account, a.GetPosition(), b.GetPosition(), TroopRoads, number);
@@ -88,7 +92,12 @@ public partial class GameLogicModule
         if (LossesOn(shortest, side, roads) == 0)
             return shortest;
         var usual = FindPath(losses => StepsRoundAnEqual * losses / Math.Max(1, number));
-        return LossesOn(usual, side, roads) < number ? usual : FindPath(losses => StepsRoundADefender * losses);
+        if (LossesOn(usual, side, roads) < number)
+            return usual;
+        var safest = FindPath(losses => StepsRoundADefender * losses);
+        return StepsOf(safest) > LongestWayRound * StepsOf(usual) ? usual : safest;
+
+        int StepsOf(Vector2Int[] way) => _roadModule.GetRoad(way, roads).Length - 1;
 
         Vector2Int[] FindPath(Func<int, int> stepsRound) =>
             _roadModule.FindPath(start, end, roads, cell => cell == start ? 0 : stepsRound(LossesAt(cell, side)));

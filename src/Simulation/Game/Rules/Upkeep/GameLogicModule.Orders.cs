@@ -1,5 +1,6 @@
 namespace Game;
 
+using Core;
 using Core.Defines;
 using Game.Basics;
 using Hexmarch;
@@ -33,7 +34,7 @@ public partial class GameLogicModule
         switch (order.autoType)
         {
             case AutoMoveType.Timer when IsDue(order):
-                GoTo(account, b, target, order.autoValue / 100f, order.autoPath);
+                Send(FixedMath.Multiply(held, order.autoValue / 100f));
                 order.lastAutoTime = GameTime;
                 break;
             case AutoMoveType.Number:
@@ -41,14 +42,32 @@ public partial class GameLogicModule
                 if (number == WholeCapacity)
                     number = owns ? GetAllHealth(b) : GetAllGroupHealth(b);
                 if (held >= number)
-                    GoToMove(account, b, target, number, order.autoPath);
+                    Send(number);
                 break;
             // In batches: troops of two and three would fill the roads, and lose every fight. A full building produces nothing.
             case AutoMoveType.Retain when held > order.autoValue && (IsDue(order) || IsFull(b, account)):
-                GoToMove(account, b, target, held - order.autoValue, order.autoPath);
+                Send(held - order.autoValue);
                 order.lastAutoTime = GameTime;
                 break;
         }
+
+        void Send(int number) =>
+            GoToMove(account, b, target, Math.Min(number, RoomFor(account, target)), order.autoPath);
+    }
+
+    /// <summary>
+    /// How many troops of a side a friendly building still takes in, besides those who are on their way there. Others, and
+    /// those that pass troops on, take any number.
+    /// </summary>
+    private int RoomFor(GameAccount account, GameBuild target)
+    {
+        var owns = target.GetAccountId() == account.GetAccountId();
+        var passesOn = target.autoMaps.GetValueOrDefault(account.GetAccountId())?.autoTarget is not null;
+        if (passesOn || !owns && !target.IsPartner(account))
+            return int.MaxValue;
+        var incoming = TroopQueries.IncomingTroops(this, unit => unit.IsSelf(account)).GetValueOrDefault(target);
+        var room = owns ? GetAllHealth(target) : GetAllGroupHealth(target);
+        return Math.Max(0, room - TroopsOf(account, target) - incoming);
     }
 
     private bool IsDue(GameBuild.AutoSetting order) =>
