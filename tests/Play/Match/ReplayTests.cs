@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Match;
 
 using global::Game;
 using global::Core.Defines;
+using global::Game.Effects;
 using global::Game.Managers;
 using Hexmarch.Engine;
 using Kiv;
@@ -101,7 +102,7 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void TheFireOfAFallenCapitalEndsWhenTheReplayGoesBack()
+    public void TheFireAndTheRingsOfAFallenCapitalEndWhenThePausedReplayGoesBack()
     {
         Watch();
         _game.Play(1);
@@ -109,8 +110,11 @@ public sealed class ReplayTests : IDisposable
         var sides = PlayerService.single.GetPlayerList()!;
         _game.HandOver(capital, sides.First(side => side.isPlayer && side.account != capital.State.Account));
         _game.RunUntil(IsBurning, "the fire");
+        _game.Press(Key.P);
+        Assert.NotEmpty(Scenes.FindAll<CaptureEffect>());
         Replays.SeekTo(_game, 0.1f);
         Assert.False(IsBurning());
+        Assert.Empty(Scenes.FindAll<CaptureEffect>());
 
         static bool IsBurning() => Scenes.FindAll<WarpEffect>().Exists(effect => effect.showTime > 20);
     }

@@ -39,8 +39,10 @@ public class CaptureEffect : Component
         _age += Stage.Clock.Delta;
         ShapeRings();
         if (_age > time + stagger * rings.Count)
-            ObjectService.single.DestroyObj(SceneObject);
+            Hide();
     }
+
+    public void Hide() => ObjectService.single.DestroyObj(SceneObject);
 
     private void ShapeRings()
     {

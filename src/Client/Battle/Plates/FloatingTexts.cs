@@ -21,7 +21,9 @@ public abstract class AnimatedOverlay : OverlayText, AnimationHelper.Notice
 
     public void OnStart(string key) { }
 
-    public void OnEnd(string key)
+    public void OnEnd(string key) => Hide();
+
+    public void Hide()
     {
         Close();
         animation?.Restore();

@@ -1,6 +1,8 @@
 namespace Game.Spaces;
 
 using Game.Defines;
+using Game.Effects;
+using Game.Scripts.Overlay;
 using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -93,8 +95,11 @@ public class PlayRecordSpace : CoreGameSpace, PlayRecordCoreCallback
         var frames = GameCore.GameModule.FrameModule;
         frames.WithoutFrames(frames.OnInit);
         LogicTransferService.single.OnUpdate();
-        // A capital that burns would burn on in the new world, and its fall would still be news.
+        // A capital that burns would burn on in the new world, and its fall would still be news. While the replay is paused,
+        // rings and numbers would not even fade.
         Scenes.FindAll<WarpEffect>().ForEach(effect => effect.Hide());
+        Scenes.FindAll<CaptureEffect>().ForEach(effect => effect.Hide());
+        Scenes.FindAll<AnimatedOverlay>().ForEach(number => number.Hide());
         Scenes.FindAll<ExpiringHelper>().ForEach(news => news.SceneObject.Active = false);
     }
 
