@@ -117,22 +117,27 @@ public class MarchTests
     }
 
     [Theory]
-    // Given: the defenders of the next building, which is nearer than home. Expected: where the 10 march for whom the partner has no room.
+    // Given: the defenders of the next building, which is nearer than home. Expected: where the 35 march for whom the partner has no room.
     [InlineData(3, "10,2")]
     [InlineData(100, "2,2")]
     public void AttackersWhomAPartnerHasForestalledGoOnToWhatTheyCanTake(int defenders, string goal)
     {
-        var partner = _match.Logic.GetPlayer(2)!;
-        var next = _match.Build(10, 2, "house", _match.Side(3, group: 2), defenders);
-        _match.Road(_to, next);
-        _player.buildList.Remove(_to);
-        _to.Account = null;
+        var (partner, foe) = (_match.Logic.GetPlayer(2)!, _match.Side(3, group: 2));
+        _match.Road(_to, _match.Build(10, 2, "house", foe, defenders));
+        HandOver(foe);
         _from.BattleProp.Health = 60;
         var unit = Send(60);
-        _to.Account = partner.account;
-        _match.Logic.UpdateBuild(_to, null);
+        HandOver(partner);
         _match.Run(8000);
-        Assert.Equal((10, goal), (unit.BattleProp.Health, $"{unit.MoveProp.Plan[^1].X},{unit.MoveProp.Plan[^1].Y}"));
+        Assert.Equal((35, goal), (unit.BattleProp.Health, $"{unit.MoveProp.Plan[^1].X},{unit.MoveProp.Plan[^1].Y}"));
+
+        void HandOver(GamePlayer side)
+        {
+            _to.Account = side.account;
+            _to.IdProp.Account = side.GetAccountId();
+            _to.MapProp.Identity = side.GetIdentity();
+            _to.MapProp.Group = side.GetGroup();
+        }
     }
 
     [Fact]

@@ -168,7 +168,7 @@ public partial class GameLogicModule
             build.BattleProp.Health + incoming.GetValueOrDefault(build) < GetAllHealth(build);
 
         bool CanTake(GameBuild build) =>
-            build.IsEnemy(unit) && TroopQueries.ForceAgainst(build) < unit.BattleProp.Health;
+            build.IsEnemy(unit) && TroopQueries.LossesAgainst(build) < unit.BattleProp.Health;
     }
 
     /// <summary>The last resort: the troops join their side's in the building, whatever its capacity.</summary>
