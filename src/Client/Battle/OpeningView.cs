@@ -30,12 +30,12 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     private const float WeightOfCapital = 50;
 
     /// <summary>
-    /// What the HUD covers when a battle begins, from the lower left to the upper right corner, as parts of the screen: the dock,
+    /// What the HUD covers, from the lower left to the upper right corner, as parts of the screen: the dock with its longest list,
     /// the orders, the cards, the commander's skill, the minimap, the bars and the clock.
     /// </summary>
     private static readonly (Vector2 Min, Vector2 Max)[] Panels =
     [
-        (new(0, 0), new(0.225f, 0.225f)),
+        (new(0, 0), new(0.225f, 0.38f)),
         (new(0.345f, 0), new(0.655f, 0.125f)),
         (new(0.67f, 0), new(1, 0.15f)),
         (new(0.92f, 0.15f), new(1, 0.285f)),
