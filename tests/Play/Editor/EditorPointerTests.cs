@@ -32,7 +32,7 @@ public sealed class EditorPointerTests
     }
 
     [Fact]
-    public void ASelectedPieceComesOutFromUnderItsDetails()
+    public void ASelectedPieceComesOutFromUnderItsDetailsUntilTheyClose()
     {
         using var game = Open();
         game.PaintIsland();
@@ -46,12 +46,17 @@ public sealed class EditorPointerTests
             game.Frames(2);
         }
 
-        Assert.InRange(Pixel(0, 0).X, details.Left, details.Right);
+        var before = Pixel(0, 0).X;
+        Assert.InRange(before, details.Left, details.Right);
         game.ClickCell(0, 0);
         game.Settle();
 
         game.Expect("EDITOR_OWNER");
         Assert.InRange(Pixel(0, 0).X, details.Left / 2, details.Left);
+
+        game.Click("close details");
+        game.Settle();
+        Assert.Equal(before, Pixel(0, 0).X, tolerance: 2f);
     }
 
     [Fact]

@@ -52,7 +52,7 @@ public sealed partial class CreatePage
     {
         Page.Receive(Message.SelectElement, (Json record) => ShowDetail(record));
         Page.Receive(Message.CancelElement, CloseDetail);
-        Page.OnEvent(Keys.ChangeDetail, UIEvent.Close, CloseDetail);
+        Page.OnEvent(Keys.ChangeDetail, UIEvent.Close, FinishDetail);
         Page.OnChange(Keys.ChangeDetail, (string key, string value) => ChangeDetail(key, value));
         Page.OnChange(Keys.ChangeDetail, (string key, int value) => ChangeDetail(key, $"{value}"));
         Page.OnChange(Keys.ChangeDetail, (string key, bool value) => SaveDetail(Detail, key, value));
@@ -97,6 +97,16 @@ public sealed partial class CreatePage
             return;
         Set(Keys.DetailShow, false);
         Page.Trigger(Request.CancelElement);
+    }
+
+    /// <summary>
+    /// The player is done with the details, and the view goes back. After a press on the map or on another tool it stays, or it
+    /// would slide to and fro with each new piece.
+    /// </summary>
+    private void FinishDetail()
+    {
+        CloseDetail();
+        Page.Trigger(Request.CancelElement, true);
     }
 
     private void ChangeDetail(string key, string value)

@@ -13,6 +13,9 @@ public partial class CreateUISpace
     /// <summary>The record of the selected element.</summary>
     private Json? _elementInfo;
 
+    /// <summary>Where the view looked before it made room for the details, and where it looks since.</summary>
+    private (Vector3 Before, Vector3 Now)? _madeRoom;
+
     /// <summary>The page waits for a building instead of a selection.</summary>
     private bool _selectTarget;
 
@@ -118,8 +121,21 @@ public partial class CreateUISpace
         var place = FormatPosition(cell);
         var seen = freeCamera.Camera.ToScreen(place);
         var edge = freeCamera.Camera.PixelSize.X * ClearShare;
-        if (seen.X > edge && freeCamera.Camera.ToRay(new(edge, seen.Y)).MeetsGround(place.Y) is { } beside)
-            freeCamera.ToPosition(freeCamera.GetPoint() + place - beside, onlyMove: true);
+        if (seen.X <= edge || freeCamera.Camera.ToRay(new(edge, seen.Y)).MeetsGround(place.Y) is not { } beside)
+            return;
+        var point = freeCamera.GetPoint();
+        var before = _madeRoom is { } room && room.Now == point ? room.Before : point;
+        var now = point + place - beside;
+        _madeRoom = (before, now);
+        freeCamera.ToPosition(now, onlyMove: true);
+    }
+
+    /// <summary>The player has closed the details. A view that he has moved since stays.</summary>
+    private void TakeRoomBack()
+    {
+        if (_madeRoom is { } room && room.Now == freeCamera.GetPoint())
+            freeCamera.ToPosition(room.Before, onlyMove: true);
+        _madeRoom = null;
     }
 
     private void HideSelection()
