@@ -162,6 +162,40 @@ public sealed class AbuseTests : BackendTest
         AssertJson("{'gold':6}", Fetch(Auth.GetFullUserData));
     }
 
+    /// <summary>All others would wait until hundreds of thousands of them are read. A complete profile has some hundreds.</summary>
+    [Theory]
+    [InlineData(3000, "")]
+    [InlineData(20_000, "invalid_body")]
+    public void ARequestBringsOnlySoManyValues(int values, string error)
+    {
+        LogIn();
+        var maps = Json.Object();
+        for (var map = 0; map < values; map++)
+            maps[$"{map}"] = 1;
+
+        var reply = Await(() => Auth.UpdateUserData(Json.Object().With("maps", maps)));
+
+        Assert.Equal(error, Api.GetError(reply));
+    }
+
+    /// <summary>Each change writes the whole account, with its profile.</summary>
+    [Fact]
+    public void APreferenceThatComesAThousandTimesIsWrittenOnce()
+    {
+        LogIn();
+        var pairs = Json.List();
+        for (var number = 0; number < 1000; number++)
+            pairs.Add("title").Add(number);
+        var before = Changes();
+
+        Await(() => Api.Post("/auth/preference", Json.Object().With("value", pairs), Auth.TokenHeader()));
+
+        Assert.InRange(Changes() - before, 1, 10);
+        Assert.Equal(999, Server.Accounts.Find(Auth.UserId)!.Title);
+
+        long Changes() => Server.Database.Number($"SELECT total_changes()");
+    }
+
     /// <summary>A page of large maps takes 100 ms.</summary>
     [Fact]
     public void WhoeverReadsMuchKeepsNobodyFromTheDatabase()

@@ -102,8 +102,12 @@ internal static class AccountEndpoints
             "POST /auth/preference",
             (call, player) =>
             {
+                // Each key is written once, however often it comes: that writes the whole account, with its profile.
+                var preferences = Json.Object();
                 foreach (var pair in call.Body["value"].Chunk(2))
-                    accounts.SetPreference(player, pair[0].Text, pair.ElementAtOrDefault(1) ?? Json.Missing);
+                    preferences[pair[0].Text] = pair.ElementAtOrDefault(1) ?? Json.Null;
+                foreach (var (key, value) in preferences.Members)
+                    accounts.SetPreference(player, key, value);
             }
         );
         api.Change(

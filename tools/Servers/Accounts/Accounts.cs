@@ -158,15 +158,9 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             {
                 var path = key.Split('.', 2);
                 var parent = path.Length == 2 ? data.ObjectAt(path[0]) : data;
-                if (value.IsNull)
-                {
-                    parent.Remove(path[^1]);
-                }
-                else
-                {
-                    parent[path[^1]] = value;
-                }
+                parent[path[^1]] = value;
             }
+            data = WithoutNulls(data, levels: 2);
             // Spending is in the order book, so a smaller number comes from a device that has not heard of the latest rewards.
             if (EarnedDiamonds(data) < earnedDiamonds)
                 data.ObjectAt("userAttr")[$"{DiamondsId}"] = earnedDiamonds;
@@ -175,6 +169,17 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                 throw new Refusal("profile_too_large");
             database.Execute($"UPDATE accounts SET user_data = {text} WHERE id = {account.Id}");
         });
+
+    /// <summary>Removes all at once. One by one, each moves all members behind it: 40,000 would take 12 s.</summary>
+    private static Json WithoutNulls(Json node, int levels)
+    {
+        if (!node.IsObject || levels == 0)
+            return node;
+        var kept = Json.Object(node.Count);
+        foreach (var (key, value) in node.Members.Where(member => !member.Value.IsNull))
+            kept[key] = WithoutNulls(value, levels - 1);
+        return kept;
+    }
 
     /// <summary>What tasks and achievements have brought, spent or not.</summary>
     public int EarnedDiamonds(Account account) => EarnedDiamonds(GetUserData(account));

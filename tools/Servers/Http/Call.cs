@@ -9,6 +9,9 @@ public sealed record Call(HttpContext Http, Json Body)
     private const int RefusedStatus = 400;
     private const int LargestBody = 1 << 20;
 
+    /// <summary>A complete profile has some hundreds. 300,000 fit into a megabyte, and all others would wait for half a second.</summary>
+    private const int MostValues = 10_000;
+
     public string Address => $"{Http.Connection.RemoteIpAddress}";
 
     public string Header(string name) => Http.Request.Headers[name].ToString();
@@ -76,6 +79,9 @@ public sealed record Call(HttpContext Http, Json Body)
     {
         if (text.Length == 0)
             return Json.Object();
+        // Each value but the first follows one of these, also in a document that is sent as a text.
+        if (text.Count(letter => letter is ',' or '[' or '{') > MostValues)
+            throw Refusal.Invalid("body");
         // Stored documents are sent back inside lists and envelopes; one at the parser's own limit would break them
         // all.
         const int MaxDepth = 64;
