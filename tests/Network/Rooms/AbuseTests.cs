@@ -305,12 +305,18 @@ public sealed class AbuseTests : ServerTest
         }
     }
 
+    /// <summary>Each message to an area is a write for everybody there, so many objects come in one.</summary>
     [Fact]
-    public void AnAreaKeepsNoHugeObject()
+    public void AnAreaKeepsNoHugeObjectAndTellsOfManyAtOnce()
     {
         using var stranger = Visitor();
         using var player = Visitor();
-        foreach (var size in (int[])[100_000, 10])
+        Create(count: 1, size: 100_000);
+        Create(count: 200, size: 10);
+        Until(() => Objects().Length > 0);
+        Assert.Equal(200, Pack.Read(Assert.Single(Objects()).Body).Count);
+
+        void Create(int count, int size)
         {
             object?[] request =
             [
@@ -321,10 +327,10 @@ public sealed class AbuseTests : ServerTest
                 Array.Empty<object>(),
                 Array.Empty<object>(),
             ];
-            stranger.Send(Service.ObjectSync.Frame(SyncEvent.Instance, Pack.Write([request])));
+            stranger.Send(
+                Service.ObjectSync.Frame(SyncEvent.Instance, Pack.Write([.. Enumerable.Repeat(request, count)]))
+            );
         }
-        Until(() => Objects().Length > 0);
-        Assert.InRange(Assert.Single(Objects()).Body.Length, 1, 1000);
 
         Stranger Visitor()
         {
@@ -546,6 +552,41 @@ public sealed class AbuseTests : ServerTest
             UntilHeard(master, $"{id} joins");
             return "admitted";
         }
+    }
+
+    /// <summary>The master could send away only one of the player's seats.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void APlayerHasOneSeatHoweverManyConnections(bool takesFormerSessionUp)
+    {
+        var master = Host(places: 4);
+        var friend = Connect();
+        var id = NewPlayer();
+        var former = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, id));
+        Join(former);
+        UntilHeard(master, $"{id} joins");
+        master.Rooms.StartRoom();
+        Until(() => former.HeardNotes(RoomEvent.Control).Any());
+        former.Dispose();
+        UntilHeard(master, $"{id}'s line is broken");
+
+        using var second = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, id));
+        Until(() => second.Heard.Any(frame => frame.Code == (int)VorlanType.Auth));
+        using var again = takesFormerSessionUp ? Stranger.Again(Port, former.Session!) : null;
+        Until(() => again is not { Session: null });
+        master.Rooms.EndRoom();
+        Until(() => !ListRooms(friend)[0].running);
+        Join(second);
+        Until(() => second.Heard.Any(IsAnswer));
+        Assert.Equal(2, ListRooms(friend)[0].clients);
+
+        static bool IsAnswer(Frame frame) =>
+            frame.Code == (int)VorlanType.AuthError
+            || frame.Code == Service.Rooms.Frame(RoomEvent.JoinResponse, []).Code;
+
+        void Join(Stranger stranger) =>
+            stranger.Send(new RoomNote(RoomAct.Join, master.Rooms.CurrentRoom!.identity!, "{}"u8.ToArray()));
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Net.WebSockets;
 using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
@@ -36,6 +37,25 @@ public sealed class CentreRoomTests : ServerTest
         Assert.InRange(listed.Sum(room => room.Data.Length), 200_000, 256 << 10);
 
         static Room RoomOf(int bytes) => new("", TimeProvider.System) { Places = 2, Data = new byte[bytes] };
+    }
+
+    [Fact]
+    public void ManySmallRoomsOfOneAddressHideNobodyElses()
+    {
+        var anna = RoomOf("her address", 2000);
+        Room[] rooms = [.. Enumerable.Range(0, 2000).Select(_ => RoomOf("their address", 300)), anna];
+        var listed = Rooms.FitIntoList(rooms).ToList();
+        Assert.Contains(anna, listed);
+        Assert.InRange(listed.Count, 500, 1000);
+
+        static Room RoomOf(string address, int bytes)
+        {
+            var player = new CentreSession { PlayerId = "100000" };
+            player.CarryOn(new WebSocketLink(new ClientWebSocket(), "") { Address = address });
+            var room = new Room("", TimeProvider.System) { Places = 2, Data = new byte[bytes] };
+            room.MakeMaster(room.Admit(player, []));
+            return room;
+        }
     }
 
     /// <summary>A centre may name the members before it answers the request to join.</summary>

@@ -43,6 +43,13 @@ public sealed class Stranger : IDisposable
 
     public ConcurrentQueue<Frame> Heard { get; } = [];
 
+    /// <summary>The id under which the centre keeps this connection; null before it has said so.</summary>
+    public string? Session =>
+        Heard
+            .Where(frame => (VorlanType)frame.Code is VorlanType.Open or VorlanType.Reopen)
+            .Select(frame => frame.Text)
+            .FirstOrDefault();
+
     /// <summary>What the game server has said, packet by packet.</summary>
     public IEnumerable<Fields> HeardPackets =>
         Heard
@@ -58,6 +65,10 @@ public sealed class Stranger : IDisposable
 
     public void Authenticate(string token) =>
         Send(new Frame((int)VorlanType.Auth, [(byte)Service.Rooms, .. Encoding.UTF8.GetBytes(token)]));
+
+    /// <summary>Takes up the session of a link that is gone, without saying again whose it is.</summary>
+    public static Stranger Again(int port, string session) =>
+        new(port, "vorlan.socket", new Frame((int)VorlanType.Reopen, session));
 
     /// <summary>At the game server, with its root namespace connected.</summary>
     public static Stranger AtGameServer(int port)

@@ -159,6 +159,9 @@ public sealed class Centre : SocketService<CentreSession>
 
         if (session.Carrier != link)
             return;
+        // The player may have come from another device meanwhile.
+        if (session.PlayerId is { } playerId && !TryTakeOver(session, playerId))
+            return;
         session.Seat?.OnCarrierBack(Now);
         _rooms.OnHostBack(session);
     }
@@ -190,6 +193,20 @@ public sealed class Centre : SocketService<CentreSession>
             return;
         }
 
+        if (!TryTakeOver(session, playerId))
+            return;
+
+        session.PlayerId = playerId;
+        session.Host = host;
+        session.Token = token;
+        session.Send(Service.Control.Frame(VorlanType.Auth, [service]));
+        while (session.Early.TryDequeue(out var early))
+            Guarded(() => ReceiveService(session, early));
+    }
+
+    /// <summary>A player is here once. False when that is on another device.</summary>
+    private bool TryTakeOver(CentreSession session, string? playerId)
+    {
         var others = Sessions
             .Where(other => other != session && playerId is not null && other.PlayerId == playerId)
             .ToList();
@@ -197,7 +214,7 @@ public sealed class Centre : SocketService<CentreSession>
         if (session.IsReplaced || others.Exists(other => other.IsPlaying))
         {
             Replace(session);
-            return;
+            return false;
         }
         foreach (var older in others.Where(other => !other.HasLeftMatch))
         {
@@ -206,13 +223,7 @@ public sealed class Centre : SocketService<CentreSession>
             else
                 Replace(older);
         }
-
-        session.PlayerId = playerId;
-        session.Host = host;
-        session.Token = token;
-        session.Send(Service.Control.Frame(VorlanType.Auth, [service]));
-        while (session.Early.TryDequeue(out var early))
-            Guarded(() => ReceiveService(session, early));
+        return true;
     }
 
     /// <summary>Tells a client that its player is elsewhere. It closes the connection by itself, and does not return.</summary>

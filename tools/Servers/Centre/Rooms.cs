@@ -75,7 +75,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             case RoomAct.Join when player.Seat is { } seat && seat.Room.Id == note.ClientId:
                 Rejoin(seat);
                 break;
-            case RoomAct.Join when FindSeatLeftBy(player) is { } left && left.Room.Id == note.ClientId:
+            case RoomAct.Join when FindFormerSeat(player) is { } left && left.Room.Id == note.ClientId:
                 Return(player, left);
                 break;
             case RoomAct.Join:
@@ -238,15 +238,28 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         return _list.Frame;
     }
 
-    /// <summary>All rooms, or without the largest when there are too many for a client. The order stays.</summary>
+    /// <summary>
+    /// All rooms, unless there are too many for a client. Then each address gets the same share of the list, for the smallest of
+    /// its rooms. The order stays.
+    /// </summary>
     public static IEnumerable<Room> FitIntoList(IReadOnlyList<Room> rooms)
     {
         var bytes = 0;
         var listed = rooms
-            .OrderBy(room => room.Data.Length)
-            .TakeWhile(room => (bytes += room.Data.Length) <= LargestList)
+            .GroupBy(room => room.Master?.Address)
+            .SelectMany(AddUp)
+            .OrderBy(entry => entry.BytesSoFar)
+            .TakeWhile(entry => (bytes += entry.Room.Data.Length) <= LargestList)
+            .Select(entry => entry.Room)
             .ToHashSet();
         return rooms.Where(listed.Contains);
+
+        static IEnumerable<(Room Room, int BytesSoFar)> AddUp(IEnumerable<Room> own)
+        {
+            var sum = 0;
+            foreach (var room in own.OrderBy(room => room.Data.Length))
+                yield return (room, sum += room.Data.Length);
+        }
     }
 
     private void Create(CentreSession player, Fields request)
@@ -321,10 +334,11 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             player.Send(other.JoinNotice.ToFrame());
     }
 
-    private Seat? FindSeatLeftBy(CentreSession player) =>
+    /// <summary>That of a game which has ended in a match. The match may be over by now.</summary>
+    private Seat? FindFormerSeat(CentreSession player) =>
         _rooms
             .Values.Select(room => room.Find(player.PlayerId!))
-            .FirstOrDefault(seat => seat is not null && seat.Session != player && seat.Session.HasLeftMatch);
+            .FirstOrDefault(seat => seat is not null && seat.Session != player);
 
     private static void CatchUp(Seat seat, Fields request)
     {
@@ -340,7 +354,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
 
     private Seat Seat(CentreSession player, Room room, byte[] data)
     {
-        if ((player.Seat ?? FindSeatLeftBy(player)) is { } former)
+        if ((player.Seat ?? FindFormerSeat(player)) is { } former)
             Leave(former);
         return room.Admit(player, data);
     }

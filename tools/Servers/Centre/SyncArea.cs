@@ -44,8 +44,7 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
         switch (what)
         {
             case SyncEvent.Instance:
-                foreach (var request in Pack.Split(body))
-                    Create(sender, request.Bytes);
+                Create(sender, Pack.Split(body));
                 break;
             case SyncEvent.Destroy:
                 var named = Enumerable.Range(0, fields.Count).Select(index => DrivenBy(sender, fields.Number(index)));
@@ -74,15 +73,19 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
             asker.Send(Frame(SyncEvent.Queue, [known.DataEntry()]));
     }
 
-    private void Create(CentreSession sender, byte[] request)
+    private void Create(CentreSession sender, RawValue[] requests)
     {
-        if (_objects.Count >= MostObjects)
+        if (_objects.Count + requests.Length > MostObjects)
             throw new InvalidDataException("the area is full");
-        var made = new SyncedObject(newObjectId(), sender.PlayerId!, request);
-        var answer = made.Describe(localId: Pack.Read(request).Number(0));
-        _objects[made.Id] = made;
-        sender.Send(Frame(SyncEvent.Instance, [answer]));
-        Tell(SyncEvent.Instance, [made.Describe(localId: 0)], except: sender);
+        var made = Array.ConvertAll(
+            requests,
+            request => new SyncedObject(newObjectId(), sender.PlayerId!, request.Bytes)
+        );
+        foreach (var known in made)
+            _objects[known.Id] = known;
+        var localIds = requests.Select(request => Pack.Read(request.Bytes).Number(0));
+        sender.Send(Frame(SyncEvent.Instance, [.. made.Zip(localIds, (known, localId) => known.Describe(localId))]));
+        Tell(SyncEvent.Instance, [.. made.Select(known => known.Describe(localId: 0))], except: sender);
     }
 
     // Entries of a former agent are still in flight after a hand-over, so they are dropped silently.
@@ -120,7 +123,6 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
         HandOver([known], ownerId);
     }
 
-    /// <summary>All at once: each message goes to everybody here.</summary>
     private void HandOver(IEnumerable<SyncedObject> objects, string playerId)
     {
         var given = objects.Where(known => known.AgentId != playerId).ToList();
@@ -144,6 +146,7 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
     private SyncedObject? DrivenBy(CentreSession sender, long id) =>
         _objects.TryGetValue(id, out var known) && known.AgentId == sender.PlayerId ? known : null;
 
+    /// <summary>A message goes to everybody here, so whoever has much to say says it in one.</summary>
     private void Tell(SyncEvent what, object?[] items, CentreSession? except = null)
     {
         var frame = Frame(what, items);
