@@ -117,6 +117,20 @@ public class MarchTests
     }
 
     [Theory]
+    [InlineData(7, false)]
+    [InlineData(16, true)]
+    public void AttackersStayInAFullCaptureIfTheyWouldHaveToLeaveTheFront(int x, bool stay)
+    {
+        var house = _match.Build(x, 4, "house", _match.Side(3, group: 2), 0);
+        _match.Road(_from, house);
+        _from.BattleProp.Health = 90;
+        _match.Logic.GoToMove(_player.account, _from, house, 90, null);
+        _match.Run(40000);
+        Assert.True(house.IsSelf(_player.account));
+        Assert.Equal(stay, house.BattleProp.Health > house.BattleProp.AllHealth);
+    }
+
+    [Theory]
     // Given: the defenders of the next building, which is nearer than home. Expected: where the 35 march for whom the partner has no room.
     [InlineData(3, "10,2")]
     [InlineData(100, "2,2")]

@@ -15,6 +15,9 @@ public partial class GameLogicModule
     private const int Machine = 1;
     private const int Hero = 2;
 
+    /// <summary>Attackers for whom the captured building has no room go so many steps at most: they are needed at the front.</summary>
+    private const int NearRoom = 9;
+
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
 
     /// <summary>The maximum troops that one partner may keep in a building.</summary>
@@ -108,7 +111,8 @@ public partial class GameLogicModule
 
     /// <summary>
     /// Troops that a building has no room for follow its standing order, or go to the nearest own building with room. If
-    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity.
+    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity. So do attackers if it is
+    /// far away.
     /// </summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
@@ -119,10 +123,15 @@ public partial class GameLogicModule
             return false;
         if (build is null)
             return March(unit, build, ReversedPlan(unit));
-        if (!unit.isSurplus && CountAttackers(build) == 0 && March(unit, build, FindRoom(unit, build)))
+        if (!unit.isSurplus && CountAttackers(build) == 0)
         {
-            unit.isSurplus = true;
-            return true;
+            var path = FindRoom(unit, build);
+            var isNear = _roadModule.GetRoad(path, RoadsOf(unit)).Length <= NearRoom;
+            if ((isNear || !unit.isAttack) && March(unit, build, path))
+            {
+                unit.isSurplus = true;
+                return true;
+            }
         }
         Crowd(unit, build);
         return false;
