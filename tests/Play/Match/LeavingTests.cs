@@ -95,6 +95,8 @@ public sealed class LeavingTests
         game.Click("放弃确认标题");
         game.Click("BTN_CONFIRM");
         game.Expect("BATTLE_OUT");
+        game.Play(2);
+        game.Screenshot("beaten-" + map.Replace('/', '-'));
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");
         Assert.Equal("fail", Assert.Single(GameSingleManager.single.GetRecords())["result"].Text);
