@@ -1,7 +1,6 @@
 namespace project.game.page;
 
 using Game.Defines;
-using Game.Managers;
 using Game.Spaces;
 using global::Core.Defines;
 using Hexmarch;
@@ -341,7 +340,12 @@ public sealed partial class SinglePage
     private string ShareTitle()
     {
         var name = Texts.Translate(MapInfo["name"].Text);
-        var mode = Texts.Translate(AiModes.NameOf(Profile.GetMapMode()));
+        var mode = Tables.AiMode switch
+        {
+            AiMode.Easy => Texts.Translate("简单"),
+            AiMode.Hard => Texts.Translate("困难"),
+            _ => "",
+        };
         var title = Tables.MapType switch
         {
             MapType.Challenge => Format("轻松闯关！战役-{0} {1}", name, mode),
