@@ -181,13 +181,11 @@ public partial class BuildPanel : SidePanel
     /// <summary>Slides down from under the HUD's bars, in front of its building.</summary>
     protected override Vector3 Adjust(Vector3 place)
     {
-        const float Farthest = 130;
         if (!isFull)
             return place;
-        var overlays = OverlayService.single;
-        var (barStart, barEnd) = (overlays.ToCanvas(overlays.Bars.Min), overlays.ToCanvas(overlays.Bars.Max));
-        var isAside = place.X + size.X / 2 < barStart.X || place.X - size.X / 2 > barEnd.X;
-        return isAside ? place : place with { Y = place.Y - Math.Clamp(place.Y + Top - barStart.Y, 0, Farthest) };
+        var middle = MathTools.ToUIVector2(place);
+        var room = new PlateBounds(middle - new Vector2(size.X / 2, 0), middle + new Vector2(size.X / 2, Top));
+        return place with { Y = place.Y - DepthUnderBars(room) };
     }
 
     public override void Set(Identity identity, Group group, Relation relation)

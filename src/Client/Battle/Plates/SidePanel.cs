@@ -86,6 +86,16 @@ public abstract class SidePanel : OverlayItem
         _saysValue = true;
     }
 
+    /// <summary>How far a plate has to slide down so that the HUD's bars do not hide it.</summary>
+    protected static float DepthUnderBars(in PlateBounds place)
+    {
+        const float Farthest = 130;
+        var overlays = OverlayService.single;
+        var (barStart, barEnd) = (overlays.ToCanvas(overlays.Bars.Min), overlays.ToCanvas(overlays.Bars.Max));
+        var isAside = place.Max.X < barStart.X || place.Min.X > barEnd.X;
+        return isAside ? 0 : Math.Clamp(place.Max.Y - barStart.Y, 0, Farthest);
+    }
+
     /// <summary>Stands above the model as the camera sees it: from above, its far side reaches higher than its top.</summary>
     protected void PlaceAbove(Vector3 foot, float height, float radius, Camera camera) =>
         PlaceOver(foot + Vector3.UnitY * height + camera.SceneObject.Up * radius, camera);

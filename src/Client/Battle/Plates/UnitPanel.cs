@@ -191,7 +191,7 @@ public class UnitPanel : SidePanel
         var room = bar is { Active: false } ? new(size.Y) : size * _numberSize;
         Home = PlateBounds.Around(middle, size, headroom: 0);
         var home = PlateBounds.Around(middle, healthBody.Active ? room : default, hasCaption ? CaptionHeight : 0);
-        Bounds = FindRoom(home);
+        Bounds = FindRoom(_isFull ? home.Moved(new(0, -DepthUnderBars(home))) : home);
 
         var wanted = Bounds.Min - home.Min;
         var before = _dodge ?? wanted;
@@ -284,7 +284,8 @@ public class UnitPanel : SidePanel
             {
                 var next = place.Beyond(obstacle.Bounds, way);
                 var distance = Vector2.Distance(home.Min, next.Min);
-                if (distance > away)
+                var isHidden = _isFull && DepthUnderBars(next) > 0;
+                if (distance > away && !isHidden)
                     _places.Enqueue(next, distance);
             }
         }
