@@ -407,6 +407,9 @@ public sealed class AbuseTests : ServerTest
             stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write(["global:public", "hello"])));
             stranger.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, Pack.Write(["", "match"])));
             unknown.Authenticate("wrong");
+            // The menu's chat closes at the start of a battle.
+            var topic = "global:public".GetBytes();
+            peers[0].Centre.SendByte((byte)Service.Chat, (byte)ChatEvent.UnSubscribe, default, false, topic);
             // The game server's next tick asks for this player's friends.
             Server.Presence.SetOnline(peers[0].Id, true);
             Play(from: 0, to: 50);

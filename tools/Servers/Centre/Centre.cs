@@ -11,6 +11,7 @@ public sealed class Centre : SocketService<CentreSession>
 {
     private const int MostEarlyFrames = 64,
         MostEarlyBytes = 4 << 10;
+    private const int MostWaitingQuestions = 64;
 
     private readonly DevelopmentServer _server;
     private readonly Rooms _rooms;
@@ -113,6 +114,10 @@ public sealed class Centre : SocketService<CentreSession>
 
     /// <summary>A room host speaks for many matches.</summary>
     protected override bool IsTrusted(Link link) => link.Session is CentreSession { Host: not null };
+
+    /// <summary>A master who leaves a chat must not keep the match waiting, nor count as silent.</summary>
+    protected override bool ReadsOn(Link link) =>
+        link.Session is CentreSession { Seat: not null, Questions.Count: < MostWaitingQuestions };
 
     protected override void OnCarrierLost(CentreSession session, Link lost) =>
         session.Seat?.OnCarrierLost(Now, lost.LastHeard);

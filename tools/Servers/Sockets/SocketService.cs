@@ -93,6 +93,7 @@ public abstract class SocketService<TSession> : IDisposable
     {
         link.LastHeard = Now;
         link.OnSend = () => _framesSent++;
+        var answers = Task.CompletedTask;
         var reading = new Allowance(SecondsAtOnce * Options.Sockets.BytesPerSecond, Options.Sockets.BytesPerSecond);
         lock (_lock)
         {
@@ -115,10 +116,19 @@ public abstract class SocketService<TSession> : IDisposable
         {
             var sentBefore = link.Session?.Sent ?? 0;
             var size = await _turns.Take(link.Address, () => Handle(packed));
-            while (link.Session?.Questions.TryDequeue(out var question) == true)
-                await _databaseTurns.Take(link.Address, () => Guarded(question));
+            if (link.Session is { Questions.IsEmpty: false } session)
+                answers = AnswerAll(session, after: answers);
+            if (!ReadsOn(link))
+                await answers;
             size += (link.Session?.Sent ?? 0) - sentBefore;
             return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, size);
+        }
+
+        async Task AnswerAll(Session session, Task after)
+        {
+            await after;
+            while (session.Questions.TryDequeue(out var question))
+                await _databaseTurns.Take(link.Address, () => Guarded(question));
         }
 
         // It is unpacked outside the lock.
@@ -159,6 +169,9 @@ public abstract class SocketService<TSession> : IDisposable
 
     /// <summary>Whether the client may send as much as it likes.</summary>
     protected virtual bool IsTrusted(Link link) => false;
+
+    /// <summary>Whether the client's next frames are read while its questions still wait for the database.</summary>
+    protected virtual bool ReadsOn(Link link) => false;
 
     protected abstract void OnEnded(TSession session);
 
