@@ -225,7 +225,8 @@ public abstract partial class RoomService
                 client.isReady = message.state;
                 Notify(listener => listener.OnReady(client));
                 break;
-            case ControlSubType.Start when !IsMaster():
+            // The centre says it again when a line was broken.
+            case ControlSubType.Start when !IsMaster() && !room.running:
                 BeginMatch(room);
                 break;
             case ControlSubType.End:

@@ -299,6 +299,54 @@ public sealed class CentreRoomTests : ServerTest
         Assert.InRange(WebLine(master).BytesUp - before, 1, 20_000);
     }
 
+    /// <summary>Else the master would play alone, while the others wait for the start.</summary>
+    [Fact]
+    public void AMasterWhoseStartWasLostIsToldSo()
+    {
+        var master = Host(places: 2);
+        var member = Join(master);
+        WebLine(master).Swallow();
+        var before = WebLine(master).BytesUp;
+        master.Rooms.StartRoom();
+        Until(() => WebLine(master).BytesUp > before);
+        Cut(master);
+        Mend(master);
+        UntilHeard(master, "refused: seat_gone");
+        UntilHeard(member, "master");
+        Assert.DoesNotContain("start", member.Heard);
+    }
+
+    /// <summary>As after a server that has stood still: it reads the start from a link, and answers on links that are gone.</summary>
+    [Fact]
+    public void AMemberWhoseLineHasSwallowedTheStartHearsItAfterAll()
+    {
+        var master = Host(places: 3);
+        Peer[] members = [Join(master), Join(master)];
+        WebLine(members[0]).Swallow();
+        master.Rooms.StartRoom();
+        UntilHeard(members[1], "start");
+        Cut(members[0]);
+        Mend(members[0]);
+        UntilHeard(members[0], "start");
+        Cut(members[1]);
+        Mend(members[1]);
+        UntilHeard(members[1], "rejoined");
+        ListRooms(members[1]);
+        Assert.Equal(1, members[1].Count("start"));
+    }
+
+    [Fact]
+    public void AMatchThatIsStartedDuringAnOutageBeginsAfterIt()
+    {
+        var master = Host(places: 2);
+        var member = Join(master);
+        Cut(master);
+        master.Rooms.StartRoom();
+        Mend(master);
+        UntilHeard(member, "start");
+        UntilHeard(master, "rejoined");
+    }
+
     [Fact]
     public void ASeatThatExpiresIsALeaveAndItsPlayerIsToldThatTheMatchGoesOnWithoutHim()
     {

@@ -316,9 +316,16 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     }
 
     /// <summary>Also a match that has ended meanwhile counts as running: the player has yet to see its end.</summary>
-    private static void Rejoin(Seat seat)
+    private void Rejoin(Seat seat)
     {
         var isRunning = seat.Room.IsRunning || seat.MustRejoin;
+        if (!isRunning && seat == seat.Room.Master)
+        {
+            // A master asks for the own seat only in a match. The start of this one was lost with a link, and nobody else plays it.
+            seat.Session.Send(RoomNote.Refusal(RoomAct.JoinResponse, "seat_gone").ToFrame());
+            Leave(seat);
+            return;
+        }
         seat.Session.Send(
             new RoomNote(RoomAct.JoinResponse, isRunning ? "running" : seat.Id, seat.Room.Data, State: true).ToFrame()
         );
@@ -326,7 +333,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
     }
 
     /// <summary>A game that has started anew does not know the other members.</summary>
-    private static void Return(CentreSession player, Seat seat)
+    private void Return(CentreSession player, Seat seat)
     {
         seat.MoveTo(player);
         Rejoin(seat);

@@ -50,9 +50,8 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         if (AwaySince is null && note.Act == RoomAct.Start)
             ForgetKept();
         // A broken connection is noticed late, so a note is kept until it has surely arrived. It may then come twice,
-        // which the client's requests and the start of a match do not bear.
-        var mayComeTwice =
-            note.Act is not (RoomAct.Create or RoomAct.JoinResponse or RoomAct.TransferMaster or RoomAct.Start);
+        // which the client's requests do not bear.
+        var mayComeTwice = note.Act is not (RoomAct.Create or RoomAct.JoinResponse or RoomAct.TransferMaster);
         if (AwaySince is not null || mayComeTwice)
             Keep(note);
     }
@@ -147,11 +146,15 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         _keptBytes += note.Size;
     }
 
+    /// <summary>They stay kept, since this link may be as broken as the last.</summary>
     private void DeliverKept()
     {
-        foreach (var (note, _) in _kept)
+        for (var left = _kept.Count; left > 0; left--)
+        {
+            var note = _kept.Dequeue().Note;
             Session.Send(note.ToFrame());
-        ForgetKept();
+            _kept.Enqueue((note, room.Now));
+        }
     }
 
     private void ForgetKept()
