@@ -316,6 +316,8 @@ public sealed class GameServerTests : ServerTest
             }
         );
         Answer<bool>(SceneConnect.Connect);
+        // What one says goes to all, so a crowd would keep the server busy.
+        Assert.False(Answer<bool>(done => SceneConnect.JoinLobby("duel", new() { ["people"] = 200 }, done)));
         Assert.True(Answer<bool>(done => SceneConnect.JoinLobby("duel", new() { ["people"] = 2 }, done)));
         ben.Connect(this, 1);
         ben.Ask(this, 1, (byte)SceneEvent.LobbyJoin, "duel", null);

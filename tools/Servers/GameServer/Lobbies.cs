@@ -8,6 +8,9 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public sealed class Lobbies(GameRooms gameRooms)
 {
+    /// <summary>Whatever one of them says goes to all, and a frame can say it 200 times.</summary>
+    public const int MostPeople = 16;
+
     private const int UsualPeople = 2;
 
     private readonly List<Party> _waiting = [];
@@ -15,6 +18,8 @@ public sealed class Lobbies(GameRooms gameRooms)
     public void Join(IReadOnlyList<GameSession> players, string lobby, object? options)
     {
         var people = (options as Dictionary<string, object?>)?.GetValueOrDefault("people") as long? ?? UsualPeople;
+        if (people > MostPeople)
+            throw new Refusal("not_allowed");
         foreach (var player in players)
             Leave(player);
         _waiting.Add(new(players, lobby, people));

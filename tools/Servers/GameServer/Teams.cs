@@ -40,7 +40,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             _teams.Remove(unused.Name);
         }
 
-        var team = new Team(Guid.NewGuid().ToString("N"), places)
+        var team = new Team(Guid.NewGuid().ToString("N"), Math.Min(places, Lobbies.MostPeople))
         {
             MasterId = founder.PlayerId,
             Invited = { founder.PlayerId },
