@@ -162,7 +162,7 @@ public sealed class AbuseTests : BackendTest
         AssertJson("{'gold':6}", Fetch(Auth.GetFullUserData));
     }
 
-    /// <summary>All others would wait until hundreds of thousands of them are read. A complete profile has some hundreds.</summary>
+    /// <summary>All others would wait until hundreds of thousands are read. A complete profile has some hundreds.</summary>
     [Theory]
     [InlineData(3000, "")]
     [InlineData(20_000, "invalid_body")]

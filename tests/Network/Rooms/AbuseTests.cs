@@ -71,7 +71,7 @@ public sealed class AbuseTests : ServerTest
     public void WhoeverSpeaksToManyIsReadSlowly()
     {
         const int Members = 5;
-        const int Messages = 40;
+        const int Messages = 400;
         Sockets = Sockets with { BytesPerSecond = 16 << 10 };
         var peer = Connect();
         using var master = Create(places: 1 + Members);
@@ -81,8 +81,11 @@ public sealed class AbuseTests : ServerTest
 
         for (var round = 0; round < 10; round++)
             ListRooms(peer);
-        Assert.InRange(members[0].HeardNotes(RoomEvent.Process).Count(), 1, Messages / 2);
+        Until(() => CountMessages() > 0);
+        Assert.InRange(CountMessages(), 1, Messages / 2);
         members.ForEach(member => member.Dispose());
+
+        int CountMessages() => members[0].HeardNotes(RoomEvent.Process).Count();
     }
 
     [Theory]
@@ -130,7 +133,7 @@ public sealed class AbuseTests : ServerTest
     {
         Sockets = Sockets with { BytesPerSecond = 1 << 10 };
         for (var line = 0; line < 100; line++)
-            Server.ChatLog.Add("global:public", "100000", new string('x', 200));
+            Server.ChatLog.Add("global:public", "100000", new string('x', 2000));
         using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
         stranger.Send(Service.Chat.Frame(ChatEvent.Subscribe, "global:public".GetBytes()));
         stranger.Send(new Frame((int)VorlanType.Ping, []));
@@ -140,6 +143,11 @@ public sealed class AbuseTests : ServerTest
         other.Send(new Frame((int)VorlanType.Ping, []));
         Until(() => other.Heard.Any(IsPong));
         Assert.DoesNotContain(stranger.Heard, IsPong);
+
+        // Else a player whose line breaks after hours could not return to the match.
+        using var again = Stranger.Again(Port, stranger.Session!);
+        again.Send(new Frame((int)VorlanType.Ping, []));
+        Until(() => again.Heard.Any(IsPong));
 
         static bool IsPong(Frame frame) => frame.Code == (int)VorlanType.Pong;
     }

@@ -316,7 +316,7 @@ public sealed class CentreRoomTests : ServerTest
         Assert.DoesNotContain("start", member.Heard);
     }
 
-    /// <summary>As after a server that has stood still: it reads the start from a link, and answers on links that are gone.</summary>
+    /// <summary>A server that has stood still reads the start from one link, and answers on others that are gone.</summary>
     [Fact]
     public void AMemberWhoseLineHasSwallowedTheStartHearsItAfterAll()
     {

@@ -102,7 +102,7 @@ internal static class AccountEndpoints
             "POST /auth/preference",
             (call, player) =>
             {
-                // Each key is written once, however often it comes: that writes the whole account, with its profile.
+                // Each write stores the whole account with its profile, so a key that comes often is written once.
                 var preferences = Json.Object();
                 foreach (var pair in call.Body["value"].Chunk(2))
                     preferences[pair[0].Text] = pair.ElementAtOrDefault(1) ?? Json.Null;

@@ -170,7 +170,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             database.Execute($"UPDATE accounts SET user_data = {text} WHERE id = {account.Id}");
         });
 
-    /// <summary>Removes all at once. One by one, each moves all members behind it: 40,000 would take 12 s.</summary>
+    /// <summary>Removes all at once. One by one, each would move all members behind it.</summary>
     private static Json WithoutNulls(Json node, int levels)
     {
         if (!node.IsObject || levels == 0)

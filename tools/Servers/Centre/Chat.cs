@@ -26,8 +26,8 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     private readonly Allowances<string> _linesOfPlayers = new(server.Options.Time, atOnce: 8, perSecond: 1 / 1.5);
 
     /// <summary>
-    /// In topics that anybody can enter, for all players behind one address. That of everybody keeps 100 lines, and each line goes to
-    /// all who are there.
+    /// In topics that anybody can enter, for all players behind one address. Each line goes to all who are there, and pushes an
+    /// older one out of the 100 that everybody's topic keeps.
     /// </summary>
     private readonly Allowances<string> _publicLinesOfAddresses = new(server.Options.Time, atOnce: 20, perSecond: 1);
 

@@ -321,7 +321,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         var isRunning = seat.Room.IsRunning || seat.MustRejoin;
         if (!isRunning && seat == seat.Room.Master)
         {
-            // A master asks for the own seat only in a match. The start of this one was lost with a link, and nobody else plays it.
+            // A master asks for the own seat only in a match. The start of this one was lost with a link, so nobody else plays it.
             seat.Session.Send(RoomNote.Refusal(RoomAct.JoinResponse, "seat_gone").ToFrame());
             Leave(seat);
             return;

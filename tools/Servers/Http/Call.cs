@@ -9,7 +9,9 @@ public sealed record Call(HttpContext Http, Json Body)
     private const int RefusedStatus = 400;
     private const int LargestBody = 1 << 20;
 
-    /// <summary>A complete profile has some hundreds. 300,000 fit into a megabyte, and all others would wait for half a second.</summary>
+    /// <summary>
+    /// A complete profile has some hundreds. 300,000 fit into a megabyte, and all others would wait for half a second.
+    /// </summary>
     private const int MostValues = 10_000;
 
     public string Address => $"{Http.Connection.RemoteIpAddress}";

@@ -12,7 +12,8 @@ public sealed record SocketOptions
     public TimeSpan SilentLink { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>
-    /// A client that sends or asks for more is read no faster, so that a flood keeps nobody else waiting. A small frame counts as 1 KB.
+    /// A client that sends or asks for more is read no faster, so that a flood keeps nobody else waiting. A small frame counts as
+    /// 1 KB, and so does each frame that the servers send because of it.
     /// </summary>
     public int BytesPerSecond { get; init; } = 1 << 20;
 

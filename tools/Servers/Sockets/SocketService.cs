@@ -33,7 +33,7 @@ public abstract class SocketService<TSession> : IDisposable
         _isTicking;
     private string _lastWarning = "";
 
-    /// <summary>To all clients.</summary>
+    /// <summary>To all clients. Like all sending, it is counted under the lock.</summary>
     private long _framesSent;
 
     protected SocketService(DevelopmentServer server)
@@ -114,13 +114,15 @@ public abstract class SocketService<TSession> : IDisposable
         // for a megabyte. It also counts for each client that it reaches, since each is a write to a socket under the lock.
         async Task<TimeSpan> Take(Frame packed)
         {
-            var sentBefore = link.Session?.Sent ?? 0;
+            // A client that comes back on a new link has been sent much before, and must not wait for that.
+            var knownSession = link.Session;
+            var sentBefore = knownSession?.Sent ?? 0;
             var size = await _turns.Take(link.Address, () => Handle(packed));
             if (link.Session is { Questions.IsEmpty: false } session)
                 answers = AnswerAll(session, after: answers);
             if (!ReadsOn(link))
                 await answers;
-            size += (link.Session?.Sent ?? 0) - sentBefore;
+            size += (knownSession?.Sent ?? 0) - sentBefore;
             return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, size);
         }
 
