@@ -131,7 +131,8 @@ public class MarchTests
     }
 
     [Theory]
-    // Given: the defenders of the next building, which is nearer than home. Expected: where the 35 march for whom the partner has no room.
+    // Given: the defenders of the next building, which is nearer than home. Expected: the goal of the 35 for whom the partner has
+    // no room.
     [InlineData(3, "10,2")]
     [InlineData(100, "2,2")]
     public void AttackersWhomAPartnerHasForestalledGoOnToWhatTheyCanTake(int defenders, string goal)
@@ -260,8 +261,8 @@ public class MarchTests
     }
 
     [Theory]
-    // Given: the troops that march, the defenders of a free fort on the shorter road, and of one on the way round with the row where
-    // it stands. Expected: the way.
+    // Given: the troops that march, the defenders of a free fort on the shorter road, and of one on the way round with the row
+    // where it stands. Expected: the way.
     [InlineData(40, 30, 0, 4, "2,2 7,2")]
     [InlineData(5, 30, 0, 4, "2,2 2,4 7,2")]
     [InlineData(40, 5000, 0, 4, "2,2 2,4 7,2")]

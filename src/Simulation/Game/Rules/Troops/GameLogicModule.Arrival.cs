@@ -15,8 +15,8 @@ public partial class GameLogicModule
     private const int Machine = 1;
     private const int Hero = 2;
 
-    /// <summary>Attackers for whom the captured building has no room go so many steps at most: they are needed at the front.</summary>
-    private const int NearRoom = 9;
+    /// <summary>How many steps attackers go to find room. Further away they would be missed at the front.</summary>
+    private const int StepsFromTheFront = 8;
 
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
 
@@ -111,8 +111,7 @@ public partial class GameLogicModule
 
     /// <summary>
     /// Troops that a building has no room for follow its standing order, or go to the nearest own building with room. If
-    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity. So do attackers if it is
-    /// far away.
+    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity.
     /// </summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
@@ -123,15 +122,10 @@ public partial class GameLogicModule
             return false;
         if (build is null)
             return March(unit, build, ReversedPlan(unit));
-        if (!unit.isSurplus && CountAttackers(build) == 0)
+        if (!unit.isSurplus && CountAttackers(build) == 0 && March(unit, build, FindRoom(unit, build)))
         {
-            var path = FindRoom(unit, build);
-            var isNear = _roadModule.GetRoad(path, RoadsOf(unit)).Length <= NearRoom;
-            if ((isNear || !unit.isAttack) && March(unit, build, path))
-            {
-                unit.isSurplus = true;
-                return true;
-            }
+            unit.isSurplus = true;
+            return true;
         }
         Crowd(unit, build);
         return false;
@@ -161,17 +155,19 @@ public partial class GameLogicModule
     /// <summary>
     /// The way to the nearest own building with room, also for those who are on their way there. It passes only through
     /// buildings of the own team. Attackers whom a partner has forestalled also go on to a hostile building that they can take.
+    /// Empty if there is none, or none near enough for attackers.
     /// </summary>
     private Vector2Int[] FindRoom(GameUnit unit, GameBuild from)
     {
         var incoming = TroopQueries.IncomingTroops(this, unit.IsSelf);
         var attacksOn = unit.isAttack && !from.IsSelf(unit);
-        return _roadModule.FindPath(
+        var way = _roadModule.FindPath(
             from.GetPosition(),
             RoadsOf(unit),
             cell => FindBuild(cell) is { } build && (build.IsSelf(unit) ? HasRoom(build) : attacksOn && CanTake(build)),
             cell => FindBuild(cell)?.IsEnemy(unit) != true
         );
+        return unit.isAttack && StepsOf(way, RoadsOf(unit)) > StepsFromTheFront ? [] : way;
 
         bool HasRoom(GameBuild build) =>
             build.BattleProp.Health + incoming.GetValueOrDefault(build) < GetAllHealth(build);

@@ -95,9 +95,7 @@ public partial class GameLogicModule
         if (LossesOn(usual, side, roads) < number)
             return usual;
         var safest = FindPath(losses => StepsRoundADefender * losses);
-        return StepsOf(safest) > LongestWayRound * StepsOf(usual) ? usual : safest;
-
-        int StepsOf(Vector2Int[] way) => _roadModule.GetRoad(way, roads).Length - 1;
+        return StepsOf(safest, roads) > LongestWayRound * StepsOf(usual, roads) ? usual : safest;
 
         Vector2Int[] FindPath(Func<int, int> stepsRound) =>
             _roadModule.FindPath(start, end, roads, cell => cell == start ? 0 : stepsRound(LossesAt(cell, side)));
@@ -106,6 +104,8 @@ public partial class GameLogicModule
     /// <summary>The troops that hostile buildings between the ends of a way would cost a side.</summary>
     private int LossesOn(Vector2Int[] way, IdentityData? side, int[] roads) =>
         _roadModule.GetRoad(way, roads).Skip(1).SkipLast(1).Sum(cell => LossesAt(cell, side));
+
+    private int StepsOf(Vector2Int[] way, int[] roads) => _roadModule.GetRoad(way, roads).Length - 1;
 
     private int LossesAt(Vector2Int cell, IdentityData? side) =>
         FindBuild(cell) is { } build && build.IsEnemy(side) ? TroopQueries.LossesAgainst(build) : 0;

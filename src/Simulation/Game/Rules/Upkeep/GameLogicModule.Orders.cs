@@ -52,22 +52,16 @@ public partial class GameLogicModule
         }
 
         void Send(int number) =>
-            GoToMove(account, b, target, Math.Min(number, RoomFor(account, target)), order.autoPath);
+            GoToMove(account, b, target, Math.Min(number, MostToSend(target, account)), order.autoPath);
     }
 
-    /// <summary>
-    /// How many troops of a side a friendly building still takes in, besides those who are on their way there. Others, and
-    /// those that pass troops on, take any number.
-    /// </summary>
-    private int RoomFor(GameAccount account, GameBuild target)
+    /// <summary>As many as find room beside those who are on their way there. A building that passes troops on takes any number.</summary>
+    private int MostToSend(GameBuild target, GameAccount account)
     {
-        var owns = target.GetAccountId() == account.GetAccountId();
-        var passesOn = target.autoMaps.GetValueOrDefault(account.GetAccountId())?.autoTarget is not null;
-        if (passesOn || !owns && !target.IsPartner(account))
+        if (target.autoMaps.GetValueOrDefault(account.GetAccountId())?.autoTarget is not null)
             return int.MaxValue;
-        var incoming = TroopQueries.IncomingTroops(this, unit => unit.IsSelf(account)).GetValueOrDefault(target);
-        var room = owns ? GetAllHealth(target) : GetAllGroupHealth(target);
-        return Math.Max(0, room - TroopsOf(account, target) - incoming);
+        var incoming = TroopQueries.IncomingTroops(this, unit => unit.IsSelf(account));
+        return RoomIn(target, account) - incoming.GetValueOrDefault(target);
     }
 
     private bool IsDue(GameBuild.AutoSetting order) =>
@@ -92,10 +86,17 @@ public partial class GameLogicModule
         return false;
     }
 
-    private bool IsFull(GameBuild build, GameAccount account) =>
-        build.GetAccountId() == account.GetAccountId()
-            ? build.BattleProp.Health >= GetAllHealth(build)
-            : build.IsPartner(account) && ShareOf(build, account.GetAccountId()) >= GetAllGroupHealth(build);
+    private bool IsFull(GameBuild build, GameAccount account) => RoomIn(build, account) <= 0;
+
+    /// <summary>How many more of a side's troops a friendly building holds. Attacks are not limited.</summary>
+    private int RoomIn(GameBuild build, GameAccount account)
+    {
+        if (build.GetAccountId() == account.GetAccountId())
+            return GetAllHealth(build) - build.BattleProp.Health;
+        return build.IsPartner(account)
+            ? GetAllGroupHealth(build) - ShareOf(build, account.GetAccountId())
+            : int.MaxValue;
+    }
 
     /// <summary>Spawns troops in waves along the map's fixed routes, or against a chosen enemy.</summary>
     private void Dispatch(GameBuild b)
