@@ -30,8 +30,8 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
     private const float WeightOfCapital = 50;
 
     /// <summary>
-    /// What the HUD covers, from the lower left to the upper right corner, as parts of the screen: the dock with its longest list,
-    /// the orders, the cards, the commander's skill, the minimap, the bars and the clock.
+    /// What the HUD covers, from the lower left to the upper right corner, as parts of the screen: the dock with its longest
+    /// list, the orders, the cards, the commander's skill, the minimap, the bars and the clock.
     /// </summary>
     private static readonly (Vector2 Min, Vector2 Max)[] Panels =
     [

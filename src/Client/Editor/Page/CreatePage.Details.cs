@@ -106,7 +106,7 @@ public sealed partial class CreatePage
     private void FinishDetail()
     {
         CloseDetail();
-        Page.Trigger(Request.CancelElement, true);
+        Page.Trigger(Request.CloseDetails);
     }
 
     private void ChangeDetail(string key, string value)

@@ -22,8 +22,9 @@ public class CreateSystemEvent : DraftSystemEvent
         CancelPosition = Gain,
         CancelPositions = Gain;
 
-    /// <summary>Nothing is selected any more.</summary>
-    public static readonly SystemValue CancelElement = Gain;
+    /// <summary>Nothing is selected any more; the player has closed the details of the selected element.</summary>
+    public static readonly SystemValue CancelElement = Gain,
+        CloseDetails = Gain;
 
     /// <summary>The scene does not answer these four.</summary>
     public static readonly SystemValue Update = Gain,

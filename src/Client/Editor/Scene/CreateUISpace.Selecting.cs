@@ -130,7 +130,7 @@ public partial class CreateUISpace
         freeCamera.ToPosition(now, onlyMove: true);
     }
 
-    /// <summary>The player has closed the details. A view that he has moved since stays.</summary>
+    /// <summary>A view that the player has moved since stays.</summary>
     private void TakeRoomBack()
     {
         if (_madeRoom is { } room && room.Now == freeCamera.GetPoint())

@@ -66,7 +66,7 @@ public partial class CreateUISpace : DraftUISpace
         Page.On(Request.SelectElement, (int elementId) => Choose(() => ChooseElement(elementId)));
         Page.On(Request.DragElement, (int elementId) => Choose(() => ChooseElement(elementId)));
         Page.On(Request.CancelElement, HideSelection);
-        Page.On(Request.CancelElement, (bool _) => TakeRoomBack());
+        Page.On(Request.CloseDetails, TakeRoomBack);
 
         Page.On(Request.SaveElement, (Json record) => Draft.Elements.SaveElement(record));
         Page.On(Request.SaveMap, (Json map) => SaveMap(map));

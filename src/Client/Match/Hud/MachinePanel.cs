@@ -55,7 +55,7 @@ public sealed class MachinePanel : HudPart
 
     private IEnumerable<Json> ChosenMachines => ChosenWorkshops.Select(row => row[BuildInfoSimple.Id]);
 
-    /// <summary>Why none of the player's machines can reach a building; empty if one can, and for what sends no machines.</summary>
+    /// <summary>Why none of the player's machines can reach a building; empty if one can, or if the order sends none.</summary>
     public static string Refuse(string command, object? target) =>
         MachinesOf(command) is { } type ? Refuse(WorkshopsOf(type, target)) : "";
 
