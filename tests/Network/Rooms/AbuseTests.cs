@@ -132,8 +132,11 @@ public sealed class AbuseTests : ServerTest
     public void WhoeverAsksForTooMuchIsReadSlowly()
     {
         Sockets = Sockets with { BytesPerSecond = 1 << 10 };
+        // It cannot be packed, so that all of it counts.
+        var noise = new byte[4000];
+        Random.Shared.NextBytes(noise);
         for (var line = 0; line < 100; line++)
-            Server.ChatLog.Add("global:public", "100000", new string('x', 2000));
+            Server.ChatLog.Add("global:public", "100000", Convert.ToHexString(noise));
         using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
         stranger.Send(Service.Chat.Frame(ChatEvent.Subscribe, "global:public".GetBytes()));
         stranger.Send(new Frame((int)VorlanType.Ping, []));
