@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Game.Defines;
+using Game.Managers;
 using global::Core.Defines;
 using Hexmarch;
 
@@ -44,7 +45,7 @@ public sealed class MapElements(MapDraft draft)
     }
 
     public static Json CreateAi() =>
-        Json.Object().With("aiMode", "easy").With("characterId", 0).With("group", 0).With("difficulty", 0);
+        Json.Object().With("aiMode", AiModes.Easy).With("characterId", 0).With("group", 0).With("difficulty", 0);
 
     public static Json CreatePlayer() => Json.Object().With("group", 0);
 

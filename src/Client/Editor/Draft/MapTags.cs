@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using Game.Managers;
 using Hexmarch;
 
 /// <summary>The workshop tags that follow from a map itself: its size and how hard its computer players are.</summary>
@@ -8,7 +9,12 @@ public static class MapTags
     private const int MediumFrom = 500,
         LargeAbove = 2000;
 
-    private static readonly (string AiMode, string Tag)[] HardestFirst = [("hell", "6"), ("hard", "5"), ("easy", "4")];
+    private static readonly (string AiMode, string Tag)[] HardestFirst =
+    [
+        (AiModes.Hell, "6"),
+        (AiModes.Hard, "5"),
+        (AiModes.Easy, "4"),
+    ];
 
     /// <summary>Renews the record's automatic tags. Those that its maker chose stay.</summary>
     public static void SaveTags(Json map, int blockCount)
