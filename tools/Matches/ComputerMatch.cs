@@ -20,6 +20,7 @@ public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1)
     public static Seat Newcomer { get; } = Of((match, side) => new Newcomer(match, side));
     public static Seat Presser { get; } = Of((match, side) => new Presser(match, side));
     public static Seat Raider { get; } = Of((match, side) => new Raider(match, side));
+    public static Seat Rusher { get; } = Of((match, side) => new Rusher(match, side));
 
     private static Seat Of(Func<ComputerMatch, int, Person> person) =>
         new(AiMode.Easy) { IdleFrom = 0, Person = person };

@@ -54,7 +54,7 @@ switch (args)
             code
         );
         break;
-    case [("newcomer" or "presser" or "raider") and var person, var mode, ..]:
+    case [("newcomer" or "presser" or "raider" or "rusher") and var person, var mode, ..]:
         Person.Print(
             Seats(person)[0],
             person,
@@ -82,7 +82,7 @@ switch (args)
         Console.Error.WriteLine(
             """
             matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7; the side "idle" stops after a minute,
-                                               "newcomer", "presser" and "raider" play as below
+                                               "newcomer", "presser", "raider" and "rusher" play as below
             matches watch NUMBER [MAPS]        tells a match of the balance
             matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
             matches idle MODE SECONDS [COUNT [MAPS]]
@@ -93,6 +93,8 @@ switch (args)
                                                how often a person wins who presses only "Upgrade all" and "All-out attack"
             matches raider MODE [COUNT [MAPS]]
                                                how often a newcomer wins who also sends a hero alone against a capital
+            matches rusher MODE [COUNT [MAPS]]
+                                               how often a person wins who sends all men of the capital against the enemy's for good
             matches worth [COUNT]              what each item is worth for its price
             matches heroes [COUNT]             how often each hero beats the first one
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose names begin so: balance 96 match/1,match/3
@@ -112,7 +114,7 @@ static string? Unknown(string[] words) =>
         ["watch", var text, ..] when int.TryParse(text, out _) => UnknownMaps(words.ElementAtOrDefault(2)),
         ["watch", var map, ..] when !File.Exists(Path.Combine(Machine.ContentFolder, map)) => NoSuchMap(map),
         ["watch", var map, var sides, .. var rest] => UnknownDifficulty([
-            .. sides.Split(',').Where(side => side is not ("idle" or "newcomer" or "presser" or "raider")),
+            .. sides.Split(',').Where(side => side is not ("idle" or "newcomer" or "presser" or "raider" or "rusher")),
         ])
             ?? WrongNumber(map, sides.Split(',').Length)
             ?? NoNumber(rest),
@@ -121,7 +123,7 @@ static string? Unknown(string[] words) =>
             ?? NoNumber([opening])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
-        ["newcomer" or "presser" or "raider", var mode, .. var rest] => UnknownDifficulty([mode])
+        ["newcomer" or "presser" or "raider" or "rusher", var mode, .. var rest] => UnknownDifficulty([mode])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         ["worth" or "heroes", .. var rest] => NoNumber(rest),
@@ -157,6 +159,7 @@ static Seat[] Seats(string sides) =>
                     "newcomer" => Seat.Newcomer,
                     "presser" => Seat.Presser,
                     "raider" => Seat.Raider,
+                    "rusher" => Seat.Rusher,
                     _ => new(Enum.Parse<AiMode>(side, ignoreCase: true)),
                 }
             ),

@@ -39,7 +39,9 @@ internal static class TroopQueries
 
     /// <summary>Whether a building has enough troops to send some without being left defenceless.</summary>
     public static bool CanSpare(GameBuild build) =>
-        build.Troops >= 8 && 4 * build.Troops >= build.Capacity && (!IsThreatenedCapital(build) || IsNearlyFull(build));
+        build.Troops >= 8
+        && 4 * build.Troops >= build.Capacity
+        && (!IsThreatenedCapital(build) || GameLogicModule.HoldsAgainstNeighbours(build, build.Troops / 2));
 
     /// <summary>Limits the share to a half for a threatened capital.</summary>
     public static float ShareOf(GameBuild build, float wanted) =>
@@ -74,9 +76,18 @@ internal static class TroopQueries
         return troops;
     }
 
-    /// <summary>The building that a unit marches to.</summary>
-    public static GameBuild? GoalOf(GameUnit unit, GameLogicModule logic) =>
-        unit.MoveProp is { Moving: true, Plan: [.., var end] } ? logic.FindBuild(end) : null;
+    /// <summary>The first hostile building on a unit's way, which it fights for, or else the end of the way.</summary>
+    public static GameBuild? GoalOf(GameUnit unit, GameLogicModule logic)
+    {
+        if (unit.MoveProp is not { Moving: true, Plan: [.., var end] } march)
+            return null;
+        foreach (var cell in march.Plan.AsSpan(march.PlanIndex + 1))
+        {
+            if (logic.FindBuild(cell) is { } build && build.IsEnemy(unit))
+                return build;
+        }
+        return logic.FindBuild(end);
+    }
 
     /// <summary>The own buildings with spare troops within a number of roads, through the team's territory.</summary>
     public static List<GameBuild> FindNear(GameBuild target, GamePlayer player, int roads)

@@ -76,14 +76,41 @@ public class MultiSourceNodeTests
         Assert.StartsWith("Find (12, 3)", Ask("FindAttackTarget roads=1 margin=20 share=50"));
     }
 
-    [Fact]
-    public void NeighboursReinforceAnAttackedBuilding()
+    /// <summary>The first building on an army's way is attacked first, wherever the army goes.</summary>
+    [Theory]
+    [InlineData(25, "9,3", "")]
+    [InlineData(40, "9,3", "middle")]
+    [InlineData(40, "3,3", "middle")]
+    [InlineData(60, "9,3", "middle rear")]
+    [InlineData(90, "9,3", "")]
+    public void AsManyNeighboursReinforceAnAttackedBuildingAsCanSaveIt(int attackers, string goal, string helpers)
     {
-        Assert.StartsWith("UnFind", Ask("FindThreat"));
-        _enemy.BattleProp.Health = 40;
+        _enemy.BattleProp.Health = attackers;
+        _match.Logic.GoTo(2, "12,3", goal, 1, null);
+        Ask("FindThreat\n    Find: March");
+        var sent = new[] { (_middle, "middle"), (_rear, "rear") }.Where(build => build.Item1.BattleProp.Health < 30);
+        Assert.Equal(helpers, string.Join(' ', sent.Select(build => build.Item2)));
+    }
+
+    [Fact]
+    public void NobodyPaysForAnUpgradeWhoseBuildingWouldThenFall()
+    {
+        Assert.Equal("Safe", Ask("UpgradeRisk"));
+        _match.Road(_rear, _enemy).Logic.Ready();
+        _enemy.BattleProp.Health = 60;
+        Assert.Equal("Danger", Ask("UpgradeRisk"));
+    }
+
+    [Fact]
+    public void ACapitalHelpsItsVillagesWhileTheRestCanHoldIt()
+    {
+        var capital = _match.Build(9, 6, "fort", _side, 60);
+        _match.Road(capital, _front).Logic.Ready();
+        _middle.BattleProp.Health = _rear.BattleProp.Health = 0;
+        _enemy.BattleProp.Health = 45;
         _match.Logic.GoTo(2, "12,3", "9,3", 1, null);
         Assert.StartsWith("Find (9, 3)", Ask("FindThreat"));
-        _middle.BattleProp.Health = 5;
+        _enemy.BattleProp.Health = 100;
         Assert.StartsWith("UnFind", Ask("FindThreat"));
     }
 

@@ -4,34 +4,43 @@ using Game;
 using Game.Basics;
 
 /// <summary>
-/// Finds an own building whose attackers outnumber its defence, and the neighbours that can reinforce it.
+/// Finds an own building that will fall to its attackers, and the nearest ones that can save it together. If all nearby
+/// ones are too weak for that, they stay at home.
 /// </summary>
 public sealed class FindThreat : MultiSourceNode
 {
+    /// <summary>The greatest distance in roads of a building that helps.</summary>
+    private const int Roads = 2;
+
+    /// <summary>The share of its troops that each building sends, in percent.</summary>
+    public int _share = 60;
+
     protected internal override void RegisterPorts()
     {
         var agent = AddValueInput<AiInfo>("AiInfo");
         var core = AddValueInput<global::Core.Core>("Core");
-        AddSearch(sources =>
-            Search(
-                agent.Value!,
-                TroopQueries.IncomingTroops(core.Value!.GetModule<GameLogicModule>()!, agent.Value!.player.IsEnemy),
-                sources
-            )
-        );
+        AddSearch(sources => Search(agent.Value!.player, core.Value!.GetModule<GameLogicModule>()!, sources));
+        AddValueOutput("Pre", () => _share / 100f);
     }
 
-    private static GameBuild? Search(AiInfo agent, OrderedDictionary<GameBuild, int> incoming, List<GameBuild> sources)
+    private GameBuild? Search(GamePlayer player, GameLogicModule logic, List<GameBuild> sources)
     {
+        var incoming = TroopQueries.IncomingTroops(logic, player.IsEnemy);
         foreach (var (build, force) in incoming)
         {
-            if (build.GetAccountId() != agent.id || force <= TroopQueries.LossesAgainst(build))
+            var missing = force - TroopQueries.LossesAgainst(build);
+            if (!player.IsSelf(build) || missing <= 0)
                 continue;
-            sources.AddRange(
-                TroopQueries.FindNear(build, agent.player, 1).Where(helper => !incoming.ContainsKey(helper))
-            );
-            if (sources.Count > 0)
-                return build;
+            foreach (var helper in TroopQueries.FindNear(build, player, Roads))
+            {
+                if (incoming.ContainsKey(helper))
+                    continue;
+                sources.Add(helper);
+                missing -= (int)(helper.Troops * TroopQueries.ShareOf(helper, _share / 100f));
+                if (missing <= 0)
+                    return build;
+            }
+            sources.Clear();
         }
         return null;
     }

@@ -75,7 +75,7 @@ public partial class GameLogicModule
     /// After the next upgrade the garrison would be smaller than the enemies that the building sees coming, or than those who
     /// might set out.
     /// </summary>
-    private bool NeedsItsTroops(GameBuild b)
+    internal bool NeedsItsTroops(GameBuild b)
     {
         var price = DefaultNextOf(b) is { } next
             ? Price(_gameDefineModule.GetBuild(next)!)
@@ -94,12 +94,13 @@ public partial class GameLogicModule
     private static int TroopsMadeInTime(GameBuild b) => b.Capacity / 2;
 
     /// <summary>Of the hostile neighbours. Who loses the capital loses the match, so there it is also that of their neighbours.</summary>
-    private static int LargestGarrisonNear(GameBuild b) =>
-        b.Around(isOpen: _ => true, maxRoads: b.ParentKey == BuildFamily.Base ? 2 : 1)
-            .Where(near => b.IsHostile(near.Build))
-            .Select(near => near.Build.BattleProp.Health)
-            .DefaultIfEmpty()
-            .Max();
+    private static int LargestGarrisonNear(GameBuild b)
+    {
+        // Not with Around: searches of the computer players ask this about every building that they find.
+        var near =
+            b.ParentKey == BuildFamily.Base ? b.Builds.Concat(b.Builds.SelectMany(next => next.Builds)) : b.Builds;
+        return near.Where(b.IsHostile).Select(build => build.BattleProp.Health).DefaultIfEmpty().Max();
+    }
 
     private int CountAttackers(GameBuild b)
     {

@@ -1,0 +1,21 @@
+namespace Flowgrid.Nodes;
+
+using Core;
+using Game;
+
+/// <summary>Whether a building that pays for its next upgrade could then be taken by the enemies around it.</summary>
+public sealed class UpgradeRisk : BuildingNode
+{
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingPorts();
+        var core = AddValueInput<Core>("Core");
+        var safe = AddFlowOutput("Safe");
+        var danger = AddFlowOutput("Danger");
+        AddFlowInput(() =>
+        {
+            var rules = core.Value!.GetModule<GameLogicModule>()!;
+            (rules.NeedsItsTroops(Build) ? danger : safe).Call();
+        });
+    }
+}
