@@ -16,23 +16,32 @@ public static class UntrustedPack
             CheckComplete(bytes);
             return MessagePackSerializer.Deserialize<T>(bytes, options);
         }
-        catch (Exception error)
-            when (error
-                    is MessagePackSerializationException
-                        or EndOfStreamException
-                        or OverflowException
-                        or ArgumentOutOfRangeException
-            )
+        catch (Exception error) when (IsBadInput(error) && error is not InvalidDataException)
         {
             throw new InvalidDataException($"not a valid {typeof(T).Name}: {error.GetBaseException().Message}", error);
         }
     }
+
+    /// <summary>What a reader throws for bytes that are no complete MessagePack.</summary>
+    public static bool IsBadInput(Exception error) =>
+        error
+            is MessagePackSerializationException
+                or EndOfStreamException
+                or OverflowException
+                or ArgumentOutOfRangeException
+                or InvalidDataException;
 
     // The serializer allocates an array as soon as it reads its header. Nested headers that declare more elements than
     // exist would allocate far more than the message's length, so the whole value is validated first.
     private static void CheckComplete(ReadOnlyMemory<byte> bytes)
     {
         var reader = new MessagePackReader(bytes);
+        Skip(ref reader);
+    }
+
+    /// <summary>Reads past one value. That of the reader itself ends the process when the value is nested deeply enough.</summary>
+    public static void Skip(ref MessagePackReader reader)
+    {
         Span<long> remaining = stackalloc long[MaxDepth + 1];
         remaining[0] = 1;
         var depth = 0;

@@ -31,6 +31,9 @@ public interface IRoomService : RoomRuntimeAction
     void Init(string userid, byte[]? data);
     void CreateRoom(byte[]? data, int number, string? appVersion);
 
+    /// <summary>What the player has typed for the room that is joined next; empty for none.</summary>
+    string Password { set; }
+
     /// <summary>Joins one of the rooms that were found.</summary>
     void Join(string identity, string? appVersion);
     void Leave();

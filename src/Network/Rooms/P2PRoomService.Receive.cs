@@ -141,7 +141,7 @@ public sealed partial class P2PRoomService
         if (MemberOn(sender) is { } member)
             return member.clientId == message.clientId && IsForMembers(kind, message.subType);
         return kind == RoomType.Join
-            && (JoinSubType)message.subType == JoinSubType.Normal
+            && (JoinSubType)message.subType is JoinSubType.Normal or JoinSubType.Locked
             && message.clientId.Length is > 0 and <= LongestId;
     }
 
@@ -178,7 +178,7 @@ public sealed partial class P2PRoomService
             return;
         }
         LogTools.Process("[ P2P RoomService ] Responding to FindRoom");
-        var notice = RoomMessage.Of(room, LocalClient.clientId);
+        var notice = AnnouncementOf(room);
         notice.subType = (byte)DiscoverySubType.Notice;
         // The address of a linked device is that of its link's socket, which takes no single datagrams.
         if (seeker.Connected)

@@ -25,6 +25,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
 
     private P2PServer? _server;
     private SentAway _sentAway = new(TimeProvider.System);
+    private RoomLock _lock = new(TimeProvider.System);
 
     /// <summary>The link to the master while this device is a member, or asks to become one.</summary>
     private volatile ProtocolConn? _master;
@@ -213,7 +214,11 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
 
     protected override void OnNotAdmitted(string reason)
     {
-        HangUpOnMaster();
+        // The player can type it again at once, and the room stays in the list.
+        if (reason == RoomLock.WrongPassword)
+            LetGoOfMaster();
+        else
+            HangUpOnMaster();
         base.OnNotAdmitted(reason);
         if (HasReturned)
             ClearRoom();
@@ -229,8 +234,13 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         RemoveClient(client, ExitSubType.Kick);
     }
 
-    protected override string? WhyRefused(string clientId, RoomInfo room) =>
-        _sentAway.Contains(OriginOf(clientId, _sender)) ? "sent_away" : base.WhyRefused(clientId, room);
+    protected override string? WhyRefused(string clientId, string password, RoomInfo room)
+    {
+        var origin = OriginOf(clientId, _sender);
+        return _sentAway.Contains(origin)
+            ? "sent_away"
+            : base.WhyRefused(clientId, password, room) ?? _lock.WhyRefused(room.data, password, origin);
+    }
 
     /// <summary>
     /// Who counts as sent away: the other computer, since anybody can come in a friend's name. Games on this computer have only their
@@ -258,12 +268,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         LogTools.Process("[ RoomService ] Notifying {0} clients of room disband", [clients.Count]);
         foreach (var client in clients)
             SendRoomMessage(RoomType.Exit, new(null, false, client.clientId), RoomTarget.Client, ExitSubType.Disband);
-        SendRoomMessage(
-            RoomType.Discovery,
-            RoomMessage.Of(room, LocalClient.clientId),
-            RoomTarget.Broadcast,
-            DiscoverySubType.Remove
-        );
+        SendRoomMessage(RoomType.Discovery, AnnouncementOf(room), RoomTarget.Broadcast, DiscoverySubType.Remove);
         ClearRoom();
     }
 
@@ -273,6 +278,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         _brokenLine = null;
         OwnSeat = null;
         _sentAway = new(TimeProvider.System);
+        _lock = new(TimeProvider.System);
         _server?.UdpListener?.Resume();
         base.ClearRoom();
     }
@@ -307,12 +313,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         if (CurrentRoom is { } room)
         {
-            SendRoomMessage(
-                RoomType.Discovery,
-                RoomMessage.Of(room, LocalClient.clientId),
-                RoomTarget.Broadcast,
-                DiscoverySubType.Notice
-            );
+            SendRoomMessage(RoomType.Discovery, AnnouncementOf(room), RoomTarget.Broadcast, DiscoverySubType.Notice);
         }
     }
 
@@ -377,7 +378,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             HangUpOnMaster();
         SetMaster(link);
         AwaitAdmission(room);
-        SendRoomMessage(RoomType.Join, CreateRoomMessage(), RoomTarget.Master, JoinSubType.Normal);
+        SendJoin(LocalClient.clientId);
     }
 
     private void SetMaster(ProtocolConn link)
@@ -389,11 +390,23 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
 
     private void HangUpOnMaster()
     {
-        if (_master is not { } link)
-            return;
-        _master = null;
-        AfterUnlock(() => _server?.HangUp(link));
+        if (LetGoOfMaster() is { } link)
+            AfterUnlock(() => _server?.HangUp(link));
     }
+
+    /// <summary>Returns the link to the device that is master no more. It stays open.</summary>
+    private ProtocolConn? LetGoOfMaster()
+    {
+        var link = _master;
+        _master = null;
+        if (link is UdpSocket device)
+            device.IsInRoom = false;
+        return link;
+    }
+
+    /// <summary>The room as the whole network may see it.</summary>
+    private RoomMessage AnnouncementOf(RoomInfo room) =>
+        RoomMessage.Of(room.WithData(RoomLock.Hide(room.data)), LocalClient.clientId);
 
     private void Introduce(RoomClient member, RoomClient to)
     {

@@ -37,4 +37,11 @@ public sealed class RoomInfo
         this.appVersion = appVersion;
         this.data = data;
     }
+
+    public RoomInfo WithData(byte[]? other)
+    {
+        var copy = (RoomInfo)MemberwiseClone();
+        copy.data = other;
+        return copy;
+    }
 }

@@ -36,6 +36,9 @@ public enum JoinSubType : byte
 {
     Normal,
     Back,
+
+    /// <summary>As Normal, with a password: the data is a <see cref="LockedJoinRequest"/>.</summary>
+    Locked,
 }
 
 public enum ExitSubType : byte

@@ -12,6 +12,10 @@ public sealed record VorlanCreateRoomRequest(
     [property: Key(3)] byte[] UserData
 );
 
+/// <summary>A joiner's data, and the password that the player has typed.</summary>
+[MessagePackObject]
+public sealed record LockedJoinRequest([property: Key(0)] byte[]? UserData, [property: Key(1)] string? Password);
+
 [MessagePackObject]
 public sealed record RoomListResponse([property: Key(0)] RoomInfo?[]? rooms);
 

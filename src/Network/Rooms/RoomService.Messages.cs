@@ -156,7 +156,9 @@ public abstract partial class RoomService
             OnKnownJoiner(id);
             return;
         }
-        if (IsMaster() && WhyRefused(id, room) is { } reason)
+        var isLocked = (JoinSubType)message.subType == JoinSubType.Locked;
+        var (data, password) = isLocked ? Wire.Require<LockedJoinRequest>(message.data) : new(message.data, "");
+        if (IsMaster() && WhyRefused(id, password ?? "", room) is { } reason)
         {
             SendRoomMessage(RoomType.JoinResponse, new(reason.GetBytes(), false, id), RoomTarget.Client);
             return;
@@ -165,7 +167,7 @@ public abstract partial class RoomService
         var client = new RoomClient
         {
             clientId = id,
-            data = message.data,
+            data = data,
             isReady = message.state && !IsMaster(),
         };
         AssociateClientConn(client);
@@ -179,7 +181,7 @@ public abstract partial class RoomService
     }
 
     /// <summary>Null when the master admits whoever asks to join.</summary>
-    protected virtual string? WhyRefused(string clientId, RoomInfo room)
+    protected virtual string? WhyRefused(string clientId, string password, RoomInfo room)
     {
         if (room.running)
             return "running";

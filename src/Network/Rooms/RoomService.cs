@@ -42,6 +42,8 @@ public abstract partial class RoomService : IRoomService
 
     public bool HasReturned { get; private set; }
 
+    public string Password { private get; set; } = "";
+
     public abstract bool IsMaster();
 
     public abstract bool IsCutOff { get; }
@@ -92,6 +94,19 @@ public abstract partial class RoomService : IRoomService
             LogTools.Warn("[ RoomService ] Proxy is null, cannot send message");
         else
             OnSendRoomMessage(kind, message, target);
+    }
+
+    /// <param name="id">That of the room on a centre, which knows the player. On the local network the player's.</param>
+    protected void SendJoin(string? id)
+    {
+        var isLocked = Password != "";
+        var data = isLocked ? Wire.Encode(new LockedJoinRequest(LocalClient.data, Password)) : LocalClient.data;
+        SendRoomMessage(
+            RoomType.Join,
+            new(data, false, id),
+            RoomTarget.Master,
+            isLocked ? JoinSubType.Locked : JoinSubType.Normal
+        );
     }
 
     /// <summary>The local member's data, readiness and id.</summary>

@@ -186,12 +186,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
             "[ Vorlan RoomService ] Sending Join to server, roomId={0}, clientDataLen={1}",
             [container.room.identity, LocalClient.data?.Length ?? 0]
         );
-        SendRoomMessage(
-            RoomType.Join,
-            new(LocalClient.data, false, container.room.identity),
-            RoomTarget.Master,
-            JoinSubType.Normal
-        );
+        SendJoin(container.room.identity);
     }
 
     protected override void OnLeaveRoomInternal(RoomInfo room)

@@ -113,4 +113,7 @@ public class SystemEvent
 
     /// <summary>Opens the local network in place of the centre. The answers are those of the centre.</summary>
     public static readonly SystemValue LocalConnect = Gain;
+
+    /// <summary>What the player has typed for the room that is joined next; empty for none.</summary>
+    public static readonly SystemValue RoomPassword = Gain;
 }

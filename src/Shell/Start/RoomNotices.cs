@@ -194,13 +194,7 @@ internal static class RoomNotices
         };
 
     /// <summary>The room service goes on changing its own object while the notice waits in the queue.</summary>
-    private static RoomInfo CopyOf(RoomInfo room) =>
-        new(room.number, room.appVersion, room.data)
-        {
-            identity = room.identity,
-            clients = room.clients,
-            running = room.running,
-        };
+    private static RoomInfo CopyOf(RoomInfo room) => room.WithData(room.data);
 
     /// <summary>Anybody may list a room, also one that is none. Such rooms are left out.</summary>
     private static Json ListOf(List<RoomInfo> rooms)

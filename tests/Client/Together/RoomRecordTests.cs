@@ -109,6 +109,8 @@ public sealed class RoomRecordTests : ProfileTest
             received["roomData"]["playerList"][0]["user"]["name"].Text
         );
         Assert.Equal("sesame", received["roomPassword"].Text);
+        var listed = Global.DeserializeRoomData(RoomLock.Hide(Global.SerializeRoomData(_room))!);
+        Assert.Equal((RoomLock.Hidden, true), (listed["roomPassword"].Text, listed["roomAnonymous"].Flag));
         Assert.Contains(LogLines, line => line.Contains("[11] type=String"));
         Assert.DoesNotContain(LogLines, line => line.Contains("sesame"));
     }

@@ -603,6 +603,26 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     [Fact]
+    public void APasswordIsAskedForByTheHostAndCanBeTypedAgainAtOnce()
+    {
+        const string Password = "448658";
+        _anna.Rooms.CreateRoom(Wire.Encode<object?[]>(["r", .. new object?[10], Password]), 2, "1");
+        var roomId = Find(_ben, _anna);
+        foreach (var typed in (string[])["", "448685", Password])
+        {
+            Assert.Equal(-1, Listed().data.AsSpan().IndexOf(Password.GetBytes()));
+            _ben.Heard.Clear();
+            _ben.Rooms.Password = typed;
+            _ben.Rooms.Join(roomId, "1");
+            Until(() => _ben.Heard.Contains(typed == Password ? "admitted" : "refused: wrong_password"));
+        }
+        Assert.Equal(_anna.Rooms.CurrentRoom!.data, _ben.Rooms.CurrentRoom!.data);
+        Until(() => _anna.Heard.Count(line => line == "ben joins") == 1);
+
+        RoomInfo Listed() => _ben.Rooms.GetAllDiscoveredRooms().Single(room => room.identity == roomId);
+    }
+
+    [Fact]
     public void WhoeverIsSentAwayCannotComeBackAtOnce()
     {
         _anna.Rooms.CreateRoom([], 2, "1");

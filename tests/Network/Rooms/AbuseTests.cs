@@ -568,6 +568,65 @@ public sealed class AbuseTests : ServerTest
         }
     }
 
+    /// <summary>The list once told the password to everybody, and only the joiner's own game asked for it.</summary>
+    [Fact]
+    public void WhoeverDoesNotKnowARoomsPasswordNeitherReadsItNorGetsASeat()
+    {
+        const string Password = "448658";
+        var record = Pack.Write(["r", .. new object?[10], Password, false, "normal"]);
+        var master = Connect();
+        master.Rooms.CreateRoom(record, 2, "1");
+        UntilHeard(master, "admitted");
+        // No reader must fall over what anybody may list.
+        var other = Connect();
+        other.Rooms.CreateRoom([0x9C, .. Enumerable.Repeat((byte)0x91, 60_000)], 2, "1");
+        UntilHeard(other, "admitted");
+
+        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.2");
+        stranger.Send(new RoomNote(RoomAct.Find));
+        Until(() => stranger.HeardNotes(RoomEvent.Discovery).Any());
+        Assert.Equal(2, Pack.Read(stranger.HeardNotes(RoomEvent.Discovery).First().Data!).List(0).Count);
+        stranger.Send(new RoomNote(RoomAct.Join, master.Rooms.CurrentRoom!.identity!, "{}"u8.ToArray()));
+        for (var guess = 100_000; guess < 100_015; guess++)
+            Join(stranger, $"{guess}");
+        Until(() => Answers(stranger).Count == 16);
+        Assert.Equal(["wrong_password", "too_many_passwords"], Answers(stranger).Distinct());
+        Assert.DoesNotContain(stranger.Heard, frame => frame.Body.AsSpan().IndexOf(Password.GetBytes()) >= 0);
+
+        // An honest player may mistype it.
+        var friend = Connect();
+        ListRooms(friend);
+        foreach (var typed in (string[])["448685", Password])
+        {
+            friend.Rooms.Password = typed;
+            friend.Rooms.Join(master.Rooms.CurrentRoom!.identity!, "1");
+            UntilHeard(friend, typed == Password ? "admitted" : "refused: wrong_password");
+        }
+        Assert.Equal(record, friend.Rooms.CurrentRoom!.data);
+        UntilHeard(master, $"{friend.Id} joins");
+        Assert.Single(master.Heard, line => line.EndsWith(" joins"));
+        Assert.Equal(friend.Rooms.LocalClient.data, Assert.Single(master.Rooms.GetAllClient()).data);
+
+        void Join(Stranger joiner, string password) =>
+            joiner.Send(
+                new Frame(
+                    Service.Rooms.Frame(RoomEvent.Join, []).Code,
+                    Pack.Write([
+                        "",
+                        Pack.Write([
+                            Pack.Write(["{}"u8.ToArray(), password]),
+                            false,
+                            master.Rooms.CurrentRoom!.identity,
+                            (int)JoinSubType.Locked,
+                        ]),
+                    ])
+                )
+            );
+
+        static List<string> Answers(Stranger joiner) =>
+            [.. joiner.HeardNotes(RoomEvent.JoinResponse).Select(answer => answer.State ? "admitted" : answer.Text)];
+    }
+
     /// <summary>The master could send away only one of the player's seats.</summary>
     [Theory]
     [InlineData(false)]

@@ -154,6 +154,8 @@ public sealed class FriendsTests
         using var ben = new RemotePlayer(servers, "Ben", Chinese);
         Befriend(servers, ada, ben);
         ada.Do(static game => game.OpenRoom(OnlineSteps.MapForTwo));
+        // Whoever is invited needs no password.
+        ada.Click("ROOM_SETTING_TITLE", "public-toggle", "BTN_CONFIRM");
         ada.Expect("Invite Ben");
         ada.Screenshot("room-invite");
         ada.Click("Invite Ben");

@@ -171,6 +171,26 @@ public sealed class RoomPageTests : IDisposable
         Assert.Equal(["Locked"], joined);
     }
 
+    [Fact]
+    public void AWrongPasswordIsToldAndCanBeTypedAgainAtOnce()
+    {
+        var joined = OpenScriptedList();
+        using var log = _game.LogEverything();
+        Page.On(SystemEvent.RoomPassword, (string password) => joined.Add(password));
+        List(Room("Ford").With("roomPassword", RoomLock.Hidden));
+        _game.Click("Ford");
+        _game.Type("448685");
+        _game.RunUntil(() => joined.Count == 2, "the first try");
+        Page.Send(SystemMessage.RoomConnectFail, RoomLock.WrongPassword);
+        _game.ExpectToast("密码错误");
+        // The field has the focus one frame after the dialog is there.
+        _game.Frames(2);
+        _game.Type("448658");
+        _game.RunUntil(() => joined.Count == 4, "the second try");
+        Assert.Equal(["448685", "Ford", "448658", "Ford"], joined);
+        Assert.DoesNotContain(log.Texts, text => text.Contains("4486"));
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
@@ -208,6 +228,7 @@ public sealed class RoomPageTests : IDisposable
             ("room is full", "房间已满"),
             ("running", "该房间正在游戏中"),
             ("sent_away", "ROOM_SENT_AWAY"),
+            (RoomLock.TooManyTries, "ROOM_TOO_MANY_PASSWORDS"),
             ("version_mismatch", "版本不一致"),
             ("timeout", "timeout"),
         ];

@@ -9,6 +9,7 @@ using Kiv.Halvex.Network;
 public sealed class Room(string id, TimeProvider time)
 {
     private readonly SentAway _sentAway = new(time);
+    private readonly RoomLock _lock = new(time);
 
     /// <summary>In the order of joining.</summary>
     private readonly List<Seat> _seats = [];
@@ -38,7 +39,8 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>Everybody but the master.</summary>
     public IEnumerable<Seat> Members => _seats.Where(seat => seat != Master);
 
-    public object?[] Listing => [Id, Places, _seats.Count, IsRunning, AppVersion, Data];
+    /// <summary>As everybody may see it.</summary>
+    public object?[] Listing => [Id, Places, _seats.Count, IsRunning, AppVersion, RoomLock.Hide(Data)];
 
     public Seat? Find(string playerId) => _seats.Find(seat => seat.Id == playerId);
 
@@ -60,6 +62,10 @@ public sealed class Room(string id, TimeProvider time)
     public void KeepOut(Seat seat) => _sentAway.Add(seat.Id, seat.Address == Master?.Address ? "" : seat.Address);
 
     public bool KeepsOut(CentreSession player) => _sentAway.Contains(player.PlayerId!, player.Address);
+
+    /// <inheritdoc cref="RoomLock.WhyRefused"/>
+    public string? WhyLocked(CentreSession player, string password) =>
+        _lock.WhyRefused(Data, password, player.Address == Master?.Address ? player.PlayerId! : player.Address);
 
     public void MakeMaster(Seat seat)
     {

@@ -25,6 +25,9 @@ public enum RoomAct
     Create = 0x000,
     Join = 0x100,
     Back = 0x101,
+
+    /// <summary>Read as Join, with <see cref="RoomNote.Password"/>.</summary>
+    LockedJoin = 0x102,
     JoinResponse = 0x200,
     Leave = 0x300,
     Kick = 0x301,
@@ -53,6 +56,9 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
     private const int SubKinds = 256;
 
     public RoomEvent Event => (RoomEvent)((int)Act / SubKinds);
+
+    /// <summary>What a joiner has typed. It is not passed on.</summary>
+    public string Password { get; init; } = "";
     public int Size => Data?.Length ?? 0;
     public string Text => Encoding.UTF8.GetString(Data ?? []);
 
@@ -60,9 +66,12 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
     {
         var fields = Pack.Read(bytes);
         var act = (RoomAct)((int)what * SubKinds + Math.Clamp(fields.Number(3), -1, SubKinds - 1));
-        return Enum.IsDefined(act)
-            ? new(act, fields.Text(2), fields.Bytes(0), fields.Flag(1))
-            : throw new InvalidDataException($"{what} has no such sub-kind");
+        if (!Enum.IsDefined(act))
+            throw new InvalidDataException($"{what} has no such sub-kind");
+        if (act != RoomAct.LockedJoin)
+            return new(act, fields.Text(2), fields.Bytes(0), fields.Flag(1));
+        var join = Pack.Read(fields.Bytes(0));
+        return new(RoomAct.Join, fields.Text(2), join.Bytes(0)) { Password = join.Text(1) };
     }
 
     public static RoomNote Refusal(RoomAct act, string reason) => new(act, Data: Encoding.UTF8.GetBytes(reason));

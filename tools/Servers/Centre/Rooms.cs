@@ -8,7 +8,7 @@ using Kiv.Halvex.Network;
 /// player, whatever id its message claims.
 /// </summary>
 /// <param name="dropLinks">Makes a client reconnect.</param>
-public sealed partial class Rooms(ServerOptions options, Action<CentreSession> dropLinks)
+public sealed partial class Rooms(ServerOptions options, Presence presence, Action<CentreSession> dropLinks)
 {
     /// <summary>A usual room has 1 or 2 KB, and everybody at the list asks for it once a second.</summary>
     private const int LargestList = 256 << 10;
@@ -79,7 +79,7 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
                 Return(player, left);
                 break;
             case RoomAct.Join:
-                Join(player, note.ClientId, note.Data ?? []);
+                Join(player, note);
                 break;
             case RoomAct.JoinResponse or RoomAct.Back or RoomAct.FrameAck:
                 // A master's client answers every join notice, and an answer to its return would cost it its role.
@@ -288,9 +288,10 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         room.MakeMaster(master);
     }
 
-    private void Join(CentreSession player, string roomId, byte[] data)
+    private void Join(CentreSession player, RoomNote request)
     {
-        var room = _rooms.GetValueOrDefault(roomId);
+        var room = _rooms.GetValueOrDefault(request.ClientId);
+        var data = request.Data ?? [];
         var refusal = room switch
         {
             null or { IsRanked: true } => "room_not_found",
@@ -298,7 +299,8 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
             _ when room.KeepsOut(player) => "sent_away",
             _ when room.Seats.Count >= room.Places => "room is full",
             _ when data.Length > RoomLimits.Member => "invalid_request",
-            _ => null,
+            _ when FollowsCaptainTo(room, player) => null,
+            _ => room.WhyLocked(player, request.Password),
         };
         if (room is null || refusal is not null)
         {
@@ -314,6 +316,10 @@ public sealed partial class Rooms(ServerOptions options, Action<CentreSession> d
         seat.TellMaster();
         Room.Tell(others, seat.JoinNotice);
     }
+
+    /// <summary>A party needs no password to go where its captain is.</summary>
+    private bool FollowsCaptainTo(Room room, CentreSession player) =>
+        presence.PartyOf(player.PlayerId!) is { Captain: var captain } && room.Find(captain) is not null;
 
     /// <summary>Also a match that has ended meanwhile counts as running: the player has yet to see its end.</summary>
     private void Rejoin(Seat seat)

@@ -5,7 +5,11 @@ using System.Collections.Immutable;
 
 /// <summary>A party of the game server, as the centre needs it. <paramref name="Members"/> holds the captain too.</summary>
 /// <param name="IsSearching">The captain has taken the party to the queue for a ranked match.</param>
-public sealed record Party(string Name, ImmutableArray<string> Members, bool IsSearching);
+public sealed record Party(string Name, ImmutableArray<string> Members, bool IsSearching)
+{
+    /// <summary>Whoever joined first of those who are still in it.</summary>
+    public string Captain => Members[0];
+}
 
 /// <summary>
 /// Who is online, in a room or in a party. The game server and the centre have a lock each and must never wait for one

@@ -2,6 +2,7 @@ namespace project.game.component;
 
 using Hexmarch;
 using Kiv;
+using Kiv.Halvex.Network;
 using project.core.view;
 using Member = PlayerRoomPlayerInfo;
 using Room = PlayerRoomInfo;
@@ -115,6 +116,13 @@ public sealed partial class PlayerRoomComponent
                 break;
             case "room is full" or "max":
                 Toast.Info("房间已满");
+                break;
+            case RoomLock.WrongPassword:
+                Toast.Error("密码错误");
+                _page.Send(Message.WrongPassword, _asked);
+                break;
+            case RoomLock.TooManyTries:
+                Toast.Info("ROOM_TOO_MANY_PASSWORDS");
                 break;
             case "sent_away":
                 Toast.Info("ROOM_SENT_AWAY");

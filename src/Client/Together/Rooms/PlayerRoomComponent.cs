@@ -57,6 +57,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private readonly HashSet<string> _away = [];
     private float findRoomTime;
 
+    /// <summary>The id of the room that the player has last asked to join.</summary>
+    private string _asked = "";
+
     public PlayerRoomComponent(BasePage page, NetworkComponent network, CommonComponent common)
     {
         _page = page;
@@ -233,8 +236,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         _page.Trigger(Event.Create);
     }
 
-    /// <summary>Joins a listed room. Asking for its password is the page's concern.</summary>
-    public void Join(int index)
+    /// <summary>Joins a listed room. A wrong password is answered with <see cref="Message.WrongPassword"/>.</summary>
+    public void Join(int index, string password = "")
     {
         if (!RequireConnection())
             return;
@@ -245,8 +248,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         }
         LogTools.Action("PlayerRoom Join");
         _pendingAction = PendingAction.Join;
+        _asked = GetRoom(index)[Room.Id].Text;
         RefreshPlayer();
-        _page.Trigger(SystemEvent.RoomJoinPlayer, GetRoom(index)[Room.Id].Text);
+        _page.Trigger(SystemEvent.RoomPassword, password);
+        _page.Trigger(SystemEvent.RoomJoinPlayer, _asked);
     }
 
     public void Leave()
@@ -462,6 +467,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         /// <summary>The centre is connected, or a room was entered.</summary>
         public static readonly SystemValue Success = SystemValue.Gain;
         public static readonly SystemValue Fail = SystemValue.Gain;
+
+        /// <summary>With the id of the room, which the player may try again at once.</summary>
+        public static readonly SystemValue WrongPassword = SystemValue.Gain;
 
         /// <summary>With "name", "message" and "identity".</summary>
         public static readonly SystemValue Chat = SystemValue.Gain;

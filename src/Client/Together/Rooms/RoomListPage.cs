@@ -2,6 +2,7 @@ namespace project.game.page;
 
 using Hexmarch;
 using Kiv;
+using Kiv.Halvex.Network;
 using project.core.view;
 using project.game.component;
 
@@ -34,6 +35,7 @@ public sealed class RoomListPage : MenuPage
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Join, (int index) => AskToJoin(PlayerRoom.GetRoom(index)));
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Create, ChooseMap);
         Page.OnClick(SWITCH_NETWORK, ChooseZone);
+        Page.Receive(PlayerRoomComponent.Message.WrongPassword, (string roomId) => OnWrongPassword(roomId));
         Page.OnClick(SWITCH_ROOM_NETWORK, (string network) => Use(isLocal: network == Local));
     }
 
@@ -134,14 +136,21 @@ public sealed class RoomListPage : MenuPage
         {
             Toast.Info("room_not_found");
         }
-        else if (password != "" && password != code)
+        // An older server tells everybody the password, and asks nobody for it.
+        else if (password is not ("" or RoomLock.Hidden) && password != code)
         {
             Toast.Error("密码错误");
             AskForPassword(roomId);
         }
         else
         {
-            PlayerRoom.Join(index);
+            PlayerRoom.Join(index, password == RoomLock.Hidden ? code : "");
         }
+    }
+
+    private void OnWrongPassword(string roomId)
+    {
+        if (Menu.Top == this)
+            AskForPassword(roomId);
     }
 }

@@ -26,6 +26,7 @@ public sealed class GeneratedResolver : IFormatterResolver
         Add<RoomInfo>();
         Add<RoomInfo[]>();
         Add<VorlanCreateRoomRequest>();
+        Add<LockedJoinRequest>();
         Add<RoomListResponse>();
         Add<FrameData>();
         Add<FrameData[]>();
