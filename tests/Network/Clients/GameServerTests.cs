@@ -130,6 +130,17 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
+    public void FriendRequestsOfOneAddressKeepNobodyElseOutAfterARestart()
+    {
+        var ben = NewPlayer();
+        for (var guest = 0; guest < 50; guest++)
+            Server.Friendships.Ask(NewPlayer(), ben, "their address");
+        RestartServer(static () => { });
+        foreach (var address in (string[])["carl's", "dora's"])
+            Assert.True(Server.Friendships.Ask(NewPlayer(), ben, address));
+    }
+
+    [Fact]
     public void OnlyTheAddresseeMakesAFriendshipAndEitherFriendEndsIt()
     {
         LogInAsGuest();

@@ -60,7 +60,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             """,
             row => $"{row.Number("id")}"
         );
-        var loser = youngestFirst.LargestOfTheLargestUser(id => _addresses.GetValueOrDefault(id, id), _ => 1);
+        var loser = youngestFirst.LargestOfTheLargestUser(id => _addresses.GetValueOrDefault(id, ""), _ => 1);
         if (loser == sender)
             throw TooManyRequests();
         Withdraw(loser, addressee);
