@@ -1,9 +1,11 @@
 namespace Hexmarch.Tests;
 
 using System.Net;
+using System.Net.Sockets;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
+using Microsoft.AspNetCore.Http;
 
 /// <summary>What a program that knows the requests can do to other players, and what a full disk does to all.</summary>
 public sealed class AbuseTests : BackendTest
@@ -239,6 +241,32 @@ public sealed class AbuseTests : BackendTest
         var rooms = Server.Maps.Reports(Server.Maps.Published("101")).ConvertAll(one => one["record"]["room"].Text);
         Assert.InRange(rooms.Count, 20, 40);
         Assert.Equal("a real room", rooms[^1]);
+    }
+
+    [Theory]
+    [InlineData("2001:db8:1:2:3:4:5:6", "2001:db8:1:2::")]
+    [InlineData("2001:db8:1:3:3:4:5:6", "2001:db8:1:3::")]
+    [InlineData("::ffff:192.0.2.7", "192.0.2.7")]
+    [InlineData("192.0.2.7", "192.0.2.7")]
+    [InlineData("fe80::7", "fe80::7")]
+    public void AHomeCountsAsOneAddress(string address, string counted) =>
+        Assert.Equal(counted, $"{ClientAddress.Of(IPAddress.Parse(address))}");
+
+    [Theory]
+    [InlineData("[::1]", "::")]
+    [InlineData("127.0.0.1", "127.0.0.1")]
+    public async Task AServerOnIPv6CountsHomes(string address, string counted)
+    {
+        Assert.SkipUnless(Socket.OSSupportsIPv6, "this machine has no IPv6");
+        using var server = DevelopmentServer.Start(
+            new(Folder.At("ipv6"))
+            {
+                Listen = new(IPAddress.IPv6Any, 0),
+                Intercept = static (http, _) => http.Response.WriteAsync($"{http.Connection.RemoteIpAddress}"),
+            }
+        );
+        using var client = new HttpClient();
+        Assert.Equal(counted, await client.GetStringAsync($"http://{address}:{server.EndPoint.Port}/"));
     }
 
     /// <summary>A hundred guests are soon made, and all of them can ask the same player.</summary>

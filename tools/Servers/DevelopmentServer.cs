@@ -143,6 +143,13 @@ public sealed class DevelopmentServer : IDisposable
 
         var app = builder.Build();
         app.Use(LogFailures);
+        app.Use(
+            (context, next) =>
+            {
+                context.Connection.RemoteIpAddress = ClientAddress.Of(context.Connection.RemoteIpAddress);
+                return next(context);
+            }
+        );
         app.UseWebSockets();
         if (Options.Intercept is { } intercept)
             app.Use(intercept);

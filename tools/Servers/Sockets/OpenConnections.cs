@@ -16,7 +16,7 @@ public sealed class OpenConnections(SocketOptions limits)
     /// <summary>Serves a connection, unless its address has too many.</summary>
     public async Task Serve(EndPoint? client, Action close, Func<Task> serve)
     {
-        var address = (client as IPEndPoint)?.Address ?? IPAddress.None;
+        var address = ClientAddress.Of((client as IPEndPoint)?.Address);
         if (!TryAdd(address, close))
             return;
         try

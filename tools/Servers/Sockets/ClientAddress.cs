@@ -1,0 +1,22 @@
+namespace Hexmarch.Servers;
+
+using System.Net;
+
+/// <summary>What counts as one address in all limits.</summary>
+public static class ClientAddress
+{
+    private const int BytesOfANetwork = 8;
+
+    /// <summary>A single home line has a whole IPv6 network, with as many addresses as its computers like.</summary>
+    public static IPAddress Of(IPAddress? address)
+    {
+        if (address is null)
+            return IPAddress.None;
+        if (address.IsIPv4MappedToIPv6)
+            return address.MapToIPv4();
+        if (address.GetAddressBytes() is not { Length: > BytesOfANetwork } bytes || address.IsIPv6LinkLocal)
+            return address;
+        bytes.AsSpan(BytesOfANetwork).Clear();
+        return new(bytes);
+    }
+}
