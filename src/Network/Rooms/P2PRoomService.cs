@@ -23,6 +23,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     private const long ShortSilence = 700,
         LookInterval = 200;
 
+    /// <summary>Milliseconds that a new cable has to reach somebody. After that, whoever is silent has gone.</summary>
+    private const long NewCable = 10_000;
+
     private P2PServer? _server;
     private SentAway _sentAway = new(TimeProvider.System);
     private RoomLock _lock = new(TimeProvider.System);
@@ -34,7 +37,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     private long _awakeSince,
         _checkedAt;
     private long _lookedAt;
-    private bool _isCutOff;
+    private long? _lastWithoutNetwork;
 
     /// <summary>The line that keeps this member from its host: "" for the host's, or its own id. Null while both work.</summary>
     private string? _brokenLine;
@@ -54,7 +57,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     /// <summary>A host's to its members, or a member's to its host.</summary>
     private IEnumerable<UdpSocket> Links => clients.Select(client => client.conn).Append(_master).OfType<UdpSocket>();
 
-    /// <summary>Once this is so, it lasts until somebody is heard: a new cable takes some seconds to work.</summary>
+    /// <summary>Once this is so, it lasts until somebody is heard, or could have been.</summary>
     public override bool IsCutOff
     {
         get
@@ -63,14 +66,15 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             var links = Links.ToList();
             if (!IsRunning() || clients.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
             {
-                _isCutOff = false;
+                _lastWithoutNetwork = null;
             }
-            else if (!_isCutOff && Environment.TickCount64 - _lookedAt > LookInterval)
+            else if (Environment.TickCount64 - _lookedAt > LookInterval)
             {
                 _lookedAt = Environment.TickCount64;
-                _isCutOff = links.Count == 0 ? !LocalAddresses.HasNetwork() : !links.Exists(IsInNetworkOf);
+                if (links.Count == 0 ? !LocalAddresses.HasNetwork() : !links.Exists(IsInNetworkOf))
+                    _lastWithoutNetwork = _lookedAt;
             }
-            return _isCutOff;
+            return Environment.TickCount64 - _lastWithoutNetwork < NewCable;
         }
     }
 

@@ -188,6 +188,19 @@ public sealed class LocalRoomTests : IDisposable
         ExpectOrdersToArrive(ada, ben);
     }
 
+    /// <summary>Nobody is left who could tell the host that the cable works again.</summary>
+    [Fact]
+    public void AHostWhoseGuestHasGoneDuringAnOutagePlaysOn()
+    {
+        var (ada, ben) = BeginDuel(Chinese, English);
+        ada.Do(static _ => LossyNetwork.PullCable());
+        ada.Do(static game => ExpectWait(game, "ONLINE_NO_CABLE"));
+        _players.Remove(ben);
+        ben.Dispose();
+        ada.Do(static _ => LossyNetwork.PlugIn());
+        ada.WaitForMatchTime(ada.MatchTime() + 2000);
+    }
+
     /// <summary>The host's army stands before the guest's empty capital. Nobody shall win by pulling a cable.</summary>
     [LongTheory]
     [InlineData(10, English, Chinese)]
@@ -243,12 +256,12 @@ public sealed class LocalRoomTests : IDisposable
         host.Do(static _ => LossyNetwork.PlugIn());
         guest.WaitForMatchTime(stopped + 2000);
         guest.Screenshot($"local-host-back-{seconds}");
+    }
 
-        static void ExpectWait(GameDriver game, string text)
-        {
-            var start = Local(text).Split('{')[0];
-            game.RunUntil(() => game.Texts.Exists(shown => shown.StartsWith(start)), start);
-        }
+    private static void ExpectWait(GameDriver game, string text)
+    {
+        var start = Local(text).Split('{')[0];
+        game.RunUntil(() => game.Texts.Exists(shown => shown.StartsWith(start)), start);
     }
 
     [Fact]
