@@ -2,6 +2,12 @@ namespace Hexmarch.Engine.Documents;
 
 public partial class Element
 {
+    /// <summary>
+    /// A page or a dialog. The second click of the double click that opens it presses nothing in it, and of the one that
+    /// closes it nothing below.
+    /// </summary>
+    public bool IsPage { get; set; }
+
     /// <summary>Escape clicks it, unless it is covered or another such element lies above it.</summary>
     public bool AnswersEscape { get; set; }
 

@@ -68,11 +68,14 @@ public sealed partial class Panel : IOverlay
 
     bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(FromScreen(point)) is not null;
 
-    /// <summary>The whole document: lists make their rows anew, so a row is no longer the same after a click.</summary>
+    /// <summary>
+    /// The whole page, or the document outside of any: lists make their rows anew, so a row is no longer the same after a
+    /// click.
+    /// </summary>
     object? IOverlay.ControlAt(Vector2 point)
     {
         var part = Pick(FromScreen(point));
-        while (part?.Parent is { } parent && parent != Root)
+        while (part is { IsPage: false, Parent: { } parent } && parent != Root)
             part = parent;
         return part;
     }

@@ -223,7 +223,7 @@ public sealed class MatchChoiceTests
         game.LookAtMenu("mode-locked");
         Assert.Single(DialogView.GetActiveRoot()!.FindAll<Element>(), card => card.HasClass("map-card--locked"));
 
-        game.Click("map-card-info", index: 2);
+        game.DoubleClick("map-card-info", index: 2);
         game.Expect("MAP_MATCH_3_DETAIL");
         game.Click("BTN_CONFIRM");
         game.Click("map-card-edit", index: 2);

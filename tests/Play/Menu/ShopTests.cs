@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Progress;
 
 using Kiv.Network.IpRouting;
+using project.game.page;
 using static GameDriver;
 using static MenuSteps;
 using static ProgressSteps;
@@ -56,24 +57,17 @@ public sealed class ShopTests : IDisposable
         game.Expect("SHOP_TEST_STORE");
         game.Look("diamonds-packs");
 
-        DoubleClick("SHOP_FREE");
+        game.DoubleClick("SHOP_FREE", 0);
         game.Expect("DIALOG_REWARD");
         game.Look("diamonds-delivered");
         game.Click("BTN_CONFIRM");
         game.Click("close-btn");
         game.Look("skin-price-again");
-        DoubleClick("confirm-btn");
+        game.DoubleClick("confirm-btn");
         game.ExpectToast("购买成功");
 
         Assert.Equal(51, Profile.CurrentCharacterSkin());
         Assert.Equal(0, Profile.GetUserAttr("crystal"));
-
-        void DoubleClick(string button)
-        {
-            var place = game.PlaceOf(button, 0);
-            game.Click(place);
-            game.Click(place);
-        }
     }
 
     /// <summary>First the line breaks after the payment, and comes back. Then it breaks again, and the game is ended.</summary>
@@ -130,6 +124,8 @@ public sealed class ShopTests : IDisposable
         game.Click("diamonds");
         game.Expect("SHOP_TEST_STORE");
         var isBack = new TaskCompletionSource();
+        var coverEnds = new TaskCompletionSource();
+        DiamondShop.LongestCover = () => coverEnds.Task;
         servers.Intercept(
             "/pay/test_store",
             async (http, next) =>
@@ -141,6 +137,7 @@ public sealed class ShopTests : IDisposable
 
         game.Click("SHOP_FREE", 0);
         game.Expect("SHOP_WAITING");
+        coverEnds.SetResult();
         game.Expect("SHOP_SLOW");
         game.Look("diamonds-slow");
         game.Click("BTN_CONFIRM");

@@ -23,6 +23,15 @@ public sealed partial class GameDriver
         Release(button);
     }
 
+    /// <summary>The second click goes to the same place, whatever the first has opened there.</summary>
+    public void DoubleClick(string text, Index? index = null)
+    {
+        var place = PlaceOf(text, index);
+        Click(place);
+        Click(place);
+        Settle();
+    }
+
     public void Settle() => Run(SettleSeconds);
 
     /// <summary>

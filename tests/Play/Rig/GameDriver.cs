@@ -7,6 +7,7 @@ using Kiv.Halvex;
 using Kiv.Halvex.Network;
 using project.core.component;
 using project.core.page;
+using project.game.page;
 
 /// <summary>
 /// Plays the real game in this process, with a data folder of its own. It does what a player does: it reads the screen
@@ -92,6 +93,7 @@ public sealed partial class GameDriver : IDisposable
         // On a busy machine the servers may take longer than the game waits for them.
         VorlanRoomService.Listener.proxy!.LocalTimestamp = () => 0;
         ConnectManager.GameClient.ReplyTimeout = (long)TimeSpan.FromHours(1).TotalMilliseconds;
+        DiamondShop.LongestCover = static () => Task.Delay(Timeout.Infinite);
         Scenes.Opened += _ => _hasJustOpened = true;
     }
 

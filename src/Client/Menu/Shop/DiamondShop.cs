@@ -21,9 +21,6 @@ public sealed class DiamondShop : MenuPart
     private const string OpenOrders = "openOrders";
     private const float OpenOrdersSeconds = 10;
 
-    /// <summary>The servers have so long to answer before the player may go on without them.</summary>
-    private static readonly TimeSpan LongestCover = TimeSpan.FromSeconds(4);
-
     private readonly PaymentComponent _payment = new();
     private DiamondProductInfo? _product;
     private List<PayProductItem> _packs = [];
@@ -38,6 +35,9 @@ public sealed class DiamondShop : MenuPart
         _payment.OnNeedRecharge = (_, recharged, cancelled) => AskForPrice(recharged, cancelled);
         Page.OnClick(SHOW_RECHARGE, () => ShowRecharge());
     }
+
+    /// <summary>The servers have until its end to answer. Then the player may go on without them.</summary>
+    public static Func<Task> LongestCover { get; set; } = static () => Task.Delay(TimeSpan.FromSeconds(4));
 
     private static GameSingleManager Profile => GameSingleManager.single;
     private static int Balance => Profile.GetUserAttr(ProfileAttr.Diamonds);
@@ -178,7 +178,7 @@ public sealed class DiamondShop : MenuPart
     private async void Wait(Task<Purchase> purchase, Action<Purchase> tell)
     {
         LoadingOverlay.Show("SHOP_WAITING");
-        await Task.WhenAny(purchase, Task.Delay(LongestCover));
+        await Task.WhenAny(purchase, LongestCover());
         LoadingOverlay.Hide();
         var isLate = !purchase.IsCompleted;
         if (isLate && Project.CurrentPage == Page)

@@ -23,6 +23,7 @@ public abstract class DialogView : Element
 
     protected DialogView()
     {
+        IsPage = true;
         IsDisplayed = false;
         this.CoverParent();
         Style.AlignItems = Align.Center;

@@ -20,6 +20,7 @@ public abstract class PageView : Element
     /// <param name="shaderMaterial">the background's material; empty for a page without a background</param>
     protected PageView(string shaderMaterial = ShaderBG.DefaultMaterial)
     {
+        IsPage = true;
         IsDisplayed = false;
         this.CoverParent();
         if (!string.IsNullOrEmpty(shaderMaterial))
