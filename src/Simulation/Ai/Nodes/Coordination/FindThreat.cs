@@ -28,6 +28,7 @@ public sealed class FindThreat : MultiSourceNode
         var incoming = TroopQueries.IncomingTroops(logic, player.IsEnemy);
         foreach (var (build, force) in incoming)
         {
+            // Help on its way is not counted: more waves follow, and in trials those who sent just enough lost twice as often.
             var missing = force - TroopQueries.LossesAgainst(build);
             if (!player.IsSelf(build) || missing <= 0)
                 continue;
