@@ -104,6 +104,7 @@ public partial class ViewTests
         Watch();
         SeeEverything();
         Match.Core.GetModule<GameAiModule>()!.scripts.Clear();
+        Match.Logic.UnitList.ToList().ForEach(Match.Logic.DestroyUnit);
         var home = Match.Logic.FindBuild(Match.Capital.Offset)!;
         var goal = View.Builds.First(build => RoadService.single.HasRoad(Match.Capital.Offset, build.Offset)).Data;
         March(90, secondsAfter: 3);
@@ -261,6 +262,8 @@ public partial class ViewTests
 
         var enemy = View.Builds.First(build => build.State is { Relation: Relation.Enemy, Family: BuildFamily.Base });
         var target = Match.Logic.BuildList.First(build => build.IdProp.Id == Match.Capital.State.Id);
+        // The computer player may have used its own skill already.
+        ((GameBuild)enemy.Data).AbilityProp.DirectCoolMap.Clear();
         foreach (var id in used)
         {
             // All of them together could take a capital with an ordinary garrison.
