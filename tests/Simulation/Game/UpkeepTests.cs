@@ -249,6 +249,19 @@ public class UpkeepTests
     }
 
     [Fact]
+    public void AWarshipSetsOutForAHarbourThoughAnEnemyInlandIsNearer()
+    {
+        var foe = _match.Side(3, group: 2);
+        var yard = _match.Build(2, 2, "shipyard", _red);
+        var inland = _match.Build(8, 2, "house", foe);
+        var harbour = _match.Build(2, 12, "shipyard", foe);
+        _match.Road(yard, inland).Road(yard, harbour, kind: 2).Logic.Ready();
+        yard.build = true;
+        _match.Run(400);
+        Assert.Equal(harbour.GetPosition(), Assert.Single(_red.unitList).MoveProp.Plan[^1]);
+    }
+
+    [Fact]
     public void AMachineFindsItsTargetWithoutEndlessDraws()
     {
         var foe = _match.Side(3, group: 2);

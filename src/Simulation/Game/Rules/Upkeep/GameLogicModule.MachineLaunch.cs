@@ -65,9 +65,23 @@ public partial class GameLogicModule
         return enemy;
     }
 
-    /// <summary>A breadth-first search along the roads. It passes through neutral buildings.</summary>
+    /// <summary>
+    /// A breadth-first search along the roads for an enemy that the building's machines can reach. It passes through
+    /// neutral buildings.
+    /// </summary>
     public GameBuild? FindNearestEnemy(GameBuild build) =>
-        build.Nearest(isOpen: _ => true, next => next.Account is { } owner && build.Account?.IsEnemy(owner) == true);
+        build.Nearest(
+            isOpen: _ => true,
+            next => next.Account is { } owner && build.Account?.IsEnemy(owner) == true && MachinesReach(build, next)
+        );
+
+    private bool MachinesReach(GameBuild build, GameBuild target) =>
+        build.AbilityProp.Attr.MachineType switch
+        {
+            GameBuild.OnRoads => HasPath(build, target, LandRoad),
+            GameBuild.OnWater => HasPath(build, target, SeaRoad),
+            _ => true,
+        };
 
     public void MoveMachine(GamePlayer player, GameBuild a, GameBuild b)
     {
