@@ -3,6 +3,7 @@ namespace Hexmarch.Tests.Hud;
 using System.Numerics;
 using global::Game;
 using global::Core.Defines;
+using global::Game.Basics;
 using global::Game.Elements;
 using global::Game.Scripts.Panel;
 using Kiv;
@@ -35,6 +36,35 @@ public sealed class ItemEffectTests : HudTest
         Assert.True(troops.State.Health < before, $"{troops.State.Health} of {before} are left");
         foreach (var figure in troops.UnitSkin.objs)
             Assert.InRange(Vector3.Distance(figure.GetPosition(), troops.SceneObject.Position), 0, 1.5f);
+    }
+
+    [Fact]
+    public void AWhirlwindAlsoMeetsTroopsAtSea()
+    {
+        Open("challenge/8");
+        Global.ViewShow = Global.StatusShow = true;
+        var harbours = Game.Buildings.FindAll(build => build.State.Key == "shipyard");
+        Game.PlayUntil(() => harbours.Exists(IsEnemys), "an enemy in a harbour", 60);
+        var from = harbours.First(IsEnemys).Data;
+        var to = harbours.First(build => !IsEnemys(build)).Data;
+        Change(rules =>
+        {
+            from.BattleProp.Health = 30;
+            rules.GoToMove((GameAccount)from.Account!, from, to, 20, null);
+        });
+        Change(_ => Player.ChangeItem(0, Whirlwind));
+        Game.PlayUntil(() => Enemies().Any(IsAtSea), "an enemy at sea", 60);
+        var ship = Enemies().First(IsAtSea);
+        var before = ship.State.Health;
+        ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(Whirlwind)), PlaceOf(ship))));
+        Game.Screenshot("item-at-sea");
+        Game.Play(3);
+        Assert.True(ship.State.Health < before, $"{ship.State.Health} of {before} are left");
+
+        static bool IsEnemys(BuildElement build) => build.State.Relation == Relation.Enemy;
+
+        static bool IsAtSea(UnitElement troops) =>
+            !AreaService.single.IsArea(HexCube.FromPosition(troops.GetPosition()).ToOffset());
     }
 
     [Fact]

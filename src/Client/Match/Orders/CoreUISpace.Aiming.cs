@@ -160,7 +160,8 @@ public partial class CoreUISpace
     /// <summary>The match itself says whether the skill would do anything there.</summary>
     private void AimSkill(Vector3 point)
     {
-        var cell = AimsAtGround && IsInMap(point) ? InfoAt(point) : null;
+        // Troops are met at sea too.
+        var cell = AimsAtGround ? InfoAt(point) : null;
         var build = !AimsAtGround && IsInMap(point) ? GetElement(point) : null;
         var question = (cell, build, PlayerService.single.Frame);
         if (_asked != question)
@@ -179,7 +180,7 @@ public partial class CoreUISpace
     private string RefuseSkill(GridInfo? cell, BuildElement? build)
     {
         if (AimsAtGround && cell is null)
-            return "HUD_AIM_LAND";
+            return "HUD_AIM_MAP";
         if (cell is null)
         {
             var refusal = PlayerService.single.RefuseAim(_direct.Id, DefineType.BuildByte, Packed(build?.Offset));

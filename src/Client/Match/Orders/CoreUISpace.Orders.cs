@@ -169,11 +169,13 @@ public partial class CoreUISpace
     private void EndOrder()
     {
         Arrows.Cancel();
-        orderCount?.Hide();
-        Page.Send(CoreSystemMessage.EndSelectBuild);
         // In a fast drag, nobody has read the arrow's label.
         if (_leavesPath)
             Toast.Warn("HUD_PATH_NOTE");
+        else if (_targetElement is not null && orderCount is { Surplus: > 0 and var surplus })
+            Toast.Warn(string.Format(Texts.Translate("BATTLE_SURPLUS_SENT"), surplus));
+        orderCount?.Hide();
+        Page.Send(CoreSystemMessage.EndSelectBuild);
         if (_targetElement is { } target && Senders is { Count: > 0 } senders)
         {
             var isGroup = _multiple || _showMode == ShowMode.Table;

@@ -44,6 +44,9 @@ public sealed class OrderCount : Component
     /// <summary>Where the label's lower left corner stands, from the target or the pointer, in pixels.</summary>
     private Vector2 _step;
 
+    /// <summary>How many of the troops find no room in the friendly building that is aimed at.</summary>
+    public int Surplus { get; private set; }
+
     /// <param name="senders">the buildings that the drag has collected</param>
     /// <param name="target">null over empty ground</param>
     /// <param name="roads">the cells of the roads to the target</param>
@@ -147,6 +150,7 @@ public sealed class OrderCount : Component
     /// <param name="troops">those that arrive</param>
     private void ShowRoom(BuildElement? target, int troops)
     {
+        Surplus = 0;
         if (target is null)
             WriteRoom(free: 0, left: 0, "");
         else if (target.State.IsOnLocalSide)
@@ -159,6 +163,7 @@ public sealed class OrderCount : Component
     {
         var free = Math.Max(0, target.OwnRoom - target.OwnTroops);
         WriteRoom(free, troops - free, target.OwnOrder is null ? "BATTLE_SURPLUS" : "BATTLE_MARCH_ON");
+        Surplus = target.OwnOrder is null ? Math.Max(0, troops - free) : 0;
         if (free == 0)
             Set(room, Texts.Translate("BATTLE_NO_ROOM"));
     }

@@ -47,6 +47,7 @@ public static class RecruitInfo
     public static readonly FieldList fields = new();
     public static readonly Field Id = fields.Int("id", "ID");
     public static readonly Field Recruit = fields.Boolean("recruit", "已招募");
+    public static readonly Field Level = fields.Int("level", "等级");
     public static readonly Field Info = fields.Struct("info", "信息", HeroData.fields).Row(HeroData.type, Id);
 }
 

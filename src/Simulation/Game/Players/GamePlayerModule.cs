@@ -90,9 +90,12 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     public int[][] GetPlayerInstallList() => Slots(gamePlayer?.account.installList);
 
-    /// <summary>The side's heroes as [id, recruited].</summary>
+    /// <summary>The side's heroes as [id, recruited, level].</summary>
     public object?[][] GetRecruitList() =>
-        gamePlayer?.account.heroMap.Select(hero => new object?[] { hero.Key, hero.Value.Recruit }).ToArray() ?? [];
+        gamePlayer
+            ?.account.heroMap.Select(hero => new object?[] { hero.Key, hero.Value.Recruit, hero.Value.Level })
+            .ToArray()
+        ?? [];
 
     public int[] GetCardList() => map?.CardList ?? [];
 
