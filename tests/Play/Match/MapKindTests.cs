@@ -312,6 +312,18 @@ public sealed class MapKindTests
         game.WaitForScene("Main");
     }
 
+    /// <summary>The report of all sides is there before the player's own result.</summary>
+    [Fact]
+    public void EscapeDoesNotLeaveAReportThatHasJustCome()
+    {
+        using var game = InBattle("match/1");
+        game.Page.Send(SingleSystemMessage.Settlement, Json.Object().With("playerList", Json.List([])));
+        game.Expect("BATTLE_LEAVE");
+        game.Press(Key.Escape);
+        game.Run(1.2f);
+        game.Expect("BATTLE_LEAVE");
+    }
+
     [Fact]
     public void WhatIsReadyLaterThanTheTerrainIsReportedOnceMore()
     {

@@ -18,11 +18,11 @@ public sealed partial class SinglePage
 {
     private const string PictureFolder = "ScreenShot";
 
-    private double _endedAt;
+    private double _resultCameAt;
 
     /// <summary>The player wanted to pause, and has not seen the result.</summary>
     private bool IsHasty =>
-        Controls.Pressed(Key.Escape) && Stage.Clock.RealTime - _endedAt < HandleComponent.SecondsToNotice;
+        Controls.Pressed(Key.Escape) && Stage.Clock.RealTime - _resultCameAt < HandleComponent.SecondsToNotice;
 
     /// <summary>The "end" of the profile's result.</summary>
     private enum Ending
@@ -80,7 +80,7 @@ public sealed partial class SinglePage
             LogTools.Warn("[SinglePage] End: Parse returned null, data={0}", [record]);
             return;
         }
-        _endedAt = Stage.Clock.RealTime;
+        _resultCameAt = Stage.Clock.RealTime;
         // The title stands where they are.
         Toast.DismissAll();
         if (IsOnline)
@@ -227,6 +227,7 @@ public sealed partial class SinglePage
 
     private void OnSettlement(Json settlement)
     {
+        _resultCameAt = Stage.Clock.RealTime;
         Page.Log("Data", "Settlement", settlement.ToString());
         SaveRoomRecord("battle", "end", settlement);
         StopControls();
