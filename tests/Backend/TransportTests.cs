@@ -48,12 +48,40 @@ public sealed class TransportTests : BackendTest
             return otherIsServed.Wait(TimeSpan.FromSeconds(30)) ? $"done {count}" : "it held the others up";
         }
 
-        string Send(string id, Func<string> act)
-        {
-            var http = new DefaultHttpContext();
-            http.Request.Headers[Api.RequestIdHeader] = id;
-            return answers.Get(http, act);
-        }
+        string Send(string id, Func<string> act) => answers.Get(RequestOf("127.0.0.1", id), act);
+    }
+
+    [Fact]
+    public void AClientWithManyLargeAnswersLosesItsOwnOldestAndNobodyElses()
+    {
+        const int many = 100;
+        var answers = new FirstAnswers(Time);
+        var large = new string('x', 1 << 20);
+
+        Assert.Equal("done", Send("127.0.0.3", "login", "done"));
+        for (var number = 0; number < many; number++)
+            Send("127.0.0.2", $"{number}", large);
+
+        Assert.Equal("done", Send("127.0.0.3", "login", "done again"));
+        Assert.Equal(large, Send("127.0.0.2", $"{many - 1}", "done again"));
+        Assert.Equal("done again", Send("127.0.0.2", "0", "done again"));
+
+        Time.Shift += TimeSpan.FromMinutes(11);
+        Send("127.0.0.2", "later", "done");
+        Assert.Equal("done again", Send("127.0.0.3", "login", "done again"));
+
+        string Send(string address, string id, string answer) => answers.Get(RequestOf(address, id), () => answer);
+    }
+
+    [Fact]
+    public void ARequestThatChangesNothingIsAnsweredAfresh()
+    {
+        var answers = new FirstAnswers(Time);
+        var http = RequestOf("127.0.0.1", "profile");
+        http.Request.Method = HttpMethods.Get;
+
+        Assert.Equal("old", answers.Get(http, () => "old"));
+        Assert.Equal("new", answers.Get(http, () => "new"));
     }
 
     [Theory]
@@ -254,5 +282,14 @@ public sealed class TransportTests : BackendTest
         LogIn();
         Assert.Equal(0, address.failureCount);
         Errors.Expect("POST /auth/guest failed");
+    }
+
+    private static DefaultHttpContext RequestOf(string address, string id)
+    {
+        var http = new DefaultHttpContext();
+        http.Connection.RemoteIpAddress = IPAddress.Parse(address);
+        http.Request.Method = HttpMethods.Post;
+        http.Request.Headers[Api.RequestIdHeader] = id;
+        return http;
     }
 }

@@ -15,7 +15,8 @@ public sealed class FirstAnswers(TimeProvider time)
 
     private readonly Lock _lock = new();
     private readonly Dictionary<string, Lazy<Answer>> _answers = [];
-    private readonly Queue<(string Key, int Letters, long Time)> _byAge = [];
+    private readonly LinkedList<Kept> _byAge = [];
+    private readonly Dictionary<string, Holder> _holders = [];
     private long _letters;
 
     /// <summary>
@@ -25,7 +26,7 @@ public sealed class FirstAnswers(TimeProvider time)
     public string Get(HttpContext http, Func<string> act)
     {
         var id = http.Request.Headers[Api.RequestIdHeader].ToString();
-        if (id.Length == 0)
+        if (id.Length == 0 || HttpMethods.IsGet(http.Request.Method))
             return act();
         var key = Secrets.Hash($"{http.Request.Method} {http.Request.Path} {http.Request.Headers["token"]} {id}");
         Lazy<Answer>? first;
@@ -43,7 +44,7 @@ public sealed class FirstAnswers(TimeProvider time)
             try
             {
                 var text = act();
-                Keep(key, text.Length);
+                Keep(new(key, $"{http.Connection.RemoteIpAddress}", text.Length, time.Seconds()));
                 return new(text, http.Response.Headers.SetCookie);
             }
             catch
@@ -56,21 +57,44 @@ public sealed class FirstAnswers(TimeProvider time)
         }
     }
 
-    private void Keep(string key, int letters)
+    private void Keep(Kept latest)
     {
-        var now = time.Seconds();
         lock (_lock)
         {
-            _byAge.Enqueue((key, letters, now));
-            _letters += letters;
-            while (_byAge.TryPeek(out var oldest) && (_letters > MaxLetters || oldest.Time < now - KeptSeconds))
-            {
-                _byAge.Dequeue();
-                _answers.Remove(oldest.Key);
-                _letters -= oldest.Letters;
-            }
+            if (!_holders.TryGetValue(latest.Address, out var holder))
+                _holders[latest.Address] = holder = new();
+            holder.ByAge.Enqueue(_byAge.AddLast(latest));
+            holder.Letters += latest.Letters;
+            _letters += latest.Letters;
+
+            while (_byAge.First!.Value.Time < latest.Time - KeptSeconds)
+                DropOldestOf(_byAge.First.Value.Address);
+            // Otherwise one client could make the server forget what it has answered to all others.
+            while (_letters > MaxLetters)
+                DropOldestOf(_holders.MaxBy(entry => entry.Value.Letters).Key);
         }
     }
 
+    private void DropOldestOf(string address)
+    {
+        var holder = _holders[address];
+        var oldest = holder.ByAge.Dequeue();
+        _byAge.Remove(oldest);
+        _answers.Remove(oldest.Value.Key);
+        holder.Letters -= oldest.Value.Letters;
+        _letters -= oldest.Value.Letters;
+        if (holder.ByAge.Count == 0)
+            _holders.Remove(address);
+    }
+
     private readonly record struct Answer(string Text, StringValues Cookies);
+
+    private sealed record Kept(string Key, string Address, int Letters, long Time);
+
+    /// <summary>An address with the answers that are kept for it.</summary>
+    private sealed class Holder
+    {
+        public Queue<LinkedListNode<Kept>> ByAge { get; } = [];
+        public long Letters { get; set; }
+    }
 }
