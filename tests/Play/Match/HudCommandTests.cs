@@ -356,6 +356,23 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void ACapturedAltarSaysWhatItDoesAndDoesIt()
+    {
+        Open("challenge/7");
+        var altar = Game.Buildings.First(build => build.State.Family == BuildFamily.Altar);
+        Game.HandOver(altar, Player);
+        Game.LookAt(altar);
+        Game.Run(0.3f);
+        InMenu(altar);
+        Game.Expect("HUD_OWN_ALTAR");
+        Game.Screenshot("hud-own-altar");
+        var before = Player.unitList.Count;
+        Game.PlayUntil(() => Player.unitList.Count > before, "a wave of the player's", 40);
+        var target = Game.Match.GameModule.GameLogicModule.FindBuild(Player.unitList[^1].MoveProp.Plan[^1])!;
+        Assert.True(target.IsEnemy(Player.baseBuild!));
+    }
+
+    [Fact]
     public void AQuickSecondClickDoesNotBuyABuildingsNextUpgrade()
     {
         Open(Borders);

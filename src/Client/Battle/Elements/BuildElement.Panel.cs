@@ -72,7 +72,8 @@ public partial class BuildElement
                 break;
             case BuildFamily.Altar or BuildFamily.Rebel:
                 // Without a capacity: maps give them more troops than that.
-                return list.Entry("defense", defense).Entry("dispatch", attr.DispatchValue);
+                list.Entry("defense", defense).Entry("dispatch", attr.DispatchValue);
+                return attr.DispatchSpeed > 0 ? list.Entry("time", Seconds(attr.DispatchSpeed)) : list;
             case BuildFamily.Tower:
                 list.Entry("shoot", attr.Attack)
                     .Entry("time", Seconds(attr.AttackSpeedResult))
