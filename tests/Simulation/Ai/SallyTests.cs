@@ -113,6 +113,20 @@ public class SallyTests
         Assert.Equal(answer, new NodeRunner(_match, computer, "Sally").Ask(capital));
     }
 
+    /// <summary>A strong hero can walk into a capital whose men have gone to take a village.</summary>
+    [Fact]
+    public void MenStayWhereAHeroIsOnHisWayTo()
+    {
+        var computer = _match.Side(2);
+        var capital = Besiege(computer, troops: 88);
+        _match.Road(capital, _match.Build(9, 9, "house", null, troops: 10)).Logic.Ready();
+        var runner = new NodeRunner(_match, computer, "FindAttackTarget roads=1");
+        Assert.StartsWith("UnFind", runner.Ask(capital));
+
+        Hero.status = GameUnitStatus.Die;
+        Assert.StartsWith("Find (9, 9)", runner.Ask(capital));
+    }
+
     [Fact]
     public void ANeighbourHelpsAWeakGarrisonOnce()
     {

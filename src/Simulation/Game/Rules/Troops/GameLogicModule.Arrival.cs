@@ -13,7 +13,7 @@ public partial class GameLogicModule
 {
     private const int Troops = 0;
     private const int Machine = 1;
-    private const int Hero = 2;
+    internal const int Hero = 2;
 
     /// <summary>How many steps attackers go to find room. Further away they would be missed at the front.</summary>
     private const int StepsFromTheFront = 8;
