@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Game;
 using global::Core.Defines;
 using global::Game.Basics;
 
@@ -201,5 +202,25 @@ public class DecidingNodeTests
         near.status = GameBuildStatus.Open;
         capital.MapProp.Key = "camp";
         Assert.Equal("Find (15, 13)", Think("FindHelp").Ask(middle));
+    }
+
+    /// <summary>Else a captured altar became what the building before it has become.</summary>
+    [Fact]
+    public void OnlyWhatHasAnotherFormIsUpgraded()
+    {
+        var computers = _match.Core.RegisterModule(new GameAiModule());
+        computers.Restart();
+        _match.Logic.SetAiModule(computers);
+        var side = _match.Logic.MakeAi(4, 4, 100, AiMode.Hell);
+        GameBuild[] builds =
+        [
+            _match.Build(3, 3, "castle", side, troops: 40),
+            _match.Build(6, 3, "house", side, troops: 50),
+            _match.Build(9, 3, "jt", side, troops: 50),
+        ];
+        _match.Road(builds[0], builds[1]).Road(builds[1], builds[2]).Logic.Ready();
+        _match.Run(20_000);
+        Assert.NotEqual("house", builds[1].MapProp.Key);
+        Assert.Equal("jt", builds[2].MapProp.Key);
     }
 }
