@@ -21,6 +21,9 @@ public sealed partial class P2PRoomService
     /// </summary>
     private const int NewsBetweenSearches = 4;
 
+    /// <summary>Bytes. A larger message to the host's game counts as several.</summary>
+    private const int UsualMessage = 256;
+
     /// <summary>
     /// Letters. The host sends the ids of all members in one message, and one of more than 1 MiB would end everybody's link.
     /// </summary>
@@ -138,6 +141,8 @@ public sealed partial class P2PRoomService
         var isNews = kind is RoomType.Join or RoomType.Control or RoomType.Change;
         if (message.data.Length > LargestFromMember(kind, message.subType) || (isNews && !MayBringNews(sender)))
             return false;
+        if (kind == RoomType.Process && !MaySpeak(sender, message.data.Length))
+            return false;
         if (MemberOn(sender) is { } member)
             return member.clientId == message.clientId && IsForMembers(kind, message.subType);
         return kind == RoomType.Join
@@ -147,6 +152,10 @@ public sealed partial class P2PRoomService
 
     private static bool MayBringNews(ProtocolConn sender) =>
         sender is not UdpSocket link || link.News.Take(DateTimeOffset.UtcNow);
+
+    /// <summary>The answers would pile up in front of a slow link.</summary>
+    private static bool MaySpeak(ProtocolConn sender, int bytes) =>
+        sender is not UdpSocket link || link.Words.Take(DateTimeOffset.UtcNow, 1 + bytes / UsualMessage);
 
     private static int LargestFromMember(RoomType kind, byte subType) =>
         kind switch

@@ -297,6 +297,19 @@ public sealed class LanRoomTests : NetworkTest
         Assert.InRange(_anna.Heard.Count(line => line.Contains("ready")), 1, 100);
     }
 
+    /// <summary>Its game answers some of it with more, and that would pile up in front of the link.</summary>
+    [Fact]
+    public void AMemberCannotSpeakToTheHostsGameWithoutEnd()
+    {
+        _anna.Rooms.CreateRoom([], 3, "1");
+        Join(_ben, _anna);
+        for (var words = 0; words < 5_000; words++)
+            _ben.Rooms.SendToMaster(new byte[7]);
+        _ben.Rooms.Leave();
+        Until(() => _anna.Heard.Contains("ben leaves"));
+        Assert.InRange(_anna.Heard.Count(line => line == "7 bytes"), 200, 4_999);
+    }
+
     /// <summary>One computer can have many addresses, and each gets a link.</summary>
     [Theory]
     [InlineData(false)]

@@ -241,6 +241,19 @@ public sealed class RoomMatchTests : IDisposable
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
+    [Fact]
+    public void AClientGetsOnlySomeFramesThatItAsksForOneByOne()
+    {
+        var anna = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        while (anna.Frames.CurrentFrame < 20)
+            Tick();
+        var before = _room.Letters;
+        for (var question = 0; question < 100; question++)
+            anna.Core.HandleGetFrame("ben", 1);
+        Assert.Equal(5, _room.Letters - before);
+    }
+
     /// <summary>Else all hits and captures of the missed time would burst over the map together.</summary>
     [Fact]
     public void AMemberWhoWasAwaySeesOnlyTheWorldAsItIsNow()

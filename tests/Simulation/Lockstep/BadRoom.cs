@@ -22,6 +22,9 @@ internal sealed class BadRoom
     public readonly List<byte[]> Relayed = [];
     public readonly List<string> Refused = [];
 
+    /// <summary>How many messages went to single members.</summary>
+    public int Letters;
+
     /// <summary>How long sending a message blocks, in milliseconds.</summary>
     public volatile int Slowness;
 
@@ -105,6 +108,7 @@ internal sealed class BadRoom
             Thread.Sleep(room.Slowness);
             lock (room._lock)
             {
+                room.Letters++;
                 var seat = room._seats.Find(seat => seat.Id == clientId);
                 room.Post(2, () => seat?.Listener?.ReceiveFromMaster(ThroughBytes(data)));
             }

@@ -25,6 +25,9 @@ public partial class PlayGameCore
 
     /// <summary>The frame in which a client was last sent the whole match.</summary>
     private readonly ConcurrentDictionary<string, int> _historySentAt = [];
+
+    /// <summary>What each client has asked for of single frames: they go down the same line as everybody's.</summary>
+    private readonly ConcurrentDictionary<string, Allowance> _questions = [];
     private readonly ConcurrentQueue<string> _leavers = [];
     private readonly ConcurrentQueue<int> _abandonedSides = [];
     private readonly Queue<PlayerAction> _heldActions = [];
@@ -121,7 +124,12 @@ public partial class PlayGameCore
 
     public void HandleGetFrame(string clientId, object? message)
     {
-        if (_online && TableValue.TryInt(message, out var frame))
+        var now = DateTimeOffset.UnixEpoch.AddMilliseconds(Frames.GameTime);
+        if (
+            _online
+            && TableValue.TryInt(message, out var frame)
+            && _questions.GetOrAdd(clientId, _ => new(atOnce: 5, perSecond: 1)).Take(now)
+        )
         {
             SyncModule.Notice(
                 SyncMessageType.Frame,
