@@ -21,9 +21,6 @@ public sealed partial class P2PRoomService
     /// </summary>
     private const int NewsBetweenSearches = 4;
 
-    /// <summary>Bytes. A larger message to the host's game counts as several.</summary>
-    private const int UsualMessage = 256;
-
     /// <summary>
     /// Letters. The host sends the ids of all members in one message, and one of more than 1 MiB would end everybody's link.
     /// </summary>
@@ -155,7 +152,7 @@ public sealed partial class P2PRoomService
 
     /// <summary>The answers would pile up in front of a slow link.</summary>
     private static bool MaySpeak(ProtocolConn sender, int bytes) =>
-        sender is not UdpSocket link || link.Words.Take(DateTimeOffset.UtcNow, 1 + bytes / UsualMessage);
+        sender is not UdpSocket link || link.Words.Take(DateTimeOffset.UtcNow, 1 + bytes / RoomLimits.UsualFromMember);
 
     private static int LargestFromMember(RoomType kind, byte subType) =>
         kind switch

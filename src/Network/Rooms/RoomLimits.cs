@@ -8,6 +8,9 @@ public static class RoomLimits
     /// <summary>What a member says to the master of the match. A command has some dozens of bytes.</summary>
     public const int FromMember = 8 << 10;
 
+    /// <summary>A larger message to the master counts as several.</summary>
+    public const int UsualFromMember = 256;
+
     /// <summary>What the master says to members. The result of a match with eight sides has some KB.</summary>
     public const int FromMaster = 64 << 10;
 

@@ -32,7 +32,7 @@ internal sealed class AttackPlanner
     private GamePlayer _player = null!;
     private GameLogicModule _logic = null!;
     private OrderedDictionary<GameBuild, int>? _incoming;
-    private HashSet<GameBuild?> _awaitHeroes = [];
+    private HashSet<GameBuild?>? _awaitHeroes;
     private int _strength;
 
     /// <summary>The target, and the buildings that attack it in <c>sources</c>. Null if nothing can be taken.</summary>
@@ -41,7 +41,7 @@ internal sealed class AttackPlanner
         _player = player;
         _logic = logic;
         _incoming = null;
-        _awaitHeroes = TroopQueries.GoalsOfHeroes(logic, player.IsEnemy);
+        _awaitHeroes = null;
         GameBuild? best = null;
         var bestScore = int.MaxValue;
         var seen = new HashSet<GameBuild>();
@@ -93,6 +93,7 @@ internal sealed class AttackPlanner
         {
             if (!_player.IsSelf(source) || !TroopQueries.CanSpare(source) || IsSource?.Invoke(source) == false)
                 return false;
+            _awaitHeroes ??= TroopQueries.GoalsOfHeroes(_logic, _player.IsEnemy);
             if (_awaitHeroes.Contains(source))
                 return false;
             sources.Add(source);

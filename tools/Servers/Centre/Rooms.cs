@@ -22,8 +22,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     /// Bytes. What players say goes down the master's home line, in front of everybody's orders, so a larger message counts as
     /// several.
     /// </summary>
-    private const int UsualGameMessage = 256,
-        UsualMember = 1 << 10;
+    private const int UsualMember = 1 << 10;
 
     /// <summary>A game asks for the list of rooms once a second.</summary>
     private readonly Allowances<string> _listRequests = new(options.Time, atOnce: 20, perSecond: 4);
@@ -158,7 +157,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 break;
             case RoomAct.FromMember
                 when note.Size > RoomLimits.FromMember
-                    || !_gameMessages.Take(seat.Id, 1 + note.Size / UsualGameMessage):
+                    || !_gameMessages.Take(seat.Id, 1 + note.Size / RoomLimits.UsualFromMember):
                 throw new InvalidDataException("a player says too much to the master");
             case RoomAct.FromMember:
                 room.Master?.Tell(signed);
