@@ -686,6 +686,17 @@ public sealed class LanRoomTests : NetworkTest
         Assert.DoesNotContain(Log.Texts, line => line.Contains("accept error"));
     }
 
+    /// <summary>A program asks, and never confirms an answer. Its link would be kept, since it is not silent.</summary>
+    [Fact]
+    public void AnswersDoNotWaitForAStrangerWithoutEnd()
+    {
+        _anna.Host.UdpListener!.SocketTimeout = TimeSpan.FromHours(1);
+        using var eve = new Caller(new(IPAddress.Parse("127.0.0.2"), 0), _anna.Address.RemoteEndPoint);
+        Until(() => _anna.Host.Peers.Count == 1);
+        eve.Say(Enumerable.Repeat(new Frame((int)P2PType.Ping, new byte[sizeof(long)]), 6000));
+        Until(() => _anna.Host.Peers.Count == 0);
+    }
+
     private int SecondsLeft(LanPeer asker, LocalSeat seat)
     {
         int? left = -1;
@@ -734,9 +745,9 @@ internal sealed class Caller : IDisposable
         Host = host;
         beforeFirstWord();
         _kcp = new(Conversation, Send, () => (uint)Environment.TickCount64);
-        var said = words.DefaultIfEmpty(new Frame((int)P2PType.Pong, new byte[sizeof(long)]));
-        _kcp.Send([.. said.SelectMany(word => word.ToBytes())]);
-        _kcp.Flush();
+        _kcp.WndSize(Kcp.MostFragments, Kcp.MostFragments);
+        _kcp.NoDelay(noDelay: true, interval: 10, fastResend: 0, ignoreCongestion: true);
+        Say(words.DefaultIfEmpty(new Frame((int)P2PType.Pong, new byte[sizeof(long)])));
     }
 
     public IPEndPoint Address => (IPEndPoint)_socket.Client.LocalEndPoint!;
@@ -744,6 +755,12 @@ internal sealed class Caller : IDisposable
     /// <summary>The other end of the link.</summary>
     public IPEndPoint Host { get; }
     public byte[] LastWord { get; private set; } = [];
+
+    public void Say(IEnumerable<Frame> words)
+    {
+        _kcp.Send([.. words.SelectMany(word => word.ToBytes())]);
+        _kcp.Flush();
+    }
 
     public void Dispose() => _socket.Dispose();
 

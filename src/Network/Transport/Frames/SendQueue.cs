@@ -27,6 +27,8 @@ internal sealed class SendQueue
         _confirm = OnConfirmed;
     }
 
+    public int Count => _queue.Count;
+
     public void Add(MessageWriter message)
     {
         _queue.Enqueue(message);

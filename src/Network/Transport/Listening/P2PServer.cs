@@ -47,9 +47,19 @@ public sealed class P2PServer : Server, VorlanProtocol
     private const long HeartbeatInterval = 5000,
         ShortSilence = 1500;
 
+    /// <summary>
+    /// Anybody can ask faster than his link takes the answers, and would fill the memory. A member whose cable is out for a
+    /// minute misses some hundreds.
+    /// </summary>
+    private const int MostWaiting = 4096;
+
     private readonly ServiceTable _services = new();
 
-    public P2PServer() => SetApp("", "", "");
+    public P2PServer()
+    {
+        SetApp("", "", "");
+        mostWaiting = MostWaiting;
+    }
 
     public int PP { get; private set; }
     public long PingTime { get; private set; }

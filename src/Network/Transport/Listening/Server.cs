@@ -17,6 +17,9 @@ public abstract class Server
     /// <summary>Broadcasts go to each of these ports.</summary>
     protected int[] discoveryPorts = [30000, 30001, 30002, 30003];
 
+    /// <summary>A link for which more messages wait is closed.</summary>
+    protected int mostWaiting = int.MaxValue;
+
     public TimestampDelegate LocalTimestamp = Utility.UnixMilliseconds;
 
     public ConnectionState State => _state;
@@ -77,6 +80,8 @@ public abstract class Server
         if (_sendQueues.TryGetValue(conn, out var queue))
         {
             queue.Add(message);
+            if (queue.Count > mostWaiting)
+                conn.Close();
             return;
         }
         LogTools.Error("send write queue is empty:" + conn);
