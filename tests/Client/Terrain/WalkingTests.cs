@@ -53,13 +53,13 @@ public sealed class WalkingTests : SceneTest
         var (rock, _, _) = Floors.Box(new(-0.5f, 0, -0.5f), new(0.5f, 1, 0.5f));
         terrain.Cube.Add<MeshRenderer>().Mesh = rock;
 
-        // The mesh is built beside the game, so a busy machine needs more frames.
+        // Later meshes may take as many frames as they like.
+        Await(terrain.BuildNav());
         var length = 0f;
-        for (var i = 0; i < 400 || length <= 5 && i < 10_000; i++)
+        for (var i = 0; i < 400; i++)
         {
             var before = walker.SceneObject.Position;
             Run(FrameTime);
-            Thread.Sleep(1);
             length += Vector3.Distance(before, walker.SceneObject.Position);
         }
         Assert.True(length > 5, $"it walked {length}");

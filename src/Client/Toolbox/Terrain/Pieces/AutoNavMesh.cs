@@ -1,6 +1,7 @@
 namespace Game.Scripts;
 
 using System.Numerics;
+using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 
@@ -15,9 +16,11 @@ public class AutoNavMesh : TerrainBase
         number = 5;
 
     private readonly List<(SceneObject Cube, NavigationSource Source)> cubeList = [];
+    private SeededRandom _places = null!;
 
     protected override void WhenStarted()
     {
+        _places = GetRandom();
         BuildNav();
         UpdateNavMeshLoop();
     }
@@ -34,12 +37,13 @@ public class AutoNavMesh : TerrainBase
 
     private void Add(Vector3 middle)
     {
-        var offset = new Vector3(Random.Shared.Next(-radius, radius), 0, Random.Shared.Next(-radius, radius));
-        // An obstacle on the object itself would hold it for ever.
+        var offset = new Vector3(_places.Next(-radius, radius), 0, _places.Next(-radius, radius));
+        // Not on the object itself.
         if (offset.Length() < 2 || offset.Length() > radius)
             return;
         var cube = Cube.Clone(middle + offset, Quaternion.Identity, SceneObject);
-        var source = new NavigationSource(cube.Get<MeshRenderer>()?.Mesh, cube.Matrix, Area: 0);
+        // Solid: the mesh comes later, and whoever has walked here meanwhile would be locked into a hollow one.
+        var source = new NavigationSource(cube.Get<MeshRenderer>()?.Mesh, cube.Matrix, NavigationSource.Blocked);
         cubeList.Add((cube, source));
         AddNavMesh(source);
     }
