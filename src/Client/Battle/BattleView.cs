@@ -183,17 +183,27 @@ public class BattleView : Component
         FreeCamera.max = Math.Max(_usualMaxZoom ??= FreeCamera.max, ZoomThatShowsAll());
         FreeCamera.showsAllFromAfar = true;
         FreeCamera.middleOfLand = (low + high) / 2;
-        FreeCamera.freeMiddle = (OverviewStart + OverviewEnd) / 2;
+        // In the middle of the screen, and only as far beside it as the panels at the edges demand.
+        var half = LandAtZoomZero() / HeightThatShowsAll() / 2;
+        FreeCamera.freeMiddle = Vector2.Clamp(new(0.5f), OverviewStart + half, OverviewEnd - half);
     }
 
-    private float ZoomThatShowsAll()
+    private float ZoomThatShowsAll() =>
+        FreeCamera.ZoomOfHeight(FreeCamera.HeightOfZoom(0) * HeightThatShowsAll());
+
+    /// <summary>In camera heights of zoom 0: what is seen grows with the height.</summary>
+    private float HeightThatShowsAll()
+    {
+        var needed = LandAtZoomZero() / (OverviewEnd - OverviewStart);
+        return Math.Max(needed.X, needed.Y);
+    }
+
+    /// <summary>The size of the land with its shore, as parts of the screen.</summary>
+    private Vector2 LandAtZoomZero()
     {
         var (low, high) = GridTerrain.LandBounds;
-        var size = high - low + new Vector2(2 * ShoreMargin);
         var (behind, ahead) = FreeCamera.GetSeenCorners(zoom: 0, tableCameraMaxAngle);
-        // What is seen grows with the camera's height.
-        var needed = size / ((ahead - behind) * (OverviewEnd - OverviewStart));
-        return FreeCamera.ZoomOfHeight(FreeCamera.HeightOfZoom(0) * Math.Max(needed.X, needed.Y));
+        return (high - low + new Vector2(2 * ShoreMargin)) / (ahead - behind);
     }
 
     protected override void WhenDestroyed()

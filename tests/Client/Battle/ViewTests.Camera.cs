@@ -88,6 +88,9 @@ public partial class ViewTests
         var (lowerLeft, upperRight) = (PartOfScreen(low), PartOfScreen(high));
         Assert.True(lowerLeft is { X: > 0.22f, Y: > 0.19f }, $"{lowerLeft}");
         Assert.True(upperRight is { X: < 0.98f, Y: < 0.9f }, $"{upperRight}");
+        // Narrow land stands in the middle, clear of the panels that open at the right.
+        if (upperRight.X - lowerLeft.X < 0.45f)
+            Assert.Equal(0.5f, (lowerLeft.X + upperRight.X) / 2, 0.02f);
 
         // The wheel shows the same, wherever the player was, and brings him back.
         var home = HexCube.FromOffset(Match.Capital.Offset).ToPosition();
