@@ -188,8 +188,7 @@ public class BattleView : Component
         FreeCamera.freeMiddle = Vector2.Clamp(new(0.5f), OverviewStart + half, OverviewEnd - half);
     }
 
-    private float ZoomThatShowsAll() =>
-        FreeCamera.ZoomOfHeight(FreeCamera.HeightOfZoom(0) * HeightThatShowsAll());
+    private float ZoomThatShowsAll() => FreeCamera.ZoomOfHeight(FreeCamera.HeightOfZoom(0) * HeightThatShowsAll());
 
     /// <summary>In camera heights of zoom 0: what is seen grows with the height.</summary>
     private float HeightThatShowsAll()

@@ -175,6 +175,22 @@ public sealed class GestureTests : IDisposable
         }
     }
 
+    [Fact]
+    public void ADragFromABuildingThatHasJustFallenSaysSoAndMovesNoMap()
+    {
+        var own = PlayerService.single.GetCurrentPlayer()!;
+        var house = _places['H'];
+        _game.LookAt(Places("HT"));
+        _game.HandOver(house, PlayerService.single.GetPlayerList()!.First(side => side.isPlayer && side != own));
+        _game.RunUntil(() => !house.State.IsSelf, "the fall of the house");
+        var view = Eye.GetPoint();
+
+        Assert.Equal("", SentBy(() => _game.Drag(Places("HT"), beforeRelease: ExpectReason)));
+        Assert.Equal(view, Eye.GetPoint());
+
+        void ExpectReason() => Assert.Equal(Local("BATTLE_SOURCE_LOST"), Scenes.Find<OrderCount>()!.text.Content);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -46,6 +46,7 @@ public partial class BuildElement : CoreElement, Caster, Target
     private bool _wasCaptured;
     private float _lastThreat = float.MinValue;
     private float _lastDanger = float.MinValue;
+    private double _lostAt = double.MinValue;
 
     public BuildElement() => _territory = new(() => State.Cell);
 
@@ -55,6 +56,9 @@ public partial class BuildElement : CoreElement, Caster, Target
     public GameBuild Data => State.Build;
     public BuildSkin? BuildSkin => GetSkin() as BuildSkin;
     public Vector2Int Offset => State.Cell;
+
+    /// <summary>Taken from the player a moment ago: he may not have seen it yet.</summary>
+    public bool IsJustLost => !State.IsSelf && Stage.Clock.RealTime - _lostAt < 3;
 
     /// <summary>The key of the formation that the building belongs to.</summary>
     public string mapKey { get; private set; } = "";
@@ -335,9 +339,14 @@ public partial class BuildElement : CoreElement, Caster, Target
             BigGameService.single.ReportCapitalFall(before, State);
         }
         if (State.Relation == Relation.Self)
+        {
             EffectSound.Play(SoundType.Capture, null);
+        }
         else if (before.Relation == Relation.Self)
+        {
+            _lostAt = Stage.Clock.RealTime;
             EffectSound.Play(SoundType.Warning, null);
+        }
     }
 
     /// <summary>A gate holds a passage, not land.</summary>

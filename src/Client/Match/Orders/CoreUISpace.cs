@@ -55,7 +55,9 @@ public partial class CoreUISpace : MapUISpace
     {
         var takesDrags =
             MayDrag && _showMode != ShowMode.Machine && (_showMode != ShowMode.Table || _tableMode == TableMode.Direct);
-        _selfElement = takesDrags && GetElement(GetBuildingPoint(x, y)) is { } build && IsOwnSide(build) ? build : null;
+        var pressed = takesDrags ? GetElement(GetBuildingPoint(x, y)) : null;
+        // From one that has just fallen, the drag says so; it must not move the map instead.
+        _selfElement = pressed is not null && (IsOwnSide(pressed) || pressed.IsJustLost) ? pressed : null;
         return _selfElement is not null;
     }
 
