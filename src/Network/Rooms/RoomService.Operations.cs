@@ -1,5 +1,7 @@
 namespace Kiv.Halvex.Network;
 
+using Hexmarch;
+
 public abstract partial class RoomService
 {
     public void Init(string userid, byte[]? data)
@@ -260,6 +262,12 @@ public abstract partial class RoomService
     private void SendValue(RoomType kind, object? value, string clientId, RoomTarget target, Enum subType)
     {
         var message = RoomMessage.Of(value, clientId);
+        // No room passes it on, and a server would take a megabyte for a fault of the line.
+        if (message.data.Length > RoomLimits.FromMaster)
+        {
+            PlatformLog.Warning($"[ RoomService ] {kind} of {message.data.Length} bytes is too large to send");
+            return;
+        }
         using var scope = Enter();
         SendRoomMessage(kind, message, target, subType);
     }

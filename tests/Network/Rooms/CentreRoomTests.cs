@@ -27,6 +27,19 @@ public sealed class CentreRoomTests : ServerTest
         UntilHeard(ben, "no match: invalid_request");
     }
 
+    /// <summary>A guest can ask the host's game for the whole match, which may have megabytes.</summary>
+    [Fact]
+    public void AnAnswerOfTheHostThatIsTooLongDoesNotBreakItsLine()
+    {
+        var peers = StartRoom(2);
+        var history = new byte[2 << 20];
+        new Random(1).NextBytes(history);
+        peers[0].Rooms.SendToClient(peers[1].Id, history);
+        peers[0].Rooms.SendToClient(peers[1].Id, "short");
+        UntilHeard(peers[1], "master sends short");
+        Assert.DoesNotContain("reconnect True", peers[0].Heard);
+    }
+
     [Fact]
     public void ManyLargeRoomsCannotMakeTheListTooLongForAClient()
     {

@@ -241,8 +241,9 @@ public sealed class RoomMatchTests : IDisposable
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
+    /// <summary>The others' new frames wait behind them.</summary>
     [Fact]
-    public void AClientGetsOnlySomeFramesThatItAsksForOneByOne()
+    public void AClientGetsOnlySomeOldFramesThatItAsksFor()
     {
         var anna = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
         Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
@@ -252,6 +253,16 @@ public sealed class RoomMatchTests : IDisposable
         for (var question = 0; question < 100; question++)
             anna.Core.HandleGetFrame("ben", 1);
         Assert.Equal(5, _room.Letters - before);
+        while (anna.Frames.CurrentFrame < 200)
+            Tick();
+        before = _room.Letters;
+        for (var question = 0; question < 3; question++)
+        {
+            anna.Core.HandleRestart("ben");
+            while (anna.Frames.CurrentFrame < 260 + 60 * question)
+                Tick();
+        }
+        Assert.Equal(1, _room.Letters - before);
     }
 
     /// <summary>Else all hits and captures of the missed time would burst over the map together.</summary>

@@ -15,7 +15,6 @@ public partial class PlayGameCore
     private const float TakeOverTimeout = 1;
     private const float MaxTakeOverStep = 0.2f;
     private const int MaxHeldActions = 1024;
-    private const int FramesBetweenHistories = 50;
 
     /// <summary>
     /// The side of each human player, by user id. A copy, because only the frame thread may read the map's player list.
@@ -23,11 +22,11 @@ public partial class PlayGameCore
     private readonly ConcurrentDictionary<string, int> _seats = [];
     private readonly HashSet<string> _answered = [];
 
-    /// <summary>The frame in which a client was last sent the whole match.</summary>
-    private readonly ConcurrentDictionary<string, int> _historySentAt = [];
-
-    /// <summary>What each client has asked for of single frames: they go down the same line as everybody's.</summary>
-    private readonly ConcurrentDictionary<string, Allowance> _questions = [];
+    /// <summary>
+    /// How many old frames each client may ask for, since they go down the same line as everybody's new ones. Clients of ours ask the
+    /// room.
+    /// </summary>
+    private readonly ConcurrentDictionary<string, Allowance> _oldFrames = [];
     private readonly ConcurrentQueue<string> _leavers = [];
     private readonly ConcurrentQueue<int> _abandonedSides = [];
     private readonly Queue<PlayerAction> _heldActions = [];
@@ -108,28 +107,15 @@ public partial class PlayGameCore
             LogTools.Process("[PlayGameCore] HandleRestart: requesting frame sync from server");
             SyncModule.RequestAllFrames();
         }
-        // The whole match may have megabytes, and the others wait for their frames meanwhile.
-        else if (
-            _online
-            && (
-                !_historySentAt.TryGetValue(clientId, out var sentAt)
-                || Frames.CurrentFrame - sentAt >= FramesBetweenHistories
-            )
-        )
+        else if (MayAskFor(clientId, Frames.CurrentFrame + 1))
         {
-            _historySentAt[clientId] = Frames.CurrentFrame;
             SyncModule.Notice(SyncMessageType.AllFrame, clientId, GameModule.RecordModule.GetData());
         }
     }
 
     public void HandleGetFrame(string clientId, object? message)
     {
-        var now = DateTimeOffset.UnixEpoch.AddMilliseconds(Frames.GameTime);
-        if (
-            _online
-            && TableValue.TryInt(message, out var frame)
-            && _questions.GetOrAdd(clientId, _ => new(atOnce: 5, perSecond: 1)).Take(now)
-        )
+        if (TableValue.TryInt(message, out var frame) && MayAskFor(clientId, frames: 1))
         {
             SyncModule.Notice(
                 SyncMessageType.Frame,
@@ -138,6 +124,12 @@ public partial class PlayGameCore
             );
         }
     }
+
+    private bool MayAskFor(string clientId, int frames) =>
+        _online
+        && _oldFrames
+            .GetOrAdd(clientId, static _ => new(atOnce: 5, perSecond: 1))
+            .Take(DateTimeOffset.UnixEpoch.AddMilliseconds(Frames.GameTime), frames);
 
     /// <summary>Queues a client's command, if it is for that client's own side.</summary>
     public void HandleAction(string clientId, object? message)
