@@ -11,6 +11,10 @@ public static class RoomLimits
     /// <summary>A larger message to the master counts as several.</summary>
     public const int UsualFromMember = 256;
 
+    /// <summary>A game sends the master a few messages a second, and after an outage what it has kept.</summary>
+    public const int FromMemberPerSecond = 40,
+        SecondsAtOnce = 5;
+
     /// <summary>What the master says to members. The result of a match with eight sides has some KB.</summary>
     public const int FromMaster = 64 << 10;
 

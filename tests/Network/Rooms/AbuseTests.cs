@@ -482,6 +482,17 @@ public sealed class AbuseTests : ServerTest
         Assert.All(calls, call => Assert.Equal(404, call.Status));
     }
 
+    /// <summary>The server's other parts stop after the centre, and its port last.</summary>
+    [Fact]
+    public void WhoeverCallsACentreThatStopsIsSentAwayInSilence()
+    {
+        var port = Port;
+        Server.Centre.Dispose();
+        using var late = new Stranger(port, "");
+        Until(() => late.IsClosed);
+        Assert.Empty(late.Heard);
+    }
+
     /// <summary>A room host reads the messages of all its matches on one thread.</summary>
     [Fact]
     public void AFloodForTheMasterOfAMatchIsHeldUpAtTheServer()

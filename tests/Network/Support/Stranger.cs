@@ -42,6 +42,7 @@ public sealed class Stranger : IDisposable
     }
 
     public ConcurrentQueue<Frame> Heard { get; } = [];
+    public bool IsClosed => _socket.State is not (WebSocketState.Open or WebSocketState.Connecting);
 
     /// <summary>The id under which the centre keeps this connection; null before it has said so.</summary>
     public string? Session =>

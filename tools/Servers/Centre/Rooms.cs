@@ -36,7 +36,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     /// <summary>What players say to the master of their match.</summary>
     private readonly Allowances<string> _gameMessages = new(
         options.Time,
-        atOnce: 5.0 * options.Sockets.GameMessagesPerSecond,
+        atOnce: (double)RoomLimits.SecondsAtOnce * options.Sockets.GameMessagesPerSecond,
         perSecond: options.Sockets.GameMessagesPerSecond
     );
 

@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Network;
+
 /// <summary>The timeouts of the centre and the game server, and whether the centre offers TCP.</summary>
 public sealed record SocketOptions
 {
@@ -20,8 +22,8 @@ public sealed record SocketOptions
     /// <summary>What may wait for all clients together. Beyond that, the address for which the most waits loses a link.</summary>
     public long UnreadBytes { get; init; } = 256 << 20;
 
-    /// <summary>What a player of a match may send to its master. A game sends a few, and after an outage what it has kept.</summary>
-    public int GameMessagesPerSecond { get; init; } = 40;
+    /// <summary>What a player of a match may send to its master.</summary>
+    public int GameMessagesPerSecond { get; init; } = RoomLimits.FromMemberPerSecond;
 
     /// <summary>The list of rooms is made anew after so long.</summary>
     public TimeSpan RoomListAge { get; init; } = TimeSpan.FromSeconds(0.5);

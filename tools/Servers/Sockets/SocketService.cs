@@ -161,7 +161,6 @@ public abstract class SocketService<TSession> : IDisposable
             foreach (var link in _links)
                 link.Close();
         }
-        _turns.Dispose();
     }
 
     /// <summary>Whether the client's frames of this code have a length and a body.</summary>

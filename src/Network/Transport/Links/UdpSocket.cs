@@ -40,7 +40,8 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     internal Allowance News { get; } = new(atOnce: 20, perSecond: 2);
 
     /// <summary>What it may say to the game of the host, which answers some of it with more. It counts by its size.</summary>
-    internal Allowance Words { get; } = new(atOnce: 200, perSecond: 40);
+    internal Allowance Words { get; } =
+        new(RoomLimits.FromMemberPerSecond * RoomLimits.SecondsAtOnce, RoomLimits.FromMemberPerSecond);
 
     /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
     internal long? Patience { get; set; }
