@@ -115,22 +115,34 @@ public sealed class MatchChoiceTests
     }
 
     [Fact]
-    public void ANewRoomsOpponentIsAsStrongAsInTheLastOne()
+    public void ANewRoomHasTheOpponentsStrengthAndOnItsMapTheTeamsOfTheLastOne()
     {
         using var game = MenuSteps.InMenu();
+        var team = Local("ROOM_TEAM_NUMBER", 3);
         game.Click("match-mode");
         game.Click("MAP_LARGE");
         game.Click("MAP_FILE_102");
         game.Click("WORKSHOP_PLAY_COMPUTER");
         game.ExpectGone("困难");
+        game.ExpectGone(team);
         game.Click("ROOM_AI_TITLE");
         game.Click("困难");
+        game.Click("3");
+        game.Click("BTN_DONE");
+        game.Click("ROOM_TEAM");
+        game.Click("3");
         game.Click("BTN_DONE");
         game.Click("back");
 
         game.Click("MAP_FILE_101");
         game.Click("WORKSHOP_PLAY_COMPUTER");
         game.Expect("困难");
+        game.ExpectGone(team);
+        game.Click("back");
+
+        game.Click("MAP_FILE_102");
+        game.Click("WORKSHOP_PLAY_COMPUTER");
+        Assert.Equal(2, game.Texts.Count(text => text == team));
     }
 
     [Theory]
@@ -151,6 +163,8 @@ public sealed class MatchChoiceTests
         game.LookAtMenu($"mode-window-{sides}");
         game.Click("MAP_LIST_CUSTOM");
         Assert.Equal(Local(map), game.Page.state["newRoomMap"]["name"].Text);
+        // The list has the same order whichever way the player comes.
+        Assert.Equal(Local("MAP_FILE_801"), game.Page.state["newRoomMaps"][0]["name"].Text);
         game.LookAtMenu($"mode-own-map-{sides}");
         game.Click("WORKSHOP_PLAY_COMPUTER");
         game.LookAtMenu($"mode-own-seats-{sides}");

@@ -34,22 +34,22 @@ public sealed partial class MapSelect
         if (card.ZipFiles.Length > 1)
             dialog.Body.Append(new GameLabel("MAP_LIST_HINT"), "map-list-hint");
         if (card.OpenMaps is { } openAll)
-            dialog.AddSideAction("MAP_LIST_CUSTOM", () => OpenMaps(openAll, card.ZipFiles));
+            dialog.AddSideAction("MAP_LIST_CUSTOM", () => OpenMaps(openAll, card.ZipFiles.FirstOrDefault("")));
         dialog.AddAction("MAP_LIST_CHOOSE", () => OnSelectMap(card.Id)).AnswersEnter = true;
 
         void Choose(string zipId)
         {
             if (_playerTrophy is null && card.OpenMaps is { } openMaps)
-                OpenMaps(openMaps, [zipId]);
+                OpenMaps(openMaps, zipId);
             else
                 OnSelectMap(card.Id);
         }
     }
 
-    private void OpenMaps(Action<string[]> open, string[] first)
+    private void OpenMaps(Action<string> open, string map)
     {
         Hide();
-        open(first);
+        open(map);
     }
 
     private void ShowZipSelectDialog(MapCardData card)

@@ -18,13 +18,13 @@ public sealed partial class MapSelect
 
     /// <param name="totalTrophy">none for a player without an account, to whom every mode is open</param>
     /// <param name="chosen">the id of the card that the Battle button plays now</param>
-    /// <param name="openMaps">leads to where the player chooses the map and the opponents; gets the maps that stand first</param>
+    /// <param name="openMaps">leads to where the player chooses the map and the opponents; gets the map that is chosen at first</param>
     public static List<SectionData> BuildMatchSections(
         bool editable,
         Func<int, int>? getMapTrophy,
         int? totalTrophy,
         int? chosen = null,
-        Action<string[]>? openMaps = null
+        Action<string>? openMaps = null
     )
     {
         var random = new MapCardData(Id: 0, RandomNameKey, RandomIcon)
@@ -113,8 +113,8 @@ public sealed partial class MapSelect
         /// <summary>The maps of which a match of this mode draws one.</summary>
         public string[] ZipFiles { get; init; } = [];
 
-        /// <summary>Leads to where the player chooses a map, and the opponents; gets the maps that stand first.</summary>
-        public Action<string[]>? OpenMaps { get; init; }
+        /// <summary>Leads to where the player chooses a map, and the opponents; gets the map that is chosen at first.</summary>
+        public Action<string>? OpenMaps { get; init; }
 
         /// <summary>What the player has won in this mode.</summary>
         public int Trophy { get; init; }

@@ -35,23 +35,20 @@ public sealed class NewRoomPage : MenuPage
     /// <summary>From the list of rooms the page makes one; else the player fights the computer.</summary>
     private bool IsForRoom => Menu.IsOpen<RoomListPage>();
 
-    /// <param name="first">the numbers of the maps that stand first</param>
-    public void Open(string[] first)
+    /// <param name="map">the number of the map that is chosen at first</param>
+    public void Open(string map)
     {
-        var maps = ShippedMaps.All().AsEnumerable();
+        var maps = ShippedMaps.All().ToList();
         // Whoever comes here alone looks for a large one: the small ones are matches.
         if (!IsForRoom)
-            maps = maps.Reverse();
-        State[NEW_ROOM_MAPS] = Json.List(maps.OrderBy(PlaceOf));
+            maps.Reverse();
+        State[NEW_ROOM_MAPS] = Json.List(maps);
         State[NEW_ROOM_TITLE] = IsForRoom ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
-        Choose(index: 0);
+        Choose(Math.Max(0, maps.FindIndex(shipped => shipped[CustomMapInfo.No].Text == map)));
         base.Open();
-
-        int PlaceOf(Json map) =>
-            Array.IndexOf(first, map[CustomMapInfo.No].Text) is >= 0 and var place ? place : first.Length;
     }
 
-    public override void Open() => Open(first: []);
+    public override void Open() => Open(map: "");
 
     /// <summary>Whoever plays alone goes back to the choice of the mode.</summary>
     public override void Leave()

@@ -26,6 +26,9 @@ public sealed class RoomAi : MenuPart
     /// <summary>In the device's store, before the number of a side: how strong the player last made its computer player.</summary>
     private const string StrengthPrefix = "room-computer-";
 
+    /// <summary>There too, before the numbers of a map and a side: the team that the player last gave this side.</summary>
+    private const string TeamPrefix = "room-team-";
+
     private int _seat;
 
     public RoomAi(Menu menu)
@@ -43,20 +46,26 @@ public sealed class RoomAi : MenuPart
     private Json Data => Seat[MapPlayerInfo.Data];
 
     /// <summary>
-    /// Makes the computer players of a new room's map as strong as they were in the player's last room. The author of a
-    /// workshop map has chosen their strength.
+    /// Makes the computer players of a new room's map as strong as they were in the player's last room, and gives all sides
+    /// the teams that they last had on this map. The author of a workshop map has chosen both.
     /// </summary>
-    public static void RecallStrength(Json map)
+    public static void RecallSeats(Json map)
     {
         if (!PlayerRoomInfo.IsShipped(map))
             return;
         foreach (var seat in map[CustomMapInfo.Data]["playerList"])
         {
-            var strength = CacheTools.GetObjVal(StoreKey(seat), "{}", player: false);
+            var strength = CacheTools.GetObjVal(StrengthKey(seat), "{}", player: false);
             foreach (var key in strength.Keys)
                 seat[MapPlayerInfo.Data][key] = strength[key];
+            var team = seat[MapPlayerInfo.Data][MapPlayerData.Group].Int;
+            seat[MapPlayerInfo.Data][MapPlayerData.Group] = CacheTools.GetVal(TeamKey(map, seat), team, player: false);
         }
     }
+
+    /// <param name="seat">a person's or a computer player's</param>
+    public static void KeepTeam(Json map, Json seat) =>
+        CacheTools.SetVal(TeamKey(map, seat), seat[MapPlayerInfo.Data][MapPlayerData.Group].Int, player: false);
 
     public void Open(int seat)
     {
@@ -77,6 +86,7 @@ public sealed class RoomAi : MenuPart
             return;
         Data[key] = value;
         KeepStrength();
+        KeepTeam(PlayerRoom.GetRoom()[PlayerRoomInfo.MapInfo], Seat);
         ShowData();
         PlayerRoom.ChangeRoom(PlayerRoom.GetRoom());
     }
@@ -86,10 +96,13 @@ public sealed class RoomAi : MenuPart
         var strength = Json.Object()
             .With(MapPlayerData.AiMode, Data[MapPlayerData.AiMode].Text)
             .With(MapPlayerData.Difficulty, Data[MapPlayerData.Difficulty].Int);
-        CacheTools.SetObjVal(StoreKey(Seat), strength, player: false);
+        CacheTools.SetObjVal(StrengthKey(Seat), strength, player: false);
     }
 
-    private static string StoreKey(Json seat) => $"{StrengthPrefix}{seat[MapPlayerInfo.Identity].Int}";
+    private static string StrengthKey(Json seat) => $"{StrengthPrefix}{seat[MapPlayerInfo.Identity].Int}";
+
+    private static string TeamKey(Json map, Json seat) =>
+        $"{TeamPrefix}{map[CustomMapInfo.No].Text}-{seat[MapPlayerInfo.Identity].Int}";
 
     private void ShowData()
     {

@@ -86,7 +86,7 @@ public sealed class RoomPage : MenuPage
     /// <summary>For others if the player has come from the list of rooms, else against the computer.</summary>
     public void Create(Json map)
     {
-        RoomAi.RecallStrength(map);
+        RoomAi.RecallSeats(map);
         if (Menu.IsOpen<RoomListPage>())
             PlayerRoom.Open(() => PlayerRoom.Create(map));
         else
@@ -135,7 +135,7 @@ public sealed class RoomPage : MenuPage
     {
         if (PlayerRoomInfo.IsShipped(map))
         {
-            Menu.Get<NewRoomPage>().Open(first: [map[CustomMapInfo.No].Text]);
+            Menu.Get<NewRoomPage>().Open(map[CustomMapInfo.No].Text);
             return;
         }
         Menu.Get<WorkshopPage>().Return();
@@ -230,6 +230,7 @@ public sealed class RoomPage : MenuPage
             return;
         State[ROOM_PLAYER][key] = value;
         player.ObjectAt(MapPlayerInfo.Data)[key] = value;
+        RoomAi.KeepTeam(room[PlayerRoomInfo.MapInfo], player);
         PlayerRoom.ChangeRoom(room);
     }
 
