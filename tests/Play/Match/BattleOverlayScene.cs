@@ -74,7 +74,7 @@ public sealed class BattleOverlayScene : ViewScene
         Open(English);
         var seats = Enumerable
             .Range(1, sides)
-            .Select(side => Seat(side, $"The Sand Company {side}", group: 0, rank: side));
+            .Select(side => Seat(side, $"The Sand Company {side}", group: 0, rank: side, isUser: side <= 2));
         var config = new BattleOverlay.Config
         {
             SelfUserId = "The Sand Company 2",
@@ -118,7 +118,7 @@ public sealed class BattleOverlayScene : ViewScene
         GalleryView.Offer("report", ShowReport);
     }
 
-    private static Json Seat(int identity, string name, int group, int rank)
+    private static Json Seat(int identity, string name, int group, int rank, bool isUser = true)
     {
         var detail = Json.Object()
             .With("rank", rank)
@@ -131,14 +131,14 @@ public sealed class BattleOverlayScene : ViewScene
             .With("bonusTags", Json.List(rank == 1 ? ["FIRST_CAPTURE"] : []));
         return Json.Object()
             .With("identity", identity)
-            .With("isUser", true)
+            .With("isUser", isUser)
             .With("name", name)
             .With("group", group)
             .With("colorR", group == 1 ? 0.9f : 0.2f)
             .With("colorG", 0.3f)
             .With("colorB", group == 1 ? 0.2f : 0.9f)
             .With("user", Json.Object().With("id", name).With("name", name))
-            .With("data", Json.Object().With("group", group))
+            .With("data", Json.Object().With("group", group).With("aiMode", "hell").With("difficulty", 9))
             .With("detail", detail);
     }
 

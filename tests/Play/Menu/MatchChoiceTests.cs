@@ -146,6 +146,39 @@ public sealed class MatchChoiceTests
     }
 
     [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheReportAndTheReplayNameTheStrengthOfTheOpponents(string language)
+    {
+        using var game = MenuSteps.InMenu(language);
+        game.Click("match-mode");
+        game.Click("MAP_LARGE");
+        game.Click("MAP_FILE_302");
+        game.Click("WORKSHOP_PLAY_COMPUTER");
+        game.Click("ROOM_AI_TITLE");
+        game.Click("噩梦");
+        game.Click("BTN_DONE");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.GiveUp();
+        game.Expect("噩梦");
+        game.Expect("正常");
+        game.Screenshot("room-result-computers");
+
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+        for (var page = 0; page < 3; page++)
+            game.Press(Hexmarch.Engine.Key.Escape);
+        game.Settle();
+        game.Click("回放");
+        game.LookAtMenu("replays-computers");
+        var computers = Local("RECORD_COMPUTERS", $"{Local("正常")}, {Local("噩梦")}");
+        game.Expect(Local("RECORD_AGAINST", computers));
+        game.LookAtMenu("replays-computers");
+    }
+
+    [Theory]
     [InlineData(English, "MAP_MATCH_1", "MAP_FILE_101", 2)]
     [InlineData(Chinese, "MAP_MATCH_4", "MAP_FILE_402", 4)]
     public void AModesWindowLeadsToTheChoiceOfItsMapAndOfTheOpponents(

@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -47,7 +48,7 @@ public static class BattleCards
     /// <summary>The card of a room's report, which knows who has won, who was beaten when, and who fights on.</summary>
     public static Element CreateDefaultCard(Json seat)
     {
-        var (card, extra) = CreateSeatCard(seat);
+        var (card, extra) = CreateSeatCard(seat, AiModes.Describe(seat["data"]));
         var detail = seat["detail"];
         var (text, look) = detail["result"].Int switch
         {
@@ -79,20 +80,23 @@ public static class BattleCards
 
     private static Colour ColourOf(Json seat) => ColorTools.Get("Player", $"Player{seat["identity"].Int}");
 
-    private static Element Create(Colour colour, bool isUser, Json user, Json commander)
+    private static Element Create(Colour colour, bool isUser, Json user, Json commander, string note = "")
     {
         var ownAvatar = user["avatar"].Text is { Length: > 0 } avatar ? avatar : UserAvatar;
         var name = isUser ? user["name"].Text : Texts.Translate(user["name"].Text);
         var characterId = commander.Exists ? commander.Int : 1;
-        return PlayerCard.Create(colour, name, isUser ? ownAvatar : ComputerAvatar, characterId, user["title"].Int);
+        var picture = isUser ? ownAvatar : ComputerAvatar;
+        return PlayerCard.Create(colour, name, picture, characterId, user["title"].Int, note);
     }
 
-    private static (Element Card, Element Extra) CreateSeatCard(Json seat)
+    /// <param name="strength">how strong the seat's computer player is, where that is known</param>
+    private static (Element Card, Element Extra) CreateSeatCard(Json seat, string strength = "")
     {
         var isUser = seat["isUser"].Flag || seat["user"]["hasLeft"].Flag;
         var user = seat["user"];
         // A computer player's commander is named by its seat.
-        var card = Create(ColourOf(seat), isUser, user, isUser ? user["characterId"] : seat["data"]["characterId"]);
+        var commander = isUser ? user["characterId"] : seat["data"]["characterId"];
+        var card = Create(ColourOf(seat), isUser, user, commander, note: isUser ? "" : strength);
         var extra = PlayerCard.AddExtraContent(card);
         extra.Append("report-match-divider");
         if (isUser && user["id"].Text is { Length: > 0 } userId && userId != Auth.UserId)

@@ -84,21 +84,36 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         return name.IsText ? name.Text : "";
     }
 
-    /// <summary>Against whom the player fought, in a room that does not hide it.</summary>
+    /// <summary>Against whom the player fought, in a room that does not hide it, and how strong the computer players were.</summary>
     private static string Opponents(Json record)
     {
         var room = record["roomInfo"].IsObject ? record["roomInfo"] : record["matchInfo"];
         if (room["roomAnonymous"].Flag)
             return "";
+        var seats = room["roomData"]["playerList"];
         var ownTeam = room["playerData"].Where(IsSelf).Select(TeamOf).FirstOrDefault();
-        var opponents = room["playerData"]
-            .Where(player => !IsSelf(player) && (ownTeam == 0 || TeamOf(player) != ownTeam));
-        return string.Join(", ", opponents.Select(player => player["user"]["name"].Text));
+        var names = room["playerData"]
+            .Where(player => !IsSelf(player) && IsOpponent(player))
+            .Select(player => player["user"]["name"].Text)
+            .ToList();
+        // The computer players of a ranked match have no strength that anybody chose.
+        if (record["mapType"].Text == "room")
+        {
+            var computers = seats.Where(seat => !seat["isUser"].Flag && IsOpponent(seat)).ToList();
+            if (computers.Count > 0)
+                names.Add(Describe(computers));
+        }
+        return string.Join(", ", names);
 
         static bool IsSelf(Json player) => player["user"]["id"].Text == Auth.UserId;
+        static string Describe(List<Json> computers) =>
+            string.Format(
+                Texts.Translate("RECORD_COMPUTERS"),
+                string.Join(", ", computers.Select(seat => AiModes.Describe(seat["data"])).Distinct())
+            );
+        bool IsOpponent(Json player) => ownTeam == 0 || TeamOf(player) != ownTeam;
         int TeamOf(Json player) =>
-            room["roomData"]
-                ["playerList"]
+            seats
                 .Where(seat => seat["identity"].Int == player["identity"].Int)
                 .Select(seat => seat["data"]["group"].Int)
                 .FirstOrDefault();

@@ -13,7 +13,15 @@ public static class PlayerCard
     private const string DefaultAvatar = "adult_1";
     private const string CardClass = "ready-player-card";
 
-    public static Element Create(Colour color, string? playerName, string? avatarKey, int characterId, int titleId)
+    /// <param name="note">stands below the name, if there is one</param>
+    public static Element Create(
+        Colour color,
+        string? playerName,
+        string? avatarKey,
+        int characterId,
+        int titleId,
+        string note = ""
+    )
     {
         var wrap = new Element { Class = "ready-player-wrap" };
         wrap.Append("ready-player-header").Style.BackgroundColor = color;
@@ -26,6 +34,8 @@ public static class PlayerCard
             info.Append(new Title(), "ready-player-title").SetData(title["key"].Text, title["name"].Text);
         else
             info.Append("ready-player-no-title");
+        if (note != "")
+            info.Append(GameLabel.Plain(note), "ready-player-note");
 
         wrap.Append("ready-player-footer").Style.BackgroundColor = color;
         wrap.IgnorePointer();

@@ -1,5 +1,7 @@
 namespace Game.Managers;
 
+using Hexmarch;
+
 /// <summary>The difficulties of the campaign and of single computer players, as maps and the profile store them.</summary>
 public static class AiModes
 {
@@ -15,4 +17,12 @@ public static class AiModes
             Hell => "噩梦",
             _ => "正常",
         };
+
+    /// <summary>How strong a computer player is, as the player reads it.</summary>
+    /// <param name="settings">those of its seat</param>
+    public static string Describe(Json settings)
+    {
+        var mode = Texts.Translate(NameOf(settings["aiMode"].Text));
+        return settings["difficulty"].Int is > 0 and var handicap ? $"{mode} +{handicap}" : mode;
+    }
 }
