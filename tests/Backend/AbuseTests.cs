@@ -228,6 +228,23 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal("room 59", Server.Maps.Reports(map)[0]["record"]["room"].Text);
     }
 
+    /// <summary>Whoever looks at a map or its reports sees something for each side.</summary>
+    [Theory]
+    [InlineData(17, 3, false)]
+    [InlineData(1, 5000, false)]
+    [InlineData(16, 24, true)]
+    public void ADocumentForEverybodyHasNoMoreSidesThanARoomAndShortNames(int sides, int letters, bool isTaken)
+    {
+        LogIn("mallory");
+        var side = Json.Object().With("user", Json.Object().With("name", new string('x', letters)));
+        var document = Json.Object().With("playerList", Json.List(Enumerable.Repeat(side, sides)));
+        var report = Answer<bool, string>(done => Map.SaveCustomRecord("101", "room", "end", document, done));
+        var map = Answer<Json, string>(done =>
+            Map.CustomCreate("Ford", "", "battle", "battle", document, J("[]"), "1.0", done)
+        );
+        Assert.Equal(isTaken ? ("", "") : ("invalid_meta", "invalid_data"), (report.Detail, map.Detail));
+    }
+
     [Fact]
     public void FalseBattleReportsDoNotPushOutTheRealOnes()
     {

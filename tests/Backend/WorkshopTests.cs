@@ -51,6 +51,8 @@ public sealed class WorkshopTests : BackendTest
         );
         Assert.True(VersionTime(updated) > VersionTime(listed));
         Assert.Equal(second, Download(no));
+        // A room that was made before plays on the map that its host has.
+        Assert.Equal(first, Download(no, listed));
 
         Change(done => Map.CustomSave(no, "Ford III", "", done));
         Change(done => Map.UpdateMap(no, J("[4]"), done));
@@ -64,6 +66,7 @@ public sealed class WorkshopTests : BackendTest
         Assert.Empty(List());
         Assert.Null(Download(no));
         Errors.Expect("HTTP 404");
+        Assert.Equal(second, Download(no, updated));
     }
 
     [Fact]
@@ -370,10 +373,12 @@ public sealed class WorkshopTests : BackendTest
         return Answer<bool, string>(done => Manager.UploadMap(Folder.At("upload"), no, done)).Value;
     }
 
-    private byte[]? Download(string no)
+    /// <param name="map">the record of the wanted version; the latest when null</param>
+    private byte[]? Download(string no, Json? map = null)
     {
+        var version = map is null ? 0 : DateTools.GetTime(VersionTime(map));
         var path = Folder.At($"custom/{Guid.NewGuid()}");
-        var succeeded = Result<bool>(done => Manager.DownloadMap(no, path, (ok, _) => done(ok)));
+        var succeeded = Result<bool>(done => Manager.DownloadMap(no, path, (ok, _) => done(ok), version));
         Assert.Equal(succeeded, File.Exists(path));
         return FileTools.LoadByteFile(path);
     }

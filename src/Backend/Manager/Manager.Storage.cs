@@ -37,7 +37,8 @@ public static partial class Manager
     }
 
     /// <summary>Downloads a workshop map unless the local file exists. The callback's text is always empty.</summary>
-    public static IEnumerator DownloadMap(string onlinePath, string localPath, Action<bool, string> cb)
+    /// <param name="version">the time of the version that is wanted; the latest when 0</param>
+    public static IEnumerator DownloadMap(string onlinePath, string localPath, Action<bool, string> cb, int version = 0)
     {
         if (File.Exists(localPath))
         {
@@ -47,7 +48,7 @@ public static partial class Manager
 
         yield return Aliyun.Download(
             onlinePath,
-            "",
+            version > 0 ? $"?version={version}" : "",
             Aliyun.settings.MapDir,
             (ok, bytes) =>
             {

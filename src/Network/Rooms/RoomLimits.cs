@@ -1,10 +1,12 @@
 namespace Kiv.Halvex.Network;
 
 /// <summary>
-/// The largest messages of a room, in bytes. The centre and the games drop larger ones, since every player can send any.
+/// The places of a room, and its largest messages in bytes. The centre and the games drop larger ones, since every player can send any.
 /// </summary>
 public static class RoomLimits
 {
+    public const int Places = 16;
+
     /// <summary>What a member says to the master of the match. A command has some dozens of bytes.</summary>
     public const int FromMember = 8 << 10;
 

@@ -16,7 +16,6 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
 
     /// <summary>Bytes of all players' own matches together. A long one has 3 MB.</summary>
     private const long LargestMatches = 512 << 20;
-    private const int MostPlaces = 16;
 
     /// <summary>
     /// Bytes. What players say goes down the master's home line, in front of everybody's orders, so a larger message counts as
@@ -265,7 +264,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     {
         var places = request.Number(0);
         if (
-            places is < 1 or > MostPlaces
+            places is < 1 or > RoomLimits.Places
             || request.Text(1).Length > LongestVersion
             || request.Bytes(2).Length > RoomLimits.Room
             || request.Bytes(3).Length > RoomLimits.Member

@@ -13,6 +13,11 @@ public sealed class ObjectStore(string root)
     /// <summary>New files of published maps, until their owners update them. Clients cannot name this folder.</summary>
     public const string PendingMaps = "pending";
 
+    /// <summary>
+    /// Replaced and deleted files of published maps, by <see cref="VersionName"/>. A room plays the version with which it was made.
+    /// </summary>
+    public const string FormerMaps = "former";
+
     private const int LongestFileName = 200;
 
     private readonly Lock _lock = new();
@@ -20,6 +25,8 @@ public sealed class ObjectStore(string root)
     /// <summary>Whether a client may name this object.</summary>
     public static bool IsPublic(string folder, string name) =>
         folder is Maps or Thumbnails or Records or Versions && IsName(name);
+
+    public static string VersionName(string map, long version) => $"{map}-{version}";
 
     /// <summary>Null when there is no such object.</summary>
     public byte[]? Read(string folder, string name)
@@ -60,6 +67,20 @@ public sealed class ObjectStore(string root)
             var path = PathOf(folder, name);
             if (File.Exists(path))
                 File.Delete(path);
+        }
+    }
+
+    /// <summary>Deletes the folder's files that were written before that time.</summary>
+    public void DeleteOld(string folder, DateTimeOffset before)
+    {
+        lock (_lock)
+        {
+            var files = new DirectoryInfo(Path.Combine(root, folder));
+            foreach (var file in files.Exists ? files.GetFiles() : [])
+            {
+                if (file.LastWriteTimeUtc < before.UtcDateTime)
+                    file.Delete();
+            }
         }
     }
 

@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Network;
+
 /// <summary>Publishing, finding and rating maps, and following their authors.</summary>
 internal static class WorkshopEndpoints
 {
@@ -102,6 +104,7 @@ internal static class WorkshopEndpoints
                     case "end":
                         var meta = call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta");
                         Limited(meta.ToString(), LongestReport, "meta");
+                        CheckSides(meta, "meta");
                         maps.AddReport(map, Limited(call.Text("room"), LongestRoomId, "room"), meta);
                         break;
                 }
@@ -220,8 +223,17 @@ internal static class WorkshopEndpoints
         var data = call.Body["data"];
         if (!data.IsObject || data.ToString().Length > LongestData)
             throw Refusal.Invalid("data");
+        CheckSides(data, "data");
         var tags = ReadTags(call, tagsSoFar);
         return new(TitleOf(call), DescriptionOf(call), data, tags, ReadKind(call, "app_version"));
+    }
+
+    /// <summary>The games of all who look at the document show something for each side.</summary>
+    private static void CheckSides(Json document, string name)
+    {
+        var sides = document["playerList"];
+        if (sides.Count > RoomLimits.Places || sides.Any(side => side["user"]["name"].Text.Length > LongestKind))
+            throw Refusal.Invalid(name);
     }
 
     /// <summary>A word that the game chooses, not the player.</summary>

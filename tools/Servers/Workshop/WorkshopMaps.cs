@@ -71,8 +71,9 @@ public sealed partial class WorkshopMaps(
 
     public void Update(WorkshopMap map, MapVersion version, bool resetLeaderboard)
     {
-        // Players cache a map's file by this time, so it must rise even within one second.
-        var versionTime = Math.Max(time.Seconds(), map.VersionTime + 1);
+        var file = storage.Read(ObjectStore.PendingMaps, map.No);
+        // Players cache a map's file by this time, so it must rise with each file, even within one second.
+        var versionTime = file is null ? map.VersionTime : Math.Max(time.Seconds(), map.VersionTime + 1);
         Describe(map, version);
         database.Execute(
             $"UPDATE maps SET data = {version.Data}, app_version = {version.AppVersion}, version_time = {versionTime} WHERE no = {map.No}"
@@ -82,8 +83,9 @@ public sealed partial class WorkshopMaps(
         );
         if (resetLeaderboard)
             leaderboards.Clear(map.Leaderboard);
-        if (storage.Read(ObjectStore.PendingMaps, map.No) is { } file)
+        if (file is not null)
         {
+            SetAside(map);
             storage.Write(ObjectStore.Maps, map.No, file);
             storage.Delete(ObjectStore.PendingMaps, map.No);
         }
@@ -103,9 +105,18 @@ public sealed partial class WorkshopMaps(
     {
         database.Execute($"DELETE FROM maps WHERE no = {map.No}");
         leaderboards.Clear(map.Leaderboard);
+        SetAside(map);
         storage.Delete(ObjectStore.Maps, map.No);
         storage.Delete(ObjectStore.PendingMaps, map.No);
         storage.Delete(ObjectStore.Thumbnails, map.No + ".png");
+    }
+
+    /// <summary>For the rooms that were made with this version.</summary>
+    private void SetAside(WorkshopMap map)
+    {
+        storage.DeleteOld(ObjectStore.FormerMaps, time.GetUtcNow() - TimeSpan.FromDays(1));
+        if (storage.Read(ObjectStore.Maps, map.No) is { } file)
+            storage.Write(ObjectStore.FormerMaps, ObjectStore.VersionName(map.No, map.VersionTime), file);
     }
 
     private string FreeNumber()

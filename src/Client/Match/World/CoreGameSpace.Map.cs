@@ -29,11 +29,11 @@ public abstract partial class CoreGameSpace
 
     protected void MapRender()
     {
-        var workshopNumber = baseMap switch
+        var (workshopNumber, version) = baseMap switch
         {
-            CustomMap map => map.No,
-            RoomMap { IsShipped: false } map => map.No,
-            _ => null,
+            CustomMap map => (map.No, map.Date),
+            RoomMap { IsShipped: false } map => (map.No, map.Date),
+            _ => (null, default),
         };
         if (workshopNumber is null)
         {
@@ -51,7 +51,8 @@ public abstract partial class CoreGameSpace
                     ReportMapError(error);
                 else
                     Render(baseMap.path);
-            }
+            },
+            DateTools.GetTime(version)
         );
     }
 

@@ -162,12 +162,14 @@ public sealed partial class GameSingleManager
     public void DownloadCustomMap(string no, int id, Action<string> callback) =>
         DownloadCustomMap(no, LocalMapFile(id), callback);
 
-    public void DownloadCustomMap(string no, string path, Action<string> callback)
+    /// <param name="version">the time of the version that all players of a room have; the latest when 0</param>
+    public void DownloadCustomMap(string no, string path, Action<string> callback, int version = 0)
     {
         var download = Manager.DownloadMap(
             no,
             path,
-            (success, _) => callback(success ? Refusal.None : Refusal.DownloadFailed)
+            (success, _) => callback(success ? Refusal.None : Refusal.DownloadFailed),
+            version
         );
         GameCenter.single.StartRoutine(download);
     }
