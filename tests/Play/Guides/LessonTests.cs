@@ -236,4 +236,16 @@ public class LessonTests
             game.JumpTo("Main");
         }
     }
+
+    /// <summary>Resonance helps own buildings, while the three other items of the lesson's shop harm or help a single one.</summary>
+    [Fact]
+    public void AnItemForOwnBuildingsIsAimedAtOne()
+    {
+        using var game = InBattle("single/6");
+        var newcomer = new Newcomer(game);
+        newcomer.FollowUntil(() => game.Page.state["mapInfo"]["steps"][0]["finish"].Flag, "an item");
+        const int Resonance = 32;
+        PlayerService.single.GetCurrentPlayer()!.ChangeItem(0, Resonance);
+        newcomer.FinishLesson();
+    }
 }

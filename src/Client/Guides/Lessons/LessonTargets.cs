@@ -47,7 +47,10 @@ public sealed class LessonTargets : NodeHelper
             return;
         _nextRefresh = Stage.Clock.RealTime + RefreshSeconds;
         NameTargets();
-        if (_hasFramedBoard || Page.state["mapType"].Text != "Single")
+        if (Page.state["mapType"].Text != "Single")
+            return;
+        NameAims();
+        if (_hasFramedBoard)
             return;
         _hasFramedBoard = true;
         LookAt(Buildings.Select(build => build.SceneObject));
@@ -123,10 +126,14 @@ public sealed class LessonTargets : NodeHelper
         Name("beyondWaypoint", Neighbours(waypoint).FirstOrDefault(build => build != capital));
         Name("upgradable", FindUpgradable());
         Name("upgraded", own.Find(build => build.Panel is { ShowsValue: true }));
+    }
+
+    private void NameAims()
+    {
         var hud = Page!.state["handle"];
         var item = hud["selectItemList"].FirstOrDefault(slot => slot["held"].Flag)?["id"].Int ?? 0;
-        Name("skillTarget", FindTarget(hud["skillList"][0]["id"].Int, capital, weakest));
-        Name("itemTarget", FindTarget(GameCoreManager.single.Get<Tool>(item)?.DirectId ?? 0, capital, weakest));
+        Name("skillTarget", FindTarget(hud["skillList"][0]["id"].Int));
+        Name("itemTarget", FindTarget(GameCoreManager.single.Get<Tool>(item)?.DirectId ?? 0));
     }
 
     /// <summary>The weakest neighbour that one own building can take alone, and that building.</summary>
@@ -147,38 +154,31 @@ public sealed class LessonTargets : NodeHelper
     }
 
     /// <summary>
-    /// A target for a skill or an item: the nearest valid building, or for an area the nearest enemy or the front. Troops that
-    /// join a full building are lost, so one with room comes first.
+    /// A target for a skill or an item: the nearest building on which it works now. Troops that join a full building are lost,
+    /// so one with room comes first, and what harms enemies is rather shown on one than on a building that belongs to nobody.
     /// </summary>
-    private BuildElement? FindTarget(int directId, BuildElement? capital, BuildElement? front)
+    private static BuildElement? FindTarget(int directId)
     {
-        if (
-            GameCoreManager.single.GetDirect(directId) is not { } skill
-            || capital is null
-            || Global.IdentityData is not { } player
-        )
-        {
+        if (GameCoreManager.single.GetDirect(directId) is not { } skill || Global.IdentityData is not { } player)
             return null;
-        }
-
-        if (skill.TargetMode == TargetModeDefine.Range)
-        {
-            // What harms enemies is shown on one, not on a building that belongs to nobody.
-            var enemy = Buildings
-                .Where(build => build.State is { Relation: Relation.Enemy, Account: not null })
-                .MinBy(build => Vector3.Distance(build.GetPosition(), capital.GetPosition()));
-            return enemy is not null && Works(directId, enemy) ? enemy : front;
-        }
-        return Buildings
-            .Where(build => skill.ValidTarget(build.GetDataType(), build.GetKey()))
+        var isForPlace = skill.TargetMode == TargetModeDefine.Range;
+        var home = Buildings.FirstOrDefault(build => IsOwn(build) && build.State.Family == BuildFamily.Base);
+        var targets = Buildings
+            .Where(build => isForPlace || skill.ValidTarget(build.GetDataType(), build.GetKey()))
             .Where(build => skill.ValidIdentity(player, build.GetIdentityData()))
             .OrderBy(build => IsOwn(build) && build.State.Health >= build.State.AllHealth)
-            .ThenBy(build => Vector3.Distance(build.GetPosition(), capital.GetPosition()))
-            .FirstOrDefault();
-    }
+            .ThenBy(build => build.State.Account is null)
+            .ThenBy(build => home is null ? 0 : Vector3.Distance(build.GetPosition(), home.GetPosition()))
+            .ToList();
+        return targets.Find(Works) ?? targets.FirstOrDefault();
 
-    private static bool Works(int directId, BuildElement build) =>
-        PlayerService.single.RefuseAim(directId, DefineType.NodeByte, MathTools.ToVector2Byte(build.Offset)) == "";
+        bool Works(BuildElement build) =>
+            PlayerService.single.RefuseAim(
+                directId,
+                isForPlace ? DefineType.NodeByte : DefineType.BuildByte,
+                MathTools.ToVector2Byte(build.Offset)
+            ) == "";
+    }
 
     private void Name(string name, CoreElement? target)
     {
