@@ -313,8 +313,9 @@ public class MarchTests
     [Theory]
     // Given: enemies who march to the building. Expected: the garrison that is left there after an all-out attack.
     [InlineData(0, 0)]
-    [InlineData(10, 40)]
-    public void AnAttackedBuildingKeepsItsTroopsInAnAllOutAttack(int attackers, int left)
+    [InlineData(10, 10)]
+    [InlineData(50, 40)]
+    public void AnAttackedBuildingKeepsTroopsAgainstItsAttackersInAnAllOutAttack(int attackers, int left)
     {
         var rival = _match.Side(3, group: 2);
         _to.Account = rival.account;

@@ -416,6 +416,8 @@ public class UpkeepTests
     [InlineData("camp", 60, 90, false)]
     [InlineData("house", 40, 35, true)]
     [InlineData("house", 40, 60, false)]
+    [InlineData("guard", 30, 12, true)]
+    [InlineData("guard", 22, 12, false)]
     // A capital is never left empty.
     [InlineData("camp", 35, 1, false)]
     [InlineData("house", 25, 1, true)]

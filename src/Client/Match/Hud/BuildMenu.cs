@@ -7,6 +7,7 @@ using global::Game.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using project.core.view;
 using project.game.define;
 using project.game.request;
 using static StandingOrder;
@@ -303,7 +304,7 @@ public sealed class BuildMenu : HudPart
                 PlayerRequest.CancelAuto(ClickedCell, Ignore);
                 break;
             case "all":
-                PlayerRequest.AllMove(ClickedCell, Ignore);
+                AttackWithAll();
                 break;
             case "select":
                 Hud.Get<BadgePanel>().Open();
@@ -314,6 +315,18 @@ public sealed class BuildMenu : HudPart
             default:
                 Improve(ClickedCell, action);
                 break;
+        }
+    }
+
+    private void AttackWithAll()
+    {
+        var someStay = PlayerService.single.HasArmyThatStays(MathTools.ToVector2(ClickedCell));
+        PlayerRequest.AllMove(ClickedCell, OnSuccess(Explain));
+
+        void Explain()
+        {
+            if (someStay)
+                Toast.Info("HUD_SOME_STAY");
         }
     }
 

@@ -22,7 +22,7 @@ public sealed partial class GameCommands
     {
         var canGo = false;
         foreach (var build in player.buildList.OfType<GameBuild>().Where(build => build != to).ToArray())
-            canGo |= rules.GoIfSafe(player.account, build, to, build == player.baseBuild ? capitalShare : share);
+            canGo |= rules.JoinAttack(player.account, build, to, build == player.baseBuild ? capitalShare : share);
         return canGo ? "" : "部队要留守家园，或途中守军太强";
     }
 

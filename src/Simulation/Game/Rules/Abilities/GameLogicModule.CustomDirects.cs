@@ -182,10 +182,11 @@ public partial class GameLogicModule
         build.toolId = 0;
     }
 
-    internal void ReportUpgrade(GameBuild build, UpdateResult report)
+    /// <param name="isOneOfMany">the view tells no figures then: they would hide the map</param>
+    internal void ReportUpgrade(GameBuild build, UpdateResult report, bool isOneOfMany = false)
     {
         UpdateBuild(build, report);
-        MessageBuild(build, NewMessage(MessageEvent.Upgrade));
+        MessageBuild(build, NewMessage(MessageEvent.Upgrade, isOneOfMany));
     }
 
     /// <summary>

@@ -110,22 +110,34 @@ public partial class GameLogicModule
     private int LossesAt(Vector2Int cell, IdentityData? side) =>
         FindBuild(cell) is { } build && build.IsEnemy(side) ? TroopQueries.LossesAgainst(build) : 0;
 
-    /// <summary>
-    /// Sends troops in an all-out attack. They stay at home if they would be beaten before they arrive, or if their building
-    /// is attacked.
-    /// </summary>
+    /// <summary>Sends troops in an all-out attack.</summary>
     /// <returns>false if they stay</returns>
-    public bool GoIfSafe(GameAccount account, GameBuild a, GameBuild b, float per)
+    public bool JoinAttack(GameAccount account, GameBuild a, GameBuild b, float per)
     {
-        var held = TroopsOf(account, a);
-        var number = FixedMath.Multiply(held, per);
-        if (number < 1)
-            return false;
-        var plan = PlanMarch(account, a, b, number);
-        if (LossesOn(plan, account, TroopRoads) >= number || held - number < CountAttackers(a))
+        if (PlanAttack(account, a, b, per) is not var (number, plan))
             return false;
         GoToMove(account, a, b, number, plan);
         return true;
+    }
+
+    /// <summary>True if an all-out attack would leave at home whom the player expects to march.</summary>
+    public bool HasArmyThatStays(int pid, GameBuild target) =>
+        GetPlayer(pid) is { } player
+        && player.buildList.Exists(build =>
+            build != target && TroopQueries.CanSpare(build) && PlanAttack(player.account, build, target, per: 1) is null
+        );
+
+    /// <summary>
+    /// As many troops as attackers are coming stay in their building. All stay if they would be beaten before they arrive.
+    /// </summary>
+    private (int Number, Vector2Int[] Way)? PlanAttack(GameAccount account, GameBuild a, GameBuild b, float per)
+    {
+        var held = TroopsOf(account, a);
+        var number = Math.Min(FixedMath.Multiply(held, per), held - CountAttackers(a));
+        if (number < 1)
+            return null;
+        var way = PlanMarch(account, a, b, number);
+        return LossesOn(way, account, TroopRoads) < number ? (number, way) : null;
     }
 
     private void StartMarch(GameUnit unit, OwnedObject from, Vector2Int[] plan)

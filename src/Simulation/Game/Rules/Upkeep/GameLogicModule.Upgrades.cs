@@ -21,7 +21,7 @@ public partial class GameLogicModule
     /// <summary>The cost in troops of changing to this kind of building.</summary>
     internal static int Price(BuildDefine row) => row.Levels[0].Attr.Need;
 
-    public void TryChangeBuild(GameBuild b, string type)
+    public void TryChangeBuild(GameBuild b, string type, bool isOneOfMany = false)
     {
         if (!CanChangeBuild(b, type))
             return;
@@ -32,7 +32,7 @@ public partial class GameLogicModule
         ChangeKind(b, row);
         b.BattleProp.Health -= Price(row);
         b.strengthenId = 0;
-        ReportUpgrade(b, report);
+        ReportUpgrade(b, report, isOneOfMany);
     }
 
     public bool CanPowerBuild(GameBuild b)
@@ -49,7 +49,7 @@ public partial class GameLogicModule
             ? owner.strengthenMap.GetValueOrDefault(b.MapProp.Key)
             : 0;
 
-    public void TryPowerBuild(GameBuild b)
+    public void TryPowerBuild(GameBuild b, bool isOneOfMany = false)
     {
         if (!CanPowerBuild(b))
             return;
@@ -57,7 +57,7 @@ public partial class GameLogicModule
         report.AddField(DefineType.StrengthenId, b.strengthenId);
         b.strengthenId = StrengtheningFor(b);
         b.BattleProp.Health -= _gameDefineModule.GetStrengthenConsume(b.strengthenId);
-        ReportUpgrade(b, report);
+        ReportUpgrade(b, report, isOneOfMany);
     }
 
     /// <summary>True if "upgrade all" would change a building.</summary>
@@ -90,8 +90,12 @@ public partial class GameLogicModule
     internal static bool HoldsAgainstNeighbours(GameBuild b, int troops) =>
         troops + TroopsMadeInTime(b) >= LargestGarrisonNear(b);
 
-    /// <summary>About what a building makes while enemies of the neighbourhood march to it.</summary>
-    private static int TroopsMadeInTime(GameBuild b) => b.Capacity / 2;
+    /// <summary>About what a building makes while enemies of the neighbourhood march to it. Towers make few.</summary>
+    private static int TroopsMadeInTime(GameBuild b)
+    {
+        const int Seconds = 40;
+        return Math.Min(b.Capacity / 2, TroopQueries.Growth(b) * Seconds / 60);
+    }
 
     /// <summary>Of the hostile neighbours. Who loses the capital loses the match, so there it is also that of their neighbours.</summary>
     private static int LargestGarrisonNear(GameBuild b)
@@ -127,9 +131,9 @@ public partial class GameLogicModule
             if (!MayUpgrade(player, b) || NeedsItsTroops(b))
                 continue;
             if (DefaultNextOf(b) is { } next)
-                TryChangeBuild(b, next);
+                TryChangeBuild(b, next, isOneOfMany: true);
             else
-                TryPowerBuild(b);
+                TryPowerBuild(b, isOneOfMany: true);
         }
         return "";
     }
