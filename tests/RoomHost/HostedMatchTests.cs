@@ -135,16 +135,10 @@ public sealed class HostedMatchTests : IDisposable
 
     /// <summary>A second place is worth 5 trophies to whoever has fought for it.</summary>
     [Theory]
-    [InlineData(true, 10, 0, 0)]
-    [InlineData(false, 10, 0, 0)]
-    [InlineData(true, 70, 10, 0)]
-    [InlineData(false, 190, 10, 5)]
-    public void ADuelThatSomebodyLeavesBringsTrophiesOnlyToWhoeverHasFought(
-        bool leaves,
-        int seconds,
-        int won,
-        int trophies
-    )
+    [InlineData(true, 10, 0)]
+    [InlineData(false, 10, 0)]
+    [InlineData(false, 190, 5)]
+    public void WhoLeavesADuelLosesItAndWinsNoTrophies(bool leaves, int seconds, int trophies)
     {
         _host.Open("room", Duel, "anna", "ben");
         var (anna, ben) = (_host.Enter("room", "anna"), _host.Enter("room", "ben"));
@@ -156,7 +150,7 @@ public sealed class HostedMatchTests : IDisposable
         _host.Run(seconds: 2);
 
         Assert.Equal([1, 2], RanksOf(anna));
-        Assert.Equal([won, trophies], SeatsOf(anna).Select(seat => seat["detail"]["trophy"].Int));
+        Assert.Equal([10, trophies], SeatsOf(anna).Select(seat => seat["detail"]["trophy"].Int));
     }
 
     [Fact]

@@ -11,9 +11,6 @@ using Kiv;
 // Who is out, when the match is over, and its result for the clients and the trophy service.
 public sealed partial class ServerGameCore
 {
-    /// <summary>Six seconds: a victory over somebody who has left counts in full after a minute.</summary>
-    private const int FramesOfATrophy = 30;
-
     /// <summary>The seats of people and bots.</summary>
     private IEnumerable<Json> UserSeats => Map.PlayerList.Where(seat => seat["isUser"].Flag);
 
@@ -57,8 +54,9 @@ public sealed partial class ServerGameCore
         EndGame();
         var rule = Map.MapConfig?.RankRule ?? RankRule.Elimination;
         MatchSettlementHelper.BuildSettlement(Map.Data, Map.PlayerList, Logic, rule, _core!.RunTime);
-        if (_deserters.Count > 0)
-            LimitTrophies();
+        // Else the second place of a duel, or a partner's victory, could be had for leaving at once.
+        foreach (var seat in UserSeats.Where(seat => _deserters.Contains(seat["user"]["id"].Text)))
+            seat["detail"]["trophy"] = Math.Min(0, seat["detail"]["trophy"].Int);
         Sync.Broadcast(SyncMessageType.Settlement, Map.Data.ToString());
         foreach (var (client, identity) in _clients)
         {
@@ -66,20 +64,6 @@ public sealed partial class ServerGameCore
                 Sync.Notice(SyncMessageType.End, client, (byte)player.status);
         }
         SendTrophyEnd();
-    }
-
-    /// <summary>
-    /// Else the second place of a duel, or a partner's victory, could be had for leaving at once, and a victory every few seconds
-    /// with the help of somebody who leaves.
-    /// </summary>
-    private void LimitTrophies()
-    {
-        foreach (var seat in UserSeats)
-        {
-            var hasDeserted = _deserters.Contains(seat["user"]["id"].Text);
-            var most = hasDeserted ? 0 : GameModule.FrameModule.Times / FramesOfATrophy;
-            seat["detail"]["trophy"] = Math.Min(most, seat["detail"]["trophy"].Int);
-        }
     }
 
     private void SendTrophyBegin()

@@ -11,12 +11,14 @@ internal static class ManagerEndpoints
 
     public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)
     {
+        // Two guests of whom one leaves at once end a match every few seconds. A usual one brings 10 in some minutes.
+        var winnings = new Allowances<string>(server.Options.Time, atOnce: 200, perSecond: 0.1);
         ForRoomHost(
             "/system/service/authorize",
             call => server.Tokens.IssueHost(new(call.Text("namespace"), call.Body["csVersion"].Int))
         );
         ForRoomHost("/system/trophy/begin", call => BeginMatch(server.Database, call));
-        ForRoomHost("/system/trophy/end", call => EndMatch(server, call));
+        ForRoomHost("/system/trophy/end", call => EndMatch(server, winnings, call));
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
         app.MapGet(
@@ -46,7 +48,7 @@ internal static class ManagerEndpoints
     /// A report that arrives again awards nothing. One whose beginning was lost awards all but the characters'
     /// trophies.
     /// </summary>
-    private static Json EndMatch(DevelopmentServer server, Call call)
+    private static Json EndMatch(DevelopmentServer server, Allowances<string> winnings, Call call)
     {
         var database = server.Database;
         var room = RoomOf(call);
@@ -60,8 +62,11 @@ internal static class ManagerEndpoints
             // Computer players have no account.
             if (server.Accounts.Find(result["open_id"].Text) is not { } player)
                 continue;
+            var trophies = result["delta"].Int;
+            if (trophies > 0 && !winnings.Take(player.Id, trophies))
+                continue;
             foreach (var board in TrophyBoards(call.Body["map_id"].Int, characters[player.Id]))
-                server.Leaderboards.Add(board, player, result["delta"].Int);
+                server.Leaderboards.Add(board, player, trophies);
         }
         return true;
     }
