@@ -289,6 +289,31 @@ public sealed class RoomMatchTests : IDisposable
         Assert.Equal(ben.Logic.BuildList.Count, atOnce.Count(report => report.StartsWith("CreateBuild")));
     }
 
+    /// <summary>The master's word that the match is over comes right behind the frame that has decided it.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AClientWhoLagsBehindPlaysAndRecordsTheMatchToItsEnd(bool thread)
+    {
+        BaseMap Map() => Device.Map<MatchMap>(["anna", "ben"]);
+        _room.IsGood = true;
+        var anna = Join("anna", Map(), wait: 1);
+        var ben = Join("ben", Map(), wait: 1, thread: thread);
+        while (ben.Frames.CurrentFrame < 20)
+            Tick();
+        ben.Frames.WithoutFrames(() =>
+        {
+            while (anna.Frames.CurrentFrame < 40)
+                Tick();
+            anna.Core.FastEnd();
+            for (var delivery = 0; delivery < 10; delivery++)
+                Tick();
+        });
+        while (ben.Record is null)
+            Tick();
+        Assert.Equal(anna.Record!.Length, ben.Record.Length);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -25,6 +25,9 @@ internal sealed class BadRoom
     /// <summary>How many messages went to single members.</summary>
     public int Letters;
 
+    /// <summary>From now on every frame arrives at once, before the messages that follow it.</summary>
+    public bool IsGood;
+
     /// <summary>How long sending a message blocks, in milliseconds.</summary>
     public volatile int Slowness;
 
@@ -147,6 +150,11 @@ internal sealed class BadRoom
                 {
                     if (seat == this)
                         continue;
+                    if (room.IsGood)
+                    {
+                        room.Post(1, () => seat.Listener?.ReceiveFrame(new(frameIndex, frameData)));
+                        continue;
+                    }
                     for (
                         var copies = room._random.Next(0, 10) switch
                         {

@@ -43,6 +43,16 @@ internal sealed class FrameInbox
         }
     }
 
+    /// <summary>The next frame has arrived and not left yet.</summary>
+    public bool HasNext
+    {
+        get
+        {
+            lock (_lock)
+                return _frames.ContainsKey(_next);
+        }
+    }
+
     /// <summary>Empties the buffer and sets the next frame number.</summary>
     public void Restart(int next)
     {

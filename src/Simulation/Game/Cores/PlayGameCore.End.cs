@@ -20,6 +20,9 @@ public partial class PlayGameCore
 
     /// <summary>The local player's final status, until the main thread handles it.</summary>
     private volatile int _pendingEnd = NoPendingEnd;
+
+    /// <summary>The status that the master has told, until all of its frames are played.</summary>
+    private volatile int _announcedEnd = NoPendingEnd;
     private bool _dieReported;
     private float _endWaited;
 
@@ -155,19 +158,36 @@ public partial class PlayGameCore
             callback.OnDie();
         });
 
-    /// <summary>Ends the local player's match with the given status.</summary>
+    /// <summary>
+    /// Ends the local player's match with the given status. A client first plays the frames that came before the master's word: the
+    /// last one decides the match.
+    /// </summary>
     public void HandleEnd(object? message)
     {
         LogTools.Action("PlayGameCore HandleEnd, message: {0}", [message]);
         if (!TableValue.TryInt(message, out var status) || status < 0)
             return;
+        if (_master)
+            End(status);
+        else
+            _announcedEnd = status;
+    }
+
+    private void EndAfterLastFrame()
+    {
+        if (_announcedEnd == NoPendingEnd || _inbox.HasNext || Frames.WaitingFrames > 0)
+            return;
+        End(_announcedEnd);
+        _announcedEnd = NoPendingEnd;
+    }
+
+    private void End(int status) =>
         OnFrames(() =>
         {
             Stop();
             if (_pendingEnd == NoPendingEnd)
                 _pendingEnd = status;
         });
-    }
 
     /// <summary>
     /// Runs after the main thread's tasks, so that the settlement arrives before the end page needs it.

@@ -232,6 +232,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         TakeOver(deltaTime);
         ReportResults();
         ResendCommands(deltaTime);
+        EndAfterLastFrame();
         RunTasks();
         RunPendingEnd(deltaTime);
     }
