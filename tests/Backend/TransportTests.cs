@@ -51,12 +51,14 @@ public sealed class TransportTests : BackendTest
         string Send(string id, Func<string> act) => answers.Get(RequestOf("127.0.0.1", id), act);
     }
 
-    [Fact]
-    public void AClientWithManyLargeAnswersLosesItsOwnOldestAndNobodyElses()
+    /// <summary>Half a million short ones take 300 MB.</summary>
+    [Theory]
+    [InlineData(100, 1 << 20)]
+    [InlineData(100_000, 10)]
+    public void AClientWithManyAnswersLosesItsOwnOldestAndNobodyElses(int many, int letters)
     {
-        const int many = 100;
         var answers = new FirstAnswers(Time);
-        var large = new string('x', 1 << 20);
+        var large = new string('x', letters);
 
         Assert.Equal("done", Send("127.0.0.3", "login", "done"));
         for (var number = 0; number < many; number++)

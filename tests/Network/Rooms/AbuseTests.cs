@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using Hexmarch.Servers;
@@ -694,6 +695,29 @@ public sealed class AbuseTests : ServerTest
         Assert.Empty(ListRooms(peer));
         Host(places: 2);
         Assert.Empty(ListRooms(peer));
+    }
+
+    /// <summary>Upon each notice a game loads all its friends again, and somebody may come and go all the time.</summary>
+    [Fact]
+    public void AGameHearsOnlySoOftenThatItsFriendsHaveChanged()
+    {
+        var player = NewPlayer();
+        using var game = Stranger.AtGameServer(Port);
+        game.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)]);
+        var clock = Stopwatch.StartNew();
+        for (var change = 0; change < 20; change++)
+        {
+            Server.Presence.Inform(player);
+            Thread.Sleep(150);
+        }
+        Assert.InRange(Notices(), 1, 4 + clock.Elapsed.TotalSeconds);
+        var heard = Notices();
+        Until(() => Notices() > heard);
+
+        int Notices() =>
+            game.HeardPackets.Count(packet =>
+                packet.Kind<DataType>(0) == DataType.Event && packet.List(3).Number(0) == (int)AuthEvent.EventNotice
+            );
     }
 
     [Fact]

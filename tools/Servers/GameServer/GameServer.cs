@@ -81,7 +81,14 @@ public sealed class GameServer : SocketService<GameSession>
         foreach (var friend in _server.Presence.TakeChanged().SelectMany(_server.Friendships.Of))
             _server.Presence.Inform(friend);
         foreach (var playerId in _server.Presence.TakeUninformed())
-            FindPlayer(playerId)?.Notify(GameChannel.Account, AuthEvent.EventNotice, FriendsNotice);
+        {
+            if (FindPlayer(playerId) is not { } player)
+                continue;
+            if (player.News.Take(Now))
+                player.Notify(GameChannel.Account, AuthEvent.EventNotice, FriendsNotice);
+            else
+                _server.Presence.Inform(playerId);
+        }
     }
 
     private void ReceivePacket(GameSession session, Fields packet)

@@ -28,6 +28,9 @@ public sealed class GameSession : Session
     /// <summary>A password keeps all others waiting for 70 ms. The game itself logs in with a token.</summary>
     public Allowance Logins { get; } = new(atOnce: 3, perSecond: 0.1);
 
+    /// <summary>Notices upon which the game loads its friends again. Somebody may come and go all the time.</summary>
+    public Allowance News { get; } = new(atOnce: 3, perSecond: 1);
+
     /// <summary>What the player has stored here, until the logout.</summary>
     public Dictionary<string, string> Preferences { get; } = [];
 

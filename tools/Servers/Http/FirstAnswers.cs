@@ -13,6 +13,9 @@ public sealed class FirstAnswers(TimeProvider time)
     private const int KeptSeconds = 600;
     private const int MaxLetters = 32 << 20;
 
+    /// <summary>What keeping an answer costs beside its text. Most are short.</summary>
+    private const int AroundAnAnswer = 500;
+
     private readonly Lock _lock = new();
     private readonly Dictionary<string, Lazy<Answer>> _answers = [];
     private readonly LinkedList<Kept> _byAge = [];
@@ -44,7 +47,7 @@ public sealed class FirstAnswers(TimeProvider time)
             try
             {
                 var text = act();
-                Keep(new(key, $"{http.Connection.RemoteIpAddress}", text.Length, time.Seconds()));
+                Keep(new(key, $"{http.Connection.RemoteIpAddress}", text.Length + AroundAnAnswer, time.Seconds()));
                 return new(text, http.Response.Headers.SetCookie);
             }
             catch

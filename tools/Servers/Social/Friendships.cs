@@ -122,6 +122,12 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     public List<string> Of(string player) =>
         database.Query($"SELECT friend FROM friends WHERE account = {player}", row => $"{row.Number("friend")}");
 
+    public List<Account> FriendsOf(string player) =>
+        database.Query(
+            $"SELECT players.* FROM friends JOIN players ON id = friend WHERE account = {player}",
+            Account.Read
+        );
+
     /// <summary>Who waits for this player's answer, the latest first.</summary>
     public List<Account> Applicants(string player) =>
         database.Query(
@@ -145,23 +151,24 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     /// <summary>Another player as this one may see them. Only friends learn what a player is doing.</summary>
     public Json Describe(Account viewer, Account other)
     {
-        var record = other.ToOtherUser();
         // Nobody plays as the author of the game's own maps.
         if (other.Id == Accounts.SystemId)
-            return record;
-        if (!AreFriends(viewer.Id, other.Id))
-        {
-            var status = Json.Object()
-                .With("isFriend", false)
-                .With("isAsked", HasAsked(viewer.Id, other.Id))
-                .With("isAsking", HasAsked(other.Id, viewer.Id));
-            return record.With("status", status);
-        }
-        return record
+            return other.ToOtherUser();
+        if (AreFriends(viewer.Id, other.Id))
+            return DescribeFriend(viewer, other);
+        var status = Json.Object()
+            .With("isFriend", false)
+            .With("isAsked", HasAsked(viewer.Id, other.Id))
+            .With("isAsking", HasAsked(other.Id, viewer.Id));
+        return other.ToOtherUser().With("status", status);
+    }
+
+    public Json DescribeFriend(Account viewer, Account other) =>
+        other
+            .ToOtherUser()
             .With("status", presence.StatusOf(other.Id).With("isFriend", true))
             .With("connectId", ConnectIdOf(viewer.Id, other.Id))
             .With("unread", chat.CountUnread(ChatLog.FriendTopic(viewer.Id, other.Id), viewer.Id));
-    }
 
     private bool HasAsked(string sender, string addressee) =>
         database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender} AND addressee = {addressee}")

@@ -147,7 +147,7 @@ internal static class WorkshopEndpoints
                     .With("follow", maps.Follows(player, author.Id));
             }
         );
-        api.Player(
+        api.Read(
             "GET /workshop/follow/list",
             (call, player) =>
             {
@@ -155,7 +155,11 @@ internal static class WorkshopEndpoints
                 return ListResult(authors.Select(author => author.ToOtherUser()))
                     .With(
                         "friends",
-                        Json.List(friendships.Of(player.Id).Select(friend => DescribeFriend(player, friend)))
+                        Json.List(
+                            friendships
+                                .FriendsOf(player.Id)
+                                .Select(friend => friendships.DescribeFriend(player, friend))
+                        )
                     )
                     .With(
                         "applications",
@@ -189,9 +193,6 @@ internal static class WorkshopEndpoints
                 : Json.Object()
                     .With("players", Json.List(players.Select(other => friendships.Describe(player, other))));
         }
-
-        Json DescribeFriend(Account player, string friendId) =>
-            friendships.Describe(player, server.Accounts.Find(friendId)!);
 
         int CountUnreadPartyLines(Account player) =>
             server.Presence.PartyOf(player.Id) is { } party
