@@ -23,7 +23,8 @@ public sealed class Home : MenuPart
         Page.Receive(MainPage.Message.ShowUI, () => Set(GAME_UI, true));
         Page.Receive(MainPage.Message.HideUI, () => Set(GAME_UI, false));
         Page.OnClick(NEEDS_SERVER, () => Toast.Info("MENU_NEEDS_SERVER"));
-        Page.OnClick(SHOW_PRE_SELECT_PAGE, () => View?.ShowPreSelect(onClose: null));
+        // A room offers it too, and shows the others what has been chosen.
+        Page.OnClick(SHOW_PRE_SELECT_PAGE, () => View?.ShowPreSelect(onClose: PlayerRoom.ChangePlayer));
     }
 
     protected internal override void OnProfileChange() => State[OFFLINE] = IsOffline;

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Online;
 
+using global::Game.Managers;
 using Kiv;
 using Kiv.Halvex.Network;
 using project.game.page;
@@ -301,6 +302,21 @@ public sealed class RoomPageTests : IDisposable
         Page.Send(SystemMessage.RoomBecomeMaster, Json.Object().With("isRunning", false));
         Menu.PlayerRoom.EditRoomSetting("Ben's castle", "", anonymous: true);
         _game.Expect("Ben's castle");
+    }
+
+    [Fact]
+    public void APlayerInARoomChoosesAnotherCommanderWhomTheOthersSee()
+    {
+        Start();
+        GameSingleManager.single.SetUserAttr(ProfileAttr.Gold, 99999);
+        GameSingleManager.single.BuyCharacter(2);
+        _game.OpenRoom(MapForTwo);
+        _game.Click("MENU_LOADOUT");
+        _game.Click("当前出战");
+        _game.Click(Define.GetRefererData("character", "3")["name"].Text);
+        _game.Click("back");
+        _game.RunUntil(() => Menu.PlayerRoom.GetPlayer(0)["user"]["characterId"].Int == 3, "the architect in the seat");
+        _game.LookAtMenu("room-commander");
     }
 
     [Fact]

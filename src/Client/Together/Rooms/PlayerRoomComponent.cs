@@ -305,7 +305,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public void ChangePlayer(Json entry)
     {
-        if (!IsSingle())
+        if (IsSingle())
+            Sync();
+        else
             _page.Trigger(SystemEvent.RoomChangePlayer, entry);
     }
 

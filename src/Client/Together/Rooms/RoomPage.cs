@@ -265,10 +265,7 @@ public sealed class RoomPage : MenuPage
             return;
         own[MapPlayerInfo.Identity] = seat[MapPlayerInfo.Identity];
         own.ObjectAt(MapPlayerInfo.Data)[MapPlayerData.Group] = seat[MapPlayerInfo.Data][MapPlayerData.Group].Int;
-        if (PlayerRoom.IsSingle())
-            PlayerRoom.ChangeRoom(room);
-        else
-            PlayerRoom.ChangePlayer(own);
+        PlayerRoom.ChangePlayer(own);
     }
 
     private void EditSeat(int index)
