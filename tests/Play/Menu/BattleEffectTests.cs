@@ -82,7 +82,7 @@ public class BattleEffectTests
         var wearer = NameOf(kind, row["category"].Text);
         Assert.Contains($"{change}%", Local(row["desc"].Text));
         game.ClickAll($"main-{kind}", wearer);
-        foreach (var step in (string[])["COLLECTION_RECRUIT", "COMMANDER_USE"])
+        foreach (var step in (string[])["COLLECTION_RECRUIT", "BTN_CONFIRM", "COMMANDER_USE"])
         {
             if (game.Shows(step))
                 game.Click(step);

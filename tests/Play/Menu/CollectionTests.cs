@@ -25,7 +25,13 @@ public class CollectionTests
         game.Click("BTN_CANCEL");
         game.Look("commander-for-sale");
 
-        game.ClickAll("COLLECTION_RECRUIT", "COLLECTION_UPGRADE", "COLLECTION_UPGRADE", "COMMANDER_CASTLE");
+        game.ClickAll(
+            "COLLECTION_RECRUIT",
+            "BTN_CONFIRM",
+            "COLLECTION_UPGRADE",
+            "COLLECTION_UPGRADE",
+            "COMMANDER_CASTLE"
+        );
         game.Expect("+18%");
         game.Click(NameOf("strengthen", "granite"));
         game.Look("commander-skin-offer");
@@ -82,11 +88,12 @@ public class CollectionTests
         game.ClickAll(page, NameOf(table, key));
         var price = key == "mage" ? Prices.Hero(key) : Prices.Commander(key);
         var button = game.PlaceOf("COLLECTION_RECRUIT");
-        for (var click = 0; click < 3; click++)
-        {
-            game.Click(button);
-            game.Run(0.1f);
-        }
+        game.Click(button);
+        game.Expect(Local("COLLECTION_RECRUIT_ASK", NameOf(table, key), price));
+        game.Look($"recruit-{key}");
+        game.Click("BTN_CONFIRM");
+        game.Click(button);
+        game.Click(button);
         Assert.Equal(50_000 - price, Gold);
 
         game.Run(0.5f);
@@ -156,7 +163,13 @@ public class CollectionTests
         game.Expect("HERO_RECRUIT_FIRST");
         game.Look("hero-for-sale");
 
-        game.ClickAll("COLLECTION_RECRUIT", "HERO_UNLOCK_FREE", NameOf("trick", "heroHaste"), "HERO_UNLOCK");
+        game.ClickAll(
+            "COLLECTION_RECRUIT",
+            "BTN_CONFIRM",
+            "HERO_UNLOCK_FREE",
+            NameOf("trick", "heroHaste"),
+            "HERO_UNLOCK"
+        );
         game.ClickAll(NameOf("trick", "heroStrike"), "HERO_SLOT_attr1");
         game.Expect(Local("HERO_SLOT_LOCKED", 4));
         game.ClickAll("COLLECTION_UPGRADE", "COLLECTION_UPGRADE", "COLLECTION_UPGRADE", "HERO_UNLOCK_FREE");

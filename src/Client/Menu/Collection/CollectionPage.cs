@@ -52,6 +52,20 @@ public abstract class CollectionPage(Menu menu, string flag, string eventKey) : 
         State[CHOOSE_INDEX] = skins.FindLastIndex(skin => skin["id"].Int == wearer["skin"].Int);
     }
 
+    /// <summary>Asks before the purse is all but emptied. Whoever cannot pay reads so at once.</summary>
+    /// <param name="info">the row of a commander or a hero</param>
+    protected static void AskToRecruit(Json info, Action recruit)
+    {
+        var price = info["consume"][0]["number"].Int;
+        var question = string.Format(
+            Texts.Translate("COLLECTION_RECRUIT_ASK"),
+            Texts.Translate(info["name"].Text),
+            price
+        );
+        var canPay = GameSingleManager.single.GetUserAttr(ProfileAttr.Gold) >= price;
+        ConfirmDialog.AskIf(canPay, "COLLECTION_RECRUIT", question, recruit);
+    }
+
     /// <summary>The callback of a purchase. <c>GameRequest</c> has already shown the reason for a refusal.</summary>
     protected static Action<bool> OnSuccess(string toast, Action show) =>
         succeeded =>

@@ -110,7 +110,10 @@ public sealed class CommanderPage : CollectionPage
     }
 
     private void BuyCommander() =>
-        GameRequest.BuyCharacter(Shown["id"].Int, OnSuccess("购买成功！", () => ShowCommander(TroopSizes[0])));
+        AskToRecruit(
+            Shown["info"],
+            () => GameRequest.BuyCharacter(Shown["id"].Int, OnSuccess("购买成功！", () => ShowCommander(TroopSizes[0])))
+        );
 
     private void UseCommander()
     {

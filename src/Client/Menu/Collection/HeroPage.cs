@@ -122,7 +122,8 @@ public sealed class HeroPage : CollectionPage
             .With(SLOT_FREE, UserHeroInfo.OffersFreeTrick(Shown, slot));
     }
 
-    private void BuyHero() => GameRequest.BuyHero(Shown["id"].Int, OnSuccess("购买成功！", ReloadHero));
+    private void BuyHero() =>
+        AskToRecruit(Shown["info"], () => GameRequest.BuyHero(Shown["id"].Int, OnSuccess("购买成功！", ReloadHero)));
 
     private void UpgradeHero() => GameRequest.UpgradeHero(Shown["id"].Int, OnSuccess("升级成功！", ReloadHero));
 
