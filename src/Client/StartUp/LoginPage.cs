@@ -101,7 +101,7 @@ public sealed partial class LoginPage : NodePage
                 .With("playerId", playerId)
                 .With("platform", "local")
                 .With("unionId", "")
-                .With("openId", playerId)
+                .With("openId", profile.LocalId)
                 .With(Keys.NickName, profile.GetUserName())
                 .With(Keys.Avatar, profile.GetUserAvatar())
                 .With("country", profile.GetUserCountry())

@@ -15,8 +15,10 @@ public static partial class Project
     /// <summary>The action to run once the game server is connected.</summary>
     private static Action? connectAction;
 
-    /// <summary>The id of the player who plays on this device without an account.</summary>
+    /// <summary>Names the profile of the player who plays on this device without an account. At first it is the player's id too.</summary>
     public static string LocalPlayerId => Machine.DeviceId + LocalSuffix;
+
+    public static string MakeLocalId() => $"{Guid.NewGuid():N}{LocalSuffix}";
 
     public static bool IsLocalLogin => AuthConnect.player.UserId.EndsWith(LocalSuffix, StringComparison.Ordinal);
 
@@ -38,8 +40,14 @@ public static partial class Project
     {
         ForgetLogin();
         AuthConnect.player.Inited(record);
-        AuthConnect.player.Id = AuthConnect.player.UserId = LocalPlayerId;
-        Auth.Id = Auth.UserId = LocalPlayerId;
+        UseLocalId(record["openId"].Text);
+    }
+
+    /// <summary>The id by which other players know the device's own one.</summary>
+    public static void UseLocalId(string id)
+    {
+        AuthConnect.player.Id = AuthConnect.player.UserId = id;
+        Auth.Id = Auth.UserId = id;
     }
 
     /// <summary>

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Online;
 
 using global::Game.Managers;
 using Kiv;
+using Kiv.Halvex;
 using Kiv.Halvex.Network;
 using project.game.page;
 using static GameDriver;
@@ -243,6 +244,37 @@ public sealed class RoomPageTests : IDisposable
             Page.Send(SystemMessage.RoomConnectFail, refusal.Reason);
             _game.ExpectToast(refusal.Toast);
         }
+    }
+
+    [Fact]
+    public void ABattleWaitsForWhoeverHasJustBeenLetIn()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        // The network knows the guest a frame before the page.
+        ConnectManager.RoomService.CurrentRoom!.clients++;
+        _game.Click("GAME_START");
+        _game.Run(1);
+        Assert.Equal("Main", _game.Scene);
+
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ben"));
+        _game.Expect("ROOM_WAIT_FOR_READY");
+        Page.Send(SystemMessage.RoomReadyPlayer, Guest("Ben"));
+        _game.Click("GAME_START");
+        _game.WaitForScene("Single");
+    }
+
+    [Fact]
+    public void WhoComesTooLateForABattleIsToldSoAndIsAtTheListAgain()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        var room = Menu.PlayerRoom.GetRoom().Copy();
+        room["playerData"] = Json.List([Guest("Ben").With("isMaster", true).With("identity", 1)]);
+        Page.Send(SystemMessage.RoomStart, project.game.Global.FormatRoom(room));
+        _game.ExpectToast("ROOM_JUST_BEGUN");
+        _game.Expect("ROOM_CREATE");
+        Assert.False(Menu.PlayerRoom.InRoom());
     }
 
     [Fact]
@@ -517,6 +549,38 @@ public sealed class RoomPageTests : IDisposable
         end.SetResult();
         _game.Click("ROOM_CONNECT");
         _game.Expect("ROOM_LIST_EMPTY");
+    }
+
+    /// <summary>Two players of one id cannot meet.</summary>
+    [Fact]
+    public void AGameThatWasCopiedFromAnotherPlayerJoinsThatPlayerAndKeepsEverything()
+    {
+        _game = new(English);
+        _game.Launch();
+        _game.LogInLocally();
+        var profile = GameSingleManager.single;
+        var former = profile.GetUserId();
+        Json Own(string id) => Json.Object().With("user", Json.Object().With("id", id));
+        profile.SaveRecord(Json.Object().With("id", 7).With("roomInfo", Own(former)));
+        profile.SaveUserName("Tom", _ => { });
+        _game.JumpTo("Main");
+        _game.Click("MENU_ROOMS");
+        _game.Expect("ROOM_LOCAL_EMPTY");
+        Page.On(SystemEvent.RoomAll, () => { });
+        var joined = new List<string>();
+        Page.On(SystemEvent.RoomInitPlayer, (Json player) => joined.Add(player["id"].Text));
+        Page.On(SystemEvent.RoomJoinPlayer, (string _) => { });
+        List(Room("Lea's").With("playerNumber", 1).With("playerData", Json.List([Guest(former)])));
+        _game.Click("ROOM_JOIN");
+
+        var id = Assert.Single(joined);
+        Assert.NotEqual(former, id);
+        _game.Restart();
+        _game.LogInLocally();
+        Assert.Equal(
+            (id, "Tom", id),
+            (profile.GetUserId(), profile.GetUserName(), profile.GetRecord(7)!["roomInfo"]["user"]["id"].Text)
+        );
     }
 
     private static Json Room(string name) =>

@@ -43,6 +43,25 @@ public sealed partial class GameSingleManager
 
     public string GetUserId() => Auth.UserId;
 
+    /// <summary>The id of the player without an account: the device's, until <see cref="TakeNewLocalId"/>.</summary>
+    public string LocalId => ReadText(StoreKey.LocalId) is { Length: > 0 } own ? own : Project.LocalPlayerId;
+
+    /// <summary>
+    /// A copy of the data folder has the id of its original, and two players of one id cannot meet. The profile stays, and the
+    /// replays go on knowing which side was the player's.
+    /// </summary>
+    public void TakeNewLocalId()
+    {
+        var id = Project.MakeLocalId();
+        using (CacheTools.BatchPlayer())
+        {
+            Write(StoreKey.Records, ReadText(StoreKey.Records).Replace(GetUserId(), id, StringComparison.Ordinal));
+            Write(StoreKey.LocalId, id);
+        }
+        Project.UseLocalId(id);
+        ChangeInfo();
+    }
+
     /// <summary>A guest is called so in the present language, whatever it was at the login.</summary>
     public string GetUserName()
     {

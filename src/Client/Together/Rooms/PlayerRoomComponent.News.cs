@@ -33,7 +33,7 @@ public sealed partial class PlayerRoomComponent
         );
         _page.Receive(SystemMessage.RoomChat, (Json line) => OnChat(line));
         Receive(SystemMessage.RoomLine, "RoomLine", OnLine);
-        ReceiveInRoom(SystemMessage.RoomStart, "RoomStart", room => _page.Trigger(Event.Start, room));
+        ReceiveInRoom(SystemMessage.RoomStart, "RoomStart", OnStart);
         Receive(SystemMessage.RoomCreate, "RoomCreate", TakeRoom);
         Receive(SystemMessage.RoomJoin, "RoomJoin", TakeRoom);
         ReceiveInRoom(SystemMessage.RoomBecomeMaster, "RoomBecomeMaster", news => BecomeMaster(news["isRunning"].Flag));
@@ -154,6 +154,18 @@ public sealed partial class PlayerRoomComponent
     {
         _page.Send(Message.Fail);
         OnLeft();
+    }
+
+    /// <summary>On a server the master may start before it hears of a player who has just joined.</summary>
+    private void OnStart(Json room)
+    {
+        if (SeatsOf(room).Any(IsSelf))
+        {
+            _page.Trigger(Event.Start, room);
+            return;
+        }
+        Leave();
+        Toast.Info("ROOM_JUST_BEGUN");
     }
 
     private void OnLine(Json news)

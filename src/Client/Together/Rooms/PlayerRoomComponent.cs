@@ -1,9 +1,11 @@
 namespace project.game.component;
 
 using Game;
+using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using Kiv.Halvex;
 using project.core.component;
 using project.core.view;
 using project.game.define;
@@ -249,6 +251,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         LogTools.Action("PlayerRoom Join");
         _pendingAction = PendingAction.Join;
         _asked = GetRoom(index)[Room.Id].Text;
+        if (Project.IsLocalLogin && GetRoom(index)[Room.PlayerData].Any(IsSelf))
+            GameSingleManager.single.TakeNewLocalId();
         RefreshPlayer();
         _page.Trigger(SystemEvent.RoomPassword, password);
         _page.Trigger(SystemEvent.RoomJoinPlayer, _asked);
@@ -272,6 +276,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public void Start()
     {
+        // Whoever has been let in this moment has no seat yet, and would miss the battle.
+        if (!IsSingle() && ConnectManager.RoomService.CurrentRoom?.clients > Members.Count)
+            return;
         Request("PlayerRoom Start", SystemEvent.RoomStart);
         if (IsSingle())
             _page.Trigger(Event.Start, GetRoom());
