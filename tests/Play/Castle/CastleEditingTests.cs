@@ -160,6 +160,7 @@ public sealed class CastleEditingTests
         game.Enter("CASTLE_EDIT");
         var buildings = Space.Layout.BuildingCells.Count();
         game.Draw((0, 0), (0, 2));
+        game.Expect("EDITOR_CELL_TAKEN");
         game.Drag(PixelOf((0, 0)), game.PlaceOf(Editing.NameOf("castle")));
         Assert.Equal(["castle", "watch"], [KeyAt(0, 0), KeyAt(0, 2)]);
         game.Click(Editing.NameOf("bunker"));
@@ -214,7 +215,7 @@ public sealed class CastleEditingTests
             .ToList();
         var cells = HexCube
             .DistanceRange(default, 8)
-            .Where(cell => Board.BlockAt(cell)!.road && Space.Layout.IsFree(cell))
+            .Where(cell => Board.BlockAt(cell)!.road && Space.Layout.PlacementError(cell) == "")
             .ToList();
         Assert.True(cells.Count >= buildings.Count, $"only {cells.Count} free road cells");
         foreach (var (building, cell) in buildings.Zip(cells))

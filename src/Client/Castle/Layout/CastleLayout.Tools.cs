@@ -19,9 +19,13 @@ public sealed partial class CastleLayout
             ? item
             : null;
 
-    /// <summary>A cell with only a decoration counts as free.</summary>
-    public bool IsFree(Vector2Int cell) =>
-        draft.BlockAt(cell) is not null && !IsBuiltOn(cell) && !draft.Walls.IsWall(cell);
+    /// <summary>Why no building can stand on the cell; empty when one can, also in place of a decoration.</summary>
+    public string PlacementError(Vector2Int cell)
+    {
+        if (draft.BlockAt(cell) is null)
+            return Sites.NeedsLand;
+        return IsBuiltOn(cell) || draft.Walls.IsWall(cell) ? Sites.Taken : "";
+    }
 
     /// <summary>Adds a building from the palette on a free cell.</summary>
     public void AddBuilding(DefineElement building, Vector2Int cell)

@@ -35,7 +35,7 @@ public partial class CastleGameSpace
         if (cell is not { } over)
             return;
         var position = Cells.Centre(over) with { Y = Layout.Draft.CellY(over) };
-        if (Layout.IsFree(over))
+        if (Layout.PlacementError(over) == "")
             dragElement.MoveOk(position);
         else
             dragElement.MoveError(position);
@@ -45,15 +45,19 @@ public partial class CastleGameSpace
     {
         if (!IsPlacingNew)
             return;
-        if (_heldOver is { } cell && Layout.IsFree(cell))
+        if (_heldOver is not { } cell)
+        {
+            Tip("取消放置");
+        }
+        else if (Layout.PlacementError(cell) is { Length: > 0 } refusal)
+        {
+            Warn(refusal);
+        }
+        else
         {
             Layout.AddBuilding(_held!, cell);
             ShowOwner(OwnSide);
             Tip(ModeTips[(int)_editMode]);
-        }
-        else
-        {
-            Tip("取消放置");
         }
 
         ReleaseHeld();
@@ -83,9 +87,13 @@ public partial class CastleGameSpace
     {
         if (_held is null || _pickFrom is not { } from)
             return;
-        Layout.MoveBuilding(_held, from, Layout.IsFree(cell) ? cell : from);
+        var refusal = cell == from ? "" : Layout.PlacementError(cell);
+        Layout.MoveBuilding(_held, from, refusal == "" ? cell : from);
         ReleaseHeld();
-        Tip(ModeTips[(int)_editMode]);
+        if (refusal == "")
+            Tip(ModeTips[(int)_editMode]);
+        else
+            Warn(refusal);
     }
 
     /// <summary>Removes the building that is held. Without its keep a castle cannot be taken.</summary>
