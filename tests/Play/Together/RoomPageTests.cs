@@ -364,6 +364,12 @@ public sealed class RoomPageTests : IDisposable
         _game.Expect(Local("ROOM_TEAM_NUMBER", 3));
         Assert.Equal(3, Menu.PlayerRoom.GetPlayer(1)["data"]["group"].Int);
 
+        Page.Send(SystemMessage.RoomLeavePlayer, Guest("Ben"));
+        _game.ExpectGone("Ben");
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ben"));
+        _game.Expect("Ben");
+        Assert.Equal(3, Menu.PlayerRoom.GetPlayer(1)["data"]["group"].Int);
+
         // A battle without an enemy would be won at once.
         _game.Click("ROOM_TEAM", 0);
         _game.Click("3");

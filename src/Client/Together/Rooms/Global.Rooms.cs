@@ -38,7 +38,7 @@ public static partial class Global
 
     /// <summary>
     /// Gives a player who joins or changes a slot. Whoever asks for that of another player keeps the own one, and without one
-    /// gets the first that is free.
+    /// gets the first that is free. The seat's team is what the master has made it.
     /// </summary>
     public static Json CheckPlayer(Json room, Json player)
     {
@@ -53,7 +53,7 @@ public static partial class Global
         if (GetPlayer(room, player) is { } seated && FindSlot(slots, seated["identity"].Int) >= 0)
             return TakeSeat(player, seated["identity"], seated);
         var free = slots.ToList().FindIndex(slot => !slot["isUser"].Flag);
-        return free < 0 ? player.With("identity", 0) : TakeSeat(player, slots[free]["identity"], MapSlots(room)[free]);
+        return free < 0 ? player.With("identity", 0) : TakeSeat(player, slots[free]["identity"], slots[free]);
     }
 
     /// <summary>

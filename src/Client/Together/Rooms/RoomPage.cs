@@ -230,6 +230,9 @@ public sealed class RoomPage : MenuPage
             return;
         State[ROOM_PLAYER][key] = value;
         player.ObjectAt(MapPlayerInfo.Data)[key] = value;
+        // The seat keeps its team when the player leaves it, and gives it to the next one.
+        var seat = Global.GetIdentityIndex(room[PlayerRoomInfo.AiData], player[MapPlayerInfo.Identity].Int);
+        room[PlayerRoomInfo.AiData][seat].ObjectAt(MapPlayerInfo.Data)[key] = value;
         RoomAi.KeepTeam(room[PlayerRoomInfo.MapInfo], player);
         PlayerRoom.ChangeRoom(room);
     }
