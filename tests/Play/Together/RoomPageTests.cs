@@ -566,8 +566,12 @@ public sealed class RoomPageTests : IDisposable
         _game.LogInLocally();
         var profile = GameSingleManager.single;
         var former = profile.GetUserId();
-        Json Own(string id) => Json.Object().With("user", Json.Object().With("id", id));
-        profile.SaveRecord(Json.Object().With("id", 7).With("roomInfo", Own(former)));
+        Json[] team = [Guest(former).With("identity", 1), Guest("Mara").With("identity", 2)];
+        var seats = team.Select(player => player.Copy().With("data", Json.Object().With("group", 1)));
+        var room = Json.Object()
+            .With("playerData", Json.List(team))
+            .With("roomData", Json.Object().With("playerList", Json.List(seats)));
+        profile.SaveRecord(Json.Object().With("id", 7).With("mapType", "room").With("roomInfo", room));
         profile.SaveUserName("Tom", _ => { });
         _game.JumpTo("Main");
         _game.Click("MENU_ROOMS");
@@ -583,10 +587,10 @@ public sealed class RoomPageTests : IDisposable
         Assert.NotEqual(former, id);
         _game.Restart();
         _game.LogInLocally();
-        Assert.Equal(
-            (id, "Tom", id),
-            (profile.GetUserId(), profile.GetUserName(), profile.GetRecord(7)!["roomInfo"]["user"]["id"].Text)
-        );
+        Assert.Equal((id, "Tom"), (profile.GetUserId(), profile.GetUserName()));
+        _game.JumpTo("Main");
+        _game.Click("回放");
+        _game.Expect(Local("RECORD_WITH", "Mara"));
     }
 
     private static Json Room(string name) =>

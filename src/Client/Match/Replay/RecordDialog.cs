@@ -84,26 +84,26 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         return name.IsText ? name.Text : "";
     }
 
-    /// <summary>Against whom the player fought, in a room that does not hide it, and how strong the computer players were.</summary>
-    private static string Opponents(Json record)
+    /// <summary>Beside and against whom the player fought, in a room that does not hide it, and how strong the computer players were.</summary>
+    private static (string Partners, string Opponents) OthersIn(Json record)
     {
         var room = record["roomInfo"].IsObject ? record["roomInfo"] : record["matchInfo"];
         if (room["roomAnonymous"].Flag)
-            return "";
+            return ("", "");
         var seats = room["roomData"]["playerList"];
         var ownTeam = room["playerData"].Where(IsSelf).Select(TeamOf).FirstOrDefault();
-        var names = room["playerData"]
-            .Where(player => !IsSelf(player) && IsOpponent(player))
-            .Select(player => player["user"]["name"].Text)
-            .ToList();
+        var people = room["playerData"]
+            .Where(player => !IsSelf(player))
+            .ToLookup(IsOpponent, player => player["user"]["name"].Text);
+        var opponents = people[true].ToList();
         // The computer players of a ranked match have no strength that anybody chose.
         if (record["mapType"].Text == "room")
         {
             var computers = seats.Where(seat => !seat["isUser"].Flag && IsOpponent(seat)).ToList();
             if (computers.Count > 0)
-                names.Add(Describe(computers));
+                opponents.Add(Describe(computers));
         }
-        return string.Join(", ", names);
+        return (string.Join(", ", people[false]), string.Join(", ", opponents));
 
         static bool IsSelf(Json player) => player["user"]["id"].Text == Auth.UserId;
         static string Describe(List<Json> computers) =>
@@ -121,8 +121,11 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
 
     private static void FillBottomRow(Element row, Json record)
     {
-        if (Opponents(record) is { Length: > 0 } names)
-            row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_AGAINST"), names)), "record-duration");
+        var (partners, opponents) = OthersIn(record);
+        if (partners != "")
+            row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_WITH"), partners)), "record-duration");
+        if (opponents != "")
+            row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_AGAINST"), opponents)), "record-duration");
         if (record["mapType"].Text == "challenge")
             row.Append(new GameLabel(AiModes.NameOf(record["mapMode"].Text)), "record-duration");
         row.Append(GameLabel.Plain(DateTools.GetEasyFormatTime(record["duration"].Int)), "record-duration");
