@@ -14,7 +14,7 @@ public sealed class ProgressBar : Element
 {
     private const int PulseMs = 800;
 
-    /// <summary>Below the bar there is no room for more. With more sides, only the leading team is named.</summary>
+    /// <summary>Below the bar there is no room for more. With more sides, only one that leads alone is named.</summary>
     private const int MostNames = 4;
 
     private static readonly Keyframes Pulse = new((0, 1), (0.15f, 1.15f), (0.3f, 0.95f), (0.45f, 1.08f), (0.6f, 1));
@@ -60,12 +60,13 @@ public sealed class ProgressBar : Element
             {
                 var segment = _segments[shown++];
                 var leads = team == leading;
-                segment.Show(side, 100f * side.Buildings / total, isNamed: namesAll || leads);
+                segment.Show(side, 100f * side.Buildings / total);
                 segment.ShowTeam(
                     isFirst: place == 0,
                     isPartner: !side.IsOwn && team.Exists(other => other.IsOwn),
                     leads
                 );
+                segment.ShowName(isCrowded: !namesAll, isAlone: leads && team.Count == 1);
                 if (leads)
                     leaders.Add(segment);
             }
@@ -147,11 +148,10 @@ public sealed class ProgressBar : Element
             _nameItem.IgnorePointer();
         }
 
-        public void Show(Side side, float percent, bool isNamed)
+        public void Show(Side side, float percent)
         {
             _bar.Style.Width = _nameItem.Style.Width = Length.Percent(percent);
-            _bar.IsDisplayed = side.Buildings >= 1;
-            _nameItem.IsDisplayed = isNamed && side.Buildings >= 1;
+            _bar.IsDisplayed = _nameItem.IsDisplayed = side.Buildings >= 1;
             _bar.Style.BackgroundColor = side.Colour;
             _bar.SetClass("battle-progress-segment--own", side.IsOwn);
             _count.Style.Color = SideLook.InkOn(side.Colour);
@@ -166,6 +166,14 @@ public sealed class ProgressBar : Element
             _bar.SetClass("battle-progress-segment--partner", isPartner);
             _partnerSign.IsDisplayed = isPartner;
             _trophy.IsDisplayed = leads;
+        }
+
+        /// <param name="isCrowded">then what stands below the bar is no wider than the side's part of it</param>
+        /// <param name="isAlone">nobody else is named</param>
+        public void ShowName(bool isCrowded, bool isAlone)
+        {
+            _nameItem.SetClass("battle-progress-name-item--crowded", isCrowded);
+            _name.IsDisplayed = !isCrowded || isAlone;
         }
 
         public void Scale(float scale) => _nameItem.Style.Scale = _count.Style.Scale = new Vector2(scale);
