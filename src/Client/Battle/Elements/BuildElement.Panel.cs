@@ -122,7 +122,16 @@ public partial class BuildElement
         var isKnown = ShowHealth();
         panel.ShowHealth(isKnown);
         if (isKnown)
-            panel.SetNum(State.Health, State.AllHealth, State.GuestTroops, State.LocalGuestTroops, State.Relation);
+        {
+            panel.SetNum(
+                State.Health,
+                State.AllHealth,
+                State.GuestTroops,
+                State.LocalGuestTroops,
+                State.Relation,
+                State.Guest
+            );
+        }
         panel.ShieldHealth(State.ShieldHealth, isKnown ? State.AllShieldHealth : 0);
         panel.SetGateOpen(State.ShieldHealth == 0);
         panel.ShowStrengthen(isKnown && State.StrengthenId > 0);

@@ -52,8 +52,9 @@ public partial class BuildPanel : SidePanel
         otherNumText = null!,
         additionalHealthText = null!;
 
-    /// <summary>How full the building is, and how whole its shield.</summary>
+    /// <summary>How full the building is, and how whole its shield; the ground of the guests' number.</summary>
     public Image numImage = null!,
+        otherNumPlate = null!,
         additionalHealthImage = null!;
 
     /// <summary>The groups around the capacity bar, the guests' number and the shield.</summary>
@@ -214,7 +215,8 @@ public partial class BuildPanel : SidePanel
     /// <summary>The player sees his own troops apart from those of his partners; of others he sees the sum.</summary>
     /// <param name="guests">all troops of other sides inside</param>
     /// <param name="localGuests">those of them that are the player's</param>
-    public void SetNum(int num, int all, int guests, int localGuests, Relation relation)
+    /// <param name="guest">the partner whose they are</param>
+    public void SetNum(int num, int all, int guests, int localGuests, Relation relation, Identity guest)
     {
         var apart = relation switch
         {
@@ -229,8 +231,15 @@ public partial class BuildPanel : SidePanel
         numImage.FillAmount = all > 0 ? (float)num / all : 1;
         health.Active = relation == Relation.Self;
         otherNum.Active = apart > 0;
-        if (apart > 0)
-            otherNumText.Content = $"+{apart}";
+        if (apart == 0)
+            return;
+        var side =
+            relation == Relation.Self
+                ? SideLook.Colour(guest, Relation.Partner)
+                : SideLook.Colour((Identity)Global.playerId, Relation.Self);
+        otherNumPlate.Colour = side;
+        otherNumText.Colour = SideLook.InkOn(side);
+        otherNumText.Content = $"+{apart}";
     }
 
     public void ShowHealth(bool isKnown)

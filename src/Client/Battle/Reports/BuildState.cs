@@ -36,6 +36,9 @@ public sealed class BuildState(GameBuild build) : ObjectState(build)
     public int LocalGuestTroops { get; } =
         build.BattleProp.GroupHealth.Length == 0 ? 0 : (int)build.BattleProp.GroupHealth.GetValue(Global.identity)!;
 
+    /// <summary>The partner whose troops stand inside, or one of them.</summary>
+    public Identity Guest { get; } = (Identity)Global.GetIdentity(build.BattleProp.GroupHealth.First?.No ?? 0);
+
     /// <summary>The kinds of the heroes inside.</summary>
     public string[] Heroes { get; } = [.. build.Units.Select(hero => hero.MapProp.Key)];
 
