@@ -286,7 +286,7 @@ public class MarchTests
     // Given: the defenders of the forts on the straight road and on the detour. Expected: the way of 40 troops, who may stay at home.
     [InlineData(10, 0, "", "2,2 7,2")]
     [InlineData(60, 0, "", "2,2 2,4 7,2")]
-    [InlineData(60, 60, "部队要留守家园，或途中守军太强", null)]
+    [InlineData(60, 60, "途中守军太强，要冒险就亲自派兵", null)]
     [InlineData(5000, 0, "", "2,2 2,4 7,2")]
     public void AnAllOutAttackSendsNobodyWhoWouldBeBeatenOnTheWay(
         int defenders,

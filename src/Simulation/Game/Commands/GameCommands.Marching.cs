@@ -20,10 +20,16 @@ public sealed partial class GameCommands
     /// <summary>Refused if every army has to stay at home.</summary>
     private string AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
     {
+        var refusal = NeededAtHome;
         var canGo = false;
         foreach (var build in player.buildList.OfType<GameBuild>().Where(build => build != to).ToArray())
-            canGo |= rules.JoinAttack(player.account, build, to, build == player.baseBuild ? capitalShare : share);
-        return canGo ? "" : "部队要留守家园，或途中守军太强";
+        {
+            var answer = rules.JoinAttack(player.account, build, to, build == player.baseBuild ? capitalShare : share);
+            canGo |= answer.Length == 0;
+            if (answer == BeatenOnTheWay)
+                refusal = answer;
+        }
+        return canGo ? "" : refusal;
     }
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)

@@ -23,6 +23,10 @@ public partial class GameLogicModule
     /// <summary>How many times as long as the usual way such a way may be.</summary>
     private const int LongestWayRound = 2;
 
+    /// <summary>Why troops take no part in an all-out attack.</summary>
+    internal const string NeededAtHome = "部队要留守家园",
+        BeatenOnTheWay = "途中守军太强，要冒险就亲自派兵";
+
     private static int[] TroopRoads => TerrainRoadTypeTools.Get(TroopRoadNames);
 
     /// <summary>Sends a share of a player's troops from one building to another, by their ids.</summary>
@@ -111,33 +115,43 @@ public partial class GameLogicModule
         FindBuild(cell) is { } build && build.IsEnemy(side) ? TroopQueries.LossesAgainst(build) : 0;
 
     /// <summary>Sends troops in an all-out attack.</summary>
-    /// <returns>false if they stay</returns>
-    public bool JoinAttack(GameAccount account, GameBuild a, GameBuild b, float per)
+    /// <returns>why they stay; empty if they go</returns>
+    public string JoinAttack(GameAccount account, GameBuild a, GameBuild b, float per)
     {
-        if (PlanAttack(account, a, b, per) is not var (number, plan))
-            return false;
-        GoToMove(account, a, b, number, plan);
-        return true;
+        var refusal = RefuseAttack(account, a, b, per, out var number, out var way);
+        if (refusal.Length == 0)
+            GoToMove(account, a, b, number, way);
+        return refusal;
     }
 
     /// <summary>True if an all-out attack would leave at home whom the player expects to march.</summary>
     public bool HasArmyThatStays(int pid, GameBuild target) =>
         GetPlayer(pid) is { } player
         && player.buildList.Exists(build =>
-            build != target && TroopQueries.CanSpare(build) && PlanAttack(player.account, build, target, per: 1) is null
+            build != target
+            && TroopQueries.CanSpare(build)
+            && RefuseAttack(player.account, build, target, per: 1, out _, out _).Length > 0
         );
 
     /// <summary>
     /// As many troops as attackers are coming stay in their building. All stay if they would be beaten before they arrive.
     /// </summary>
-    private (int Number, Vector2Int[] Way)? PlanAttack(GameAccount account, GameBuild a, GameBuild b, float per)
+    private string RefuseAttack(
+        GameAccount account,
+        GameBuild a,
+        GameBuild b,
+        float per,
+        out int number,
+        out Vector2Int[] way
+    )
     {
         var held = TroopsOf(account, a);
-        var number = Math.Min(FixedMath.Multiply(held, per), held - CountAttackers(a));
+        number = Math.Min(FixedMath.Multiply(held, per), held - CountAttackers(a));
+        way = [];
         if (number < 1)
-            return null;
-        var way = PlanMarch(account, a, b, number);
-        return LossesOn(way, account, TroopRoads) < number ? (number, way) : null;
+            return NeededAtHome;
+        way = PlanMarch(account, a, b, number);
+        return LossesOn(way, account, TroopRoads) < number ? "" : BeatenOnTheWay;
     }
 
     private void StartMarch(GameUnit unit, OwnedObject from, Vector2Int[] plan)
