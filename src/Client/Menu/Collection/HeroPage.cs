@@ -20,6 +20,10 @@ public sealed class HeroPage : CollectionPage
         HERO_TRICK_LIST = "heroTrickList",
         HERO_SLOT_LEVEL = "heroSlotLevel";
 
+    /// <summary>In the shown hero: the attributes that the next level changes, as they will be.</summary>
+    [StateKey]
+    private const string NEXT_ATTR = "nextAttr";
+
     /// <summary>The members of a slot: whether the hero's level opens it, the trick in it, and whether one is free.</summary>
     [StateKey]
     private const string SLOT_OPEN = "open",
@@ -72,9 +76,20 @@ public sealed class HeroPage : CollectionPage
     private void LoadHero()
     {
         var hero = UserHeroInfo.Refresh(Menu.Get<HeroListPage>().LoadHeroes()[heroIndex]);
-        var tricks = SlotsByLevel.Select(slot => hero[slot]["id"].Int);
-        hero[UserHeroInfo.Attr] = AttributesInBattle(hero[UserHeroInfo.Attr], tricks, hero[UserHeroInfo.Skin].Int);
+        var attributes = InBattle(hero[UserHeroInfo.Attr]);
+        hero[UserHeroInfo.Attr] = attributes;
+        if (hero[UserHeroInfo.Buy].Flag && !hero[UserHeroInfo.Max].Flag)
+        {
+            var levels = hero[UserHeroInfo.Info][HeroInfo.UnitInfo][UnitInfo.Levels];
+            var next = InBattle(levels[hero[UserHeroInfo.Level].Int + 1][UnitLevelInfo.Attr]);
+            foreach (var id in next.Keys.Where(id => next[id].Int == attributes[id].Int).ToList())
+                next.Remove(id);
+            hero[NEXT_ATTR] = next;
+        }
         State[HERO_INFO] = hero;
+
+        Json InBattle(Json own) =>
+            AttributesInBattle(own, SlotsByLevel.Select(slot => hero[slot]["id"].Int), hero[UserHeroInfo.Skin].Int);
     }
 
     private void ShowModel()
