@@ -174,9 +174,8 @@ public class CollectionTests
         game.Expect(Local("HERO_SLOT_LOCKED", 4));
         game.ClickAll("COLLECTION_UPGRADE", "COLLECTION_UPGRADE");
         var promised = game.Page.state["heroInfo"]["nextAttr"]["4"].Int;
-        game.Click("COLLECTION_UPGRADE");
+        game.ClickAll("COLLECTION_UPGRADE", "HERO_UNLOCK_FREE");
         Assert.Equal(promised, game.Page.state["heroInfo"]["attr"]["4"].Int);
-        game.Click("HERO_UNLOCK_FREE");
         var spent = Prices.Hero("mage") + Prices.Trick(id: 21) + Prices.HeroLevel(4);
         game.Expect($"{50_000 - spent}");
         game.Click(NameOf("trick", "heroHealth"));
