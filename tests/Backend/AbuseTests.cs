@@ -32,6 +32,34 @@ public sealed class AbuseTests : BackendTest
             Login((success, fail) => Ashwyrm.Code(text, success, fail));
     }
 
+    /// <summary>A program with many addresses locks nobody out at home, and has no more tries than one with a few.</summary>
+    [Fact]
+    public void GuessesFromManyAddressesLeaveACodeToTheAddressThatHasAskedForIt()
+    {
+        const string Home = "127.0.0.9";
+        var accounts = Server.Accounts;
+        var ann = accounts.SignInGuest("ann");
+        var code = accounts.IssueCode(ann, Home);
+        for (var guess = 0; guess < 100; guess++)
+            Assert.Equal("CODE_ERROR", Try("guess", $"127.0.1.{guess / 10}"));
+        Assert.Equal("TOO_MANY_CODES", Try("guess", "127.0.2.1"));
+        Assert.Equal("TOO_MANY_CODES", Try(code, "127.0.2.1"));
+        Assert.Equal("TOO_MANY_CODES", Try("guess", Home));
+        Assert.Equal(ann.Id, Try(code, Home));
+
+        string Try(string text, string address)
+        {
+            try
+            {
+                return accounts.SignInCode(text, address).Id;
+            }
+            catch (Refusal refusal)
+            {
+                return refusal.Message;
+            }
+        }
+    }
+
     [Fact]
     public void AnAddressMakesOnlySoManyNewAccountsInAnHour()
     {
@@ -212,6 +240,24 @@ public sealed class AbuseTests : BackendTest
             }
         );
         Assert.Equal([true], answers);
+    }
+
+    /// <summary>A list of the maps that strangers have filled has 2 MB.</summary>
+    [Fact]
+    public async Task WhoeverReadsLongListsOfMapsKeepsOnlyOtherReadersWaiting()
+    {
+        LogIn("ann");
+        var isListed = false;
+        await Server.TurnsOfLists.Take(
+            "a stranger",
+            () =>
+            {
+                Map.GetCustomRecord("101", (_, _) => isListed = true);
+                LogIn("ben");
+                Assert.False(isListed);
+            }
+        );
+        Host.Run(() => { }, () => isListed);
     }
 
     [Fact]

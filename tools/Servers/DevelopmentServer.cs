@@ -44,6 +44,9 @@ public sealed class DevelopmentServer : IDisposable
     public Database Database { get; }
     public OpenConnections Connections { get; }
     public Turns Turns { get; } = new();
+
+    /// <summary>For lists of maps. Strangers can make them long, and all other requests would wait behind them.</summary>
+    public Turns TurnsOfLists { get; } = new(atOnce: 1);
     public FirstAnswers FirstAnswers { get; }
     public Tokens Tokens { get; }
     public Accounts Accounts { get; }
@@ -101,6 +104,7 @@ public sealed class DevelopmentServer : IDisposable
             .GetAwaiter()
             .GetResult();
         Turns.Dispose();
+        TurnsOfLists.Dispose();
         Database.Dispose();
     }
 

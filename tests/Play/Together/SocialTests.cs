@@ -72,6 +72,30 @@ public sealed class SocialTests
         static Json Friend(string name) => Json.Object().With("userId", name).With("connectId", $"{name}-id");
     }
 
+    /// <summary>A program can name another room 20 times a second. The player must still get to the button that leaves the party.</summary>
+    [Fact]
+    public void ACaptainWhoChangesRoomsAllTheTimeLeavesTheMenuToTheMember()
+    {
+        using var servers = new TestServers();
+        using var game = servers.Visit("Ben");
+        game.Click("back");
+        Move(1);
+        game.Expect("PARTY_CAPTAIN_IN_ROOM");
+        for (var room = 2; room < 20; room++)
+            Move(room);
+        game.Click("PARTY_STAY");
+        Move(20);
+        game.ExpectGone("PARTY_STAY");
+        game.Click("好友");
+        game.Expect("FRIEND_FIND");
+
+        void Move(int room)
+        {
+            game.Page.Trigger(TeamComponent.Event.FollowCaptain, $"room {room}");
+            game.Run(0.05f);
+        }
+    }
+
     /// <summary>The usual login knows only the backend.</summary>
     private static void LogInAtGameServer(GameDriver game)
     {

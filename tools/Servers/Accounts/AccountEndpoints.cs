@@ -58,7 +58,7 @@ internal static class AccountEndpoints
 
         api.Player(
             "GET /auth/loginCode",
-            (_, player) => Json.Object().With("code", server.Tokens.IssueLoginCode(player.Id))
+            (call, player) => Json.Object().With("code", accounts.IssueCode(player, call.Address))
         );
         api.Login(
             "POST /auth/accessToken",

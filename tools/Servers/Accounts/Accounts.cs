@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using System.Collections.Concurrent;
+
 /// <summary>
 /// Accounts, their logins and their cloud data. A login that is seen for the first time makes a new account; a refused
 /// one throws a <see cref="Refusal"/>. No real platform is asked: what a platform login names is taken as its
@@ -13,7 +15,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// <summary>The id of diamonds in the table relationGroup.</summary>
     public const int DiamondsId = 2;
 
-    private const string Guest = "guest";
+    private const string Guest = "guest",
+        Everybody = "";
 
     /// <summary>The credentials of guests: their secret, and before there were secrets their device's id.</summary>
     private const string GuestBySecret = "guest secret",
@@ -27,7 +30,14 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     private const int LargestUserData = 128 << 10;
 
     /// <summary>A program could soon have tried all million codes.</summary>
-    private readonly AddressCounts _wrongCodes = new(time, Tokens.CodeSeconds, most: 20, mostOfAll: 100);
+    private readonly AddressCounts _wrongCodes = new(time, Tokens.CodeSeconds, most: 20);
+
+    /// <summary>
+    /// It could do so from many addresses. After so many wrong codes in all, a code is taken only at the address that has asked for it,
+    /// since both devices of a player are usually there.
+    /// </summary>
+    private readonly AddressCounts _wrongCodesOfAll = new(time, Tokens.CodeSeconds, most: 100);
+    private readonly ConcurrentDictionary<string, string> _homes = [];
 
     /// <summary>New accounts, which stay for good, and passwords, each of which takes the processor 70 ms.</summary>
     private readonly AddressCounts _costlyLogins = new(time, seconds: 3600, most: 50);
@@ -36,6 +46,15 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
 
     public Account? Find(string? id) =>
         database.Query($"SELECT * FROM players WHERE id = {id}", Account.Read).FirstOrDefault();
+
+    /// <summary>The accounts that exist, by id.</summary>
+    public Dictionary<string, Account> FindAll(IEnumerable<string> ids) =>
+        database
+            .Query(
+                $"SELECT * FROM players WHERE id IN (SELECT CAST(value AS INTEGER) FROM json_each({Json.List(ids.Select(id => (Json)id))}))",
+                Account.Read
+            )
+            .ToDictionary(account => account.Id);
 
     /// <summary>Other players whose names begin so, exact names first and then those who were here last.</summary>
     public List<Account> FindByName(string name, string searcher)
@@ -94,14 +113,24 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         return SignIn($"offline:{channel}", channel, openId, secret: null, address);
     }
 
+    /// <summary>Six digits with which the player logs in on another device.</summary>
+    public string IssueCode(Account player, string address)
+    {
+        _homes[player.Id] = address;
+        return tokens.IssueLoginCode(player.Id);
+    }
+
     public Account SignInCode(string code, string address = "") =>
         database.Transaction(() =>
         {
-            if (_wrongCodes.HasToWait(address))
+            var account = FindByToken(TokenKind.LoginCode, code);
+            var isAtHome = account is not null && _homes.GetValueOrDefault(account.Id) == address;
+            if (_wrongCodes.HasToWait(address) || (!isAtHome && _wrongCodesOfAll.HasToWait(Everybody)))
                 throw new Refusal("TOO_MANY_CODES");
-            if (FindByToken(TokenKind.LoginCode, code) is not { } account)
+            if (account is null)
             {
                 _wrongCodes.TryCount(address);
+                _wrongCodesOfAll.TryCount(Everybody);
                 throw new Refusal("CODE_ERROR");
             }
             tokens.Revoke(TokenKind.LoginCode, code);

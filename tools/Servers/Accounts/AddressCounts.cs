@@ -4,8 +4,7 @@ namespace Hexmarch.Servers;
 /// Counts what only a program does so often, such as trying one login code after the other. After a few, its address has to
 /// wait for the end of the period.
 /// </summary>
-/// <param name="mostOfAll">After so many, everybody has to wait.</param>
-internal sealed class AddressCounts(TimeProvider time, int seconds, int most, int mostOfAll = int.MaxValue)
+internal sealed class AddressCounts(TimeProvider time, int seconds, int most)
 {
     private readonly Lock _lock = new();
     private readonly Dictionary<string, int> _counts = [];
@@ -13,7 +12,7 @@ internal sealed class AddressCounts(TimeProvider time, int seconds, int most, in
 
     public bool HasToWait(string address) => !TryCount(address, amount: 0);
 
-    /// <summary>False when the address, or everybody, has to wait.</summary>
+    /// <summary>False when the address has to wait.</summary>
     public bool TryCount(string address, int amount = 1)
     {
         lock (_lock)
@@ -24,7 +23,7 @@ internal sealed class AddressCounts(TimeProvider time, int seconds, int most, in
                 _periodEnd = time.Seconds() + seconds;
             }
             var count = _counts.GetValueOrDefault(address);
-            if (count >= most || _counts.Values.Sum() >= mostOfAll)
+            if (count >= most)
                 return false;
             _counts[address] = count + amount;
             return true;

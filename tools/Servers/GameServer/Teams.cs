@@ -12,6 +12,9 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
 {
     private const string RankedLobby = "ranked";
 
+    /// <summary>The id of a room.</summary>
+    private const int LongestLocation = 64;
+
     /// <summary>The type of the notice that a player has declined an invitation, with that player's id.</summary>
     private const string DeclinedNotice = "declined";
 
@@ -80,6 +83,8 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         var isMaster = team.MasterId == session.PlayerId;
         switch (what)
         {
+            case TeamEvent.ReadyPlayer when request.Text(2).Length > LongestLocation:
+                throw new Refusal("not_allowed");
             case TeamEvent.ReadyPlayer:
                 var member = team.Members.First(member => member.Session == session);
                 member.IsReady = request.Flag(1);

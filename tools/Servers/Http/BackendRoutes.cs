@@ -18,7 +18,8 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
     /// A login has no transaction around it. Hashing a password takes 70 ms, in which all others would wait, and what a
     /// login writes down must not undo it when the disk is full.
     /// </summary>
-    public void Login(string route, Func<Call, Json> handle) => Map(route, Call.AnswerAlone(server, Signed(handle)));
+    public void Login(string route, Func<Call, Json> handle) =>
+        Map(route, Call.AnswerAlone(server, server.Turns, Signed(handle)));
 
     /// <summary>An endpoint for the player whose login token is in the header "token".</summary>
     public void Player(string route, Func<Call, Account, Json> handle) =>
@@ -27,6 +28,13 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
     /// <summary>The same for one that reads large documents. Others may use the database meanwhile.</summary>
     public void Read(string route, Func<Call, Account, Json> handle) =>
         Login(route, call => handle(call, PlayerOf(call.Header("token"))));
+
+    /// <summary>The same for what other players have published, which may have megabytes.</summary>
+    public void Browse(string route, Func<Call, Account, Json> handle) =>
+        Map(
+            route,
+            Call.AnswerAlone(server, server.TurnsOfLists, Signed(call => handle(call, PlayerOf(call.Header("token")))))
+        );
 
     /// <summary>The same for a change, whose result is true.</summary>
     public void Change(string route, Action<Call, Account> change) =>

@@ -35,15 +35,15 @@ public sealed record Call(HttpContext Http, Json Body)
     /// a <see cref="Refusal"/> changes nothing in the database.
     /// </summary>
     public static RequestDelegate Answer(DevelopmentServer server, Func<Call, Json> handle) =>
-        AnswerAlone(server, call => server.Database.Transaction(() => handle(call)));
+        AnswerAlone(server, server.Turns, call => server.Database.Transaction(() => handle(call)));
 
     /// <summary>The same for a handler that opens its transactions itself, because it does slow work before them.</summary>
-    public static RequestDelegate AnswerAlone(DevelopmentServer server, Func<Call, Json> handle) =>
+    public static RequestDelegate AnswerAlone(DevelopmentServer server, Turns turns, Func<Call, Json> handle) =>
         async http =>
         {
             var text = await ReadText(http);
             http.Response.ContentType = "application/json; charset=utf-8";
-            var answer = await server.Turns.Take(
+            var answer = await turns.Take(
                 http,
                 () => server.FirstAnswers.Get(http, () => EnvelopeOf(http, text, handle))
             );

@@ -6,12 +6,10 @@ using Microsoft.AspNetCore.Http;
 /// Requests and frames wait here instead of on a thread, since the matches of the centre need the threads too. Each address has
 /// one turn at a time, whatever its number of connections, so a flood keeps only its sender waiting.
 /// </summary>
-public sealed class Turns : IDisposable
+/// <param name="atOnce">The database and the services of the sockets work for one at a time anyway.</param>
+public sealed class Turns(int atOnce = 2) : IDisposable
 {
-    /// <summary>The database and the services of the sockets work for one at a time anyway.</summary>
-    private const int AtOnce = 2;
-
-    private readonly SemaphoreSlim _places = new(AtOnce);
+    private readonly SemaphoreSlim _places = new(atOnce);
 
     /// <summary>The latest work of each address that has any. It ends when that work is done.</summary>
     private readonly Dictionary<string, Task> _latest = [];
@@ -67,8 +65,8 @@ public sealed class Turns : IDisposable
     public void Dispose()
     {
         _isClosed = true;
-        for (var place = 0; place < AtOnce; place++)
+        for (var place = 0; place < atOnce; place++)
             _places.Wait();
-        _places.Release(AtOnce);
+        _places.Release(atOnce);
     }
 }

@@ -18,6 +18,9 @@ internal static class StorageEndpoints
 {
     private const int LargestFile = 4 << 20;
 
+    /// <summary>Kilobytes. Each version of a map leaves a file behind for a day.</summary>
+    private const int AroundAMap = 20;
+
     /// <summary>Anybody can send one. The file goes to the disk, and the few words around it are short.</summary>
     private static readonly FormOptions FormLimits = new() { ValueLengthLimit = 4 << 10, ValueCountLimit = 16 };
 
@@ -90,7 +93,8 @@ internal static class StorageEndpoints
         }
 
         var address = $"{request.HttpContext.Connection.RemoteIpAddress}";
-        if (!server.UploadedKilobytes.TryCount(address, 1 + (int)(file.Length >> 10)))
+        var kilobytes = (int)(file.Length >> 10) + (folder == ObjectStore.Maps ? AroundAMap : 1);
+        if (!server.UploadedKilobytes.TryCount(address, kilobytes))
             return HttpStatusCode.TooManyRequests;
 
         var content = new MemoryStream();

@@ -45,6 +45,20 @@ public sealed class Leaderboards(Database database, TimeProvider time)
     public long ValueOf(string board, Account? player) =>
         database.Number($"SELECT value FROM scores WHERE board = {board} AND account = {player?.Id}");
 
+    /// <summary>The player's values on those boards where there is one.</summary>
+    public Dictionary<string, long> ValuesOf(IEnumerable<string> boards, Account? player) =>
+        database
+            .Query(
+                $"""
+                SELECT board, value FROM scores
+                WHERE account = {player?.Id} AND board IN (SELECT value FROM json_each({Json.List(
+                    boards.Select(board => (Json)board)
+                )}))
+                """,
+                row => (Board: row.Text("board"), Value: row.Number("value"))
+            )
+            .ToDictionary(score => score.Board, score => score.Value);
+
     /// <summary>The whole board, the leader first.</summary>
     public List<Entry> Ranking(string board) =>
         database.Query(

@@ -81,14 +81,14 @@ internal static class WorkshopEndpoints
         // A map keeps only its latest reports, so false ones would push out the others.
         var reportsOfPlayer = new Allowances<string>(server.Options.Time, atOnce: 10, perSecond: 1.0 / 60);
         var reportsOfAddress = new Allowances<string>(server.Options.Time, atOnce: 30, perSecond: 1.0 / 20);
-        api.Read($"GET {Root}/list", (call, player) => ListResult(maps.List(ReadQuery(call, player))));
+        api.Browse($"GET {Root}/list", (call, player) => ListResult(maps.List(ReadQuery(call, player))));
         api.Change($"PUT {OneMap}/like", (call, player) => Toggle(call, player, MapMark.Like));
         api.Change($"PUT {OneMap}/collect", (call, player) => Toggle(call, player, MapMark.Collect));
         api.Change(
             $"POST {OneMap}/feedback",
             (call, player) => maps.Rate(ForeignMap(call, player), player, call.Body["answer"])
         );
-        api.Read($"GET {OneMap}", (call, _) => ListResult(maps.Reports(MapOf(call))));
+        api.Browse($"GET {OneMap}", (call, _) => ListResult(maps.Reports(MapOf(call))));
         api.Change(
             $"PUT {OneMap}/record",
             (call, player) =>
@@ -133,7 +133,7 @@ internal static class WorkshopEndpoints
     private static void MapAuthors(BackendRoutes api, DevelopmentServer server)
     {
         var (maps, friendships) = (server.Maps, server.Friendships);
-        api.Read(
+        api.Browse(
             "GET /workshop/user/{id}",
             (call, player) =>
             {

@@ -28,23 +28,65 @@ public sealed partial class WorkshopMaps
             """,
             WorkshopMap.Read
         );
-        return maps.ConvertAll(map => ToRecord(map, query.Viewer));
+        return ToRecords(maps, query.Viewer);
     }
 
-    /// <summary>The map record of the client, with what this viewer has done with the map.</summary>
-    public Json ToRecord(WorkshopMap map, Account? viewer)
+    public Json ToRecord(WorkshopMap map, Account? viewer) => ToRecords([map], viewer).Single();
+
+    /// <summary>
+    /// The map records of the client, with what this viewer has done with the maps. Each question is asked for the whole page: for
+    /// every map alone, all others would wait ten times as long.
+    /// </summary>
+    private List<Json> ToRecords(List<WorkshopMap> maps, Account? viewer)
     {
-        var totals = database.Query(
-            $"SELECT kind, detail, marks FROM map_totals WHERE map = {map.No}",
-            row => new MarkTotal(Enum.Parse<MapMark>(row.Text("kind")), row.Text("detail"), row.Number("marks"))
+        var numbers = Json.List(maps.Select(map => (Json)map.No));
+        var totals = database
+            .Query(
+                $"SELECT * FROM map_totals WHERE map IN (SELECT value FROM json_each({numbers}))",
+                row =>
+                    (
+                        Map: row.Text("map"),
+                        Mark: new MarkTotal(
+                            Enum.Parse<MapMark>(row.Text("kind")),
+                            row.Text("detail"),
+                            row.Number("marks")
+                        )
+                    )
+            )
+            .ToLookup(total => total.Map, total => total.Mark);
+        var own = database
+            .Query(
+                $"""
+                SELECT map, kind FROM map_marks
+                WHERE map IN (SELECT value FROM json_each({numbers})) AND account = {viewer?.Id}
+                  AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Feedback})
+                """,
+                row => (row.Text("map"), Enum.Parse<MapMark>(row.Text("kind")))
+            )
+            .ToHashSet();
+        var authors = accounts.FindAll(maps.Select(map => map.Owner));
+        var followed = viewer is null ? [] : FollowedBy(viewer).Select(author => author.Id).ToHashSet();
+        var scores = leaderboards.ValuesOf(maps.Select(map => map.Leaderboard), viewer);
+        return maps.ConvertAll(map =>
+            ToRecord(
+                    map,
+                    authors[map.Owner],
+                    [.. totals[map.No]],
+                    kind => own.Contains((map.No, kind)),
+                    scores.GetValueOrDefault(map.Leaderboard)
+                )
+                .With("follow", followed.Contains(map.Owner))
         );
-        var own = database.Query(
-            $"""
-            SELECT kind FROM map_marks
-            WHERE map = {map.No} AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Feedback}) AND account = {viewer?.Id}
-            """,
-            row => Enum.Parse<MapMark>(row.Text("kind"))
-        );
+    }
+
+    private static Json ToRecord(
+        WorkshopMap map,
+        Account author,
+        List<MarkTotal> totals,
+        Predicate<MapMark> hasOwn,
+        long score
+    )
+    {
         return Json.Object()
             .With("id", map.Id)
             .With("map_no", map.No)
@@ -56,7 +98,7 @@ public sealed partial class WorkshopMaps
             .With("data", map.Version.Data)
             .With("tags", map.Version.Tags)
             .With("app_version", map.Version.AppVersion)
-            .With("user", accounts.Find(map.Owner)!.ToOtherUser())
+            .With("user", author.ToOtherUser())
             .With("create_time", DateText.Of(map.CreateTime))
             .With("update_time", DateText.Of(map.UpdateTime))
             .With("version_time", DateText.Of(map.VersionTime))
@@ -67,12 +109,11 @@ public sealed partial class WorkshopMaps
             .With("battle_success_number", Count(MapMark.Won))
             .With("current_battle_number", Count(MapMark.PlayedCurrent))
             .With("current_battle_success_number", Count(MapMark.WonCurrent))
-            .With("score", leaderboards.ValueOf(map.Leaderboard, viewer))
-            .With("like", own.Contains(MapMark.Like))
-            .With("collect", own.Contains(MapMark.Collect))
-            .With("feedback", own.Contains(MapMark.Feedback))
-            .With("rating", RatingOf(totals))
-            .With("follow", Follows(viewer, map.Owner));
+            .With("score", score)
+            .With("like", hasOwn(MapMark.Like))
+            .With("collect", hasOwn(MapMark.Collect))
+            .With("feedback", hasOwn(MapMark.Feedback))
+            .With("rating", RatingOf(totals));
 
         long Count(MapMark kind) => totals.Where(total => total.Kind == kind).Sum(total => total.Marks);
     }

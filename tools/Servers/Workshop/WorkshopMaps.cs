@@ -19,6 +19,8 @@ public sealed partial class WorkshopMaps(
     /// <summary>The game sells fewer places.</summary>
     private const int MostOfAnAuthor = 200;
 
+    private DateTimeOffset _cleanedAt;
+
     public WorkshopMap? Find(string no) =>
         database.Query($"SELECT * FROM maps WHERE no = {no}", WorkshopMap.Read).FirstOrDefault();
 
@@ -114,7 +116,13 @@ public sealed partial class WorkshopMaps(
     /// <summary>For the rooms that were made with this version.</summary>
     private void SetAside(WorkshopMap map)
     {
-        storage.DeleteOld(ObjectStore.FormerMaps, time.GetUtcNow() - TimeSpan.FromDays(1));
+        var now = time.GetUtcNow();
+        // There may be many, and all others wait meanwhile.
+        if (now - _cleanedAt > TimeSpan.FromHours(1))
+        {
+            _cleanedAt = now;
+            storage.DeleteOld(ObjectStore.FormerMaps, now - TimeSpan.FromDays(1));
+        }
         if (storage.Read(ObjectStore.Maps, map.No) is { } file)
             storage.Write(ObjectStore.FormerMaps, ObjectStore.VersionName(map.No, map.VersionTime), file);
     }

@@ -18,11 +18,16 @@ public sealed class PartyPanel : MenuPart
     private const string FollowRound = "followCaptain";
     private const float FollowSeconds = 30;
 
+    /// <summary>A captain can tell of another room all the time, and each question covers the menu.</summary>
+    private const float SecondsBetweenQuestions = 5;
+
     private string _captainsRoom = "";
 
     /// <summary>Whether this player has yet to be asked into the captain's room, or to be taken there by an invitation.</summary>
     private bool _isQuestionDue,
         _isInvited;
+
+    private float _nextQuestion;
 
     public PartyPanel(Menu menu)
         : base(menu)
@@ -123,7 +128,7 @@ public sealed class PartyPanel : MenuPart
     /// </summary>
     private void AskWhenFree()
     {
-        if (!_isQuestionDue || !IsFree)
+        if (!_isQuestionDue || !IsFree || Stage.Clock.Time < _nextQuestion)
             return;
         _isQuestionDue = false;
         // The way back into a battle that this player's game has left comes first.
@@ -135,7 +140,9 @@ public sealed class PartyPanel : MenuPart
             AskToFollow(IsInOtherRoom ? "PARTY_CAPTAIN_MOVED" : "PARTY_CAPTAIN_IN_ROOM");
     }
 
-    private void AskToFollow(string news) =>
+    private void AskToFollow(string news)
+    {
+        _nextQuestion = Stage.Clock.Time + SecondsBetweenQuestions;
         ConfirmDialog.Choose(
             news,
             "PARTY_GO_ALONG",
@@ -150,6 +157,7 @@ public sealed class PartyPanel : MenuPart
                     Join(_captainsRoom);
             }
         );
+    }
 
     private void Join(string roomId)
     {
