@@ -489,6 +489,10 @@ public sealed class RoomPageTests : IDisposable
         _game.Run(1.6f);
         Menu.PlayerRoom.Chat("later");
         Assert.Equal(["ab" + new string('c', 98), "later"], sent);
+
+        _game.Click("room-message");
+        _game.Type(new string('d', 101));
+        _game.ExpectToast("ROOM_CHAT_FULL");
     }
 
     [Fact]

@@ -54,7 +54,7 @@ public sealed class RoomPage : MenuPage
         Page.OnEvent(ROOM_HANDLE, UIEvent.Send, (string phrase) => PlayerRoom.Chat(phrase));
 
         Page.OnEvent(ROOM_HANDLE, UIEvent.Confirm, SendChat);
-        Page.OnChange(ROOM_HANDLE, (string text) => State[ROOM_CHAT_TEXT] = text);
+        Page.OnChange(ROOM_HANDLE, (string text) => WriteChat(text));
 
         Page.OnEvent(SHOW_ROOM_PLAYER_SETTING, UIEvent.Edit, (int seat) => EditPlayer(seat));
         Page.OnEvent(SHOW_ROOM_PLAYER_SETTING, UIEvent.Close, () => Set(ROOM_PLAYER_SETTING, false));
@@ -183,6 +183,13 @@ public sealed class RoomPage : MenuPage
     {
         var map = PlayerRoom.GetRoom()[PlayerRoomInfo.MapInfo];
         Menu.Get<WorkshopDetail>().ShowImage(map[CustomMapInfo.No], map[ShippedMaps.File]);
+    }
+
+    private void WriteChat(string text)
+    {
+        State[ROOM_CHAT_TEXT] = text;
+        if (text.Length >= PlayerRoomComponent.ChatMaxLength)
+            Toast.Info("ROOM_CHAT_FULL");
     }
 
     private void SendChat()
