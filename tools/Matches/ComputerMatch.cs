@@ -14,13 +14,22 @@ public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1)
     /// <summary>A player who opens like a normal computer player and then does nothing.</summary>
     public static Seat IdleAfter(int seconds) => new(AiMode.Normal) { IdleFrom = seconds };
 
+    /// <summary>Level 11 is the highest. Gold for it is earned in the first hour.</summary>
+    public int HeroLevel { get; private init; } = 1;
+
     /// <summary>Plays the side in place of the computer; null for computer players.</summary>
     public Func<ComputerMatch, int, Person>? Person { get; private init; }
 
-    public static Seat Newcomer { get; } = Of((match, side) => new Newcomer(match, side));
-    public static Seat Presser { get; } = Of((match, side) => new Presser(match, side));
-    public static Seat Raider { get; } = Of((match, side) => new Raider(match, side));
-    public static Seat Rusher { get; } = Of((match, side) => new Rusher(match, side));
+    /// <summary>The people who can be watched and measured, by their names on the command line.</summary>
+    public static IReadOnlyDictionary<string, Seat> People { get; } =
+        new Dictionary<string, Seat>
+        {
+            ["newcomer"] = Of((match, side) => new Newcomer(match, side)),
+            ["presser"] = Of((match, side) => new Presser(match, side)),
+            ["raider"] = Of((match, side) => new Raider(match, side)),
+            ["loner"] = Of((match, side) => new Loner(match, side)) with { HeroLevel = 11 },
+            ["rusher"] = Of((match, side) => new Rusher(match, side)),
+        };
 
     private static Seat Of(Func<ComputerMatch, int, Person> person) =>
         new(AiMode.Easy) { IdleFrom = 0, Person = person };
@@ -177,7 +186,7 @@ public sealed class ComputerMatch
                 [seat.Hero] = new()
                 {
                     Id = seat.Hero,
-                    Level = 1,
+                    Level = seat.HeroLevel,
                     TrickIds = [],
                 },
             };

@@ -5,6 +5,7 @@ using Core.Basics;
 using Core.Defines;
 using Game;
 using Game.Basics;
+using Kiv;
 
 /// <summary>A scripted player who thinks now and then and gives the commands of the HUD's buttons.</summary>
 public abstract class Person(ComputerMatch match, int side, int secondsPerThought)
@@ -34,6 +35,24 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
             .OfType<GameBuild>();
 
     protected static int Troops(Build build) => build.BattleProp.Health;
+
+    /// <summary>Recruits the hero, revives him, and sends him to a building when he rests in one and is well.</summary>
+    protected void LeadHero(Func<GameUnit, Build?> findGoal, int leastHealthPercent)
+    {
+        if (Player.heroUnit is not [var hero, ..])
+            Order(GameAction.UnitRecruit, Player.account.heroMap.Keys.First());
+        else if (hero.status == GameUnitStatus.Die)
+            Order(GameAction.UnitRevive, hero.IdProp.Id);
+        else if (IsReady(hero, leastHealthPercent) && findGoal(hero) is { } goal)
+            Order(GameAction.UnitMove, hero.IdProp.Id, goal.GetId());
+    }
+
+    private static bool IsReady(GameUnit hero, int leastHealthPercent) =>
+        hero.status == GameUnitStatus.Free
+        && 100 * hero.BattleProp.Health >= leastHealthPercent * hero.BattleProp.AllHealth;
+
+    protected Build? NearestCapital(MapObject from) =>
+        Capitals().MinBy(capital => HexCube.Distance(capital.GetPosition(), from.GetPosition()));
 
     protected void Order(GameAction action, params object?[] data) =>
         match.Core.GetModule<FrameModule>()!.AddAction(new PlayerAction(side, action, data).ToObject());

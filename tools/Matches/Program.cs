@@ -54,10 +54,10 @@ switch (args)
             code
         );
         break;
-    case [("newcomer" or "presser" or "raider" or "rusher") and var person, var mode, ..]:
+    case [var name, var mode, ..] when Seat.People.TryGetValue(name, out var person):
         Person.Print(
-            Seats(person)[0],
             person,
+            name,
             Fields(args.ElementAtOrDefault(3)),
             Enum.Parse<AiMode>(mode, ignoreCase: true),
             int.Parse(args.ElementAtOrDefault(2) ?? "10"),
@@ -82,7 +82,7 @@ switch (args)
         Console.Error.WriteLine(
             """
             matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7; the side "idle" stops after a minute,
-                                               "newcomer", "presser", "raider" and "rusher" play as below
+                                               "newcomer", "presser", "raider", "loner" and "rusher" play as below
             matches watch NUMBER [MAPS]        tells a match of the balance
             matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
             matches idle MODE SECONDS [COUNT [MAPS]]
@@ -93,6 +93,8 @@ switch (args)
                                                how often a person wins who presses only "Upgrade all" and "All-out attack"
             matches raider MODE [COUNT [MAPS]]
                                                how often a newcomer wins who also sends a hero alone against a capital
+            matches loner MODE [COUNT [MAPS]]
+                                               how often a person wins who only sends a hero of the highest level against the capital
             matches rusher MODE [COUNT [MAPS]]
                                                how often a person wins who sends all men of the capital against the enemy's for good
             matches worth [COUNT]              what each item is worth for its price
@@ -114,7 +116,7 @@ static string? Unknown(string[] words) =>
         ["watch", var text, ..] when int.TryParse(text, out _) => UnknownMaps(words.ElementAtOrDefault(2)),
         ["watch", var map, ..] when !File.Exists(Path.Combine(Machine.ContentFolder, map)) => NoSuchMap(map),
         ["watch", var map, var sides, .. var rest] => UnknownDifficulty([
-            .. sides.Split(',').Where(side => side is not ("idle" or "newcomer" or "presser" or "raider" or "rusher")),
+            .. sides.Split(',').Where(side => side != "idle" && !Seat.People.ContainsKey(side)),
         ])
             ?? WrongNumber(map, sides.Split(',').Length)
             ?? NoNumber(rest),
@@ -123,7 +125,7 @@ static string? Unknown(string[] words) =>
             ?? NoNumber([opening])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
-        ["newcomer" or "presser" or "raider" or "rusher", var mode, .. var rest] => UnknownDifficulty([mode])
+        [var person, var mode, .. var rest] when Seat.People.ContainsKey(person) => UnknownDifficulty([mode])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         ["worth" or "heroes", .. var rest] => NoNumber(rest),
@@ -153,15 +155,9 @@ static Seat[] Seats(string sides) =>
         .. sides
             .Split(',')
             .Select(side =>
-                side switch
-                {
-                    "idle" => Seat.IdleAfter(60),
-                    "newcomer" => Seat.Newcomer,
-                    "presser" => Seat.Presser,
-                    "raider" => Seat.Raider,
-                    "rusher" => Seat.Rusher,
-                    _ => new(Enum.Parse<AiMode>(side, ignoreCase: true)),
-                }
+                side == "idle" ? Seat.IdleAfter(60)
+                : Seat.People.TryGetValue(side, out var person) ? person
+                : new(Enum.Parse<AiMode>(side, ignoreCase: true))
             ),
     ];
 

@@ -20,7 +20,7 @@ public sealed class Rusher(ComputerMatch match, int side) : Person(match, side, 
     {
         if (Player.baseBuild is not GameBuild home)
             return;
-        LeadHero();
+        LeadHero(NextOnTheWay, leastHealthPercent: 0);
         if (home.MapProp.Key == "camp")
         {
             Order(GameAction.LevelUpBuild, home.GetId());
@@ -31,8 +31,7 @@ public sealed class Rusher(ComputerMatch match, int side) : Person(match, side, 
         }
         else if (_match.Seconds >= LastingAttack && !home.autoMaps.ContainsKey(Player.id))
         {
-            var enemy = Capitals().MinBy(capital => HexCube.Distance(capital.GetPosition(), home.GetPosition()));
-            Order(GameAction.AutoMove, home.GetId(), enemy?.GetId(), "retain", 0);
+            Order(GameAction.AutoMove, home.GetId(), NearestCapital(home)?.GetId(), "retain", 0);
         }
         else if (!Own.Where(build => build != home).Any(TakeNext))
         {
@@ -50,17 +49,7 @@ public sealed class Rusher(ComputerMatch match, int side) : Person(match, side, 
         return true;
     }
 
-    /// <summary>He takes what lies on the way to the enemy.</summary>
-    private void LeadHero()
-    {
-        if (Player.heroUnit is not [var hero, ..])
-            Order(GameAction.UnitRecruit, Player.account.heroMap.Keys.First());
-        else if (hero.status == GameUnitStatus.Die)
-            Order(GameAction.UnitRevive, hero.IdProp.Id);
-        else if (hero.status == GameUnitStatus.Free)
-            Order(GameAction.UnitMove, hero.IdProp.Id, NextOnTheWay(hero)?.GetId());
-    }
-
+    /// <summary>The hero takes what lies on the way to the enemy.</summary>
     private GameBuild? NextOnTheWay(GameUnit hero) =>
         Own.SelectMany(build => build.Builds.Where(next => build.IsEnemy(next) && next.BattleProp.ShieldHealth == 0))
             .MinBy(build => HexCube.Distance(build.GetPosition(), hero.GetPosition()));

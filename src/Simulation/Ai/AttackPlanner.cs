@@ -32,7 +32,6 @@ internal sealed class AttackPlanner
     private GamePlayer _player = null!;
     private GameLogicModule _logic = null!;
     private OrderedDictionary<GameBuild, int>? _incoming;
-    private HashSet<GameBuild?>? _awaitHeroes;
     private int _strength;
 
     /// <summary>The target, and the buildings that attack it in <c>sources</c>. Null if nothing can be taken.</summary>
@@ -41,7 +40,6 @@ internal sealed class AttackPlanner
         _player = player;
         _logic = logic;
         _incoming = null;
-        _awaitHeroes = null;
         GameBuild? best = null;
         var bestScore = int.MaxValue;
         var seen = new HashSet<GameBuild>();
@@ -93,8 +91,7 @@ internal sealed class AttackPlanner
         {
             if (!_player.IsSelf(source) || !TroopQueries.CanSpare(source) || IsSource?.Invoke(source) == false)
                 return false;
-            _awaitHeroes ??= TroopQueries.GoalsOfHeroes(_logic, _player.IsEnemy);
-            if (_awaitHeroes.Contains(source))
+            if (TroopQueries.IsCapital(source) && TroopQueries.AwaitsHero(source, _logic))
                 return false;
             sources.Add(source);
             sent += (int)(source.Troops * TroopQueries.ShareOf(source, Share / 100f));

@@ -76,16 +76,14 @@ internal static class TroopQueries
         return troops;
     }
 
-    /// <summary>
-    /// Where heroes are on their way to, however far. A strong one takes a capital alone if its troops have left it.
-    /// </summary>
-    public static HashSet<GameBuild?> GoalsOfHeroes(GameLogicModule logic, Func<GameUnit, bool> filter) =>
-        [
-            .. logic
-                .UnitList.Where(unit => unit is { live: true, UnitCategory: GameLogicModule.Hero } && filter(unit))
-                .Where(hero => hero is { status: GameUnitStatus.Moving, MoveProp.Plan.Length: > 0 })
-                .Select(hero => logic.FindBuild(hero.MoveProp.Plan[^1])),
-        ];
+    /// <summary>Whether a hostile hero is on his way there, however far.</summary>
+    public static bool AwaitsHero(GameBuild build, GameLogicModule logic) =>
+        logic.UnitList.Any(unit =>
+            unit is { live: true, UnitCategory: GameLogicModule.Hero, status: GameUnitStatus.Moving }
+            && unit.MoveProp.Plan is [.., var end]
+            && end == build.GetPosition()
+            && build.IsEnemy(unit)
+        );
 
     /// <summary>The first hostile building on a unit's way, which it fights for, or else the end of the way.</summary>
     public static GameBuild? GoalOf(GameUnit unit, GameLogicModule logic)

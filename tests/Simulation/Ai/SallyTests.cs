@@ -127,6 +127,20 @@ public class SallyTests
         Assert.StartsWith("Find (9, 9)", runner.Ask(capital));
     }
 
+    /// <summary>The upgrade would leave more men than the hero has health, but he costs men for as long as he stands there.</summary>
+    [Fact]
+    public void NobodyPaysForAnUpgradeWithAHeroAtTheGates()
+    {
+        var computer = _match.Side(2);
+        var capital = Besiege(computer, troops: 92);
+        _home.BattleProp.Health = 0;
+        var runner = new NodeRunner(_match, computer, "UpgradeRisk");
+        Assert.Equal("Safe", runner.Ask(capital));
+        _match.Run(12_000);
+        capital.BattleProp.Health = 130;
+        Assert.Equal("Danger", runner.Ask(capital));
+    }
+
     [Fact]
     public void ANeighbourHelpsAWeakGarrisonOnce()
     {

@@ -15,6 +15,9 @@ public sealed class FindThreat : MultiSourceNode
     /// <summary>The share of its troops that each building sends, in percent.</summary>
     public int _share = 60;
 
+    /// <summary>1 to help only the capital.</summary>
+    public int _capitals;
+
     protected internal override void RegisterPorts()
     {
         var agent = AddValueInput<AiInfo>("AiInfo");
@@ -30,7 +33,7 @@ public sealed class FindThreat : MultiSourceNode
         {
             // Help on its way is not counted: more waves follow, and in trials those who sent just enough lost twice as often.
             var missing = force - TroopQueries.LossesAgainst(build);
-            if (!player.IsSelf(build) || missing <= 0)
+            if (!player.IsSelf(build) || missing <= 0 || _capitals == 1 && !TroopQueries.IsCapital(build))
                 continue;
             foreach (var helper in TroopQueries.FindNear(build, player, Roads))
             {

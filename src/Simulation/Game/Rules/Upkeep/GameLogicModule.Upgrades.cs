@@ -73,7 +73,7 @@ public partial class GameLogicModule
 
     /// <summary>
     /// After the next upgrade the garrison would be smaller than the enemies that the building sees coming, or than those who
-    /// might set out.
+    /// might set out. A hero or machine at the gates costs men for as long as it stands there, so then all are needed.
     /// </summary>
     internal bool NeedsItsTroops(GameBuild b)
     {
@@ -83,7 +83,9 @@ public partial class GameLogicModule
         var left = b.BattleProp.Health - price;
         // Not even a scout may find the capital empty.
         var watch = b.ParentKey == BuildFamily.Base ? b.Capacity / 4 : 0;
-        return left < Math.Max(watch, CountAttackers(b)) || !HoldsAgainstNeighbours(b, left);
+        return left < Math.Max(watch, CountAttackers(b))
+            || AttackersInSight(b).Any(unit => unit.UnitCategory != Troops)
+            || !HoldsAgainstNeighbours(b, left);
     }
 
     /// <summary>Whether a garrison of this size could stand any single one of those who might set out against it.</summary>
@@ -106,14 +108,15 @@ public partial class GameLogicModule
         return near.Where(b.IsHostile).Select(build => build.BattleProp.Health).DefaultIfEmpty().Max();
     }
 
-    private int CountAttackers(GameBuild b)
+    private int CountAttackers(GameBuild b) => AttackersInSight(b).Sum(unit => unit.BattleProp.Health);
+
+    private IEnumerable<GameUnit> AttackersInSight(GameBuild b)
     {
         var sight = Math.Max(NearbyCells, b.AbilityProp.View);
         var place = b.GetPosition();
         return uList
             .Where(unit => unit is { live: true, MoveProp.Positions: [.., var end] } && end == place)
-            .Where(unit => b.IsEnemy(unit) && HexCube.Distance(unit.GetPosition(), place) <= sight)
-            .Sum(unit => unit.BattleProp.Health);
+            .Where(unit => b.IsEnemy(unit) && HexCube.Distance(unit.GetPosition(), place) <= sight);
     }
 
     private string? DefaultNextOf(GameBuild b) => _gameDefineModule.GetBuild(b)?.DefaultNext;
