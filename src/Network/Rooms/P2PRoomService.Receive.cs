@@ -237,6 +237,8 @@ public sealed partial class P2PRoomService
             MakeRoomInList(sender);
             roomInfos.Add(new(sender, room));
         }
+        while (roomInfos.Sum(BytesOf) > RoomLimits.List)
+            roomInfos.Remove(roomInfos.MaxBy(BytesOf)!);
         ReportNews();
     }
 
@@ -249,6 +251,8 @@ public sealed partial class P2PRoomService
         else if (roomInfos.Count >= MostListedRooms)
             roomInfos.Remove(roomInfos.MinBy(listed => listed.HeardAt)!);
     }
+
+    private static int BytesOf(RoomContainer listed) => listed.room.data?.Length ?? 0;
 
     private void OnRemoveRoomReceived(RoomInfo room, ProtocolConn sender)
     {

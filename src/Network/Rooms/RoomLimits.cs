@@ -23,6 +23,11 @@ public static class RoomLimits
     /// <summary>The data of a room, with that of all its players. A usual one has 1 or 2 KB.</summary>
     public const int Room = 64 << 10;
 
+    /// <summary>
+    /// The data of all rooms in the list. Everybody who looks at it decodes all of it once a second, which takes 50 ms.
+    /// </summary>
+    public const int List = 256 << 10;
+
     /// <summary>A player's data in a room: 400 bytes with all heroes. That of sixteen players must fit into the room.</summary>
     public const int Member = 3 << 10;
 

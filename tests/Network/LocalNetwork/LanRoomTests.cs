@@ -588,6 +588,27 @@ public sealed class LanRoomTests : NetworkTest
         }
     }
 
+    /// <summary>The page of rooms decodes all that it lists, once a second.</summary>
+    [Fact]
+    public void HugeRoomsMakeWayInTheList()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Find(_ben, _anna);
+        for (var device = 2; device < 10; device++)
+        {
+            using var socket = new UdpClient(new IPEndPoint(IPAddress.Parse($"127.0.0.{device}"), 0));
+            var notice = RoomMessage.Of(new RoomInfo(2, "1", new byte[50_000]) { identity = $"{device}" }, "eve");
+            notice.subType = (byte)DiscoverySubType.Notice;
+            var body = Wire.Encode(notice);
+            byte[] length = [(byte)(body.Length | 128), (byte)((body.Length >> 7) | 128), (byte)(body.Length >> 14)];
+            socket.Send([0x47 * 2, .. length, .. body], _ben.Address.RemoteEndPoint);
+            Until(() => Listed().Exists(room => room.identity == $"{device}"));
+        }
+        Assert.InRange(Listed().Sum(room => room.data!.Length), 50_000, RoomLimits.List);
+
+        List<RoomInfo> Listed() => _ben.Rooms.GetAllDiscoveredRooms();
+    }
+
     [Fact]
     public void ACopyOfARoomThatIsHeardFirstGivesWayToTheRoom()
     {

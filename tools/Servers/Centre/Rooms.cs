@@ -10,8 +10,6 @@ using Kiv.Halvex.Network;
 /// <param name="dropLinks">Makes a client reconnect.</param>
 public sealed partial class Rooms(ServerOptions options, Presence presence, Action<CentreSession> dropLinks)
 {
-    /// <summary>A usual room has 1 or 2 KB, and everybody at the list asks for it once a second.</summary>
-    private const int LargestList = 256 << 10;
     private const int LongestVersion = 100;
 
     /// <summary>Bytes of all players' own matches together. A long one has 3 MB.</summary>
@@ -247,7 +245,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             .GroupBy(room => room.Master?.Address)
             .SelectMany(AddUp)
             .OrderBy(entry => entry.BytesSoFar)
-            .TakeWhile(entry => (bytes += entry.Room.Data.Length) <= LargestList)
+            .TakeWhile(entry => (bytes += entry.Room.Data.Length) <= RoomLimits.List)
             .Select(entry => entry.Room)
             .ToHashSet();
         return rooms.Where(listed.Contains);
