@@ -1,8 +1,15 @@
 namespace Kiv.Halvex.Network;
 
+using Hexmarch;
+
 /// <summary>Received room messages. One that does not fit the local state or role is dropped without a reply.</summary>
 public abstract partial class RoomService
 {
+    /// <summary>
+    /// What a member hears of the room, since its page seats everybody anew each time. After an outage a minute's chat comes at once.
+    /// </summary>
+    private readonly Allowance _newsOfMaster = new(atOnce: 1000, perSecond: 60);
+
     /// <summary>False for an unknown kind.</summary>
     public bool ProcessRoomMessage(RoomType kind, RoomMessage message)
     {
@@ -99,6 +106,9 @@ public abstract partial class RoomService
     {
         switch (kind)
         {
+            case RoomType.Join or RoomType.Change when !IsMaster() && !MayBringNews(message.data.Length):
+                LogTools.Warn("[ RoomService ] the master brings too much news");
+                break;
             case RoomType.Join when (JoinSubType)message.subType == JoinSubType.Back:
                 ProcessBack(message, room);
                 break;
@@ -125,6 +135,9 @@ public abstract partial class RoomService
                 break;
         }
     }
+
+    /// <summary>It counts by its kilobytes.</summary>
+    private bool MayBringNews(int bytes) => _newsOfMaster.Take(DateTimeOffset.UtcNow, 1 + (bytes >> 10));
 
     private void ProcessCreate(RoomMessage message)
     {
@@ -164,6 +177,8 @@ public abstract partial class RoomService
             return;
         }
 
+        if (clients.Count >= RoomLimits.Places)
+            return;
         var client = new RoomClient
         {
             clientId = id,

@@ -588,6 +588,25 @@ public sealed class LanRoomTests : NetworkTest
         }
     }
 
+    /// <summary>The page of a room seats everybody anew at each piece of news.</summary>
+    [Fact]
+    public void AHostCannotKeepAGuestsGameBusyWithNews()
+    {
+        _anna.Rooms.CreateRoom([], 3, "1");
+        Join(_ben, _anna);
+        var link = _anna.Host.Peers.Single();
+        for (var number = 0; number < 2000; number++)
+            Tell(RoomType.Join, new(null, false, $"guest {number}"));
+        for (var number = 0; number < 100; number++)
+            Tell(RoomType.Change, new(new byte[50_000], false, "", (byte)ChangeSubType.Room));
+        _anna.Rooms.SendToClient("ben", new byte[7]);
+        Until(() => _ben.Heard.Contains("7 bytes"));
+        Assert.InRange(_ben.Rooms.GetAllClient().Count, 1, RoomLimits.Places);
+        Assert.InRange(_ben.Heard.Count(line => line.StartsWith("room is")), 0, 50);
+
+        void Tell(RoomType kind, RoomMessage message) => _anna.Rooms.proxy!.SendToConn((byte)kind, link, message);
+    }
+
     /// <summary>The page of rooms decodes all that it lists, once a second.</summary>
     [Fact]
     public void HugeRoomsMakeWayInTheList()
