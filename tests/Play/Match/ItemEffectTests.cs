@@ -78,11 +78,24 @@ public sealed class ItemEffectTests : HudTest
         var army = Enemies().First(IsAside);
         ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(Whirlwind)), NumberOf(army))));
 
-        static Vector2 NumberOf(UnitElement army) =>
-            army.Panel!.text.SceneObject.Get<Engine.Canvases.RectNode>()!.WorldPoint(new(0.5f));
+        static Vector2 NumberOf(UnitElement army) => MiddleOf(army.Panel!.text);
 
         bool IsAside(UnitElement army) =>
             army.Panel is { healthBody.IsShown: true } && Vector2.Distance(NumberOf(army), PlaceOf(army)) > 30;
+    }
+
+    /// <summary>From near, the number stands over ground that lies cells behind the building.</summary>
+    [Fact]
+    public void AnItemOnABuildingsNumberFallsOnTheBuilding()
+    {
+        Open(Borders);
+        Global.ViewShow = Global.StatusShow = true;
+        Change(_ => Player.ChangeItem(0, BlackHole));
+        var target = Game.EnemyCapital;
+        Game.LookAt(target);
+        Game.Run(0.3f);
+        ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(BlackHole)), MiddleOf(target.Panel!.numText))));
+        Assert.Equal(target.Offset, Core.SerializeByte.Byte2Vector((byte[])Game.Commands[^1].data![2]!));
     }
 
     [Fact]
@@ -157,6 +170,9 @@ public sealed class ItemEffectTests : HudTest
 
         Vector2[] Places(params int[] shown) => [.. shown.Select(item => Game.PlaceOf(ItemName(item)))];
     }
+
+    private static Vector2 MiddleOf(Engine.Canvases.Text number) =>
+        number.SceneObject.Get<Engine.Canvases.RectNode>()!.WorldPoint(new(0.5f));
 
     private Vector2 PlaceOf(UnitElement unit) =>
         MathTools.ToUIVector2(Game.View.Camera.ToScreen(unit.SceneObject.Position));

@@ -124,6 +124,8 @@ public partial class BuildPanel : SidePanel
         return Vector2.Clamp(pixel, lowerLeft with { Y = bottom }, upperRight) == pixel;
     }
 
+    public bool CoversWithNumber(Vector2 pixel) => rim is not null && IsOnSign(rim.SceneObject, pixel);
+
     private static bool IsOnSign(SceneObject sign, Vector2 pixel)
     {
         if (!sign.IsShown || sign.Get<RectNode>() is not { } room)

@@ -78,15 +78,21 @@ public partial class CoreUISpace
     }
 
     /// <summary>
-    /// The same for aiming at the ground: a pixel on the number of an enemy's army gives the place of the army, from which
-    /// the number may have moved aside.
+    /// The same for aiming at the ground: a pixel on a number gives the place of the enemy's army or of the building that it
+    /// counts. The number of an army may have moved aside, and that of a building stands over cells behind it.
     /// </summary>
-    private Vector3 GetArmyPoint(float x, float y)
+    private Vector3 GetAimedPoint(float x, float y)
     {
+        var pixel = new Vector2(x, y);
         var army = _direct.ValidTargetType(DefineType.UnitByte)
-            ? Map.Units.FirstOrDefault(unit => !unit.State.IsOnLocalSide && unit.Panel?.Covers(new(x, y)) == true)
+            ? Map.Units.FirstOrDefault(unit => !unit.State.IsOnLocalSide && unit.Panel?.Covers(pixel) == true)
             : null;
-        return army is null ? GetRealPoint(x, y) : army.GetRealPosition() with { Y = 0 };
+        if (army is not null)
+            return army.GetRealPosition() with { Y = 0 };
+        var build = _direct.ValidTargetType(DefineType.BuildByte)
+            ? Map.Builds.FirstOrDefault(build => build.Panel?.CoversWithNumber(pixel) == true)
+            : null;
+        return build is null ? GetRealPoint(x, y) : Cells.Centre(build.Offset) with { Y = 0 };
     }
 
     /// <summary>

@@ -74,7 +74,7 @@ public partial class CoreUISpace : MapUISpace
     {
         if (!MayDrag)
             return;
-        var point = AimsAtGround ? GetArmyPoint(x, y) : GetBuildingPoint(x, y);
+        var point = AimsAtGround ? GetAimedPoint(x, y) : GetBuildingPoint(x, y);
         View.SmallCamera.Set(point);
         if (_dragStatus == DragStatus.Start)
             StartOrder();
