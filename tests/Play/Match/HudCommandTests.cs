@@ -168,6 +168,10 @@ public sealed class HudCommandTests : HudTest
         Game.Play(10);
         Game.Expect("HUD_CAPITAL_BEATEN");
         Game.Screenshot("hud-capital-beaten");
+        Game.Click("HUD_OVERVIEW");
+        Game.Screenshot("hud-capital-beaten-overview");
+        Assert.True(Capital.Panel!.RepairImage.IsShown);
+        Game.Click("HUD_OVERVIEW");
         Set(House, troops: 30, isBeaten: false);
         Game.Drag([House, Capital]);
         Game.PlayUntil(() => !Game.Shows("HUD_CAPITAL_BEATEN"), "the new garrison", seconds: 60);
