@@ -148,15 +148,15 @@ public sealed class LeavingTests
     public void ThePausedMapCanBeLookedAtAndTakesNoOrders()
     {
         using var game = InBattle("challenge/1");
-        var talents = game.PlaceOf("HUD_TALENTS");
         game.Press(Key.P);
         game.Click("BATTLE_LOOK");
-        game.AllowLayoutFault("by PausedMap");
         game.Screenshot("paused-map");
+        Assert.False(game.Shows("HUD_TALENTS"));
+        game.Click("HUD_OVERVIEW");
+        Assert.True(game.View.IsTable);
+        game.Click("HUD_OVERVIEW");
         var capital = game.PlaceOf(game.OwnCapital);
         game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital)[0]]);
-        game.Click(talents);
-        Assert.Equal("build", game.Page.state["handle"]["modeActionType"].Text);
         game.Scroll(3);
         game.Settle();
         Assert.NotEqual(capital, game.PlaceOf(game.OwnCapital));
