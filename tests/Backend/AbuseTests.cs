@@ -248,7 +248,7 @@ public sealed class AbuseTests : BackendTest
     {
         LogIn("ann");
         var isListed = false;
-        await Server.TurnsOfLists.Take(
+        await Server.SlowTurns.Take(
             "a stranger",
             () =>
             {

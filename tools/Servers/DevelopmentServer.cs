@@ -45,8 +45,10 @@ public sealed class DevelopmentServer : IDisposable
     public OpenConnections Connections { get; }
     public Turns Turns { get; } = new();
 
-    /// <summary>For lists of maps. Strangers can make them long, and all other requests would wait behind them.</summary>
-    public Turns TurnsOfLists { get; } = new(atOnce: 1);
+    /// <summary>
+    /// For passwords, and for lists of maps, which strangers can make long. All other requests would wait behind them.
+    /// </summary>
+    public Turns SlowTurns { get; } = new(atOnce: 1);
     public FirstAnswers FirstAnswers { get; }
     public Tokens Tokens { get; }
     public Accounts Accounts { get; }
@@ -104,7 +106,7 @@ public sealed class DevelopmentServer : IDisposable
             .GetAwaiter()
             .GetResult();
         Turns.Dispose();
-        TurnsOfLists.Dispose();
+        SlowTurns.Dispose();
         Database.Dispose();
     }
 

@@ -29,7 +29,7 @@ internal static class AccountEndpoints
                 return LogIn(call, player, call.Text("token"));
             }
         );
-        api.Login(
+        api.SlowLogin(
             "POST /auth/login",
             call => LogIn(call, accounts.SignInPassword(call.Text("username"), call.Text("password"), call.Address))
         );
@@ -38,7 +38,7 @@ internal static class AccountEndpoints
             "POST /auth/oauth",
             call => LogIn(call, accounts.SignInOauth(call.Text("channel"), call.Text("code"), call.Address))
         );
-        api.Login(
+        api.SlowLogin(
             "POST /auth/appOauth",
             call =>
                 LogIn(

@@ -15,11 +15,14 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
     public void Open(string route, Func<Call, Json> handle) => Map(route, Call.Answer(server, Signed(handle)));
 
     /// <summary>
-    /// A login has no transaction around it. Hashing a password takes 70 ms, in which all others would wait, and what a
-    /// login writes down must not undo it when the disk is full.
+    /// A login has no transaction around it: what it writes down must not undo it when the disk is full.
     /// </summary>
     public void Login(string route, Func<Call, Json> handle) =>
         Map(route, Call.AnswerAlone(server, server.Turns, Signed(handle)));
+
+    /// <summary>The same with a password, which takes 70 ms to hash.</summary>
+    public void SlowLogin(string route, Func<Call, Json> handle) =>
+        Map(route, Call.AnswerAlone(server, server.SlowTurns, Signed(handle)));
 
     /// <summary>An endpoint for the player whose login token is in the header "token".</summary>
     public void Player(string route, Func<Call, Account, Json> handle) =>
@@ -31,10 +34,7 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
 
     /// <summary>The same for what other players have published, which may have megabytes.</summary>
     public void Browse(string route, Func<Call, Account, Json> handle) =>
-        Map(
-            route,
-            Call.AnswerAlone(server, server.TurnsOfLists, Signed(call => handle(call, PlayerOf(call.Header("token")))))
-        );
+        SlowLogin(route, call => handle(call, PlayerOf(call.Header("token"))));
 
     /// <summary>The same for a change, whose result is true.</summary>
     public void Change(string route, Action<Call, Account> change) =>
