@@ -128,13 +128,15 @@ public class SallyTests
     }
 
     /// <summary>The upgrade would leave more men than the hero has health, but he costs men for as long as he stands there.</summary>
-    [Fact]
-    public void NobodyPaysForAnUpgradeWithAHeroAtTheGates()
+    [Theory]
+    [InlineData("UpgradeRisk")]
+    [InlineData("UpgradeRisk siege=1")]
+    public void NobodyPaysForAnUpgradeWithAHeroAtTheGates(string question)
     {
         var computer = _match.Side(2);
         var capital = Besiege(computer, troops: 92);
         _home.BattleProp.Health = 0;
-        var runner = new NodeRunner(_match, computer, "UpgradeRisk");
+        var runner = new NodeRunner(_match, computer, question);
         Assert.Equal("Safe", runner.Ask(capital));
         _match.Run(12_000);
         capital.BattleProp.Health = 130;

@@ -6,6 +6,9 @@ using Game;
 /// <summary>Whether a building that pays for its next upgrade could then be taken by the enemies around it.</summary>
 public sealed class UpgradeRisk : BuildingNode
 {
+    /// <summary>1 to fear only heroes and machines at the gates.</summary>
+    public int _siege;
+
     protected internal override void RegisterPorts()
     {
         AddBuildingPorts();
@@ -15,7 +18,8 @@ public sealed class UpgradeRisk : BuildingNode
         AddFlowInput(() =>
         {
             var rules = core.Value!.GetModule<GameLogicModule>()!;
-            (rules.NeedsItsTroops(Build) ? danger : safe).Call();
+            var isRisky = _siege == 1 ? rules.IsBesieged(Build) : rules.NeedsItsTroops(Build);
+            (isRisky ? danger : safe).Call();
         });
     }
 }

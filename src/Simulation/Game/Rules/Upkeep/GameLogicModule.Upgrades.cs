@@ -73,7 +73,7 @@ public partial class GameLogicModule
 
     /// <summary>
     /// After the next upgrade the garrison would be smaller than the enemies that the building sees coming, or than those who
-    /// might set out. A hero or machine at the gates costs men for as long as it stands there, so then all are needed.
+    /// might set out. During a siege all are needed.
     /// </summary>
     internal bool NeedsItsTroops(GameBuild b)
     {
@@ -83,10 +83,11 @@ public partial class GameLogicModule
         var left = b.BattleProp.Health - price;
         // Not even a scout may find the capital empty.
         var watch = b.ParentKey == BuildFamily.Base ? b.Capacity / 4 : 0;
-        return left < Math.Max(watch, CountAttackers(b))
-            || AttackersInSight(b).Any(unit => unit.UnitCategory != Troops)
-            || !HoldsAgainstNeighbours(b, left);
+        return IsBesieged(b) || left < Math.Max(watch, CountAttackers(b)) || !HoldsAgainstNeighbours(b, left);
     }
+
+    /// <summary>A hero or machine is at the gates or nearly there. It costs men for as long as it stays.</summary>
+    internal bool IsBesieged(GameBuild b) => AttackersInSight(b).Any(unit => unit.UnitCategory != Troops);
 
     /// <summary>Whether a garrison of this size could stand any single one of those who might set out against it.</summary>
     internal static bool HoldsAgainstNeighbours(GameBuild b, int troops) =>
