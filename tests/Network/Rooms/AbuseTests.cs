@@ -697,6 +697,32 @@ public sealed class AbuseTests : ServerTest
         Assert.Empty(ListRooms(peer));
     }
 
+    /// <summary>Each call puts all members into the queue, whatever they do.</summary>
+    [Fact]
+    public void ACaptainCallsThePartyToTheQueueOnlySoOften()
+    {
+        const int Found = 2,
+            Call = 3;
+        byte[] lobby = [(byte)GameChannel.Lobby],
+            team = [(byte)GameChannel.Team];
+        using var captain = Stranger.AtGameServer(Port);
+        captain.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+        captain.SendPackets([
+            [DataType.Connect, 0, lobby, ""],
+            [DataType.Event, Found, lobby, new object?[] { SceneEvent.TeamCreate, 3 }],
+        ]);
+        Until(() => AnswersTo(Found).Count == 1);
+        captain.SendPackets([
+            [DataType.Connect, 0, team, $"/?token={AnswersTo(Found)[0].List(3).Text(0)}"],
+        ]);
+        object?[] call = [DataType.Event, Call, team, new object?[] { TeamEvent.JoinLobby, "ranked" }];
+        captain.SendPackets([.. Enumerable.Repeat(call, 50)]);
+        Until(() => AnswersTo(Call).Count == 50);
+        Assert.InRange(AnswersTo(Call).Count(answer => answer.List(3).Flag(0)), 1, 10);
+
+        List<Fields> AnswersTo(int question) => [.. captain.HeardPackets.Where(packet => packet.Number(1) == question)];
+    }
+
     /// <summary>Upon each notice a game loads all its friends again, and somebody may come and go all the time.</summary>
     [Fact]
     public void AGameHearsOnlySoOftenThatItsFriendsHaveChanged()

@@ -1,7 +1,9 @@
 namespace Hexmarch.Tests.Online;
 
 using Kiv;
+using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
+using project.game.component;
 using project.game.page;
 using static GameDriver;
 using MatchType = Kiv.Halvex.Network.MatchType;
@@ -40,6 +42,23 @@ public sealed class QueueTests : IDisposable
         _game.ExpectToast($"{Local("连接失败")}: {Local("网络超时")}");
         _game.ExpectGone("MATCH_SEARCHING");
         _game.Find("MENU_BATTLE");
+    }
+
+    /// <summary>The captain could put the member back into the queue at once, again and again.</summary>
+    [Fact]
+    public void AMemberOfAPartyWhoLeavesTheQueueIsNotReadyForItAnyMore()
+    {
+        var readiness = new List<bool>();
+        Page.On(SystemEvent.CenterConnect, () => { });
+        Page.On(SystemEvent.TeamReadyPlayer, (Json ready) => readiness.Add(ready["status"].Flag));
+        var member = Json.Object()
+            .With("userId", AuthConnect.player.UserId)
+            .With("isMaster", false)
+            .With("isReady", true);
+        Page.Send(SystemMessage.TeamJoinPlayer, member);
+        Page.Trigger(TeamComponent.Event.Search, 0);
+        _game.Click("取消排队");
+        Assert.Equal([false], readiness);
     }
 
     [Fact]

@@ -217,6 +217,8 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     {
         if (team.Members.Exists(member => !member.IsReady && member.Id != team.MasterId))
             return false;
+        if (!team.Searches.Take(server.Options.Time.GetUtcNow()))
+            return false;
         Publish(team, isSearching: true);
         var mapId = (options as Dictionary<string, object?>)?.GetValueOrDefault("mapId") as long? ?? 0;
         const int Mode = 0;
@@ -272,6 +274,9 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         public required string MasterId { get; set; }
         public HashSet<string> Invited { get; } = [];
         public List<Member> Members { get; } = [];
+
+        /// <summary>Each puts all members into the queue, whatever they do.</summary>
+        public Allowance Searches { get; } = new(atOnce: 3, perSecond: 0.1);
 
         public object?[] Describe(Member member) =>
             [member.Id, member.IsReady, member.Session?.Carrier is not null, member.Location, member.Id == MasterId];

@@ -85,8 +85,11 @@ public sealed class PartyPanel : MenuPart
         Menu.Get<RankedQueue>().CheckAndJoin(modes.MinBy(mode => mode.SideSize)?.Id ?? 0);
     }
 
-    /// <summary>Nobody is called away from the report of the match that begins now.</summary>
-    public void EnterMatch()
+    /// <summary>
+    /// Until the player is ready again, the captain can call nobody away from the report of the match that begins now, nor back into the
+    /// queue that the player has left.
+    /// </summary>
+    public void StandDown()
     {
         if (!Party.IsCaptain)
             Party.Ready(false);

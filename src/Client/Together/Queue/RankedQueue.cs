@@ -91,6 +91,7 @@ public sealed class RankedQueue : MenuPage
 
     public void Cancel()
     {
+        Menu.Get<PartyPanel>().StandDown();
         Match.Leave();
         Leave();
     }
@@ -137,7 +138,7 @@ public sealed class RankedQueue : MenuPage
         View?.HideAnnouncement();
         ChatMessage.ClearAll();
         GameSingleManager.single.SelectMatchInfo(match);
-        Menu.Get<PartyPanel>().EnterMatch();
+        Menu.Get<PartyPanel>().StandDown();
         Menu.JumpTo(Menu.BattleScene);
     }
 }
