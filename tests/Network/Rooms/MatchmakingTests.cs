@@ -67,6 +67,26 @@ public sealed class MatchmakingTests : ServerTest
         );
     }
 
+    /// <summary>Its other matches stand still meanwhile, and one person can have fifty accounts in the queue.</summary>
+    [Fact]
+    public void AHostSetsUpOneMatchAfterTheOther()
+    {
+        var host = StartHost();
+        var isQueued = 0;
+        for (var player = 0; player < 6; player++)
+        {
+            var peer = Connect();
+            peer.Matches.OnMatchStatusEvent += _ => isQueued++;
+            peer.Queue(mapId: "1");
+            var before = isQueued;
+            Until(() => isQueued > before);
+        }
+        Until(() => host.Heard.Contains("join"));
+        Assert.Equal(["join"], host.Heard);
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+    }
+
     [Fact]
     public void NobodyLetsTheHostPlayForThem()
     {

@@ -169,7 +169,8 @@ public sealed class Matchmaker(
                 .Shuffle()
                 .Select(map => Gather(first, map))
                 .MinBy(match => match.EmptySeats)!;
-            if (match.EmptySeats == 0 || Now - first.Since >= TimeForPeople())
+            var isFull = match.EmptySeats == 0 || Now - first.Since >= TimeForPeople();
+            if (isFull && (HostFor(first) is not { } host || !IsSettingUp(host)))
                 Begin(match);
         }
     }
@@ -258,7 +259,12 @@ public sealed class Matchmaker(
     }
 
     private CentreSession? HostFor(Ticket ticket) =>
-        hosts().Where(host => host.Host!.CsVersion == ticket.CsVersion).MinBy(host => rooms.AreHostedBy(host).Count());
+        hosts()
+            .Where(host => host.Host!.CsVersion == ticket.CsVersion)
+            .MinBy(host => (IsSettingUp(host), rooms.AreHostedBy(host).Count()));
+
+    /// <summary>All matches of a host stand still while it builds a world, so it builds one at a time.</summary>
+    private bool IsSettingUp(CentreSession host) => _setUps.Exists(setUp => setUp.Room.Host == host);
 
     private void Report(Ticket ticket, Status status)
     {
