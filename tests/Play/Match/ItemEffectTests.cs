@@ -4,6 +4,7 @@ using System.Numerics;
 using global::Game;
 using global::Core.Defines;
 using global::Game.Basics;
+using global::Game.Defines;
 using global::Game.Elements;
 using global::Game.Scripts.Panel;
 using Kiv;
@@ -139,6 +140,19 @@ public sealed class ItemEffectTests : HudTest
         Game.Screenshot($"item-{picture}-2");
         Game.Play(2);
         Assert.InRange(target.State.Health, 100, 195);
+    }
+
+    [Fact]
+    public void ARivalWhoMovesTheCapitalIsAnnounced()
+    {
+        const int MoveTheCapital = 28;
+        Open(Borders);
+        var rival = Game.EnemyCapital.State.IdentityNumber;
+        var house = Game.Buildings.First(build => build.State.IdentityNumber == rival && build != Game.EnemyCapital);
+        var direct = GameCoreManager.single.Get<Tool>(MoveTheCapital)!.DirectId;
+        Change(rules => rules.ExecuteDirect(rival, direct, DefineType.BuildByte, house.State.Id));
+        Game.Play(1);
+        Game.ExpectToast("General Ironwall has moved the capital");
     }
 
     [Fact]

@@ -3,6 +3,7 @@ namespace project.game.component;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;
+using project.core.view;
 using project.game.define;
 using project.game.request;
 
@@ -90,9 +91,22 @@ public sealed class HudNews : HudPart
         message[TARGET_RELATION] = RelationOf(message[EventMessageInfo.TargetColor].Text);
         Add(EVENT_MESSAGE_LIST, message, REFRESH_EVENT);
         var isOwn = message[EventMessageInfo.OriginColor].Text == $"Player{Game.Global.identity}";
-        var hasLeft = message[EventMessageInfo.Type].Text == "leave";
-        if ((hasLeft || message[EventMessageInfo.Type].Text == "giveUp") && !isOwn)
-            Hud.OnSurrender(message[EventMessageInfo.Origin].Text, hasLeft);
+        if (isOwn)
+            return;
+        var name = message[EventMessageInfo.Origin].Text;
+        switch (message[EventMessageInfo.Type].Text)
+        {
+            case "leave":
+                Hud.OnSurrender(name, true);
+                break;
+            case "giveUp":
+                Hud.OnSurrender(name, false);
+                break;
+            // Armies may be on their way to the old one.
+            case "moveBase":
+                Toast.Info(string.Format(Texts.Translate("HUD_CAPITAL_MOVED"), name));
+                break;
+        }
     }
 
     private static string RelationOf(string colour)
