@@ -150,6 +150,11 @@ public sealed partial class SinglePage : NodePage
             }
         );
 
+    private static bool HasRebels() =>
+        PlayerService.single.BetweenFrames(() =>
+            PlayerService.single.GameLogicModule!.BuildList.Any(build => build.ParentKey == BuildFamily.Rebel)
+        );
+
     private void Connect()
     {
         Handle.InitData();
@@ -163,7 +168,7 @@ public sealed partial class SinglePage : NodePage
         if (IsMatch && Tables.GetMatchMap(MapInfo["id"].Int) is { } mode)
             MapInfo["desc"] = mode.Desc;
         if (Tables.MapType == MapType.Challenge)
-            state[Keys.Goal] = "BATTLE_CAMPAIGN_GOAL";
+            state[Keys.Goal] = HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
         else if (IsRoomBattle)
             state[Keys.Goal] = "BATTLE_ROOM_GOAL";
         if (IsLesson)
