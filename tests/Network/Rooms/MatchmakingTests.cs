@@ -88,6 +88,23 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     [Fact]
+    public void WhoeverHasJustQuitAMatchKeepsNobodyElseFromMeeting()
+    {
+        var host = StartHost();
+        var (eve, anna, ben) = (Connect(), Connect(), Connect());
+        Server.Presence.SetQuit(eve.Id, DateTimeOffset.UtcNow);
+        foreach (var peer in (Peer[])[eve, anna, ben])
+        {
+            var isQueued = false;
+            peer.Matches.OnMatchStatusEvent += _ => isQueued = true;
+            peer.Queue(mapId: "1");
+            Until(() => isQueued);
+        }
+        Until(() => host.Match is not null);
+        Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
+    [Fact]
     public void NobodyLetsTheHostPlayForThem()
     {
         StartHost();

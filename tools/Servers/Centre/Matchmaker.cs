@@ -21,7 +21,8 @@ public sealed class Matchmaker(
     /// <summary>The one service frame without a body.</summary>
     public const int LeaveCode = (int)Service.Matchmaking * ServiceFrames.EventsOfAService + (int)MatchType.LeaveMatch;
 
-    private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1),
+        QuittersAreKnownFor = TimeSpan.FromMinutes(30);
 
     private readonly List<MatchMapDefine> _maps = ContentFiles.ReadTable<MatchMapDefine>(
         options.ContentFolder,
@@ -128,7 +129,8 @@ public sealed class Matchmaker(
             Data: request.Bytes(4),
             CsVersion: request.Number(5),
             Since: Now,
-            Party: presence.PartyOf(player.PlayerId!) is { IsSearching: true } party ? party : null
+            Party: presence.PartyOf(player.PlayerId!) is { IsSearching: true } party ? party : null,
+            HasQuit: presence.HasQuit(player.PlayerId!, since: Now - QuittersAreKnownFor)
         );
         var refusal = ticket switch
         {
@@ -169,7 +171,7 @@ public sealed class Matchmaker(
                 .Shuffle()
                 .Select(map => Gather(first, map))
                 .MinBy(match => match.EmptySeats)!;
-            var isFull = match.EmptySeats == 0 || Now - first.Since >= TimeForPeople();
+            var isFull = match.EmptySeats == 0 || Now - first.Since >= TimeForPeople() / 2;
             if (isFull && (HostFor(first) is not { } host || !IsSettingUp(host)))
                 Begin(match);
         }
@@ -187,6 +189,8 @@ public sealed class Matchmaker(
         List<List<Ticket>> groups = [GroupOf(first)];
         foreach (var other in _queue)
         {
+            if (!MayMeet(first, other))
+                continue;
             var isTaken = groups.Exists(group => group.Contains(other));
             if (isTaken || other.CsVersion != first.CsVersion || !IsComplete(other) || !other.Accepts(map))
                 continue;
@@ -196,6 +200,13 @@ public sealed class Matchmaker(
         }
         return new(map, PartIntoSides(map, groups)!);
     }
+
+    /// <summary>
+    /// Whoever has just quit a match meets others of that kind at once, and the rest when nobody else has come for a while, before the
+    /// bots do. Else a program that always stands in the queue, and leaves each match, would keep all others from meeting.
+    /// </summary>
+    private bool MayMeet(Ticket one, Ticket other) =>
+        one.HasQuit == other.HasQuit || Now - (one.Since > other.Since ? one : other).Since >= TimeForPeople();
 
     /// <summary>Null when a group finds no side with room for all of it.</summary>
     private static List<Ticket>[]? PartIntoSides(MatchMapDefine map, IEnumerable<List<Ticket>> groups)
@@ -296,7 +307,8 @@ public sealed class Matchmaker(
         byte[] Data,
         long CsVersion,
         DateTimeOffset Since,
-        Party? Party
+        Party? Party,
+        bool HasQuit
     )
     {
         public string PlayerId => Player.PlayerId!;

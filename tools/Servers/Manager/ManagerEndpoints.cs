@@ -1,5 +1,6 @@
 namespace Hexmarch.Servers;
 
+using System.Collections.Concurrent;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Routing;
 
@@ -17,8 +18,24 @@ internal static class ManagerEndpoints
             "/system/service/authorize",
             call => server.Tokens.IssueHost(new(call.Text("namespace"), call.Body["csVersion"].Int))
         );
-        ForRoomHost("/system/trophy/begin", call => BeginMatch(server.Database, call));
-        ForRoomHost("/system/trophy/end", call => EndMatch(server, winnings, call));
+        var begun = new ConcurrentDictionary<string, DateTimeOffset>();
+        ForRoomHost(
+            "/system/trophy/begin",
+            call =>
+            {
+                begun[RoomOf(call)] = server.Options.Time.GetUtcNow();
+                return BeginMatch(server.Database, call);
+            }
+        );
+        ForRoomHost(
+            "/system/trophy/end",
+            call =>
+            {
+                if (begun.TryRemove(RoomOf(call), out var since))
+                    NoteQuitters(server, call, since);
+                return EndMatch(server, winnings, call);
+            }
+        );
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
         app.MapGet(
@@ -42,6 +59,16 @@ internal static class ManagerEndpoints
         database.Execute($"INSERT OR REPLACE INTO matches VALUES ({RoomOf(call)}, {characters}, 0)");
         database.Execute($"DELETE FROM matches WHERE rowid <= (SELECT MAX(rowid) FROM matches) - {KeptMatches}");
         return true;
+    }
+
+    /// <summary>Nobody is beaten in the first minute.</summary>
+    private static void NoteQuitters(DevelopmentServer server, Call call, DateTimeOffset since)
+    {
+        var now = server.Options.Time.GetUtcNow();
+        if (now - since > TimeSpan.FromMinutes(1))
+            return;
+        foreach (var result in call.Body["results"].Where(result => result["rank"].Int > 1))
+            server.Presence.SetQuit(result["open_id"].Text, now);
     }
 
     /// <summary>

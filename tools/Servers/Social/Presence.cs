@@ -20,6 +20,7 @@ public sealed class Presence
     private readonly ConcurrentDictionary<string, bool> _online = [];
     private readonly ConcurrentDictionary<string, bool> _inRoom = [];
     private readonly ConcurrentDictionary<string, Party> _parties = [];
+    private readonly ConcurrentDictionary<string, DateTimeOffset> _quitAt = [];
     private readonly ConcurrentQueue<string> _changed = [];
     private readonly ConcurrentQueue<string> _uninformed = [];
 
@@ -49,6 +50,11 @@ public sealed class Presence
         if (wasInParty != party is not null)
             _changed.Enqueue(playerId);
     }
+
+    /// <summary>The player has given up a ranked match as soon as it had begun.</summary>
+    public void SetQuit(string playerId, DateTimeOffset at) => _quitAt[playerId] = at;
+
+    public bool HasQuit(string playerId, DateTimeOffset since) => _quitAt.GetValueOrDefault(playerId) > since;
 
     /// <summary>The party's search has ended, with or without a match.</summary>
     public void EndSearch(string partyName)
