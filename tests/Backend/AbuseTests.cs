@@ -351,6 +351,38 @@ public sealed class AbuseTests : BackendTest
         Assert.True(Server.Friendships.Ask(late, ann));
     }
 
+    /// <summary>Each request shows the sender's name on the player's screen.</summary>
+    [Theory]
+    [InlineData("refused", 30)]
+    [InlineData("taken back", 1)]
+    public void AFriendRequestThatIsRefusedOrTakenBackCannotSoonBeSentAgain(string fate, int days)
+    {
+        var ann = LogIn("ann");
+        var friendships = Server.Friendships;
+        var stranger = Server.Accounts.SignInGuest("stranger").Id;
+        AskInVain();
+        Time.Shift += TimeSpan.FromDays(days - 0.1);
+        var refusal = Assert.Throws<Refusal>(() => friendships.Ask(stranger, ann));
+        Assert.Equal("asked_before", refusal.Message);
+        Assert.Empty(friendships.Applicants(ann));
+
+        Time.Shift += TimeSpan.FromDays(0.2);
+        AskInVain();
+        Assert.True(friendships.Ask(ann, stranger));
+        friendships.Ask(stranger, ann);
+        Assert.True(friendships.AreFriends(ann, stranger));
+
+        void AskInVain()
+        {
+            Assert.True(friendships.Ask(stranger, ann));
+            var isGone =
+                fate == "refused"
+                    ? friendships.Answer(stranger, ann, accepts: false)
+                    : friendships.Withdraw(stranger, ann);
+            Assert.True(isGone);
+        }
+    }
+
     [Fact]
     public void TheGuestsOfOneAddressKeepNobodyOutOfTheFriendRequests()
     {

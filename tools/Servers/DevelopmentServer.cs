@@ -33,7 +33,7 @@ public sealed class DevelopmentServer : IDisposable
         Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
         Orders = new(Database, Accounts, options);
         ChatLog = new(Database);
-        Friendships = new(Database, Presence, ChatLog);
+        Friendships = new(Database, Presence, ChatLog, options.Time);
         Connections = new(options.Sockets);
         Centre = new(this);
         GameServer = new(this);

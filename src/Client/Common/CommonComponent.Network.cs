@@ -24,6 +24,7 @@ public sealed partial class CommonComponent
         ["FORMAT_ERROR"] = "数据格式错误",
         ["empty response"] = "数据格式错误",
         ["too_many_requests"] = "FRIEND_TOO_MANY",
+        ["asked_before"] = "FRIEND_ASKED_BEFORE",
         ["SERVER_FULL"] = "ONLINE_SERVER_FULL",
     };
 

@@ -139,6 +139,14 @@ CREATE TABLE IF NOT EXISTS friend_requests (
     PRIMARY KEY (sender, addressee)
 );
 
+-- Whose request was refused or taken back cannot ask the same player again before the bar expires.
+CREATE TABLE IF NOT EXISTS friend_bars (
+    sender INTEGER NOT NULL REFERENCES accounts,
+    addressee INTEGER NOT NULL REFERENCES accounts,
+    expires INTEGER NOT NULL,
+    PRIMARY KEY (sender, addressee)
+);
+
 -- The latest lines of each topic. Ids must not be used again, because chat_reads names them.
 CREATE TABLE IF NOT EXISTS chat_lines (
     id INTEGER PRIMARY KEY AUTOINCREMENT,

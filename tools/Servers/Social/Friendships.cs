@@ -5,10 +5,14 @@ using System.Collections.Concurrent;
 /// <summary>
 /// Friends and the requests for friendships. A new friendship makes both follow one another as authors.
 /// </summary>
-public sealed class Friendships(Database database, Presence presence, ChatLog chat)
+public sealed class Friendships(Database database, Presence presence, ChatLog chat, TimeProvider time)
 {
     private const int MostFriends = 100;
     private const int MostOpenRequests = 50;
+
+    /// <summary>For how long nobody can ask a player again, in seconds. The player can still ask them.</summary>
+    private const int AfterRefusal = 30 * 24 * 3600,
+        AfterTakingBack = 24 * 3600;
 
     /// <summary>From where players have asked others since the server's start.</summary>
     private readonly ConcurrentDictionary<string, string> _addresses = [];
@@ -20,8 +24,8 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         string.CompareOrdinal(player, friend) < 0 ? $"{player}_{friend}" : $"{friend}_{player}";
 
     /// <summary>
-    /// Returns whether the request is new, so that its addressee has to hear of it. Refuses one too many, whether it is
-    /// the sender's or the addressee's.
+    /// Returns whether the request is new, so that its addressee has to hear of it. Refuses one that comes too soon after
+    /// the last, and one too many, whether it is the sender's or the addressee's.
     /// </summary>
     public bool Ask(string sender, string addressee, string? address = null)
     {
@@ -32,6 +36,8 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             return false;
         if (HasAsked(sender, addressee))
             return false;
+        if (IsBarred(sender, addressee))
+            throw new Refusal("asked_before");
         var sent = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender}");
         var received = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE addressee = {addressee}");
         if (sent >= MostOpenRequests)
@@ -63,19 +69,18 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         var loser = youngestFirst.LargestOfTheLargestUser(id => _addresses.GetValueOrDefault(id, ""), _ => 1);
         if (loser == sender)
             throw TooManyRequests();
-        Withdraw(loser, addressee);
+        Remove(loser, addressee);
     }
 
-    /// <summary>Takes a request back. False when the addressee has no such request.</summary>
-    public bool Withdraw(string sender, string addressee)
-    {
-        var withdrawn = database.Execute(
-            $"DELETE FROM friend_requests WHERE sender = {sender} AND addressee = {addressee}"
-        );
-        if (withdrawn > 0)
-            Inform(sender, addressee);
-        return withdrawn > 0;
-    }
+    /// <summary>The sender takes a request back. False when the addressee has no such request.</summary>
+    public bool Withdraw(string sender, string addressee) =>
+        database.Transaction(() =>
+        {
+            if (!Remove(sender, addressee))
+                return false;
+            Bar(sender, addressee, AfterTakingBack);
+            return true;
+        });
 
     /// <summary>
     /// Returns false, and does nothing, when the sender has not asked this addressee, or when one of them has no room for
@@ -86,17 +91,17 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         {
             if (accepts && (Of(sender).Count >= MostFriends || Of(addressee).Count >= MostFriends))
                 return false;
-            var wasAsked = database.Execute(
-                $"DELETE FROM friend_requests WHERE sender = {sender} AND addressee = {addressee}"
-            );
-            if (wasAsked == 0)
+            if (!Remove(sender, addressee))
                 return false;
             if (accepts)
             {
                 Join(sender, addressee);
                 Join(addressee, sender);
             }
-            Inform(sender, addressee);
+            else
+            {
+                Bar(sender, addressee, AfterRefusal);
+            }
             return true;
         });
 
@@ -173,6 +178,31 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     private bool HasAsked(string sender, string addressee) =>
         database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender} AND addressee = {addressee}")
         > 0;
+
+    private bool Remove(string sender, string addressee)
+    {
+        var removed = database.Execute(
+            $"DELETE FROM friend_requests WHERE sender = {sender} AND addressee = {addressee}"
+        );
+        if (removed > 0)
+            Inform(sender, addressee);
+        return removed > 0;
+    }
+
+    private bool IsBarred(string sender, string addressee) =>
+        database.Number(
+            $"""
+            SELECT COUNT(*) FROM friend_bars
+            WHERE sender = {sender} AND addressee = {addressee} AND expires > {time.Seconds()}
+            """
+        ) > 0;
+
+    private void Bar(string sender, string addressee, int seconds)
+    {
+        var now = time.Seconds();
+        database.Execute($"DELETE FROM friend_bars WHERE sender = {sender} AND expires <= {now}");
+        database.Execute($"INSERT OR REPLACE INTO friend_bars VALUES ({sender}, {addressee}, {now + seconds})");
+    }
 
     private void Join(string player, string friend)
     {
