@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using global::Game;
+using Game.Defines;
 using global::Game.Basics;
 using Kiv;
 
@@ -258,6 +259,20 @@ public class MarchTests
                 string.Join(' ', _player.heroUnit[0].MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}"))
             )
         );
+    }
+
+    [Theory]
+    [InlineData("1|1|0|0|0|0|0|0", 0)]
+    [InlineData("1|1|26|0|0|0|0|0", 6)]
+    public void AHeroComesWithTheHealthOfHisLevelAndHisTricks(string hero, int more)
+    {
+        _player.baseBuild = _from;
+        _player.heroNumber = 1;
+        _player.account.heroMap.Add(1, new(hero));
+        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitRecruit, [1])));
+        var health = _match.Tables.GetUnit(_match.Tables.GetHero(1)!.UnitId)!.Levels[1].Attr.AllHealth + more;
+        var recruited = _player.heroUnit[0].BattleProp;
+        Assert.Equal((health, health), (recruited.Health, recruited.AllHealth));
     }
 
     [Theory]

@@ -81,14 +81,16 @@ public sealed partial class GameCommands
             return "已经招募";
 
         var home = player.baseBuild!;
-        var troops = row.Levels[info.Level].Attr.AllHealth;
         var hero = rules.MakeUnit(player.account, home.GetPosition(), row, info.Skin);
         hero.AbilityProp.Level = info.Level;
         hero.trickIds = info.TrickIds;
         hero.RoadProp.Set("road", row.Key, 1, info.Skin);
-        hero.BattleProp.AllHealth = troops;
-        hero.BattleProp.MaxHealth = troops;
-        hero.BattleProp.Health = troops;
+        // A trick can give him more than his level does.
+        hero.UpdateEffect(null);
+        var health = hero.AbilityProp.Attr.AllHealth;
+        hero.BattleProp.AllHealth = health;
+        hero.BattleProp.MaxHealth = health;
+        hero.BattleProp.Health = health;
         hero.bindBuild = home;
         hero.inBuild = home;
         rules.CreateUnit(hero);
