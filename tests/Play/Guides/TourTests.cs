@@ -94,9 +94,15 @@ public class TourTests
         game.Settle();
         game.Click("GUIDE_LATER");
         game.Expect("1/14");
-        game.Press(Key.Enter);
-        game.Expect("2/14");
-        game.Click("GUIDE_END_TOUR");
+        for (var stop = 2; stop <= 7; stop++)
+        {
+            game.Press(Key.Enter);
+            game.Expect($"{stop}/14");
+        }
+        // The campaign is only told about here, so a click on it means that the player wants to go there.
+        game.Click(Middle("main-single"));
+        game.Expect("GAME_START");
+        Assert.Equal("", Newcomer.Bubble);
 
         game.JumpTo("Castle");
         game.JumpTo("Main");

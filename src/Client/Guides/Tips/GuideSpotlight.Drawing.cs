@@ -42,6 +42,9 @@ public sealed partial class GuideSpotlight
     /// <summary>Lies around a widget.</summary>
     public StyledBox frame = null!;
 
+    /// <summary>Lies on the widget of a stop that a tour only tells about: whoever clicks there wants to go there.</summary>
+    public Button? open;
+
     /// <summary>Lie around buildings.</summary>
     public List<StyledBox> rings = [];
     public GuideHand hand = null!;

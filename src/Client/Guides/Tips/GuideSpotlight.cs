@@ -45,6 +45,9 @@ public sealed partial class GuideSpotlight : NodeHelper
     /// <summary>A guide of several tips takes all presses, and goes on by itself where a target is missing.</summary>
     private bool IsTour => data["list"].Count > 1;
 
+    protected override void WhenStarted() =>
+        open?.clicked.Add(() => _stops.FirstOrDefault()?.Get<Button>()?.clicked.Raise());
+
     public override void BindData(Json guide)
     {
         if (ReferenceEquals(guide["item"], _item))
