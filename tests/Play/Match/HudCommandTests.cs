@@ -353,7 +353,7 @@ public sealed class HudCommandTests : HudTest
         // What the upgrade brings can be read before it can be paid.
         Game.Play(3);
         InMenu(Capital);
-        Game.Expect("Holds more troops and earns more gold, but has less defence");
+        Game.Expect("Holds, produces and earns more, but has less defence");
         Game.PlayUntil(() => Capital.State.Health >= 30, "enough troops");
         Click("fort");
         Game.PlayUntil(() => raised == 1, "the upgrade");

@@ -28,7 +28,7 @@ public sealed class HudLookTests : HudTest
             "the capital in its place"
         );
         Game.Click(Game.PlaceOf(Capital));
-        Game.Expect("Holds more troops and earns more gold, but has less defence");
+        Game.Expect("Holds, produces and earns more, but has less defence");
         Click("Fort");
 
         Game.RunUntil(() => Figures() is not null, "the new figures");

@@ -3,6 +3,7 @@ namespace project.game.view;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
+using project.game.define;
 
 /// <summary>A choice of a setting: the key of its caption, and what is reported for it.</summary>
 public sealed record SettingOption(string Label, string Value);
@@ -29,6 +30,9 @@ public sealed class SettingDialog : DialogView
         var frame = BuildFrame("BATTLE_SETTINGS");
         frame.OnDismiss(Hide);
         _settingBody = frame.Body.Append("setting-body");
+        // Whoever looks for the keys looks here. The handbook's sentence names them.
+        var help = Define.LoadData(DescriptionData.type, DescriptionData.fields);
+        frame.Body.Append(new GameLabel(help.First(row => row["key"].Text == "camera")["desc"].Text), "setting-note");
     }
 
     public void Show(
