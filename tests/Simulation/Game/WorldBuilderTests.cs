@@ -12,6 +12,8 @@ public class WorldBuilderTests
     private const int Gate = 125;
     private const int Boulder = 61;
     private const int Flames = 63;
+    private const int WraithGate = 68;
+    private const int RaidersTent = 122;
 
     private static string Element(int id, string cell, string detail = "{}") =>
         $$"""{"id":{{id}},"offset":"{{cell}}","detail":{{detail}}}""";
@@ -190,6 +192,28 @@ public class WorldBuilderTests
         match.Run(20_000);
         Assert.NotEqual(new(6, 2), logic.AreaList[0].GetPosition());
         Errors.Expect("left out");
+    }
+
+    /// <summary>Anybody can publish a map, and everybody in a room has to compute all that it sends.</summary>
+    [Theory]
+    // Hundreds of gates with no time between their waves, and buildings with hundreds of routes, which send twice a minute.
+    [InlineData(WraithGate, 400, 1, 1000)]
+    [InlineData(RaidersTent, 4, 400, 200)]
+    public void AMapSendsOnlySoManyTroops(int kind, int senders, int routes, int troops)
+    {
+        var way = string.Join('|', Enumerable.Repeat("2,2|10,2", 100));
+        var ways = string.Join(',', Enumerable.Repeat($"\"{way}\"", routes));
+        var template = kind == WraithGate ? 6 : 9;
+        var sender = Element(
+            kind,
+            "2,2",
+            $$"""
+            {"templateId":{{template}},"defaultIdentity":98,"actionType":7,"health":1,"intervalTime":0,"positions":"{{way}}","allPositions":[{{ways}}]}
+            """
+        );
+        var match = Local(map: null, "[]", [.. Enumerable.Repeat(sender, senders)]);
+        match.Run(60_000);
+        Assert.Equal(troops, match.Logic.UnitList.Count);
     }
 
     private static object?[] Thing(

@@ -130,6 +130,7 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
         firstTargetCapturerId = -1;
         firstKillerId = -1;
         _accelCount = 0;
+        _waves = 0;
         GoldBonus = 1;
         ExpBonus = 1;
     }

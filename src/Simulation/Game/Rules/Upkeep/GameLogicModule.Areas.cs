@@ -12,6 +12,17 @@ public partial class GameLogicModule
     private const int CallsTroops = 2;
     private const int TroopsPerScorePoint = 50;
 
+    /// <summary>
+    /// Limits for the troops that a map itself sends, or a stranger's map could make the game crawl. The game's own maps
+    /// have about a hundred units at once, and send a few in a second.
+    /// </summary>
+    private const int MostUnitsWithWaves = 1000,
+        MostWavesInASecond = 100;
+
+    /// <summary>The second of the match in which the map sent troops last, and how many groups it has sent in it.</summary>
+    private int _waveSecond,
+        _waves;
+
     public void CheckAreaMove(GameArea area)
     {
         var move = area.MoveProp;
@@ -92,10 +103,25 @@ public partial class GameLogicModule
         _centerModule.RefreshArea(a);
     }
 
+    /// <summary>Counts a troop group that the map wants to send. False when it has sent too many.</summary>
+    private bool TakeWave()
+    {
+        var second = GameTime / 1000;
+        if (second != _waveSecond)
+        {
+            _waveSecond = second;
+            _waves = 0;
+        }
+        if (_waves >= MostWavesInASecond || uList.Count >= MostUnitsWithWaves)
+            return false;
+        _waves++;
+        return true;
+    }
+
     /// <summary>Spawns a troop group in the area and sends it along the area's plan.</summary>
     public void GoTo(GameArea a, int number)
     {
-        if (number < 1 || !CanMarch(a.MoveProp.Plan, TroopRoads))
+        if (number < 1 || !TakeWave() || !CanMarch(a.MoveProp.Plan, TroopRoads))
             return;
         if (
             _gameDefineModule.GetUnitTemplate(a.UnitTemplateId) is not { } template
