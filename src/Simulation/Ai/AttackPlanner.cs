@@ -91,7 +91,7 @@ internal sealed class AttackPlanner
         {
             if (!_player.IsSelf(source) || !TroopQueries.CanSpare(source) || IsSource?.Invoke(source) == false)
                 return false;
-            if (TroopQueries.IsCapital(source) && TroopQueries.AwaitsHero(source, _logic))
+            if (TroopQueries.IsCapital(source) && _logic.IsBesieged(source))
                 return false;
             sources.Add(source);
             sent += (int)(source.Troops * TroopQueries.ShareOf(source, Share / 100f));

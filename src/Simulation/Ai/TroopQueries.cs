@@ -76,15 +76,6 @@ internal static class TroopQueries
         return troops;
     }
 
-    /// <summary>Whether a hostile hero is on his way there, however far.</summary>
-    public static bool AwaitsHero(GameBuild build, GameLogicModule logic) =>
-        logic.UnitList.Any(unit =>
-            unit is { live: true, UnitCategory: GameLogicModule.Hero, status: GameUnitStatus.Moving }
-            && unit.MoveProp.Plan is [.., var end]
-            && end == build.GetPosition()
-            && build.IsEnemy(unit)
-        );
-
     /// <summary>The first hostile building on a unit's way, which it fights for, or else the end of the way.</summary>
     public static GameBuild? GoalOf(GameUnit unit, GameLogicModule logic)
     {

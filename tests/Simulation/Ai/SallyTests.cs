@@ -113,18 +113,22 @@ public class SallyTests
         Assert.Equal(answer, new NodeRunner(_match, computer, "Sally").Ask(capital));
     }
 
-    /// <summary>A strong hero can walk into a capital whose men have gone to take a village.</summary>
+    /// <summary>
+    /// A strong hero can walk into a capital whose men have gone to take a village. While he is far away they go, or he would keep a
+    /// whole side at home.
+    /// </summary>
     [Fact]
-    public void MenStayWhereAHeroIsOnHisWayTo()
+    public void MenStayInACapitalWithAHeroAtItsGates()
     {
         var computer = _match.Side(2);
         var capital = Besiege(computer, troops: 88);
         _match.Road(capital, _match.Build(9, 9, "house", null, troops: 10)).Logic.Ready();
         var runner = new NodeRunner(_match, computer, "FindAttackTarget roads=1");
-        Assert.StartsWith("UnFind", runner.Ask(capital));
-
-        Hero.status = GameUnitStatus.Die;
         Assert.StartsWith("Find (9, 9)", runner.Ask(capital));
+
+        _match.Run(12_000);
+        capital.BattleProp.Health = 88;
+        Assert.StartsWith("UnFind", runner.Ask(capital));
     }
 
     /// <summary>The upgrade would leave more men than the hero has health, but he costs men for as long as he stands there.</summary>
