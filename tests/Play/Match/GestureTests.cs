@@ -176,6 +176,18 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
+    public void TheGroundStaysBelowThePointerThatDragsIt()
+    {
+        _game.LookAt(_places['C']);
+        var start = _game.PlaceOf(_places['C']) + new Vector2(0, -170);
+        var ground = Eye.Camera.ToRay(start).MeetsGround()!.Value;
+        var end = start + new Vector2(140, 60);
+        _game.Drag(start, end);
+        _game.Frames(2);
+        Assert.True(Vector2.Distance(end, MathTools.ToUIVector2(Eye.Camera.ToScreen(ground))) < 4);
+    }
+
+    [Fact]
     public void ADragFromABuildingThatHasJustFallenSaysSoAndMovesNoMap()
     {
         var own = PlayerService.single.GetCurrentPlayer()!;

@@ -108,15 +108,26 @@ public partial class FreeCamera : Component
         _point = InsideBounds(_point);
     }
 
-    /// <summary>Pans by so many pixels.</summary>
-    public void ChangeMove(float x, float y)
+    /// <summary>Pans by a step of the keys or of the screen's edge.</summary>
+    public void ChangeMove(float x, float y) =>
+        Pan(Turned(new Vector3(x, 0, y) * SceneObject.Position.Y * 0.125f / 100));
+
+    /// <summary>Pans with the pointer: the ground below it stays there, whatever the window's size.</summary>
+    public void Drag(Vector2 pointer, Vector2 delta)
+    {
+        if (Camera.ToRay(pointer).MeetsGround() is { } now && Camera.ToRay(pointer - delta).MeetsGround() is { } before)
+        {
+            Pan(now - before);
+        }
+    }
+
+    private void Pan(Vector3 way)
     {
         const float NearlyAll = 0.9f;
         _status = Status.None;
         if (PullToAll(process) > NearlyAll)
             return;
-        var way = new Vector3(x, 0, y) * SceneObject.Position.Y * 0.125f / 100;
-        _point -= Turned(way);
+        _point -= way;
         _needRefresh = true;
     }
 

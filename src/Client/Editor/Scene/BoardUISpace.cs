@@ -23,8 +23,10 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
 
     public override void ScreenMove(float x, float y)
     {
+        if (ScreenHandle.drag)
+            freeCamera.Drag(PointerPosition, new(x, y));
         // WASD must not pan while the player types in a text field.
-        if (!InputField.IsAnyFocused || ScreenHandle.drag)
+        else if (!InputField.IsAnyFocused)
             freeCamera.ChangeMove(x, y);
     }
 

@@ -44,7 +44,10 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
 
     public override void ScreenMove(float x, float y)
     {
-        freeCamera.ChangeMove(x, y);
+        if (ScreenHandle.drag)
+            freeCamera.Drag(PointerPosition, new(x, y));
+        else
+            freeCamera.ChangeMove(x, y);
         Page.Send(CoreSystemMessage.ChangeMove);
     }
 
