@@ -364,6 +364,26 @@ public class MarchTests
         Assert.Equal((home, passed, target), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
     }
 
+    [Theory]
+    // Given: the garrison beyond the captured building, which has room for 50. Expected: whether the surplus goes home.
+    [InlineData(10, true)]
+    [InlineData(200, false)]
+    public void CaptorsStayWhereANeighbourCouldTakeTheBuildingBack(int neighbours, bool surplusGoesHome)
+    {
+        var rival = _match.Side(3, group: 2);
+        var taken = _match.Build(12, 2, "gate", rival, 5);
+        taken.MaxHealth = 50;
+        _match.Road(_to, taken).Road(taken, _match.Build(17, 2, "gate", rival, neighbours)).Logic.Ready();
+        _from.BattleProp.Health = 200;
+
+        _match.Logic.GoToMove(_player.account, _from, taken, 200, null);
+        while (taken.GetIdentity() != 1)
+            _match.Run(_match.Logic.GameTime + 200);
+        _match.Run(_match.Logic.GameTime + 1000);
+
+        Assert.Equal(surplusGoesHome, taken.BattleProp.Health <= 50);
+    }
+
     [Fact]
     public void TroopsWithoutAUsablePathStayInTheirBuilding()
     {

@@ -111,7 +111,8 @@ public partial class GameLogicModule
 
     /// <summary>
     /// Troops that a building has no room for follow its standing order, or go to the nearest own building with room. If
-    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity.
+    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity. So do those who have
+    /// just taken a building that its neighbours could take back.
     /// </summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
@@ -122,7 +123,10 @@ public partial class GameLogicModule
             return false;
         if (build is null)
             return March(unit, build, ReversedPlan(unit));
-        if (!unit.isSurplus && CountAttackers(build) == 0 && March(unit, build, FindRoom(unit, build)))
+        var isNeeded =
+            CountAttackers(build) > 0
+            || unit.isAttack && build.IsSelf(unit) && !HoldsAgainstNeighbours(build, build.BattleProp.Health);
+        if (!unit.isSurplus && !isNeeded && March(unit, build, FindRoom(unit, build)))
         {
             unit.isSurplus = true;
             return true;
