@@ -188,6 +188,19 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void ABuildingInUproarSaysWhatThatMeans()
+    {
+        const int Whisper = 39;
+        Open(Borders);
+        var rival = Game.EnemyCapital.State.IdentityNumber;
+        Change(rules => rules.ExecuteDirect(rival, Whisper, DefineType.BuildByte, House.State.Id));
+        Game.Play(2);
+        InMenu(House);
+        Game.Screenshot("hud-uproar");
+        Game.Expect("In uproar. It can't defend, produce troops or shoot.");
+    }
+
+    [Fact]
     public void ADamagedBuildingSaysHowItIsRepaired()
     {
         Open(Borders);

@@ -82,7 +82,8 @@ public abstract class SidePanel : OverlayItem
     /// <param name="name">of what the figures belong to, since a neighbour may stand just as near</param>
     public virtual void ShowValue(string name, Json values)
     {
-        Say(valueList, $"{Texts.Translate(name)}  ·  {Plates.Describe(values)}", isVital: false);
+        var figures = values.Count > 0 ? $"  ·  {Plates.Describe(values)}" : "";
+        Say(valueList, Texts.Translate(name) + figures, isVital: false);
         _saysValue = true;
     }
 

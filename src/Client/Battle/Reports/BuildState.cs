@@ -39,6 +39,9 @@ public sealed class BuildState(GameBuild build) : ObjectState(build)
     /// <summary>The partner whose troops stand inside, or one of them.</summary>
     public Identity Guest { get; } = (Identity)Global.GetIdentity(build.BattleProp.GroupHealth.First?.No ?? 0);
 
+    /// <summary>When its temporary form ends, in game time; 0 if it has none.</summary>
+    public int FormEnds { get; } = GameLogicModule.EndOfTemporaryForm(build);
+
     /// <summary>The kinds of the heroes inside.</summary>
     public string[] Heroes { get; } = [.. build.Units.Select(hero => hero.MapProp.Key)];
 

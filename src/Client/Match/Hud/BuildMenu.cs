@@ -57,6 +57,10 @@ public sealed class BuildMenu : HudPart
         HEROES = "heroes",
         NOT_UPGRADABLE = "notUpgradable";
 
+    /// <summary>In the clicked building: when its temporary form ends, in game time.</summary>
+    [StateKey]
+    public const string FORM_ENDS = "formEnds";
+
     [EventKey]
     private const string MENU_ACTION = "menuAction",
         AUTO_HANDLE = "autoHandle",
@@ -194,6 +198,7 @@ public sealed class BuildMenu : HudPart
         State[MENU_BUILD] = building
             .Copy()
             .With("name", row[BuildInfo.Name])
+            .With("desc", row[BuildInfo.Desc])
             .With(
                 HEROES,
                 Json.List(building[HEROES].Select(hero => Define.GetRefererData(UnitKeyData.type, hero.Text)))

@@ -5,6 +5,7 @@ using Game.Elements;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;
+using project.game.component;
 
 // What lies under a point of the screen.
 public partial class CoreUISpace
@@ -35,6 +36,7 @@ public partial class CoreUISpace
             .With("value", b.GetValue())
             .With("heroes", Json.List(b.ShowHealth() ? state.Heroes.Select(key => (Json)key) : []))
             .With("toolId", state.ToolId)
+            .With(BuildMenu.FORM_ENDS, state.FormEnds)
             .With("notUpgradable", state.Attr.NotUpgradable)
             .With("notControl", state.Attr.NotControl)
             .With("fixedLevel", state.Attr.FixedLevel)

@@ -167,6 +167,10 @@ public partial class GameLogicModule
         return false;
     }
 
+    /// <summary>In game time; 0 if the building has none.</summary>
+    public static int EndOfTemporaryForm(GameBuild b) =>
+        b.AbilityProp.BuffAbilityExtend.List.Find(info => info.Buff?.define == ChangeBuildBuffDefine).Time;
+
     /// <summary>Restores the form that a building had before a direct changed it.</summary>
     public void RevertCustomBuild(GameBuild b)
     {
