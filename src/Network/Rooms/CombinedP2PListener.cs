@@ -17,6 +17,9 @@ public sealed class CombinedP2PListener
     private readonly Func<IRoomService> _activeService;
     private readonly ConcurrentDictionary<RoomClient, RoomClientWrapper> _players = [];
 
+    /// <summary>Who has left the room since its start, while the match was being loaded.</summary>
+    private readonly ConcurrentQueue<(GamePlayer Player, byte How)> _earlyLeavers = [];
+
     /// <param name="activeService">The room service that is in use.</param>
     public CombinedP2PListener(Func<IRoomService> activeService)
     {
@@ -64,7 +67,18 @@ public sealed class CombinedP2PListener
     public RoomClient LocalClient { get; } = new();
     public RoomClientWrapper LocalClientWrapper { get; }
     internal GameReadyListener? gameRoomListener { get; set; }
-    internal RoomRuntimeListener? RuntimeListener { get; set; }
+
+    /// <summary>The running match, once it has been loaded.</summary>
+    internal RoomRuntimeListener? RuntimeListener
+    {
+        get;
+        set
+        {
+            field = value;
+            while (value is not null && _earlyLeavers.TryDequeue(out var gone))
+                value.OnPlayerLeave(gone.Player, gone.How);
+        }
+    }
 
     public void OnCreateRoom(RoomInfo room) =>
         Guard(() =>
@@ -120,8 +134,12 @@ public sealed class CombinedP2PListener
                 _players.TryRemove(client, out _);
                 gameRoomListener?.OnPlayerLeave(player);
                 OnLeavePlayerEvent?.Invoke(player);
-                if (_activeService().IsRunning())
-                    RuntimeListener?.OnPlayerLeave(player, exitSubType);
+                if (!_activeService().IsRunning())
+                    return;
+                if (RuntimeListener is { } match)
+                    match.OnPlayerLeave(player, exitSubType);
+                else
+                    _earlyLeavers.Enqueue((player, exitSubType));
             }
         );
 
@@ -160,7 +178,11 @@ public sealed class CombinedP2PListener
 
     public void OnChangeRoom(RoomInfo room) => Raise(OnChangeRoomEvent, "Room updated", room);
 
-    public void OnStartRoom(RoomInfo room) => Raise(OnStartRoomEvent, "Room Start", room);
+    public void OnStartRoom(RoomInfo room)
+    {
+        _earlyLeavers.Clear();
+        Raise(OnStartRoomEvent, "Room Start", room);
+    }
 
     public void OnEnd(RoomInfo room) => Raise(OnEndRoomEvent, "Room End", room);
 

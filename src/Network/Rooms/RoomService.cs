@@ -122,6 +122,7 @@ public abstract partial class RoomService : IRoomService
     {
         SetMatchRoom(room.identity ?? "", clientId);
         room.running = true;
+        room.clients = 1;
         CurrentRoom = room;
         HasReturned = true;
     }

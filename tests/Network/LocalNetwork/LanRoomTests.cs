@@ -230,6 +230,20 @@ public sealed class LanRoomTests : NetworkTest
         );
     }
 
+    [Fact]
+    public void AMatchHearsWhoHasLeftWhileItWasLoaded()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        _anna.Rooms.BindRoomRuntimeListener(null);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        _ben.Rooms.Leave();
+        Until(() => _anna.Rooms.CurrentRoom!.clients == 1);
+        _anna.Rooms.BindRoomRuntimeListener(_anna);
+        Until(() => _anna.Leavers.Contains("ben"));
+    }
+
     /// <summary>Whoever forges a sender's address does not get the answer.</summary>
     [Fact]
     public void HandshakesInAMembersNameNeitherEndItsMatchNorKeepOthersOut()
@@ -832,6 +846,7 @@ internal sealed class LanPeer : IDisposable, RoomRuntimeListener
     public UdpSocket Address { get; }
     public ConcurrentQueue<string> Heard { get; } = [];
     public ConcurrentQueue<int> Frames { get; } = [];
+    public ConcurrentQueue<string> Leavers { get; } = [];
 
     public void Pump()
     {
@@ -858,7 +873,7 @@ internal sealed class LanPeer : IDisposable, RoomRuntimeListener
 
     void RoomRuntimeListener.OnMasterSwitch(GamePlayer newMaster) { }
 
-    void RoomRuntimeListener.OnPlayerLeave(GamePlayer player, byte exitSubType) { }
+    void RoomRuntimeListener.OnPlayerLeave(GamePlayer player, byte exitSubType) => Leavers.Enqueue(player.UserId);
 
     void RoomRuntimeListener.ReceiveChat(string senderId, object? message) { }
 }

@@ -289,6 +289,15 @@ public sealed class RoomMatchTests : IDisposable
         Assert.Equal(ben.Logic.BuildList.Count, atOnce.Count(report => report.StartsWith("CreateBuild")));
     }
 
+    [Fact]
+    public void AMatchNeitherWaitsForNorGoesOnAgainstWhoeverHasLeftWhileItWasLoaded()
+    {
+        _room.EarlyLeavers.Add("ben");
+        var anna = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        anna.Run(seconds: 10);
+        Assert.Equal([true, false], anna.Logic.PlayerList.Take(2).Select(player => player.live));
+    }
+
     /// <summary>The master's word that the match is over comes right behind the frame that has decided it.</summary>
     [Theory]
     [InlineData(false)]

@@ -25,6 +25,9 @@ internal sealed class BadRoom
     /// <summary>How many messages went to single members.</summary>
     public int Letters;
 
+    /// <summary>Members who have left since the start of the room. A match is told when it has been loaded.</summary>
+    public readonly List<string> EarlyLeavers = [];
+
     /// <summary>From now on every frame arrives at once, before the messages that follow it.</summary>
     public bool IsGood;
 
@@ -91,7 +94,12 @@ internal sealed class BadRoom
         public string Id => id;
         public RoomRuntimeListener? Listener { get; private set; }
 
-        public void BindRoomRuntimeListener(RoomRuntimeListener? listener) => Listener = listener;
+        public void BindRoomRuntimeListener(RoomRuntimeListener? listener)
+        {
+            Listener = listener;
+            foreach (var gone in room.EarlyLeavers)
+                listener?.OnPlayerLeave(new GamePlayer(false, gone), exitSubType: 0);
+        }
 
         public void BroadcastRoom(object? data)
         {

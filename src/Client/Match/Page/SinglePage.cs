@@ -49,7 +49,7 @@ public sealed partial class SinglePage : NodePage
         Guide = new(page);
         Handle = new(page, Common) { Guide = Guide, OnSurrender = OnSurrender };
         Common.OnGameSettingClick = ShowGameSetting;
-        _closeGuard = new(() => !IsDecided && !IsOnline && !IsLesson && !Trial.IsRunning)
+        _closeGuard = new(() => state[Keys.StartGame].Flag && !IsDecided && !IsOnline && !IsLesson && !Trial.IsRunning)
         {
             Title = "离开确认标题",
             Warning = "BATTLE_QUIT_LOSES",

@@ -276,8 +276,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public void Start()
     {
-        // Whoever has been let in this moment has no seat yet, and would miss the battle.
-        if (!IsSingle() && ConnectManager.RoomService.CurrentRoom?.clients > Members.Count)
+        // Whoever has been let in this moment has no seat yet, and whoever has just left still has one.
+        if (!IsSingle() && ConnectManager.RoomService.CurrentRoom?.clients != Members.Count)
             return;
         Request("PlayerRoom Start", SystemEvent.RoomStart);
         if (IsSingle())

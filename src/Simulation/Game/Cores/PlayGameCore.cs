@@ -115,7 +115,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         _firstOwnFrame = master ? 0 : int.MaxValue;
         SetMaster(master);
         if (online)
-            EnterRoom();
+            BindRoom();
     }
 
     private void SetMaster(bool master)
@@ -133,7 +133,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         _spectator = true;
     }
 
-    private void EnterRoom()
+    private void BindRoom()
     {
         if (SyncModule.action is null)
             SyncModule.Bind(RoomRuntime());
@@ -141,7 +141,6 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
             "[PlayGameCore] SetRoomMode: binding SyncModule, RoomRuntimeAction={0}",
             [SyncModule.action?.GetType().Name ?? "null"]
         );
-        SyncModule.Open();
     }
 
     /// <param name="thread">True to play frames on the frame thread. The view then gets its reports through the queued
@@ -172,10 +171,16 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         ReadSeats();
         Enter(Phase.Waiting);
         SyncModule.Ready(this);
+        var awaitsClients = _master && _online && !isRunning;
+        if (awaitsClients)
+            SyncModule.Connect();
+        // The room tells at once who has left while the world was built, and a master may wait for nobody else.
+        if (_online)
+            SyncModule.Open();
+        if (awaitsClients)
+            return;
         if (isRunning)
             HandleStart();
-        else if (_master && _online)
-            SyncModule.Connect();
         else if (_master)
             MapStart();
         // A late client has missed the master's check, so it announces itself and is told to catch up.
