@@ -81,10 +81,11 @@ public sealed partial class SinglePage
         if (!info[Keys.OpenUse].Exists)
             state[Keys.OpenUse] = info["openUser"].Flag;
         state[Keys.ShowChat] = state[Keys.Room].Flag && IsOnline;
-        if (IsOnline)
-            MatchTicket.Keep();
         if (IsMatch && IsOnline)
+        {
+            MatchTicket.Keep();
             PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
+        }
         if (info[Keys.MapConfig].Exists)
         {
             state

@@ -32,7 +32,7 @@ public sealed class MatchTicket
     private bool IsOfRoom => _record["mapType"].Text == page.RoomPage.MapType;
 
     /// <summary>
-    /// Keeps the match that has just begun. A room's record has its password. A battle of the local network runs on its host's
+    /// Keeps the match that begins. A room's record has its password. A battle of the local network runs on its host's
     /// device, which could not return.
     /// </summary>
     public static void Keep()

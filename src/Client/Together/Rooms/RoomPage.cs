@@ -176,7 +176,19 @@ public sealed class RoomPage : MenuPage
     {
         LogTools.Action("start");
         ChatMessage.ClearAll();
-        GameRequest.SelectRoomInfo(room, _ => Menu.JumpTo(Menu.BattleScene));
+        GameRequest.SelectRoomInfo(
+            room,
+            _ =>
+            {
+                // Before the battle is loaded: the game may end meanwhile.
+                if (!PlayerRoom.IsAlone())
+                {
+                    MatchTicket.Keep();
+                    MatchTicket.KeepHand([]);
+                }
+                Menu.JumpTo(Menu.BattleScene);
+            }
+        );
     }
 
     private void ShowMap()
