@@ -26,11 +26,7 @@ public sealed partial class PlayerRoomComponent
         ReceiveInRoom(SystemMessage.RoomKickPlayer, "RoomKickPlayer", RemoveMember);
         ReceiveInRoom(SystemMessage.RoomChangeInfoPlayer, "RoomChangeInfoPlayer", ReplaceMember);
         ReceiveInRoom(SystemMessage.RoomChangeInfo, "RoomChangeInfo", TakeRoom);
-        ReceiveInRoom(
-            SystemMessage.RoomPlayerList,
-            "RoomPlayerList",
-            players => ChangeRoom(refreshRoom(GetRoom(), players))
-        );
+        ReceiveInRoom(SystemMessage.RoomPlayerList, "RoomPlayerList", TakeMembers);
         _page.Receive(SystemMessage.RoomChat, (Json line) => OnChat(line));
         Receive(SystemMessage.RoomLine, "RoomLine", OnLine);
         ReceiveInRoom(SystemMessage.RoomStart, "RoomStart", OnStart);
@@ -211,6 +207,14 @@ public sealed partial class PlayerRoomComponent
 
     private Json? FindGuest(Json player) =>
         Guests.FirstOrDefault(guest => guest[Member.Id].Text == player[Member.Id].Text);
+
+    /// <summary>The news of somebody who came while the scenes changed has reached no page.</summary>
+    private void TakeMembers(Json players)
+    {
+        ChangeRoom(refreshRoom(GetRoom(), players));
+        foreach (var player in players.Where(player => player["user"].IsObject))
+            AddMember(player);
+    }
 
     private void AddMember(Json player)
     {

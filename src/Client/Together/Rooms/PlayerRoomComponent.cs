@@ -278,7 +278,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     {
         // Whoever has been let in this moment has no seat yet, and whoever has just left still has one.
         if (!IsSingle() && ConnectManager.RoomService.CurrentRoom?.clients != Members.Count)
+        {
+            _page.Trigger(SystemEvent.RoomAllPlayer);
             return;
+        }
         Request("PlayerRoom Start", SystemEvent.RoomStart);
         if (IsSingle())
             _page.Trigger(Event.Start, GetRoom());
