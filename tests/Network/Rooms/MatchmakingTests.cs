@@ -105,6 +105,31 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     [Fact]
+    public void WhoeverHasJustQuitAMatchMeetsTheRestBeforeTheBotsCome()
+    {
+        var time = new JumpingTime();
+        Time = time;
+        Sockets = Sockets with { BotsAfter = TimeSpan.FromSeconds(30) };
+        var host = StartHost();
+        var (eve, anna) = (Connect(), Connect());
+        Server.Presence.SetQuit(eve.Id, DateTimeOffset.UtcNow);
+        foreach (var peer in (Peer[])[eve, anna])
+        {
+            var isQueued = false;
+            peer.Matches.OnMatchStatusEvent += _ => isQueued = true;
+            peer.Queue(mapId: "1");
+            Until(() => isQueued);
+        }
+        Until(() =>
+        {
+            // In small steps: after a leap the centre takes itself for stopped meanwhile.
+            time.Ahead += TimeSpan.FromMilliseconds(10);
+            return host.Match is not null;
+        });
+        Assert.Equal([eve.Id, anna.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
+    [Fact]
     public void NobodyLetsTheHostPlayForThem()
     {
         StartHost();

@@ -171,7 +171,7 @@ public sealed class Matchmaker(
                 .Shuffle()
                 .Select(map => Gather(first, map))
                 .MinBy(match => match.EmptySeats)!;
-            var isFull = match.EmptySeats == 0 || Now - first.Since >= TimeForPeople() / 2;
+            var isFull = match.EmptySeats == 0 || Now - first.Since >= TimeForPeople();
             if (isFull && (HostFor(first) is not { } host || !IsSettingUp(host)))
                 Begin(match);
         }
@@ -206,7 +206,7 @@ public sealed class Matchmaker(
     /// bots do. Else a program that always stands in the queue, and leaves each match, would keep all others from meeting.
     /// </summary>
     private bool MayMeet(Ticket one, Ticket other) =>
-        one.HasQuit == other.HasQuit || Now - (one.Since > other.Since ? one : other).Since >= TimeForPeople();
+        one.HasQuit == other.HasQuit || Now - (one.Since > other.Since ? one : other).Since >= TimeForPeople() / 2;
 
     /// <summary>Null when a group finds no side with room for all of it.</summary>
     private static List<Ticket>[]? PartIntoSides(MatchMapDefine map, IEnumerable<List<Ticket>> groups)
