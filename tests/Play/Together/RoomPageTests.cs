@@ -584,10 +584,16 @@ public sealed class RoomPageTests : IDisposable
         var joined = new List<string>();
         Page.On(SystemEvent.RoomInitPlayer, (Json player) => joined.Add(player["id"].Text));
         Page.On(SystemEvent.RoomJoinPlayer, (string _) => { });
-        List(Room("Lea's").With("playerNumber", 1).With("playerData", Json.List([Guest(former)])));
+        var lea = Room("Lea's").With("playerNumber", 1).With("playerData", Json.List([Guest(former)]));
+        // Only the old id leads back into a battle that this player has left.
+        List(lea.Copy().With("running", true));
+        _game.Click("Lea's");
+        Page.Send(SystemMessage.RoomConnectFail, "running");
+        List(lea);
         _game.Click("ROOM_JOIN");
 
-        var id = Assert.Single(joined);
+        Assert.Equal(former, joined[0]);
+        var id = joined[1];
         Assert.NotEqual(former, id);
         _game.Restart();
         _game.LogInLocally();

@@ -250,8 +250,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         }
         LogTools.Action("PlayerRoom Join");
         _pendingAction = PendingAction.Join;
-        _asked = GetRoom(index)[Room.Id].Text;
-        if (Project.IsLocalLogin && GetRoom(index)[Room.PlayerData].Any(IsSelf))
+        var room = GetRoom(index);
+        _asked = room[Room.Id].Text;
+        // A battle lets nobody in, and the player may have left this one: the way back is open only to the old id.
+        if (Project.IsLocalLogin && !room[Room.Running].Flag && room[Room.PlayerData].Any(IsSelf))
             GameSingleManager.single.TakeNewLocalId();
         RefreshPlayer();
         _page.Trigger(SystemEvent.RoomPassword, password);
