@@ -103,7 +103,7 @@ public sealed class HudNews : HudPart
                 Hud.OnSurrender(name, false);
                 break;
             // Armies may be on their way to the old one.
-            case "moveBase":
+            case "moveBase" when !Hud.IsCatchingUp:
                 Toast.Info(string.Format(Texts.Translate("HUD_CAPITAL_MOVED"), name));
                 break;
         }
