@@ -139,7 +139,7 @@ CREATE TABLE IF NOT EXISTS friend_requests (
     PRIMARY KEY (sender, addressee)
 );
 
--- Whose request was refused or taken back cannot ask the same player again before the bar expires.
+-- A player whose request was refused or taken back cannot ask the same player again before the bar expires.
 CREATE TABLE IF NOT EXISTS friend_bars (
     sender INTEGER NOT NULL REFERENCES accounts,
     addressee INTEGER NOT NULL REFERENCES accounts,
