@@ -37,6 +37,19 @@ public sealed partial class P2PRoomService
     /// <summary>What everybody hears instead when there are more searches.</summary>
     private readonly Allowance _announcements = new(atOnce: 1, perSecond: 1);
 
+    /// <summary>
+    /// What a device may tell its room. Each piece of news makes the host's game seat everybody anew. It counts by address,
+    /// since whoever hangs up and calls again has a new link.
+    /// </summary>
+    private readonly Allowances<IPAddress> _news = new(TimeProvider.System, atOnce: 20, perSecond: 2);
+
+    /// <summary>What it may say to the game of the host, which answers some of it with more. It counts by its size.</summary>
+    private readonly Allowances<IPAddress> _words = new(
+        TimeProvider.System,
+        atOnce: RoomLimits.FromMemberPerSecond * RoomLimits.SecondsAtOnce,
+        perSecond: RoomLimits.FromMemberPerSecond
+    );
+
     /// <summary>Where the message that is being processed came from.</summary>
     private ProtocolConn? _sender;
 
@@ -147,12 +160,13 @@ public sealed partial class P2PRoomService
             && message.clientId.Length is > 0 and <= LongestId;
     }
 
-    private static bool MayBringNews(ProtocolConn sender) =>
-        sender is not UdpSocket link || link.News.Take(DateTimeOffset.UtcNow);
+    private bool MayBringNews(ProtocolConn sender) =>
+        sender is not UdpSocket link || _news.Take(link.RemoteEndPoint.Address);
 
     /// <summary>The answers would pile up in front of a slow link.</summary>
-    private static bool MaySpeak(ProtocolConn sender, int bytes) =>
-        sender is not UdpSocket link || link.Words.Take(DateTimeOffset.UtcNow, 1 + bytes / RoomLimits.UsualFromMember);
+    private bool MaySpeak(ProtocolConn sender, int bytes) =>
+        sender is not UdpSocket link
+        || _words.Take(link.RemoteEndPoint.Address, 1 + bytes / RoomLimits.UsualFromMember);
 
     private static int LargestFromMember(RoomType kind, byte subType) =>
         kind switch

@@ -1,6 +1,7 @@
 namespace Kiv.Halvex.Network;
 
 using System.Diagnostics.CodeAnalysis;
+using Hexmarch;
 
 /// <summary>
 /// Rooms on the local network. The device that creates a room is its master for good. The others find it by broadcast
@@ -29,6 +30,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     private P2PServer? _server;
     private SentAway _sentAway = new(TimeProvider.System);
     private RoomLock _lock = new(TimeProvider.System);
+    private Allowances<string> _joins = NewJoins();
 
     /// <summary>The link to the master while this device is a member, or asks to become one.</summary>
     private volatile ProtocolConn? _master;
@@ -241,13 +243,17 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     protected override string? WhyRefused(string clientId, string password, RoomInfo room)
     {
         var origin = OriginOf(clientId, _sender);
-        return _sentAway.Contains(origin)
-            ? "sent_away"
-            : base.WhyRefused(clientId, password, room) ?? _lock.WhyRefused(room.data, password, origin);
+        if (_sentAway.Contains(origin))
+            return "sent_away";
+        var reason = base.WhyRefused(clientId, password, room) ?? _lock.WhyRefused(room.data, password, origin);
+        return reason ?? (_joins.Take(origin) ? null : RoomLimits.TooManyJoins);
     }
 
+    private static Allowances<string> NewJoins() =>
+        new(TimeProvider.System, RoomLimits.Places, RoomLimits.JoinsPerSecond);
+
     /// <summary>
-    /// Who counts as sent away: the other computer, since anybody can come in a friend's name. Games on this computer have only their
+    /// Who is sent away, or joins too often: the other computer, since anybody can come in a friend's name. Games on this computer have only their
     /// ids.
     /// </summary>
     private static string OriginOf(string clientId, ProtocolConn? link) =>
@@ -283,6 +289,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         OwnSeat = null;
         _sentAway = new(TimeProvider.System);
         _lock = new(TimeProvider.System);
+        _joins = NewJoins();
         _server?.UdpListener?.Resume();
         base.ClearRoom();
     }

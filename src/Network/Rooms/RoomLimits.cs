@@ -7,6 +7,15 @@ public static class RoomLimits
 {
     public const int Places = 16;
 
+    /// <summary>
+    /// Joins of one address, which may have as many players as a room has places. Each departure is a notice on the screens of the
+    /// others, so whoever comes and goes all the time has to wait.
+    /// </summary>
+    public const double JoinsPerSecond = 0.05;
+
+    /// <summary>Why such a joiner is refused.</summary>
+    public const string TooManyJoins = "too_many_joins";
+
     /// <summary>What a member says to the master of the match. A command has some dozens of bytes.</summary>
     public const int FromMember = 8 << 10;
 

@@ -324,6 +324,42 @@ public sealed class LanRoomTests : NetworkTest
         Assert.InRange(_anna.Heard.Count(line => line == "7 bytes"), 200, 4_999);
     }
 
+    /// <summary>Whoever hangs up gets a new link at once.</summary>
+    [Theory]
+    [InlineData("joins", 100)]
+    [InlineData("ready True", 300)]
+    [InlineData("7 bytes", 2_000)]
+    public void ADeviceThatCallsAgainAndAgainCannotKeepTheHostsGameBusy(string news, int sent)
+    {
+        const int Calls = 10;
+        _anna.Rooms.CreateRoom([], 3, "1");
+        for (var call = 0; call < Calls; call++)
+        {
+            var eve = $"eve {call}";
+            var join = Frame(RoomType.Join, new(null, false, eve));
+            var leave = Frame(RoomType.Exit, new(null, false, eve));
+            Frame[] words = news switch
+            {
+                "joins" => [leave, join],
+                "ready True" => [Frame(RoomType.Control, new(null, true, eve))],
+                _ => [Frame(RoomType.Process, RoomMessage.Of(new byte[7], eve))],
+            };
+            var said = Enumerable.Repeat(words, sent / Calls).SelectMany(frames => frames);
+            using var caller = new Caller(
+                new(IPAddress.Parse("127.0.1.1"), 0),
+                _anna.Address.RemoteEndPoint,
+                [join, .. said]
+            );
+            Until(() => _anna.Host.Peers.Count == 1);
+            caller.Say([new Frame((int)P2PType.Close, [])]);
+            Until(() => _anna.Host.Peers.Count == 0);
+        }
+        Assert.InRange(_anna.Heard.Count(line => line.EndsWith(news)), 10, sent / 2);
+        Join(_ben, _anna);
+
+        static Frame Frame(RoomType kind, RoomMessage message) => new(0x40 + (int)kind, Wire.Encode(message));
+    }
+
     /// <summary>One computer can have many addresses, and each gets a link.</summary>
     [Theory]
     [InlineData(false)]

@@ -231,6 +231,7 @@ public sealed class RoomPageTests : IDisposable
             ("running", "该房间正在游戏中"),
             ("sent_away", "ROOM_SENT_AWAY"),
             (RoomLock.TooManyTries, "ROOM_TOO_MANY_PASSWORDS"),
+            (RoomLimits.TooManyJoins, "ROOM_TOO_MANY_JOINS"),
             ("version_mismatch", "版本不一致"),
             ("timeout", "timeout"),
         ];

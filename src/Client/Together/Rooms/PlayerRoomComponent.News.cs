@@ -120,6 +120,9 @@ public sealed partial class PlayerRoomComponent
             case RoomLock.TooManyTries:
                 Toast.Info("ROOM_TOO_MANY_PASSWORDS");
                 break;
+            case RoomLimits.TooManyJoins:
+                Toast.Info("ROOM_TOO_MANY_JOINS");
+                break;
             case "sent_away":
                 Toast.Info("ROOM_SENT_AWAY");
                 break;

@@ -36,13 +36,6 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     /// <summary>It belongs to a room, and is not closed to make way for another.</summary>
     internal bool IsInRoom { get; set; }
 
-    /// <summary>What the other side may tell its room. Each piece of news makes the host's game seat everybody anew.</summary>
-    internal Allowance News { get; } = new(atOnce: 20, perSecond: 2);
-
-    /// <summary>What it may say to the game of the host, which answers some of it with more. It counts by its size.</summary>
-    internal Allowance Words { get; } =
-        new(RoomLimits.FromMemberPerSecond * RoomLimits.SecondsAtOnce, RoomLimits.FromMemberPerSecond);
-
     /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
     internal long? Patience { get; set; }
 

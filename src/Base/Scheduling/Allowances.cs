@@ -1,4 +1,4 @@
-namespace Hexmarch.Servers;
+namespace Hexmarch;
 
 /// <summary>The same <see cref="Allowance"/> for each player or address. A new connection does not bring a new one.</summary>
 public sealed class Allowances<TKey>(TimeProvider time, double atOnce, double perSecond)
