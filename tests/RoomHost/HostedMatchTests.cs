@@ -104,6 +104,9 @@ public sealed class HostedMatchTests : IDisposable
     [InlineData("""{"heroList":[{"id":1}]}""")]
     [InlineData("""{"heroList":["1|1|0|0|0|0|0|x","99999999999|1|0|0|0|0|0|0","",7]}""")]
     [InlineData("""{"characterLevel":1000000}""")]
+    [InlineData("""{"characterId":0}""")]
+    [InlineData("""{"characterId":6}""")]
+    [InlineData("""{"characterId":1000000}""")]
     public void DamagedDataOfAPlayerIsLeftOut(string data)
     {
         _host.Describing = (id, player) =>
@@ -114,6 +117,7 @@ public sealed class HostedMatchTests : IDisposable
         var (anna, ben) = StartBrawl();
         Assert.Empty(_host.Closed);
         Assert.Empty(anna.Payloads(SyncMessageType.Error));
+        Assert.Equal(1, ben.Side.account.characterId);
         Assert.InRange(ben.Side.account.characterLevel, 0, 20);
         Assert.Empty(ben.Side.account.heroMap);
     }

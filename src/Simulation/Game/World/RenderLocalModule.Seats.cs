@@ -56,7 +56,10 @@ public partial class RenderLocalModule
         account.strengthenMap =
             renderConfig.FormatBuildConfigFunc?.Invoke(user["buildConfig"]) ?? account.strengthenMap;
         account.heroMap = renderConfig.FormatHeroInfoFunc?.Invoke(user["heroList"]) ?? account.heroMap;
-        account.characterId = user["characterId"].Int;
+        // A changed client may name a commander who is unknown, and could send no troops, or not for players.
+        var character = user["characterId"].Int;
+        var isForPlayers = _gameDefineModule.GetCharacter(character) is { Show: true };
+        account.characterId = isForPlayers ? character : DefaultCharacter;
         account.characterLevel = user["characterLevel"].Int;
         account.characterSkin = _gameDefineModule.CheckStrengthen(
             user["characterSkin"].Int,
