@@ -539,6 +539,25 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(master.Heard.Count(line => line.Contains("ready")), 1, 100);
     }
 
+    /// <summary>Each departure is a notice on the master's screen, and guest accounts are free.</summary>
+    [Fact]
+    public void GuestsOfOneAddressCannotComeAndGoWithoutEnd()
+    {
+        const int Guests = 30;
+        var master = Host(places: 3);
+        for (var guest = 0; guest < Guests; guest++)
+        {
+            using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.2");
+            stranger.Send(new RoomNote(RoomAct.Join, master.Rooms.CurrentRoom!.identity!, "{}"u8.ToArray()));
+            Until(() => stranger.HeardNotes(RoomEvent.JoinResponse).Any());
+            var answer = stranger.HeardNotes(RoomEvent.JoinResponse).First();
+            Assert.True(answer.State || answer.Text == RoomLimits.TooManyJoins);
+            stranger.Send(new RoomNote(RoomAct.Leave));
+        }
+        Join(master);
+        Assert.InRange(master.Heard.Count(line => line.EndsWith(" joins")), RoomLimits.Places + 1, Guests - 5);
+    }
+
     [Fact]
     public void WhoeverIsSentAwayFromARoomKeepsNoFriendOut()
     {

@@ -10,6 +10,7 @@ public sealed class Room(string id, TimeProvider time)
 {
     private readonly SentAway _sentAway = new(time);
     private readonly RoomLock _lock = new(time);
+    private readonly Allowances<string> _joins = new(time, RoomLimits.Places, RoomLimits.JoinsPerSecond);
 
     /// <summary>In the order of joining.</summary>
     private readonly List<Seat> _seats = [];
@@ -65,7 +66,10 @@ public sealed class Room(string id, TimeProvider time)
 
     /// <inheritdoc cref="RoomLock.WhyRefused"/>
     public string? WhyLocked(CentreSession player, string password) =>
-        _lock.WhyRefused(Data, password, player.Address == Master?.Address ? player.PlayerId! : player.Address);
+        _lock.WhyRefused(Data, password, OriginOf(player));
+
+    /// <summary>False when others of the same address have come and gone too often.</summary>
+    public bool MayJoin(CentreSession player) => _joins.Take(OriginOf(player));
 
     public void MakeMaster(Seat seat)
     {
@@ -83,6 +87,10 @@ public sealed class Room(string id, TimeProvider time)
         foreach (var seat in seats)
             seat.Tell(note);
     }
+
+    /// <summary>Strangers must not use up what the master's own household may do.</summary>
+    private string OriginOf(CentreSession player) =>
+        player.Address == Master?.Address ? player.PlayerId! : player.Address;
 
     /// <summary>
     /// The others see who is away from the match. A return is reported after the match too, since the member would stay

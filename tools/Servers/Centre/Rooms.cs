@@ -295,8 +295,8 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             _ when room.KeepsOut(player) => "sent_away",
             _ when room.Seats.Count >= room.Places => "room is full",
             _ when data.Length > RoomLimits.Member => "invalid_request",
-            _ when FollowsCaptainTo(room, player) => null,
-            _ => room.WhyLocked(player, request.Password),
+            _ when !FollowsCaptainTo(room, player) && room.WhyLocked(player, request.Password) is { } reason => reason,
+            _ => room.MayJoin(player) ? null : RoomLimits.TooManyJoins,
         };
         if (room is null || refusal is not null)
         {
