@@ -5,6 +5,7 @@ using global::Game.Managers;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
+using project.game.component;
 using static GameDriver;
 
 /// <summary>Matches that end at a bad moment, or never begin.</summary>
@@ -58,6 +59,30 @@ public sealed class LeavingTests
         game.Match.GameModule.FrameModule.AddAction(command.ToObject());
         game.Play(1);
         game.ExpectToast(Local(news, rival.name));
+    }
+
+    /// <summary>Whoever drops the connection all the time would keep his name on the battlefield.</summary>
+    [Fact]
+    public void AReturnIsNewsOnlyAfterSomeSecondsAndNotAgainAtOnce()
+    {
+        using var game = InBattle("match/3/301");
+        (int Away, int Later, bool IsNews)[] returns = [(1, 1, false), (5, 10, true), (5, 20, false), (5, 1, true)];
+        foreach (var (away, later, isNews) in returns)
+        {
+            Tell(works: false);
+            game.Run(away);
+            Assert.Equal(away > 1, game.Texts.Exists(text => text.Contains("Cow")));
+            Tell(works: true);
+            game.Run(0.5f);
+            Assert.Equal(isNews, game.Toasts.Contains(Local("ONLINE_PLAYER_BACK", "Cow")));
+            game.Run(later);
+        }
+
+        void Tell(bool works) =>
+            game.Page.Send(
+                PlayerRoomComponent.Message.PlayerLine,
+                Json.Object().With("id", "cow").With("name", "Cow").With("works", works)
+            );
     }
 
     [Theory]

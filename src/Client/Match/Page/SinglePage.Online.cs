@@ -11,8 +11,15 @@ using project.game.component;
 // The room behind an online match: its chat, reconnecting, and leaving it.
 public sealed partial class SinglePage
 {
+    /// <summary>Seconds. Whoever drops the connection again and again must not keep his name on everybody's screen.</summary>
+    private const double ShortestAbsence = 3,
+        BetweenReturns = 30;
+
     /// <summary>The players whose line is broken, and since when.</summary>
     private readonly Dictionary<string, (string Name, double Since)> _away = [];
+
+    /// <summary>When the last return of each player was told.</summary>
+    private readonly Dictionary<string, double> _returns = [];
 
     /// <summary>The others who have left or given up, and the text that says so.</summary>
     private readonly Dictionary<string, string> _departures = [];
@@ -78,14 +85,24 @@ public sealed partial class SinglePage
     private void OnPlayerLine(Json news)
     {
         var (id, name) = (news["id"].Text, news["name"].Text);
-        if (news["works"].Flag && _away.Remove(id))
-            Toast.Info(Told("ONLINE_PLAYER_BACK", name));
+        if (news["works"].Flag && _away.Remove(id, out var away))
+            OnReturn(id, away.Name, away.Since);
         else if (!news["works"].Flag && !_departures.ContainsKey(name))
             _away[id] = (name, Stage.Clock.RealTime);
         ShowAway();
         Page.CancelRound(Keys.AwayList);
         if (_away.Count > 0)
             Page.Round(Keys.AwayList, () => EachSecond(ref _awaySecond, ShowAway));
+    }
+
+    private void OnReturn(string id, string name, double awaySince)
+    {
+        var now = Stage.Clock.RealTime;
+        var wasToldLately = _returns.TryGetValue(id, out var last) && now - last < BetweenReturns;
+        if (now - awaySince < ShortestAbsence || wasToldLately)
+            return;
+        _returns[id] = now;
+        Toast.Info(Told("ONLINE_PLAYER_BACK", name));
     }
 
     private static void EachSecond(ref int shown, Action show)
@@ -101,7 +118,9 @@ public sealed partial class SinglePage
     {
         // A player of a ranked match who does not come back leaves without a notice.
         var lines = _away
-            .Values.Where(away => Stage.Clock.RealTime - away.Since < FRAME_STALL_EXIT_THRESHOLD)
+            .Values.Where(away =>
+                Stage.Clock.RealTime - away.Since is >= ShortestAbsence and < FRAME_STALL_EXIT_THRESHOLD
+            )
             .Select(away => Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", away.Since, away.Name)));
         Set(Keys.AwayList, HasEnded || IsCutOff ? Json.List() : Json.List(lines));
     }
