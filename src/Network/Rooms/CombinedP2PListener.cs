@@ -17,8 +17,8 @@ public sealed class CombinedP2PListener
     private readonly Func<IRoomService> _activeService;
     private readonly ConcurrentDictionary<RoomClient, RoomClientWrapper> _players = [];
 
-    /// <summary>Who has left the room since its start, while the match was being loaded.</summary>
-    private readonly ConcurrentQueue<(GamePlayer Player, byte How)> _earlyLeavers = [];
+    /// <summary>Who has left the running room, until the match hears of it. While it is being loaded they wait here.</summary>
+    private readonly ConcurrentQueue<(GamePlayer Player, byte How)> _leavers = [];
 
     /// <param name="activeService">The room service that is in use.</param>
     public CombinedP2PListener(Func<IRoomService> activeService)
@@ -69,16 +69,7 @@ public sealed class CombinedP2PListener
     internal GameReadyListener? gameRoomListener { get; set; }
 
     /// <summary>The running match, once it has been loaded.</summary>
-    internal RoomRuntimeListener? RuntimeListener
-    {
-        get;
-        set
-        {
-            field = value;
-            while (value is not null && _earlyLeavers.TryDequeue(out var gone))
-                value.OnPlayerLeave(gone.Player, gone.How);
-        }
-    }
+    internal RoomRuntimeListener? RuntimeListener { get; set; }
 
     public void OnCreateRoom(RoomInfo room) =>
         Guard(() =>
@@ -136,10 +127,8 @@ public sealed class CombinedP2PListener
                 OnLeavePlayerEvent?.Invoke(player);
                 if (!_activeService().IsRunning())
                     return;
-                if (RuntimeListener is { } match)
-                    match.OnPlayerLeave(player, exitSubType);
-                else
-                    _earlyLeavers.Enqueue((player, exitSubType));
+                _leavers.Enqueue((player, exitSubType));
+                ReportLeavers();
             }
         );
 
@@ -180,7 +169,7 @@ public sealed class CombinedP2PListener
 
     public void OnStartRoom(RoomInfo room)
     {
-        _earlyLeavers.Clear();
+        _leavers.Clear();
         Raise(OnStartRoomEvent, "Room Start", room);
     }
 
@@ -252,7 +241,18 @@ public sealed class CombinedP2PListener
     /// <summary>A running room has taken this device back after a broken line.</summary>
     public void OnReconnect() => Guard(() => RuntimeListener?.OnReconnect());
 
-    public void OnClear() => _players.Clear();
+    public void OnClear()
+    {
+        _players.Clear();
+        _leavers.Clear();
+    }
+
+    /// <summary>Also tells a match that has just been loaded who has left meanwhile.</summary>
+    public void ReportLeavers()
+    {
+        while (RuntimeListener is { } match && _leavers.TryDequeue(out var gone))
+            match.OnPlayerLeave(gone.Player, gone.How);
+    }
 
     private void Deliver(FrameData frame)
     {

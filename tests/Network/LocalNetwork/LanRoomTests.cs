@@ -244,6 +244,21 @@ public sealed class LanRoomTests : NetworkTest
         Until(() => _anna.Leavers.Contains("ben"));
     }
 
+    /// <summary>A ranked match may follow, in which both play again.</summary>
+    [Fact]
+    public void AMatchHearsOfNobodyWhoHasLeftTheRoomBefore()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        _anna.Rooms.BindRoomRuntimeListener(null);
+        _anna.Events.OnLeave(_anna.Rooms.GetAllClient().Single(), (byte)ExitSubType.Leave);
+        _anna.Rooms.SetMatchRoom("ranked", "anna");
+        _anna.Rooms.BindRoomRuntimeListener(_anna);
+        Assert.Empty(_anna.Leavers);
+    }
+
     /// <summary>Whoever forges a sender's address does not get the answer.</summary>
     [Fact]
     public void HandshakesInAMembersNameNeitherEndItsMatchNorKeepOthersOut()
