@@ -253,8 +253,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         new(TimeProvider.System, RoomLimits.Places, RoomLimits.JoinsPerSecond);
 
     /// <summary>
-    /// Who is sent away, or joins too often: the other computer, since anybody can come in a friend's name. Games on this computer have only their
-    /// ids.
+    /// Who is sent away, or joins too often: the other computer, since anybody can come in a friend's name. Games on this computer
+    /// have only their ids.
     /// </summary>
     private static string OriginOf(string clientId, ProtocolConn? link) =>
         link is UdpSocket { RemoteEndPoint.Address: var address } && !LocalAddresses.IsLocalAddress(address)

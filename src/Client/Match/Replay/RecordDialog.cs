@@ -84,7 +84,9 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         return name.IsText ? name.Text : "";
     }
 
-    /// <summary>Beside and against whom the player fought, in a room that does not hide it, and how strong the computer players were.</summary>
+    /// <summary>
+    /// Beside and against whom the player fought, in a room that does not hide it, and how strong the computer players were.
+    /// </summary>
     private static (string Partners, string Opponents) OthersIn(Json record)
     {
         var room = record["roomInfo"].IsObject ? record["roomInfo"] : record["matchInfo"];
