@@ -589,13 +589,16 @@ public sealed class HudCommandTests : HudTest
         GainLevels(1);
         Click("HUD_CHOOSE_TALENT");
         Game.Expect("HUD_LEVEL_UP");
+        var offered = Offered();
         Game.Click(Capital);
         Game.Expect("HUD_BADGE");
         Assert.False(Game.Shows("HUD_LEVEL_UP"));
 
+        // Others cost gold.
         Click("HUD_CHOOSE_TALENT");
         Game.Expect("HUD_LEVEL_UP");
         Assert.False(Game.Shows("HUD_BADGE"));
+        Assert.Equal(offered, Offered());
 
         // A new level does not take an open menu away.
         Game.Common.SetSetting("levelUpShow", "now");
@@ -604,6 +607,8 @@ public sealed class HudCommandTests : HudTest
         Game.Expect("HUD_BADGE");
         Assert.False(Game.Shows("HUD_LEVEL_UP"));
         Game.Expect("HUD_CHOOSE_TALENT");
+
+        string[] Offered() => [.. State["refreshCardInfo"]["list"].Select(card => card["name"].Text)];
     }
 
     [Theory]

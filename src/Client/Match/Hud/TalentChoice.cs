@@ -31,6 +31,9 @@ public sealed class TalentChoice : HudPart
     /// <summary>The talents that were owed when the choice was last opened or closed.</summary>
     private int _talentsOwed;
 
+    /// <summary>What was last shown, until one of them is chosen: only a reroll deals others.</summary>
+    private Json? _offer;
+
     public TalentChoice(HandleComponent hud)
         : base(hud)
     {
@@ -73,6 +76,7 @@ public sealed class TalentChoice : HudPart
     protected internal override void OnCaughtUp()
     {
         _selectCardInFlight = false;
+        _offer = null;
         _announcedLevel = State[HandleComponent.SELF_INFO][SelfInfo.Level].Int;
         ReadChosen();
         Offer(mayWait: true);
@@ -124,7 +128,10 @@ public sealed class TalentChoice : HudPart
     private void Open()
     {
         Set(LEVEL_UP_SHOW, false);
-        PlayerRequest.GetLevelUpCard(Show);
+        if (_offer is { } seen)
+            Show(seen);
+        else
+            PlayerRequest.GetLevelUpCard(Show);
     }
 
     private void Show(Json offer)
@@ -135,6 +142,7 @@ public sealed class TalentChoice : HudPart
         Set(SELECT_CARD_SIMPLE_SHOW, State[SELECT_CARD_NUMBER].Int > 0);
         if (!IsOpen)
             return;
+        _offer = offer;
         // They would lie over the talents.
         Hud.Get<BuildMenu>().Close();
         Hud.Get<ItemShop>().Close();
@@ -167,6 +175,7 @@ public sealed class TalentChoice : HudPart
         _selectCardInFlight = false;
         if (!accepted)
             return;
+        _offer = null;
         if (!Hud.Get<Dock>().IsOpen("card"))
             Hud.Guide?.AddBadge("select-card");
         State[SELECT_CARD_SIMPLE_SHOW] = false;
