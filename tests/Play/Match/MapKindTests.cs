@@ -248,6 +248,10 @@ public sealed class MapKindTests
         var own = segments.FindIndex(segment => segment.HasClass("battle-progress-segment--own"));
         var next = segments.FindIndex(segment => segment.HasClass("battle-progress-segment--partner"));
         Assert.Equal(1, Math.Abs(next - own));
+        game.HandOver(game.Buildings.First(build => build.State.Account is null), self);
+        game.Play(1);
+        var names = bar.FindAll<GameLabel>(withClass: "battle-progress-name").ConvertAll(name => name.WorldRect);
+        Assert.All(names.Zip(names.Skip(1)), pair => Assert.True(pair.First.Right <= pair.Second.Left));
         game.View.FreeCamera.SetProcess(game.View.FreeCamera.max);
         game.Run(0.5f);
         Assert.All(

@@ -150,7 +150,8 @@ public sealed class ProgressBar : Element
 
         public void Show(Side side, float percent)
         {
-            _bar.Style.Width = _nameItem.Style.Width = Length.Percent(percent);
+            _bar.Style.Width = Length.Percent(percent);
+            _nameItem.Style.FlexGrow = percent;
             _bar.IsDisplayed = _nameItem.IsDisplayed = side.Buildings >= 1;
             _bar.Style.BackgroundColor = side.Colour;
             _bar.SetClass("battle-progress-segment--own", side.IsOwn);
