@@ -883,8 +883,28 @@ public sealed class HudCommandTests : HudTest
         Assert.Equal((false, false), Marked());
 
         (bool, bool) Marked() => (IsMarked(capital), IsMarked(free));
-        static bool IsMarked(BuildElement build) => build.BuildSkin!.selectRenderer!.SceneObject.IsShown;
     }
+
+    [Fact]
+    public void ABuildingIsMarkedWhileThePointerIsOverItsRow()
+    {
+        Open("challenge/3");
+        var (row, elsewhere) = (Game.PlaceOf("Camp"), Game.PlaceOf("HUD_OVERVIEW"));
+        Game.MoveTo(row);
+        Assert.Equal([Capital], Game.Buildings.Where(IsMarked));
+        Game.Screenshot("hud-row-marks-building");
+        Game.MoveTo(elsewhere);
+        Assert.DoesNotContain(Game.Buildings, IsMarked);
+
+        Game.Click(row);
+        Game.MoveTo(elsewhere);
+        Assert.True(IsMarked(Capital), "its menu is open");
+        Game.Press(Key.Escape);
+        Game.Settle();
+        Assert.DoesNotContain(Game.Buildings, IsMarked);
+    }
+
+    private static bool IsMarked(BuildElement build) => build.BuildSkin!.selectRenderer!.SceneObject.IsShown;
 
     [Fact]
     public void TheOverviewOfTheLargestMapReachesEveryBuildingByItsNumber()

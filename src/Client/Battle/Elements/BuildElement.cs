@@ -40,7 +40,8 @@ public partial class BuildElement : CoreElement, Caster, Target
     private DefaultEffect? Damage;
     private Action<BuildElement, string>? mapRemoveCb;
     private int _angle;
-    private bool _isSelected;
+    private bool _isSelected,
+        _isPointedOut;
 
     /// <summary>The last report gave it to another side.</summary>
     private bool _wasCaptured;
@@ -59,6 +60,8 @@ public partial class BuildElement : CoreElement, Caster, Target
 
     /// <summary>Taken from the player a moment ago: he may not have seen it yet.</summary>
     public bool IsJustLost => !State.IsSelf && Stage.Clock.RealTime - _lostAt < 3;
+
+    private bool IsMarked => _isSelected || _isPointedOut;
 
     /// <summary>The key of the formation that the building belongs to.</summary>
     public string mapKey { get; private set; } = "";
@@ -206,6 +209,13 @@ public partial class BuildElement : CoreElement, Caster, Target
 
     public override void Cancel() => SetSelected(false);
 
+    /// <summary>Marks it like a selected building while the pointer is over its row in the HUD's list.</summary>
+    public void PointOut(bool isPointedOut)
+    {
+        _isPointedOut = isPointedOut;
+        ShowMark();
+    }
+
     /// <summary>Calls for the player's eye, once in each wave of attacks, and tells whose troops come and how many, or which hero.</summary>
     public void RaiseAlarm(UnitState attacker)
     {
@@ -270,7 +280,12 @@ public partial class BuildElement : CoreElement, Caster, Target
     private void SetSelected(bool selected)
     {
         _isSelected = selected;
-        if (selected)
+        ShowMark();
+    }
+
+    private void ShowMark()
+    {
+        if (IsMarked)
         {
             BuildSkin?.Select();
             ShowRange?.Select();
@@ -302,7 +317,7 @@ public partial class BuildElement : CoreElement, Caster, Target
         BuffManager.Clear();
         MakeSkin();
         BuffManager.Init(State.Buffs, BuildSkin);
-        if (_isSelected)
+        if (IsMarked)
             BuildSkin?.Select();
         if (celebrates && Panel is not null)
             BuildSkin?.LevelUp();

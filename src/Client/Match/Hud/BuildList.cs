@@ -1,6 +1,7 @@
 namespace project.game.component;
 
 using Game.Basics;
+using Game.Elements;
 using Game.Spaces;
 using global::Core.Defines;
 using Hexmarch;
@@ -23,7 +24,8 @@ public sealed class BuildList : DockList
     private const string CAPITAL_BEATEN = "capitalBeaten";
 
     [EventKey]
-    private const string BUILD_ACTION_HANDLE = "buildActionHandle";
+    private const string BUILD_ACTION_HANDLE = "buildActionHandle",
+        BUILD_ROW = "buildRow";
 
     public const string REFRESH_BUILD = "refreshBuild";
 
@@ -35,6 +37,9 @@ public sealed class BuildList : DockList
     /// list stands on the dock, so a row at its end would move all others too.
     /// </summary>
     private bool _isUnderPointer;
+
+    /// <summary>The building whose row is under the pointer: several rows may have the same name.</summary>
+    private BuildElement? _pointedOut;
 
     public BuildList(HandleComponent hud)
         : base(hud, CoreEventType.Build)
@@ -49,6 +54,12 @@ public sealed class BuildList : DockList
         Page.OnEvent(BUILD_ACTION_HANDLE, UIEvent.Upgrade, UpgradeAll);
         Page.OnEvent(BUILD_ACTION_HANDLE, UIEvent.Enter, () => _isUnderPointer = true);
         Page.OnEvent(BUILD_ACTION_HANDLE, UIEvent.Exit, OnPointerLeft);
+        Page.OnEvent(
+            BUILD_ROW,
+            UIEvent.Enter,
+            (int index) => PointOut(BigGameService.single.FindBuild(IdAt(index).Text))
+        );
+        Page.OnEvent(BUILD_ROW, UIEvent.Exit, (int _) => PointOut(null));
     }
 
     /// <summary>The most troops that a building of the player can hold.</summary>
@@ -95,6 +106,13 @@ public sealed class BuildList : DockList
     private Json IdAt(int index) => State[BUILD_LIST][index][BuildInfoSimple.Id];
 
     private void OpenOnMap(int index) => Page.Trigger(CoreSystemEvent.OpenBuild, IdAt(index).Text);
+
+    private void PointOut(BuildElement? build)
+    {
+        _pointedOut?.PointOut(false);
+        _pointedOut = build;
+        _pointedOut?.PointOut(true);
+    }
 
     private void UpgradeAll()
     {
