@@ -96,6 +96,25 @@ public sealed class SocialTests
         }
     }
 
+    [Fact]
+    public void ACaptainWhoseSearchIsRefusedReadsWhetherSomebodyIsNotReady()
+    {
+        using var servers = new TestServers();
+        using var game = servers.Visit("Ada");
+        game.Click("back");
+        Refuse(isReady: false);
+        game.ExpectToast("PARTY_NOT_READY");
+        Refuse(isReady: true);
+        game.ExpectToast("PARTY_NO_SEARCH");
+
+        void Refuse(bool isReady)
+        {
+            var member = Json.Object().With("userId", "Ben").With("isReady", isReady);
+            game.Page.Send(SystemMessage.TeamJoinPlayer, member);
+            game.Page.Send(SystemMessage.SceneJoinLobby, false);
+        }
+    }
+
     /// <summary>The usual login knows only the backend.</summary>
     private static void LogInAtGameServer(GameDriver game)
     {

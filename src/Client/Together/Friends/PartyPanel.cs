@@ -95,10 +95,11 @@ public sealed class PartyPanel : MenuPart
             Party.Ready(false);
     }
 
-    private static void OnCalled(bool isCalled)
+    /// <summary>The game server also refuses a captain who calls too often.</summary>
+    private void OnCalled(bool isCalled)
     {
         if (!isCalled)
-            Toast.Info("PARTY_NOT_READY");
+            Toast.Info(Party.IsAllReady ? "PARTY_NO_SEARCH" : "PARTY_NOT_READY");
     }
 
     private string RoomOfCaptain() =>
