@@ -118,6 +118,23 @@ public sealed class ItemEffectTests : HudTest
         Assert.DoesNotContain(Game.Buildings, build => build.Panel?.Bounds.Overlaps(label) == true);
     }
 
+    [Fact]
+    public void ABoulderOnABoulderMakesItStronger()
+    {
+        Open(Borders);
+        Game.LookAt(Capital);
+        Game.Run(0.3f);
+        var besideCapital = RoadService.single.GetRoad(Capital.Offset, House.Offset)![1];
+        var place = MathTools.ToUIVector2(Game.View.Camera.ToScreen(HexCube.FromOffset(besideCapital).ToPosition()));
+        foreach (var strength in (int[])[15, 30])
+        {
+            Change(_ => Player.ChangeItem(0, Rockfall));
+            ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(Rockfall)), place)));
+            Game.Play(1);
+            Assert.Equal(strength, Assert.Single(Game.Match.GameModule.GameLogicModule.ItemList).BattleProp.Health);
+        }
+    }
+
     [Theory]
     [InlineData(BlackHole, "black-hole")]
     [InlineData(Hornets, "hornets")]

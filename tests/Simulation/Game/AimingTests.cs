@@ -93,7 +93,7 @@ public class AimingTests
     }
 
     [Fact]
-    public void ABoulderIsPutOnAClearRoadOfTheOwnLandOnly()
+    public void ABoulderIsPutOnARoadOfTheOwnLandOnly()
     {
         Begin(1);
         var rockfall = ToolOf(direct: 58);
@@ -105,7 +105,7 @@ public class AimingTests
         {
             var place = SerializeByte.Vector2Byte(new Vector2Int(10, y));
             Assert.Equal(
-                (y, isTaken ? "" : "请拖到己方领地内的空闲道路上"),
+                (y, isTaken ? "" : "请拖到己方领地内的道路上"),
                 (y, _match.Logic.HandleGameAction(new(1, GameAction.UseCard, [rockfall, DefineType.NodeByte, place])))
             );
         }

@@ -186,19 +186,10 @@ public partial class CoreUISpace
             var refusal = PlayerService.single.RefuseAim(_direct.Id, DefineType.BuildByte, Packed(build?.Offset));
             return refusal == "" ? MachinePanel.Refuse(_direct.Key, Packed(build?.Offset)) : refusal;
         }
-        if (_direct.TargetMode == TargetModeDefine.Single && !TakesCell(cell))
-            return "HUD_AIM_ROAD";
         return PlayerService.single.RefuseAim(_direct.Id, DefineType.NodeByte, Packed(cell.offset));
     }
 
     private static byte[]? Packed(Vector2Int? cell) => cell is { } place ? MathTools.ToVector2Byte(place) : null;
-
-    /// <summary>Things are put on free cells only. The match says whose land it must be.</summary>
-    private bool TakesCell(GridInfo info)
-    {
-        var isFreeRoad = info is { road: true, buildElement: null, dataElements.Count: 0 };
-        return _direct.ValidTarget(DefineType.NodeByte, isFreeRoad ? "road" : "");
-    }
 
     private void SetSkillTarget(GridInfo? cell, BuildElement? build, Vector3 point)
     {

@@ -14,7 +14,7 @@ using static Game.GameLogicModule;
 public sealed partial class GameCommands
 {
     private const string AimsAtRoad = "请拖到道路上";
-    private const string AimsAtOwnRoad = "请拖到己方领地内的空闲道路上";
+    private const string AimsAtOwnRoad = "请拖到己方领地内的道路上";
     private const string AimsAtOwn = "请拖到己方建筑上";
     private const string AimsAtEnemy = "请拖到敌方建筑上";
 
