@@ -133,6 +133,9 @@ public class EveryCommandTests
         // Neutral buildings are attacked first.
         Assert.Equal("", Do(GameAction.AttackTarget, "12,2", 0.1f));
         Assert.Equal("12: 3 to 15", SetOut());
+        // A building that is named again and again sets out once.
+        Assert.Equal("", Do(GameAction.MoreMoveByPath, Path(12, 12, 12), "9,2", 0.1f, Path(12, 9)));
+        Assert.Equal("12: 2 to 9", SetOut());
     }
 
     private void StandingOrders()

@@ -175,8 +175,9 @@ public sealed partial class GameCommands(GameLogicModule rules)
         float ShareOr(int at, float otherwise) => data.Length > at ? Share(at) : otherwise;
         string Text(int at) => (string?)data[at] ?? throw Missing(at);
         GameBuild Building(int at) => rules.FindBuild(data[at]) ?? throw Missing(at);
+        // Each once: a player who names one a thousand times would keep the whole match waiting.
         GameBuild[] Buildings(int at) =>
-            Array.ConvertAll((object?[])data[at]!, id => rules.FindBuild(id) ?? throw Missing(at));
+            [.. ((object?[])data[at]!).Select(id => rules.FindBuild(id) ?? throw Missing(at)).Distinct()];
         Vector2Int[] Path(int at) =>
             Array.ConvertAll((object?[])data[at]!, cell => SerializeByte.Byte2Vector((byte[])cell!));
         static ArgumentException Missing(int at) => new($"argument {at} names nothing");
