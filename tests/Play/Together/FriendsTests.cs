@@ -38,15 +38,16 @@ public sealed class FriendsTests
         ada.ExpectGone("FRIEND_ASKED");
         ben.ExpectGone("FRIEND_REQUESTS");
 
-        ada.Click("FRIEND_FIND");
-        ada.Type(ben.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text);
-        ada.Click("BTN_CONFIRM", "添加好友");
-        ben.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_WANTS_YOU", "Ada")));
-        ada.CrashAndRestart();
-        ada.Click("好友");
-        ada.Expect("FRIEND_ASKED");
-        ben.Click("FRIEND_ACCEPT");
-        ada.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_IS_NEW", "Ben")));
+        // Ada cannot ask again so soon, but Ben can.
+        ben.Click("FRIEND_FIND");
+        ben.Type(ada.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text);
+        ben.Click("BTN_CONFIRM", "添加好友");
+        ada.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_WANTS_YOU", "Ben")));
+        ben.CrashAndRestart();
+        ben.Click("好友");
+        ben.Expect("FRIEND_ASKED");
+        ada.Click("FRIEND_ACCEPT");
+        ben.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_IS_NEW", "Ada")));
         ada.Expect("在线");
 
         // The choice of a chat puts the caret into its field.
