@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Collections.Concurrent;
+using System.Diagnostics;
 using System.Net;
 using Hexmarch.Servers;
 using Kiv;
@@ -810,12 +811,25 @@ public sealed class LanRoomTests : NetworkTest
         return left!.Value;
     }
 
+    /// <summary>Searches again and again, as the game does: a busy machine loses datagrams.</summary>
     private string Find(LanPeer seeker, LanPeer host)
     {
         var roomId = host.Rooms.CurrentRoom!.identity!;
-        seeker.Host.Direct(ServiceNumber.Rooms, (byte)RoomType.Discovery, host.Address, new RoomMessage());
-        Until(() => seeker.Rooms.GetAllDiscoveredRooms().Exists(room => room.identity == roomId));
+        var next = Stopwatch.StartNew();
+        Search();
+        Until(() =>
+        {
+            if (next.ElapsedMilliseconds > 1000)
+                Search();
+            return seeker.Rooms.GetAllDiscoveredRooms().Exists(room => room.identity == roomId);
+        });
         return roomId;
+
+        void Search()
+        {
+            next.Restart();
+            seeker.Host.Direct(ServiceNumber.Rooms, (byte)RoomType.Discovery, host.Address, new RoomMessage());
+        }
     }
 
     private void Join(LanPeer joiner, LanPeer host)
