@@ -151,6 +151,8 @@ public sealed class HudLookTests : HudTest
     public void TheBarsAndTheHandOfAMatch(string language)
     {
         Open(Duel, language);
+        // New gold rises over the button above it for a moment.
+        Game.AllowLayoutFault("cr-gold-row");
         SetGold(5);
         BuffBar.OnProductionAccel(1);
         Game.Run(2);
