@@ -756,7 +756,9 @@ public sealed class AbuseTests : ServerTest
             Thread.Sleep(150);
         }
         Assert.InRange(Notices(), 1, 4 + clock.Elapsed.TotalSeconds);
+        // The last change is always told, if need be later.
         var heard = Notices();
+        Server.Presence.Inform(player);
         Until(() => Notices() > heard);
 
         int Notices() =>
