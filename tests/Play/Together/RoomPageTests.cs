@@ -266,6 +266,20 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
+    public void ABattleStartsWithoutWhoeverHasJustLeft()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        // A guest whom the network does not know any more.
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ben"));
+        Page.Send(SystemMessage.RoomReadyPlayer, Guest("Ben"));
+        var rooms = Menu.PlayerRoom;
+        _game.Click("GAME_START");
+        _game.WaitForScene("Single");
+        Assert.True(rooms.IsAlone());
+    }
+
+    [Fact]
     public void WhoComesTooLateForABattleIsToldSoAndIsAtTheListAgain()
     {
         Start();

@@ -278,15 +278,19 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public void Start()
     {
-        // Whoever has been let in this moment has no seat yet, and whoever has just left still has one.
-        if (!IsSingle() && ConnectManager.RoomService.CurrentRoom?.clients != Members.Count)
+        if (IsSingle() || KnowsAllMembers())
         {
-            _page.Trigger(SystemEvent.RoomAllPlayer);
+            StartMatch();
             return;
         }
-        Request("PlayerRoom Start", SystemEvent.RoomStart);
-        if (IsSingle())
-            _page.Trigger(Event.Start, GetRoom());
+        // Whoever has been let in this moment has no seat yet, and whoever has just left still has one. The match starts once
+        // the list is right, unless it waits for a newcomer to be ready.
+        _page.Trigger(SystemEvent.RoomAllPlayer);
+        ProjectUpdateManager.single.Post(() =>
+        {
+            if (InRoom() && KnowsAllMembers() && IsAllReady())
+                StartMatch();
+        });
     }
 
     public void Ready() => Request("PlayerRoom Ready", SystemEvent.RoomReadyPlayer);
@@ -402,6 +406,15 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         _state[DETAIL] = room;
         LastId = room[Room.Id].Text;
         _page.RefreshUI();
+    }
+
+    private bool KnowsAllMembers() => ConnectManager.RoomService.CurrentRoom?.clients == Members.Count;
+
+    private void StartMatch()
+    {
+        Request("PlayerRoom Start", SystemEvent.RoomStart);
+        if (IsSingle())
+            _page.Trigger(Event.Start, GetRoom());
     }
 
     private void Request(string logLine, SystemValue request)
