@@ -11,6 +11,9 @@ public abstract partial class Client
     private const int ReopenInterval = 2000;
     private const int UnansweredPingsOfADeadLink = 6;
 
+    /// <summary>The server confirms an open link within this time, or it is dropped: before that nothing pings it.</summary>
+    private const int AnswerTime = 5000;
+
     private int _nowReconnectTimes;
     private long _reconnectLast;
     private long _reopenLast;
@@ -40,7 +43,11 @@ public abstract partial class Client
         try
         {
             foreach (var link in allowConn)
+            {
                 link.Conn.Refresh();
+                if (!link.Conn.Available && LocalTimestamp() - link.OpenedAt > AnswerTime)
+                    Drop(link.Conn);
+            }
             if (_state == ConnectionState.WaitReconnect)
                 ReconnectWhenDue();
             else if (_state == ConnectionState.Connected)
@@ -105,7 +112,7 @@ public abstract partial class Client
     /// <summary>
     /// True when an opening began. Only the WebSocket is opened again: the other kinds are the server's to grant.
     /// </summary>
-    protected bool Reconnect(ProtocolType protocolType)
+    protected bool Reconnect(ProtocolType protocolType, bool isExtra = false)
     {
         if (protocolType != ProtocolType.Safe || mWebSocket.Length == 0)
             return false;
@@ -115,7 +122,7 @@ public abstract partial class Client
                 return false;
         }
         LogTools.Warn("[ SOCKET ] Reconnect:{0}", [mWebSocket]);
-        return WebSocket(mWebSocket);
+        return WebSocket(mWebSocket, isExtra);
     }
 
     /// <summary>
@@ -134,7 +141,7 @@ public abstract partial class Client
                 return;
             _reopenLast = LocalTimestamp();
         }
-        Reconnect(ProtocolType.Safe);
+        Reconnect(ProtocolType.Safe, isExtra: true);
     }
 
     private void ReconnectWhenDue()

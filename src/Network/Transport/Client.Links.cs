@@ -28,11 +28,10 @@ public abstract partial class Client
     protected ReadOnlySpan<Link> allowConn => _open;
 
     /// <summary>Opens the WebSocket; true when an opening began.</summary>
-    public bool WebSocket(string url)
+    /// <param name="isExtra">It opens beside another link, or not at all when that is lost meanwhile.</param>
+    public bool WebSocket(string url, bool isExtra = false)
     {
         mWebSocket = url;
-        // While another link lives, this one opens beside it.
-        var isExtra = _state == ConnectionState.Connected;
         WebSocketAgent agent;
         try
         {
@@ -162,6 +161,7 @@ public abstract partial class Client
             if (!_links.ContainsKey(link.Conn))
                 return;
             link.IsOpen = true;
+            link.OpenedAt = LocalTimestamp();
             ListOpenLinks();
             PP = 0;
         }
@@ -286,6 +286,7 @@ public abstract partial class Client
     protected sealed class Link
     {
         internal volatile bool IsOpen;
+        internal long OpenedAt;
 
         /// <summary>Pings since the last frame from the server.</summary>
         internal volatile int UnansweredPings;

@@ -119,6 +119,18 @@ public sealed class CentreProtocolTests : NetworkTest
     }
 
     [Fact]
+    public void AServerThatLeavesAnOpenLinkWithoutAnswerIsCalledAgain()
+    {
+        Open();
+        _server.Send(Hex("04"));
+        Assert.Equal(Hex("02 01 53"), NextOf(0x01));
+        _peer.Skip(5001);
+        Assert.Equal(Hex("02 01 53"), NextOf(0x01));
+        _server.Send(Hex("02 01 53"));
+        UntilHeard(_peer, "reconnect True");
+    }
+
+    [Fact]
     public void NothingThatAServerSendsHangsTheLink()
     {
         Open();

@@ -52,7 +52,8 @@ public sealed partial class Vorlan
                 OnOpen(conn, protocolType, message.ReadString() ?? "", isResumed: type == VorlanType.Reopen);
                 break;
             case VorlanType.Close:
-                OnCloseRequest(conn, protocolType);
+                LogTools.Process("[ VORLAN ] accept close");
+                Drop(conn);
                 break;
             case VorlanType.Pong when protocolType == ProtocolType.Safe:
                 OnPong(conn, protocolType, message.RequireClock());
@@ -108,15 +109,6 @@ public sealed partial class Vorlan
         }
         ReportOpened(before);
         Ping(true);
-    }
-
-    private void OnCloseRequest(ProtocolConn conn, ProtocolType protocolType)
-    {
-        LogTools.Process("[ VORLAN ] accept close");
-        Drop(conn);
-        // Without another link the ordinary reconnect takes over, and the services' messages wait for it.
-        if (IsConnected)
-            Reconnect(protocolType);
     }
 
     private void OnAuthAnswer(byte[] body, bool isAccepted)
