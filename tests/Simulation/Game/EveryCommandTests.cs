@@ -269,7 +269,7 @@ public class EveryCommandTests
         foreach (var peer in _peers)
             peer.Logic.OutBuild(peer.Logic.GetPlayer(1)!.heroUnit[0]);
         Run(30_000);
-        Assert.Equal((GameUnitStatus.Free, At(0)), (hero.status, hero.inBuild));
+        Assert.Equal((GameUnitStatus.Free, At(3)), (hero.status, hero.inBuild));
     }
 
     private void Shop()

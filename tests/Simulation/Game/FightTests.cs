@@ -235,16 +235,20 @@ public class FightTests
     }
 
     [Theory]
-    [InlineData(true, GameUnitStatus.Free)]
-    [InlineData(false, GameUnitStatus.Die)]
-    public void AHeroLeavesABuildingThatTheEnemyTakes(bool hasRoadHome, GameUnitStatus ends)
+    [InlineData("12,6", GameUnitStatus.Free)] // nearer than his home
+    [InlineData("2,2", GameUnitStatus.Free)]
+    [InlineData(null, GameUnitStatus.Die)]
+    public void AHeroLeavesABuildingThatTheEnemyTakesForTheNearestOwn(string? refuge, GameUnitStatus ends)
     {
         var home = _match.Build(2, 2, "camp", _red, 30);
-        var house = _match.Build(7, 2, "house", _red, 5);
-        var foe = _match.Build(12, 2, "camp", _blue, 400);
+        var house = _match.Build(12, 2, "house", _red, 5);
+        var farm = _match.Build(12, 6, "house", _red, 5);
+        var foe = _match.Build(17, 2, "camp", _blue, 400);
         _match.Road(foe, house);
-        if (hasRoadHome)
+        if (refuge is not null)
             _match.Road(home, house);
+        if (refuge == "12,6")
+            _match.Road(farm, house);
         _match.Logic.Ready();
         var hero = Knight(home);
         home.Units.Remove(hero);
@@ -254,9 +258,9 @@ public class FightTests
 
         March(_blue, 200, foe.GetPosition(), house.GetPosition());
         // He never rests and recovers among enemies.
-        _match.Run(30000, _ => Assert.NotEqual((house, 2), (RestsIn(hero), house.GetIdentity())));
+        _match.Run(40000, _ => Assert.NotEqual((house, 2), (RestsIn(hero), house.GetIdentity())));
         Assert.Equal((2, 0), (house.GetIdentity(), house.Units.Count));
-        Assert.Equal((ends, hasRoadHome), (hero.status, home.Units.Contains(hero)));
+        Assert.Equal((ends, _match.Logic.FindBuild(refuge)), (hero.status, RestsIn(hero)));
 
         static GameBuild? RestsIn(GameUnit hero) => hero.status == GameUnitStatus.Free ? hero.inBuild : null;
     }

@@ -203,17 +203,12 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// A hero enters a friendly building, and returns home from an enemy's. Returns false if there is no path home.
+    /// A hero enters a friendly building, and retreats from an enemy's. Returns false if he cannot.
     /// </summary>
     private bool ArriveAsHero(GameUnit unit, GameBuild build)
     {
         if (build.IsEnemy(unit))
-        {
-            if (unit.bindBuild is not { } home || FindWay(unit, build, home) is not { } path)
-                return false;
-            MoveUnit(unit, path);
-            return true;
-        }
+            return OutBuild(unit);
         unit.MoveProp.Moving = false;
         unit.inBuild = build;
         var wasMarching = unit.status is GameUnitStatus.Moving or GameUnitStatus.Retreating;

@@ -12,16 +12,24 @@ public partial class GameLogicModule
 {
     private const int HeroRecoveryInterval = 2000;
 
-    /// <summary>Sends a marching hero back to its home building, if there is a path.</summary>
-    public void OutBuild(GameUnit u)
+    /// <summary>Sends a hero to the nearest other building of his side. Nobody attacks him on the way.</summary>
+    /// <returns>false if no road leads to one</returns>
+    public bool OutBuild(GameUnit u)
     {
-        if (u is not { UnitCategory: Hero, bindBuild: { } home })
-            return;
-        var path = _roadModule.FindPath(u.GetPosition(), home.GetPosition());
+        if (u.UnitCategory != Hero)
+            return false;
+        var place = u.GetPosition();
+        var path = _roadModule.FindPath(
+            place,
+            RoadsOf(u),
+            isWanted: cell => cell != place && FindBuild(cell)?.IsSelf(u) == true,
+            mayPass: _ => true
+        );
         if (!CanMarch(path, u))
-            return;
+            return false;
         SetStatus(u, GameUnitStatus.Retreating);
-        MoveUnit(u, path, u.GetPosition());
+        MoveUnit(u, path);
+        return true;
     }
 
     /// <summary>Walks the side's own list, because dead heroes are not in the world's unit list.</summary>
@@ -41,12 +49,11 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>Whatever gave the building to another side, its former guest retreats, or falls if no road leads home.</summary>
+    /// <summary>Whatever gave the building to another side, its former guest retreats, or falls if he cannot.</summary>
     private void LeaveLostBuild(GameUnit hero, GameBuild lost)
     {
         RemoveHeroFromBuild(hero, lost);
-        OutBuild(hero);
-        if (hero.status != GameUnitStatus.Free)
+        if (OutBuild(hero))
             return;
         hero.BattleProp.Health = 0;
         hero.killerAccountId = lost.GetAccountId();
