@@ -326,12 +326,14 @@ public class MarchTests
     }
 
     [Theory]
-    // Given: enemies who march to the building. Expected: the garrison that is left there after an all-out attack.
-    [InlineData(0, 0)]
-    [InlineData(10, 10)]
-    [InlineData(50, 40)]
-    public void AnAttackedBuildingKeepsTroopsAgainstItsAttackersInAnAllOutAttack(int attackers, int left)
+    // Given: enemies who march to the building. Expected: the garrison that is left there after an all-out attack, and its answer.
+    [InlineData(0, 0, "")]
+    [InlineData(10, 10, "")]
+    [InlineData(50, 40, GameCommands.SomeStay)]
+    public void AnAttackedBuildingKeepsTroopsAgainstItsAttackersInAnAllOutAttack(int attackers, int left, string answer)
     {
+        var safe = _match.Build(12, 2, "gate", _player, troops: 40);
+        _match.Road(_to, safe);
         var rival = _match.Side(3, group: 2);
         _to.Account = rival.account;
         _player.buildList.Remove(_to);
@@ -339,8 +341,8 @@ public class MarchTests
         _to.BattleProp.Health = attackers;
         _match.Logic.GoToMove(rival.account, _to, _from, attackers, null);
         _match.Run(4000);
-        _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f]));
-        Assert.Equal(left, _from.BattleProp.Health);
+        var told = _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f]));
+        Assert.Equal((left, 0, answer), (_from.BattleProp.Health, safe.BattleProp.Health, told));
     }
 
     [Theory]

@@ -112,12 +112,6 @@ public sealed partial class PlayerService : GameService
     public bool HasWithheldUpgrade() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.HasWithheldUpgrade(player.id));
 
-    public bool HasArmyThatStays(Vector2Int target) =>
-        GetCurrentPlayer() is { } player
-        && BetweenFrames(() =>
-            GameLogicModule!.FindBuild(target) is { } build && GameLogicModule.HasArmyThatStays(player.id, build)
-        );
-
     public void TakeHand(IEnumerable<int> cards) =>
         GameModule?.FrameModule.WithoutFrames(() => GamePlayerModule?.TakeHand(cards));
 

@@ -7,7 +7,6 @@ using global::Game.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
-using project.core.view;
 using project.game.define;
 using project.game.request;
 using static StandingOrder;
@@ -309,7 +308,7 @@ public sealed class BuildMenu : HudPart
                 PlayerRequest.CancelAuto(ClickedCell, Ignore);
                 break;
             case "all":
-                AttackWithAll();
+                PlayerRequest.AllMove(ClickedCell, Ignore);
                 break;
             case "select":
                 Hud.Get<BadgePanel>().Open();
@@ -320,18 +319,6 @@ public sealed class BuildMenu : HudPart
             default:
                 Improve(ClickedCell, action);
                 break;
-        }
-    }
-
-    private void AttackWithAll()
-    {
-        var someStay = PlayerService.single.HasArmyThatStays(MathTools.ToVector2(ClickedCell));
-        PlayerRequest.AllMove(ClickedCell, OnSuccess(Explain));
-
-        void Explain()
-        {
-            if (someStay)
-                Toast.Info("HUD_SOME_STAY");
         }
     }
 

@@ -5,6 +5,7 @@ using Game.Basics;
 using Game.Spaces;
 using Hexmarch;
 using Kiv;
+using project.core.view;
 using project.game.component;
 using project.game.define;
 
@@ -81,7 +82,17 @@ public sealed partial class PlayerRequest : RequestDefine
     ) => OrderAlong(pList, GameAction.MoreMoveByPath, [aList, b, ratio], callback);
 
     public static void AllMove(object? b, float ratio, Action<bool> callback) =>
-        Request(GameAction.AllMove, [b, ratio, ratio * CapitalShare], callback);
+        Service.HandleGameAction(
+            GameAction.AllMove,
+            [b, ratio, ratio * CapitalShare],
+            answer =>
+            {
+                var someStay = answer == GameCommands.SomeStay;
+                if (someStay)
+                    Toast.Info(answer);
+                callback(someStay || Instance.Succeeded(answer));
+            }
+        );
 
     public static void AllMove(object? b, Action<bool> callback) => AllMove(b, 1f, callback);
 

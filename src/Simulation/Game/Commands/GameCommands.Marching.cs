@@ -10,6 +10,9 @@ using static Game.GameLogicModule;
 /// <summary>Commands that send troops, set standing orders and give up.</summary>
 public sealed partial class GameCommands
 {
+    /// <summary>The answer to an all-out attack in which an army stays that the player expects to march.</summary>
+    public const string SomeStay = "部分部队留守，因为受到攻击，或途中守军太强";
+
     /// <param name="capitalShare">Who loses the capital may lose the match, so players keep a garrison there.</param>
     private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, float capitalShare)
     {
@@ -21,15 +24,18 @@ public sealed partial class GameCommands
     private string AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
     {
         var refusal = NeededAtHome;
-        var canGo = false;
+        var (canGo, someStay) = (false, false);
         foreach (var build in player.buildList.OfType<GameBuild>().Where(build => build != to).ToArray())
         {
             var answer = rules.JoinAttack(player.account, build, to, build == player.baseBuild ? capitalShare : share);
             canGo |= answer.Length == 0;
+            someStay |= answer.Length > 0 && TroopQueries.CanSpare(build);
             if (answer == BeatenOnTheWay)
                 refusal = answer;
         }
-        return canGo ? "" : refusal;
+        if (!canGo)
+            return refusal;
+        return someStay ? SomeStay : "";
     }
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)

@@ -124,15 +124,6 @@ public partial class GameLogicModule
         return refusal;
     }
 
-    /// <summary>True if an all-out attack would leave at home whom the player expects to march.</summary>
-    public bool HasArmyThatStays(int pid, GameBuild target) =>
-        GetPlayer(pid) is { } player
-        && player.buildList.Exists(build =>
-            build != target
-            && TroopQueries.CanSpare(build)
-            && RefuseAttack(player.account, build, target, per: 1, out _, out _).Length > 0
-        );
-
     /// <summary>
     /// As many troops as attackers are coming stay in their building. All stay if they would be beaten before they arrive.
     /// </summary>
