@@ -182,11 +182,10 @@ public partial class GameLogicModule
         build.toolId = 0;
     }
 
-    /// <param name="isOneOfMany">the view tells no figures then: they would hide the map</param>
-    internal void ReportUpgrade(GameBuild build, UpdateResult report, bool isOneOfMany = false)
+    internal void ReportUpgrade(GameBuild build, UpdateResult report)
     {
         UpdateBuild(build, report);
-        MessageBuild(build, NewMessage(MessageEvent.Upgrade, isOneOfMany));
+        MessageBuild(build, NewMessage(MessageEvent.Upgrade, _isUpgradingAll));
     }
 
     /// <summary>

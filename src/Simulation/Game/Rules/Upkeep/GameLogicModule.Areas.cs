@@ -121,7 +121,7 @@ public partial class GameLogicModule
     /// <summary>Spawns a troop group in the area and sends it along the area's plan.</summary>
     public void GoTo(GameArea a, int number)
     {
-        if (number < 1 || !TakeWave() || !CanMarch(a.MoveProp.Plan, TroopRoads))
+        if (number < 1 || !CanMarch(a.MoveProp.Plan, TroopRoads) || !TakeWave())
             return;
         if (
             _gameDefineModule.GetUnitTemplate(a.UnitTemplateId) is not { } template

@@ -152,7 +152,7 @@ public partial class GameLogicModule
     /// <summary>Spawns a troop group of the building's character. The garrison is not reduced.</summary>
     public void GoTo(GameBuild a, Vector2Int[] plan, int number)
     {
-        if (number < 1 || !TakeWave() || !CanMarch(plan, TroopRoads))
+        if (number < 1 || !CanMarch(plan, TroopRoads) || !TakeWave())
             return;
         var unit = MakeUnit(a.Account as GameAccount, a.GetPosition(), a.characterId, a.ParentLevel, 1, number);
         if (unit is null)

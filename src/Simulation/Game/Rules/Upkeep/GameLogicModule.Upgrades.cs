@@ -15,13 +15,16 @@ public partial class GameLogicModule
     /// <summary>Enemies at this distance are seen from every building.</summary>
     private const int NearbyCells = 3;
 
+    /// <summary>The view tells no figures then: they would hide the map.</summary>
+    private bool _isUpgradingAll;
+
     public bool CanChangeBuild(GameBuild b, string type) =>
         _gameDefineModule.GetBuild(type) is { } row && b.BattleProp.Health >= Price(row);
 
     /// <summary>The cost in troops of changing to this kind of building.</summary>
     internal static int Price(BuildDefine row) => row.Levels[0].Attr.Need;
 
-    public void TryChangeBuild(GameBuild b, string type, bool isOneOfMany = false)
+    public void TryChangeBuild(GameBuild b, string type)
     {
         if (!CanChangeBuild(b, type))
             return;
@@ -32,7 +35,7 @@ public partial class GameLogicModule
         ChangeKind(b, row);
         b.BattleProp.Health -= Price(row);
         b.strengthenId = 0;
-        ReportUpgrade(b, report, isOneOfMany);
+        ReportUpgrade(b, report);
     }
 
     public bool CanPowerBuild(GameBuild b)
@@ -49,7 +52,7 @@ public partial class GameLogicModule
             ? owner.strengthenMap.GetValueOrDefault(b.MapProp.Key)
             : 0;
 
-    public void TryPowerBuild(GameBuild b, bool isOneOfMany = false)
+    public void TryPowerBuild(GameBuild b)
     {
         if (!CanPowerBuild(b))
             return;
@@ -57,7 +60,7 @@ public partial class GameLogicModule
         report.AddField(DefineType.StrengthenId, b.strengthenId);
         b.strengthenId = StrengtheningFor(b);
         b.BattleProp.Health -= _gameDefineModule.GetStrengthenConsume(b.strengthenId);
-        ReportUpgrade(b, report, isOneOfMany);
+        ReportUpgrade(b, report);
     }
 
     /// <summary>True if "upgrade all" would change a building.</summary>
@@ -130,15 +133,17 @@ public partial class GameLogicModule
     {
         if (GetPlayer(pid) is not { } player)
             return "";
+        _isUpgradingAll = true;
         foreach (var b in player.buildList.ToArray())
         {
             if (!MayUpgrade(player, b) || NeedsItsTroops(b))
                 continue;
             if (DefaultNextOf(b) is { } next)
-                TryChangeBuild(b, next, isOneOfMany: true);
+                TryChangeBuild(b, next);
             else
-                TryPowerBuild(b, isOneOfMany: true);
+                TryPowerBuild(b);
         }
+        _isUpgradingAll = false;
         return "";
     }
 
