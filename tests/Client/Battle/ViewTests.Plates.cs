@@ -47,10 +47,13 @@ public partial class ViewTests
         );
     }
 
-    [Fact]
-    public void ABuildingCallsForHelpWhileItsAttackersAreOnTheWay()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ABuildingCallsForHelpWhileItsAttackersAreOnTheWay(bool showsTroops)
     {
         Watch();
+        Global.StatusShow = showsTroops;
         SeeEverything();
         StepUntil(() => View.Builds.Any(IsWarning));
         var target = View.Builds.First(IsWarning);
@@ -60,7 +63,8 @@ public partial class ViewTests
             unit.State.Relation == Relation.Enemy && unit.State.Move.Positions[^1] == target.Offset
         );
         var sign = Assert.Single(target.Panel!.list.OfType<AlarmSign>());
-        Assert.Equal($"{attackers.Sum(unit => unit.State.Health)}", sign.number.Content);
+        var number = showsTroops ? $"{attackers.Sum(unit => unit.State.Health)}" : "";
+        Assert.Equal((number, !showsTroops), (sign.number.Content, sign.loner.SceneObject.Active));
 
         target.RaiseAlarm(attackers.First().State);
         Assert.Single(target.Panel.list.OfType<AlarmSign>());

@@ -431,7 +431,9 @@ public sealed class HudCommandTests : HudTest
         const int WallsBadge = 1;
         Open(Borders);
         SetGold(0);
+        InMenu(Capital);
         Click("HUD_SHOP");
+        Assert.False(State["selfMenuShow"].Flag, "the menu may cover the shop");
         ExpectCommands((BuyItem, () => Click(Offer(0))));
         Game.ExpectToast("金币不足");
         Assert.False(Game.Shows("HUD_BOUGHT"));
@@ -901,6 +903,41 @@ public sealed class HudCommandTests : HudTest
         Assert.True(IsMarked(Capital), "its menu is open");
         Game.Press(Key.Escape);
         Game.Settle();
+        Assert.DoesNotContain(Game.Buildings, IsMarked);
+    }
+
+    [Fact]
+    public void TheNewsOfTheLastCapitalDoesNotCoverTheResult()
+    {
+        Open(Borders);
+        Game.HandOver(Game.EnemyCapital, Player);
+        Game.PlayUntil(() => Game.Shows("胜利"), "the result");
+        Assert.DoesNotContain(Game.Texts, text => text.Contains("has taken", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void OneMessageAtATimeTellsHowManyFindNoRoom()
+    {
+        Open(Borders);
+        var house = House;
+        foreach (var troops in (int[])[30, 20])
+        {
+            Game.SetTroops(Capital, troops);
+            Game.SetTroops(house, house.State.AllHealth);
+            Game.Drag([Capital, house]);
+        }
+        Assert.Single(Game.Texts, text => text.StartsWith("No room there for", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void TheMarkOfALostBuildingGoesWhileThePointerIsStillOverItsRow()
+    {
+        Open(Borders);
+        var house = House;
+        Game.MoveTo(Game.PlaceOf(Define.GetRefererData("buildKey", house.State.Key)["name"].Text));
+        Assert.Equal([house], Game.Buildings.Where(IsMarked));
+        Game.HandOver(house, PlayerService.single.GetPlayerList()!.First(side => side.isPlayer && side != Player));
+        Game.Play(0.6f);
         Assert.DoesNotContain(Game.Buildings, IsMarked);
     }
 

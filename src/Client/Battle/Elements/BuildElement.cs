@@ -227,12 +227,13 @@ public partial class BuildElement : CoreElement, Caster, Target
         var mayBeInDanger = State.Family == BuildFamily.Base && now - _lastDanger > CalmSeconds;
         if (!State.IsSelf || !(isNew || mayBeInDanger))
             return;
-        var troops = BigGameService
+        var army = BigGameService
             .single.Units.Where(unit =>
                 unit.Threatens == Offset && unit.State.IdentityNumber == attacker.IdentityNumber
             )
             .Where(unit => unit.State.Category == UnitState.Troops)
-            .Sum(unit => unit.State.Health);
+            .ToList();
+        var troops = army.Sum(unit => unit.State.Health);
         if (mayBeInDanger && troops > State.Health)
         {
             _lastDanger = now;
@@ -241,7 +242,8 @@ public partial class BuildElement : CoreElement, Caster, Target
         if (!isNew)
             return;
         BuildSkin?.Find();
-        OverlayService.single.ApplyOverlayText("alarm", Panel, sign => ((AlarmSign)sign).Play(attacker, troops));
+        var known = army.Where(unit => unit.ShowHealth()).Sum(unit => unit.State.Health);
+        OverlayService.single.ApplyOverlayText("alarm", Panel, sign => ((AlarmSign)sign).Play(attacker, known));
     }
 
     /// <summary>A hero strikes from outside, and only troops on the road strike back.</summary>

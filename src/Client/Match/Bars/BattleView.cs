@@ -68,7 +68,7 @@ public sealed class BattleView : Element
     /// <summary>All timers stop with it: they run only while their element is in a panel.</summary>
     public static void Hide()
     {
-        HudBanner.DismissAll(Instance?.Parent);
+        HudBanner.DismissAll(Instance?.Parent ?? DialogView.GetActiveRoot());
         Instance?.Remove();
         Instance = null;
         OverlayService.single.Bars = default;

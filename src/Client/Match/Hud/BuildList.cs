@@ -78,8 +78,11 @@ public sealed class BuildList : DockList
             return;
         row[LISTED] = _isUnderPointer ? former[LISTED].Flag : row[BuildInfoSimple.Show];
         row[BuildInfoSimple.Handle] = row[BuildInfoSimple.Show].Flag ? AffordableUpgrades(row) : Json.List();
-        var state = BigGameService.single.FindBuild(row[BuildInfoSimple.Id].Text)?.State;
-        row[BEATEN] = state is { IsSelf: true, Status: GameBuildStatus.Damage };
+        var build = BigGameService.single.FindBuild(row[BuildInfoSimple.Id].Text);
+        row[BEATEN] = build?.State is { IsSelf: true, Status: GameBuildStatus.Damage };
+        // The pointer may rest on the row of a building that is lost.
+        if (build == _pointedOut && !row[BuildInfoSimple.Show].Flag)
+            PointOut(null);
         Page.RefreshChildUI(REFRESH_BUILD);
         Hud.Get<OrderBar>().CheckChosenOrder();
         Hud.Get<BuildMenu>().Follow(row);

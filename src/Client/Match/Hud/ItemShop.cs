@@ -50,6 +50,7 @@ public sealed class ItemShop : HudPart
             return;
         }
         ReadOnce(REFRESH_SHOP_INFO, PlayerRequest.FreeRefreshShop);
+        Hud.Get<BuildMenu>().Close();
         Hud.Get<BadgePanel>().Close();
         Hud.Get<MachinePanel>().Close();
         Hud.Get<TalentChoice>().Defer();

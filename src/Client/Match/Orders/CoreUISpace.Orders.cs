@@ -173,7 +173,7 @@ public partial class CoreUISpace
         if (_leavesPath)
             Toast.Warn("HUD_PATH_NOTE");
         else if (_targetElement is not null && orderCount is { Surplus: > 0 and var surplus })
-            Toast.Warn(string.Format(Texts.Translate("BATTLE_SURPLUS_SENT"), surplus));
+            Toast.Warn("BATTLE_SURPLUS_SENT", surplus);
         orderCount?.Hide();
         Page.Send(CoreSystemMessage.EndSelectBuild);
         if (_targetElement is { } target && Senders is { Count: > 0 } senders)
