@@ -143,7 +143,7 @@ public sealed class Matchmaker(
             _ when ClaimsToBeBot(ticket.Data) => "invalid_request",
             _ when !_maps.Exists(map => map.Mode == ticket.Mode) => "unknown_mode",
             _ when !_maps.Exists(ticket.Accepts) => ticket.Party is null ? "invalid_request" : "party_too_large",
-            _ when HostFor(ticket) is null => "no_service",
+            _ when HostFor(ticket.CsVersion) is null => "no_service",
             // Somebody else of the party has left the queue before this player came.
             _ when presence.PartyOf(player.PlayerId!) is { IsSearching: false } => "party_left",
             _ => null,
@@ -157,24 +157,40 @@ public sealed class Matchmaker(
         }
         _queue.Add(ticket);
         Report(ticket, Status.Searching);
-        MakeMatches();
     }
 
     private void MakeMatches()
     {
-        foreach (var first in _queue.ToList())
+        while (FindMatch() is { } match)
+            Begin(match);
+    }
+
+    /// <summary>The first match that is full, or whose first player has waited long enough for others.</summary>
+    private Match? FindMatch()
+    {
+        // All matches of a host stand still while it builds a world, so it builds one at a time.
+        var versions = _queue.Select(ticket => ticket.CsVersion).ToHashSet();
+        versions.RemoveWhere(version => HostFor(version) is { } host && IsSettingUp(host));
+        if (versions.Count == 0)
+            return null;
+
+        var timeForPeople = TimeForPeople();
+        var groups = _queue
+            .GroupBy(ticket => (ticket.Party?.Name, ticket.Party is null ? ticket.PlayerId : null))
+            .Select(group => group.ToList())
+            .Where(group => versions.Contains(group[0].CsVersion) && IsComplete(group))
+            .ToList();
+        foreach (var first in groups)
         {
-            if (!_queue.Contains(first) || !IsComplete(first))
-                continue;
             var match = _maps
-                .Where(first.Accepts)
+                .Where(first[0].Accepts)
                 .Shuffle()
-                .Select(map => Gather(first, map))
+                .Select(map => Gather(first, groups, map, timeForPeople))
                 .MinBy(match => match.EmptySeats)!;
-            var isFull = match.EmptySeats == 0 || Now - first.Since >= TimeForPeople();
-            if (isFull && (HostFor(first) is not { } host || !IsSettingUp(host)))
-                Begin(match);
+            if (match.EmptySeats == 0 || Now - first[0].Since >= timeForPeople)
+                return match;
         }
+        return null;
     }
 
     /// <summary>Players who want to meet do not press the button in the same second.</summary>
@@ -184,29 +200,31 @@ public sealed class Matchmaker(
         return options.Sockets.BotsAfter * (presence.IsAnybodyFree(besides: waiting) ? 2 : 1);
     }
 
-    private Match Gather(Ticket first, MatchMapDefine map)
+    private Match Gather(List<Ticket> first, List<List<Ticket>> groups, MatchMapDefine map, TimeSpan timeForPeople)
     {
-        List<List<Ticket>> groups = [GroupOf(first)];
-        foreach (var other in _queue)
+        List<List<Ticket>> taken = [first];
+        var match = new Match(map, PartIntoSides(map, taken)!);
+        foreach (var group in groups)
         {
-            if (!MayMeet(first, other))
+            if (match.EmptySeats == 0)
+                break;
+            var other = group[0];
+            if (group == first || other.CsVersion != first[0].CsVersion || !other.Accepts(map))
                 continue;
-            var isTaken = groups.Exists(group => group.Contains(other));
-            if (isTaken || other.CsVersion != first.CsVersion || !IsComplete(other) || !other.Accepts(map))
+            if (!MayMeet(first[0], other, timeForPeople) || PartIntoSides(map, [.. taken, group]) is not { } sides)
                 continue;
-            var group = GroupOf(other);
-            if (PartIntoSides(map, [.. groups, group]) is not null)
-                groups.Add(group);
+            taken.Add(group);
+            match = new(map, sides);
         }
-        return new(map, PartIntoSides(map, groups)!);
+        return match;
     }
 
     /// <summary>
     /// Whoever has just quit a match meets others of that kind at once, and the rest when nobody else has come for a while, before the
     /// bots do. Else a program that always stands in the queue, and leaves each match, would keep all others from meeting.
     /// </summary>
-    private bool MayMeet(Ticket one, Ticket other) =>
-        one.HasQuit == other.HasQuit || Now - (one.Since > other.Since ? one : other).Since >= TimeForPeople() / 2;
+    private bool MayMeet(Ticket one, Ticket other, TimeSpan timeForPeople) =>
+        one.HasQuit == other.HasQuit || Now - (one.Since > other.Since ? one : other).Since >= timeForPeople / 2;
 
     /// <summary>Null when a group finds no side with room for all of it.</summary>
     private static List<Ticket>[]? PartIntoSides(MatchMapDefine map, IEnumerable<List<Ticket>> groups)
@@ -230,11 +248,8 @@ public sealed class Matchmaker(
         ticket.Party is { } party ? _queue.FindAll(other => other.Party?.Name == party.Name) : [ticket];
 
     /// <summary>Everybody who must play together is in the queue, and here.</summary>
-    private bool IsComplete(Ticket ticket)
-    {
-        var group = GroupOf(ticket);
-        return group.Count == ticket.GroupSize && group.TrueForAll(other => other.Player.Carrier is not null);
-    }
+    private static bool IsComplete(List<Ticket> group) =>
+        group.Count == group[0].GroupSize && group.TrueForAll(ticket => ticket.Player.Carrier is not null);
 
     /// <summary>Takes a ticket out of the queue, and with it the rest of the party.</summary>
     private void Withdraw(Ticket ticket, string reason)
@@ -255,7 +270,7 @@ public sealed class Matchmaker(
         _queue.RemoveAll(match.People.Contains);
         foreach (var party in match.People.Select(ticket => ticket.Party).OfType<Party>())
             presence.EndSearch(party.Name);
-        if (HostFor(match.People[0]) is not { } host)
+        if (HostFor(match.People[0].CsVersion) is not { } host)
         {
             match.People.ForEach(ticket => Fail(ticket.Player, "no_service"));
             return;
@@ -269,12 +284,11 @@ public sealed class Matchmaker(
         _setUps.Add(new(room, match, [.. match.People], Now));
     }
 
-    private CentreSession? HostFor(Ticket ticket) =>
+    private CentreSession? HostFor(long csVersion) =>
         hosts()
-            .Where(host => host.Host!.CsVersion == ticket.CsVersion)
+            .Where(host => host.Host!.CsVersion == csVersion)
             .MinBy(host => (IsSettingUp(host), rooms.AreHostedBy(host).Count()));
 
-    /// <summary>All matches of a host stand still while it builds a world, so it builds one at a time.</summary>
     private bool IsSettingUp(CentreSession host) => _setUps.Exists(setUp => setUp.Room.Host == host);
 
     private void Report(Ticket ticket, Status status)
