@@ -133,11 +133,19 @@ public sealed class GameServerTests : ServerTest
     public void FriendRequestsOfOneAddressKeepNobodyElseOutAfterARestart()
     {
         var ben = NewPlayer();
-        for (var guest = 0; guest < 50; guest++)
-            Server.Friendships.Ask(NewPlayer(), ben, "their address");
+        // Their accounts are older, and they have asked before the others.
+        var guests = Enumerable.Range(0, 60).Select(_ => NewPlayer()).ToList();
+        foreach (var guest in guests[..40])
+            Assert.True(Server.Friendships.Ask(guest, ben, "their address"));
+        var others = Enumerable.Range(0, 11).Select(_ => NewPlayer()).ToList();
+        foreach (var other in others[..10])
+            Assert.True(Server.Friendships.Ask(other, ben, $"address of {other}"));
+
         RestartServer(static () => { });
-        foreach (var address in (string[])["carl's", "dora's"])
-            Assert.True(Server.Friendships.Ask(NewPlayer(), ben, address));
+        Assert.True(Server.Friendships.Ask(others[10], ben, "carl's"));
+        foreach (var guest in guests[40..])
+            Assert.Throws<Refusal>(() => Server.Friendships.Ask(guest, ben, "their address"));
+        Assert.Subset(Server.Friendships.Applicants(ben).Select(one => one.Id).ToHashSet(), others.ToHashSet());
     }
 
     [Fact]

@@ -139,6 +139,15 @@ CREATE TABLE IF NOT EXISTS friend_requests (
     PRIMARY KEY (sender, addressee)
 );
 
+-- From where a request came. It goes with the request.
+CREATE TABLE IF NOT EXISTS friend_request_addresses (
+    sender INTEGER NOT NULL,
+    addressee INTEGER NOT NULL,
+    address TEXT NOT NULL,
+    PRIMARY KEY (sender, addressee),
+    FOREIGN KEY (sender, addressee) REFERENCES friend_requests ON DELETE CASCADE
+);
+
 -- A player whose request was refused or taken back cannot ask the same player again before the bar expires.
 CREATE TABLE IF NOT EXISTS friend_bars (
     sender INTEGER NOT NULL REFERENCES accounts,

@@ -1,7 +1,5 @@
 namespace Hexmarch.Servers;
 
-using System.Collections.Concurrent;
-
 /// <summary>
 /// Friends and the requests for friendships. A new friendship makes both follow one another as authors.
 /// </summary>
@@ -13,9 +11,6 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     /// <summary>For how long nobody can ask a player again, in seconds. The player can still ask them.</summary>
     private const int AfterRefusal = 30 * 24 * 3600,
         AfterTakingBack = 24 * 3600;
-
-    /// <summary>From where players have asked others since the server's start.</summary>
-    private readonly ConcurrentDictionary<string, string> _addresses = [];
 
     public static Refusal TooManyRequests() => new("too_many_requests");
 
@@ -42,34 +37,40 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         var received = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE addressee = {addressee}");
         if (sent >= MostOpenRequests)
             throw TooManyRequests();
-        _addresses[sender] = address ?? sender;
+        address ??= sender;
         if (received >= MostOpenRequests)
-            MakeRoom(sender, addressee);
+            MakeRoom(sender, address, addressee);
         var added = database.Execute(
             $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
         );
-        if (added > 0)
-            Inform(sender, addressee);
-        return added > 0;
+        if (added == 0)
+            return false;
+        database.Execute($"INSERT INTO friend_request_addresses VALUES ({sender}, {addressee}, {address})");
+        Inform(sender, addressee);
+        return true;
     }
 
     /// <summary>
     /// A hundred guests are soon made. So the address with the most requests loses one, and among equals the youngest account.
     /// </summary>
-    private void MakeRoom(string sender, string addressee)
+    private void MakeRoom(string sender, string address, string addressee)
     {
-        var youngestFirst = database.Query(
+        var requests = database.Query(
             $"""
-            SELECT id FROM accounts
-            WHERE id = {sender} OR id IN (SELECT sender FROM friend_requests WHERE addressee = {addressee})
-            ORDER BY id DESC
+            SELECT sender, COALESCE(address, sender) AS address
+            FROM friend_requests LEFT JOIN friend_request_addresses USING (sender, addressee)
+            WHERE addressee = {addressee}
             """,
-            row => $"{row.Number("id")}"
+            row => (Sender: row.Number("sender"), Address: row.Text("address"))
         );
-        var loser = youngestFirst.LargestOfTheLargestUser(id => _addresses.GetValueOrDefault(id, ""), _ => 1);
-        if (loser == sender)
+        var loser = requests
+            .Append((Sender: long.Parse(sender), Address: address))
+            .OrderByDescending(request => request.Sender)
+            .LargestOfTheLargestUser(request => request.Address, _ => 1)
+            .Sender;
+        if ($"{loser}" == sender)
             throw TooManyRequests();
-        Remove(loser, addressee);
+        Remove($"{loser}", addressee);
     }
 
     /// <summary>The sender takes a request back. False when the addressee has no such request.</summary>
