@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Net;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -79,6 +80,36 @@ public sealed class ManagerTests : BackendTest
 
         IEnumerable<string> Board(string key) =>
             Answer<Json, Json>(done => Leaderboard.List(key, 100, done)).Value.Select(row => row["userId"].Text);
+    }
+
+    /// <summary>Everybody can read the default token in the code.</summary>
+    [Theory]
+    [InlineData("127.0.0.1", "testmanager", "testmanager", true)]
+    [InlineData("192.0.2.7", "testmanager", "testmanager", false)]
+    [InlineData("192.0.2.7", "our own", "our own", true)]
+    [InlineData("127.0.0.1", "our own", "testmanager", false)]
+    public async Task TheDefaultTokenOnlyCountsOnTheServersOwnComputer(
+        string address,
+        string token,
+        string presented,
+        bool isAccepted
+    )
+    {
+        var options = new ServerOptions(Folder.At("exposed"))
+        {
+            Settings = new() { ManagerToken = token },
+            Intercept = (http, next) =>
+            {
+                http.Connection.RemoteIpAddress = IPAddress.Parse(address);
+                return next(http);
+            },
+        };
+        using var server = DevelopmentServer.Start(options);
+        using var client = new HttpClient();
+        client.DefaultRequestHeaders.Add("token", presented);
+        using var body = new StringContent("""{"room_id":"r"}""");
+        var answer = await client.PostAsync($"http://{server.Address}/system/trophy/end", body);
+        Assert.Equal(isAccepted ? 200 : 400, Json.Parse(await answer.Content.ReadAsStringAsync())["status"].Int);
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 namespace Hexmarch.Servers;
 
+using System.Net;
 using System.Text;
 using Microsoft.AspNetCore.Http;
 
@@ -15,6 +16,14 @@ public sealed record Call(HttpContext Http, Json Body)
     private const int MostValues = 10_000;
 
     public string Address => $"{Http.Connection.RemoteIpAddress}";
+
+    public bool IsFromThisComputer =>
+        Http.Connection.RemoteIpAddress is { } client
+        && (
+            IPAddress.IsLoopback(client)
+            || client.Equals(ClientAddress.Of(IPAddress.IPv6Loopback))
+            || client.Equals(Http.Connection.LocalIpAddress)
+        );
 
     public string Header(string name) => Http.Request.Headers[name].ToString();
 

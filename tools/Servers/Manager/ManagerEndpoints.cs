@@ -46,9 +46,18 @@ internal static class ManagerEndpoints
         void ForRoomHost(string path, Func<Call, Json> handle) =>
             app.MapPost(path, Call.Answer(server, call => IsRoomHost(call) ? handle(call) : throw Refusal.AuthError()));
 
-        bool IsRoomHost(Call call) =>
-            call.Header("token") is { Length: > 0 } token
-            && Secrets.AreEqual(token, server.Options.Settings.ManagerToken);
+        bool IsRoomHost(Call call)
+        {
+            var token = call.Header("token");
+            if (token.Length == 0 || !Secrets.AreEqual(token, server.Options.Settings.ManagerToken))
+                return false;
+            if (token != ServerSettings.PublicManagerToken || call.IsFromThisComputer)
+                return true;
+            PlatformLog.Warning(
+                $"[Servers] A room host at {call.Address} is refused: from other computers it needs a ManagerToken of your own, in settings.json"
+            );
+            return false;
+        }
     }
 
     private static Json BeginMatch(Database database, Call call)
