@@ -156,12 +156,35 @@ public sealed class AbuseTests : BackendTest
         var maps = 0;
         while (maps < 150 && Create() == "")
             maps++;
-        Assert.InRange(maps, 90, 110);
+        Assert.Equal(10, maps);
+        Time.Shift += TimeSpan.FromDays(1);
+        Assert.Equal("", Create());
 
         string Create() =>
             Answer<Json, string>(done =>
                 Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1", done)
             ).Detail;
+    }
+
+    /// <summary>The lists of the workshop begin with the maps that most players like and play.</summary>
+    [Fact]
+    public void TheGuestsOfOneAddressDoNotChooseWhatEverybodySees()
+    {
+        var answers = new List<string>();
+        for (var guest = 0; guest < 25; guest++)
+        {
+            LogIn($"guest {guest}");
+            foreach (var map in (string[])["101", "102", "103", "301", "302"])
+            {
+                answers.Add(Answer<bool, string>(done => Map.CustomLike(map, "do", done)).Detail);
+                Answer<bool, string>(done => Map.Event("custom", map, "battle", J("{}"), done));
+            }
+        }
+        Assert.Equal(["", "too_much_today"], answers.Distinct());
+        var marks = Server.Database.Number(
+            $"SELECT SUM(marks) FROM map_totals WHERE kind IN ({MapMark.Like}, {MapMark.Played})"
+        );
+        Assert.Equal(200, marks);
     }
 
     [Fact]

@@ -29,6 +29,8 @@ public sealed class DevelopmentServer : IDisposable
         Accounts = new(Database, Tokens, options.Time);
         Storage = new(Path.Combine(options.DataFolder, "store"));
         UploadedKilobytes = new(options.Time, seconds: 24 * 3600, most: 100 << 10);
+        NewMaps = new(options.Time, seconds: 24 * 3600, most: 10);
+        MapMarks = new(options.Time, seconds: 24 * 3600, most: 200);
         Leaderboards = new(Database, options.Time);
         Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
         Orders = new(Database, Accounts, options);
@@ -56,6 +58,10 @@ public sealed class DevelopmentServer : IDisposable
 
     /// <summary>Nothing deletes a map, so one program could fill the disk for good.</summary>
     internal AddressCounts UploadedKilobytes { get; }
+
+    /// <summary>Likes, collections and plays. With new maps, they decide what everybody sees first in the workshop.</summary>
+    internal AddressCounts MapMarks { get; }
+    internal AddressCounts NewMaps { get; }
     public Leaderboards Leaderboards { get; }
     public WorkshopMaps Maps { get; }
     public OrderBook Orders { get; }

@@ -64,10 +64,13 @@ internal static class LeaderboardEndpoints
     private static void ReportWorkshopPlay(DevelopmentServer server, Call call, Account player)
     {
         var map = server.Maps.Published(call.Route("no"));
-        if (call.Text("event") == "battle")
-            server.Maps.CountStart(map, player);
-        if (IsWin(call))
-            server.Maps.CountWin(map, player);
+        if (server.MapMarks.TryCount(call.Address))
+        {
+            if (call.Text("event") == "battle")
+                server.Maps.CountStart(map, player);
+            if (IsWin(call))
+                server.Maps.CountWin(map, player);
+        }
         SubmitWin(server.Leaderboards, call, player, map.Leaderboard, lowestFirst: map.Type != "defend");
     }
 

@@ -8,8 +8,6 @@ internal static class WorkshopEndpoints
     private const string Root = "/workshop/map/custom";
     private const string OneMap = Root + "/{no}";
 
-    /// <summary>It also takes a line in the list of everybody.</summary>
-    private const int KilobytesOfANewMap = 1 << 10;
     private const int DefaultPageSize = 100;
     private const int LargestPage = 200;
 
@@ -38,8 +36,8 @@ internal static class WorkshopEndpoints
             (call, player) =>
             {
                 maps.RequireRoomForAnother(player);
-                if (!server.UploadedKilobytes.TryCount(call.Address, KilobytesOfANewMap))
-                    throw new Refusal("too_many_maps");
+                if (!server.NewMaps.TryCount(call.Address))
+                    throw TooMuchToday();
                 var map = maps.Create(
                     player.Id,
                     ReadKind(call, "type"),
@@ -97,7 +95,8 @@ internal static class WorkshopEndpoints
                 switch (call.Text("event"))
                 {
                     case "open" or "start":
-                        maps.CountStart(map, player);
+                        if (server.MapMarks.TryCount(call.Address))
+                            maps.CountStart(map, player);
                         break;
                     case "end" when !reportsOfPlayer.Take(player.Id) || !reportsOfAddress.Take(call.Address):
                         throw new Refusal("too_many_reports");
@@ -121,6 +120,8 @@ internal static class WorkshopEndpoints
             if (IsDo(call))
             {
                 var map = mark == MapMark.Like ? ForeignMap(call, player) : MapOf(call);
+                if (!server.MapMarks.TryCount(call.Address))
+                    throw TooMuchToday();
                 maps.Mark(map, player, mark);
             }
             else
@@ -258,6 +259,8 @@ internal static class WorkshopEndpoints
             throw Refusal.Invalid("tags");
         return tags.IsList ? tags : tagsSoFar;
     }
+
+    private static Refusal TooMuchToday() => new("too_much_today");
 
     private static bool IsDo(Call call) =>
         call.Text("action") switch
