@@ -11,13 +11,15 @@ using SkiaSharp;
 // The parts of a tip and their places. Points and rectangles are pixels from the bottom left, constants canvas units.
 public sealed partial class GuideSpotlight
 {
-    private const float FramePadding = 3;
     private const float BubbleGap = 28;
     private const float EdgeMargin = 20;
 
     /// <summary>The last side: clear of a panel that stands to the left of the target, and not as plain as the others.</summary>
     private const int AboveFromLeft = 4,
         Sides = 5;
+
+    /// <summary>The bubble stands where the drag begins unless it would hide a building there.</summary>
+    private const int DragEndCost = 2;
 
     /// <summary>A building's ring, and how far above the building's foot its number reaches.</summary>
     private static readonly Vector2 RingSize = new(150, 100);
@@ -41,6 +43,9 @@ public sealed partial class GuideSpotlight
 
     /// <summary>Lies around a widget.</summary>
     public StyledBox frame = null!;
+
+    /// <summary>The room between the widget and its frame. A badge on the corner of a button takes 8.</summary>
+    public float padding = 3;
 
     /// <summary>Lies on the widget of a stop that a tour only tells about: whoever clicks there wants to go there.</summary>
     public Button? open;
@@ -161,8 +166,8 @@ public sealed partial class GuideSpotlight
 
     private SKRect Frame(RectNode widget)
     {
-        var padding = FramePadding * Scale;
-        var area = SKRect.Inflate(GuideView.RectTransformToScreenRect(widget), padding, padding);
+        var room = padding * Scale;
+        var area = SKRect.Inflate(GuideView.RectTransformToScreenRect(widget), room, room);
         frame.Float(new Vector2(area.Width, area.Height) / Scale);
         frame.SceneObject.Position = new(area.MidX, area.MidY, 0);
         shade?.Hole = area;
@@ -218,13 +223,17 @@ public sealed partial class GuideSpotlight
         _nextSideChoice = Now + SearchSeconds;
         var least = float.MaxValue;
         var present = _side;
-        for (var side = 0; side < Sides; side++)
+        // A drag's bubble may also stand beside the building where the drag ends.
+        var sides = _points.Count > 1 ? 2 * Sides : Sides;
+        for (var side = 0; side < sides; side++)
         {
             var place = PlaceOnSide(side, target, size);
             var distance = Vector2.Distance(new(place.MidX, place.MidY), WindowSize / 2) / WindowSize.X;
             var cost = CountHidden(place, target) + distance - (side == present ? 1 : 0);
             if (side == AboveFromLeft)
                 cost++;
+            if (side >= Sides)
+                cost += DragEndCost;
             if (cost >= least)
                 continue;
             least = cost;
@@ -233,10 +242,13 @@ public sealed partial class GuideSpotlight
     }
 
     /// <summary>
-    /// The sides are right, left, above and below, and above from the target's left edge on. The bubble stays inside the window.
+    /// The sides are right, left, above and below, and above from the target's left edge on; then the same ones of a drag's
+    /// end. The bubble stays inside the window.
     /// </summary>
     private SKRect PlaceOnSide(int side, SKRect target, Vector2 size)
     {
+        if (side >= Sides)
+            return PlaceOnSide(side - Sides, AreaAround(WithinReach(_points[^1])), size);
         var half = size / 2;
         var reach = new Vector2(target.Width, target.Height) / 2 + half + new Vector2(BubbleGap * Scale);
         var direction = (side < 2 ? Vector2.UnitX : Vector2.UnitY) * (side % 2 == 0 ? 1 : -1);
