@@ -231,6 +231,18 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
+    public void ShownNewsMakesRoomForAToast()
+    {
+        KillBanner.Show("Bob", Colour.Black, "Carl", Colour.Black);
+        Game.Run(0.5f);
+        Toast.Info("Now");
+        Game.Run(0.5f);
+        var banner = Root.Find(withClass: "kill-banner-content")!.WorldRect;
+        var toast = Root.Find(withClass: "toast")!.WorldRect;
+        Assert.True(toast.Bottom <= banner.Top, $"{toast} lies on {banner}");
+    }
+
+    [Fact]
     public void NewsThatHasWaitedForTooLongIsDropped()
     {
         GuideView.Tip(MatchView.Instance!.GetLevelBar()!.CurrentWrap, "A note that stays", null);

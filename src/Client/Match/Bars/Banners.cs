@@ -8,13 +8,16 @@ using project.core.view;
 
 /// <summary>
 /// A line of news that grows into the HUD, stays for a moment and removes itself. All news and toasts of a battle have one
-/// place below the bars. A toast answers the player and comes at once; news waits until the place is free, and is dropped
-/// when it has grown old.
+/// place below the bars. A toast answers the player and comes at once: shown news moves down for it. Other news waits until
+/// the place is free, and is dropped when it has grown old.
 /// </summary>
 public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int fadeOutMs) : Element
 {
     private const int LookInterval = 100;
     private const int LongestWait = 8000;
+
+    /// <summary>With the gap below it.</summary>
+    private const float ToastHeight = 84;
 
     protected Element Content { get; } = new() { Class = $"{styleClass}-content" };
 
@@ -63,6 +66,7 @@ public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int
         Content.FadeIn(fadeInMs);
         Content.NextTick(() => Content.Style.Scale = Vector2.One);
         After(stayMs, () => Content.FadeOut(fadeOutMs, Remove));
+        Every(ViewTools.TickInterval, () => Content.Style.Translate = (0, Toast.IsShowing ? ToastHeight : 0));
     }
 }
 
