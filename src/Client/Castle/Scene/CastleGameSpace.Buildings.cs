@@ -47,7 +47,7 @@ public partial class CastleGameSpace
             return;
         if (_heldOver is not { } cell)
         {
-            Tip("取消放置");
+            Tip("EDITOR_GUIDE_DRAG");
         }
         else if (Layout.PlacementError(cell) is { Length: > 0 } refusal)
         {
