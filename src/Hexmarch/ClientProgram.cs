@@ -71,8 +71,8 @@ public static class ClientProgram
     }
 
     /// <summary>
-    /// Runs frames until the backend has answered the profile's pending upload, or the limit has passed. The next login
-    /// replaces the device's profile with the backend's, so a purchase that is not uploaded would be lost.
+    /// Runs frames until the backend has answered the profile's pending upload, or the limit has passed, so that the player
+    /// finds everything on another device too.
     /// </summary>
     public static void FinishUpload(Action runFrame, TimeSpan limit)
     {

@@ -90,7 +90,7 @@ public sealed partial class MainPage : NodePage
             Menu.Open(Page.param[OPEN_PARAM].Text);
         else
             ReturnFrom(History.Prev());
-        if (GameSingleManager.single.TakeDamageNotice() is { } notice)
+        if (GameSingleManager.single.TakeNotice() is { } notice)
             ConfirmDialog.Alert("提示", notice);
         if (LogOfCrash is { } log)
             ConfirmDialog.Alert("提示", string.Format(Texts.Translate("LAST_GAME_CRASHED"), log));

@@ -1,18 +1,23 @@
 namespace Hexmarch.Tests.Profile;
 
+using Game.Managers;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
+using Microsoft.AspNetCore.Http;
 using project.game.request;
 
 /// <summary>A player with an account, against the development servers.</summary>
 public sealed class AccountLifeTests : AccountTest
 {
+    /// <summary>The servers' disk is full: they save nothing.</summary>
+    private volatile bool _isFull;
+
     [Fact]
     public void TheFirstEveningTravelsAsDifferencesAndComesBackOnASecondDevice()
     {
         Assert.True(Succeeds(Account.SyncUserDataNow));
-        Assert.Equal(20, LastBatch().Count);
+        Assert.Equal(21, LastBatch().Count);
 
         var gold = PlayFirstEvening();
         Assert.True(Succeeds(Account.SyncUserDataNow));
@@ -65,24 +70,26 @@ public sealed class AccountLifeTests : AccountTest
         Assert.Equal(["1|2|0|0|0|0|0|0", "2|1|21|0|0|0|0|0"], Profile.CurrentHeroList().Select(hero => hero.Text));
     }
 
-    private void ExpectAnOlderCopyToTakeAHeroAndGiveItsGoldBack()
+    private void ExpectTheCopyOfAnotherDeviceToTakeAHeroAndGiveItsGoldBack()
     {
-        var older = Read(done => Account.GetFullUserData((data, _) => done(data)));
+        var copy = Read(done => Account.GetFullUserData((data, _) => done(data)));
+        copy.ObjectAt("changes")["another device"] = 1;
         Server.Dispose();
         Errors.Allow("/auth/updateUserData failed");
         Assert.Equal("", Profile.BuyHero(2));
 
-        Account.LoadUserData(older);
+        Account.LoadUserData(copy);
 
         Assert.Equal(StartGold, Gold);
         Assert.Null(Profile.GetHero(2));
+        Assert.Equal("PROFILE_PLAYED_ELSEWHERE", Profile.TakeNotice());
     }
 
     [Fact]
     public void AHeroOfTheFirstSessionGoesWithTheGoldToo()
     {
         Assert.True(Succeeds(Account.SyncUserDataNow));
-        ExpectAnOlderCopyToTakeAHeroAndGiveItsGoldBack();
+        ExpectTheCopyOfAnotherDeviceToTakeAHeroAndGiveItsGoldBack();
     }
 
     [Fact]
@@ -91,7 +98,7 @@ public sealed class AccountLifeTests : AccountTest
         Assert.True(Succeeds(Account.SyncUserDataNow));
         LogInOn("first device", Auth.SessionToken);
         Assert.True(Succeeds(Account.SyncUserDataNow));
-        ExpectAnOlderCopyToTakeAHeroAndGiveItsGoldBack();
+        ExpectTheCopyOfAnotherDeviceToTakeAHeroAndGiveItsGoldBack();
         Assert.NotNull(Profile.GetHero(1));
     }
 
@@ -111,6 +118,83 @@ public sealed class AccountLifeTests : AccountTest
 
         Assert.Equal(StartGold - Prices.Commander("marksman"), Gold);
         Assert.NotNull(Profile.GetCharacter(1));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhatTheServersCouldNotSaveIsStillThereAtTheNextLogin(bool haveSavedBefore)
+    {
+        if (haveSavedBefore)
+            Assert.True(Succeeds(Account.SyncUserDataNow));
+        var token = Auth.SessionToken;
+        _isFull = true;
+        Profile.HandleResult(Profile.Win(CampaignMap(1), 60)[1] as object?[]);
+        Profile.HandleResult([Profile.GetResult(ProfileAttr.Gold, StartGold)]);
+        var gold = Gold;
+        Assert.Equal("", Profile.BuyCharacter(1));
+        Assert.Equal("", Profile.BuyHero(2));
+        Profile.FinishGuide(1);
+        Assert.False(Succeeds(Account.SyncUserDataNow));
+
+        // A sister's account on the same device changes nothing.
+        LogInOn("first device", Server.Tokens.Issue(TokenKind.Login, Server.Accounts.SignInGuest("her secret").Id));
+        Assert.Equal(StartGold, Gold);
+        _isFull = false;
+        LogInOn("first device", token);
+        AssertIsKept();
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+
+        LogInOn("second device", token);
+        AssertIsKept();
+        Assert.Null(Profile.TakeNotice());
+
+        void AssertIsKept()
+        {
+            Assert.Equal(gold - Prices.Commander("marksman") - Prices.Hero("ranger"), Gold);
+            Assert.Equal(1, Profile.GetFinishChallengeMapId());
+            Assert.NotNull(Profile.GetCharacter(1));
+            Assert.NotNull(Profile.GetHero(2));
+            Assert.Contains(1, Profile.GetFinishedGuides());
+        }
+    }
+
+    [Theory]
+    [InlineData(500, 100, 500)]
+    [InlineData(100, 500, 500)]
+    public void OfTwoDevicesThatBothPlayedTheOneWithMoreExperienceCounts(int unsent, int elsewhere, int kept)
+    {
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        var token = Auth.SessionToken;
+        _isFull = true;
+        GainExperience(unsent);
+        Assert.False(Succeeds(Account.SyncUserDataNow));
+        _isFull = false;
+
+        LogInOn("second device", token);
+        GainExperience(elsewhere);
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+
+        foreach (var notice in new[] { "PROFILE_PLAYED_ELSEWHERE", null })
+        {
+            LogInOn("first device", token);
+            Assert.Equal(kept, Profile.GetUserAttr(ProfileAttr.Xp));
+            Assert.Equal(notice, Profile.TakeNotice());
+            Assert.True(Succeeds(Account.SyncUserDataNow));
+        }
+        LogInOn("second device", token);
+        Assert.Equal(kept, Profile.GetUserAttr(ProfileAttr.Xp));
+        Assert.Null(Profile.TakeNotice());
+    }
+
+    private static void GainExperience(int amount) => Profile.HandleResult([Profile.GetResult(ProfileAttr.Xp, amount)]);
+
+    protected override async Task Serve(HttpContext http, RequestDelegate servers)
+    {
+        if (_isFull && http.Request.Path.Value!.Contains("updateUserData"))
+            await http.Response.WriteAsync("""{"status":400,"message":"SERVER_FULL"}""");
+        else
+            await servers(http);
     }
 
     [Fact]

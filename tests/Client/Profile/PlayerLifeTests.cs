@@ -128,7 +128,8 @@ public sealed class PlayerLifeTests : ProfileTest
             Tree(
                 """
                 {'userAttr': {'1': '120'}, 'characterMap': {'0': {'101': 4}}, 'buyStrengthen': [4], 'changeTime': 77,
-                 'expirable': {'over': {'d': 5}, 'open': {}}, 'single-guideFinished': '3'}
+                 'expirable': {'over': {'d': 5}, 'open': {}}, 'single-guideFinished': '3',
+                 'changes': {'another device': 1}}
                 """
             )
         );
@@ -144,7 +145,7 @@ public sealed class PlayerLifeTests : ProfileTest
         AssertJson("{'open': {}}", Profile.GetExpirableMap());
 
         // A copy without characters is a first start.
-        LogIn(Tree("{'userAttr': {'1': 120}}"));
+        LogIn(Tree("{'userAttr': {'1': 120}, 'changes': {'another device': 2}}"));
         Assert.Equal(StartGold, Gold);
         Assert.Equal(1, Profile.CurrentCharacterLevel());
     }

@@ -30,7 +30,9 @@ public sealed partial class GameSingleManager
 
     public void SavePreSelectData(Json obj)
     {
+        using var batch = CacheTools.BatchPlayer();
         Write(StoreKey.Presets, obj);
+        SaveChangeTime();
         UpdateQueueManager.single.QueueUpdate(StoreKey.Presets, obj);
     }
 

@@ -179,6 +179,7 @@ public sealed partial class GameSingleManager
         AddUserCustom(ProfileCounter.MatchPlay);
         if (result == 1 && rank == 0)
             SetUserAttr(ProfileAttr.Championships, GetUserAttr(ProfileAttr.Championships) + 1);
+        SaveChangeTime();
         return BattleResult(EndKind.Battle, result);
     }
 
@@ -226,5 +227,6 @@ public sealed partial class GameSingleManager
         AddUserCustom(ProfileCounter.OnlinePlay);
         if (won)
             AddUserCustom(ProfileCounter.OnlineWin);
+        SaveChangeTime();
     }
 }

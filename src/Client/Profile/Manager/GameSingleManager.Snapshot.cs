@@ -7,6 +7,8 @@ using Kiv.Ashwyrm;
 // The profile as one document, which the account backend mirrors.
 public sealed partial class GameSingleManager
 {
+    private const string Changes = "changes";
+
     /// <summary>The profile snapshot. Items, local maps, records and map choices stay on the device.</summary>
     public Json GetSaveUserData()
     {
@@ -33,21 +35,22 @@ public sealed partial class GameSingleManager
             .With("guideFinish", ReadObject(StoreKey.GuideFlags))
             .With("preSelectPresets", ReadObject(StoreKey.Presets))
             .With("giftCodes", ReadList(StoreKey.GiftCodes))
-            .With("expirable", expirable);
+            .With("expirable", expirable)
+            .With(Changes, ReadObject(StoreKey.Changes));
     }
 
     /// <summary>
-    /// Opens the profile at login, after the player store is loaded. The backend's copy replaces the device's values;
-    /// an empty one leaves them as they are. Without an account nothing is sent afterwards.
+    /// Opens the profile at login, after the player store is loaded. The backend's copy replaces the device's values,
+    /// unless it is empty or lacks what was won and bought here. Without an account nothing is sent afterwards.
     /// </summary>
     public void LoadUserData(Json data)
     {
         using var batch = CacheTools.BatchPlayer();
         var queue = UpdateQueueManager.single;
         queue.Enabled = Auth.IsLogin();
-        if (data.Count == 0)
+        if (data.Count == 0 || KeepsOwnProfile(data))
         {
-            queue.SetSnapshot(Json.Object());
+            queue.SetSnapshot(data);
         }
         else
         {
@@ -60,8 +63,12 @@ public sealed partial class GameSingleManager
         InitData();
 
         // Also the first hero, so that the next copy names what was owned when its gold was counted.
-        if (data.Count > 0 && !data[StoreKey.HeroMap].Exists)
+        var isNew = data.Count == 0 && ReadObject(StoreKey.Changes).Count == 0;
+        if (!isNew && data[StoreKey.HeroMap].ToString() != heroMap.ToString())
             queue.QueueUpdate(StoreKey.HeroMap, heroMap);
+        var lessons = ReadText(StoreKey.FinishedLessons);
+        if (lessons != data[StoreKey.FinishedLessons].Text)
+            queue.QueueUpdate(StoreKey.FinishedLessons, lessons);
     }
 
     /// <summary>Queues what has changed; the queue sends it within a few seconds.</summary>
@@ -76,7 +83,13 @@ public sealed partial class GameSingleManager
 
     public int GetChangeTime() => ReadInt(StoreKey.ChangeTime);
 
-    public void SaveChangeTime() => SaveChangeTime(DateTools.GetNowTime());
+    /// <summary>Belongs to every change that the player would miss, in one batch with it.</summary>
+    public void SaveChangeTime()
+    {
+        SaveChangeTime(DateTools.GetNowTime());
+        var changes = ReadObject(StoreKey.Changes);
+        Write(StoreKey.Changes, changes.With(Machine.DeviceId, changes[Machine.DeviceId].Int + 1));
+    }
 
     public void SaveChangeTime(int time) => Write(StoreKey.ChangeTime, time);
 
@@ -88,6 +101,34 @@ public sealed partial class GameSingleManager
     public bool IsChange() => GetLogTime() < GetChangeTime();
 
     public void Saved() => SaveLogTime(GetChangeTime());
+
+    /// <summary>
+    /// The servers may have been away, or the game killed, before a change was uploaded. So each profile counts the changes
+    /// of every device that it has seen. When two devices hold changes that the other has not seen, the profile with more
+    /// experience stays, and the player is told.
+    /// </summary>
+    private bool KeepsOwnProfile(Json copy)
+    {
+        // This reads every value, and the backend's copy repairs a damaged one.
+        ReadObject(StoreKey.HeroMap);
+        var own = GetSaveUserData();
+        if (_notice is not null || !HasMore(own[Changes], copy[Changes]))
+            return false;
+        if (!HasMore(copy[Changes], own[Changes]))
+            return true;
+
+        _notice = Refusal.PlayedElsewhere;
+        var xp = $"{GetUserAttrId(ProfileAttr.Xp)}";
+        if (own["userAttr"][xp].Int <= copy["userAttr"][xp].Int)
+            return false;
+        foreach (var (device, count) in copy[Changes].Members)
+            own[Changes][device] = Math.Max(count.Int, own[Changes][device].Int);
+        Write(StoreKey.Changes, own[Changes]);
+        return true;
+    }
+
+    private static bool HasMore(Json changes, Json others) =>
+        changes.Keys.Any(device => changes[device].Int > others[device].Int);
 
     private void ApplyNumbers(Json data)
     {
@@ -102,6 +143,7 @@ public sealed partial class GameSingleManager
     private void ApplyCollections(Json data)
     {
         // These are replaced even when the copy lacks them.
+        Write(StoreKey.Changes, AsObject(data[Changes]));
         Write(StoreKey.CharacterMap, AsObject(data["characterMap"]));
         Write(StoreKey.CharacterSkin, AsObject(data["characterSkin"]));
         Write(StoreKey.ChallengeMapMap, AsObject(data["challengeMapMap"]));

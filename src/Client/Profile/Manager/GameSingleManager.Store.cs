@@ -7,16 +7,16 @@ using Kiv;
 // Access to the player store. Damaged data is reported and kept in a file of its own before anything replaces it.
 public sealed partial class GameSingleManager
 {
-    private string? _damageNotice;
+    private string? _notice;
 
     /// <summary>
     /// The text that tells of lost profile data, once; null when nothing was lost. The main menu asks for it: most
-    /// damage is found at login, and a toast there would close with the title scene before it is read.
+    /// losses are found at login, and a toast there would close with the title scene before it is read.
     /// </summary>
-    public string? TakeDamageNotice()
+    public string? TakeNotice()
     {
-        var notice = _damageNotice;
-        _damageNotice = null;
+        var notice = _notice;
+        _notice = null;
         return notice;
     }
 
@@ -74,7 +74,7 @@ public sealed partial class GameSingleManager
 
     private static void ReportDamagedProfile()
     {
-        single._damageNotice = Refusal.DamagedProfile;
+        single._notice = Refusal.DamagedProfile;
         TellPlayer(Refusal.DamagedProfile);
     }
 

@@ -60,6 +60,7 @@ public sealed partial class GameSingleManager
         characterSkin[key] = id;
         SetUserCustom(ProfileCounter.SwitchCharacterSkin, 1);
         SaveCharacterSkin();
+        SaveChangeTime();
         return Refusal.None;
     }
 
@@ -69,6 +70,7 @@ public sealed partial class GameSingleManager
         buildConfig[key] = id;
         SetUserCustom(ProfileCounter.SwitchBuildStrengthen, 1);
         SaveBuildConfig();
+        SaveChangeTime();
         ChangeInfo();
         return Refusal.None;
     }

@@ -104,6 +104,7 @@ public sealed partial class GameSingleManager
         Write(StoreKey.FinishedLessons, text);
         UpdateQueueManager.single.QueueUpdate(StoreKey.FinishedLessons, text);
         AddUserCustom(ProfileCounter.NewGuide);
+        SaveChangeTime();
     }
 
     private static List<string> SplitIds(string text) =>

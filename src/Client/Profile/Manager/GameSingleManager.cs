@@ -42,7 +42,7 @@ public sealed partial class GameSingleManager : GameManager
     public void OnDestroy()
     {
         PaymentTools.Held = null;
-        _damageNotice = null;
+        _notice = null;
     }
 
     /// <summary>
@@ -78,7 +78,9 @@ public sealed partial class GameSingleManager : GameManager
     /// <summary>The gold that heroes cost follows the account to another device, so they are uploaded too.</summary>
     public void SaveHero()
     {
+        using var batch = CacheTools.BatchPlayer();
         Write(StoreKey.HeroMap, heroMap);
+        SaveChangeTime();
         UpdateQueueManager.single.QueueUpdate(StoreKey.HeroMap, heroMap);
     }
 

@@ -33,6 +33,7 @@ internal static class StoreKey
     public const string FinishedAchievements = "single-achievement-finish";
     public const string ChangeTime = "single-change-time";
     public const string LogTime = "single-log-time";
+    public const string Changes = "single-changes";
     public const string Expirable = "single-expirable";
     public const string Presets = "single-preSelectPresets";
     public const string Difficulty = "single-difficulty";
@@ -131,6 +132,7 @@ internal static class Refusal
     public const string UploadFailed = "地图上传失败";
     public const string DownloadFailed = "地图载入失败";
     public const string DamagedProfile = "存档已损坏，原数据已另存";
+    public const string PlayedElsewhere = "PROFILE_PLAYED_ELSEWHERE";
     public const string DamagedMap = "地图文件已损坏，原文件已另存";
     public const string DamagedRecord = "回放文件已损坏，原文件已另存";
 }
