@@ -125,8 +125,8 @@ public sealed class AbuseTests : BackendTest
     {
         LogIn("mallory");
         var map = Server.Maps.Create(Auth.UserId, "battle", "stage", new("Ford", "", J("{}"), J("[]"), "1"));
-        Assert.True(Upload(3 * Megabyte));
-        Assert.False(Upload(5 * Megabyte));
+        Assert.True(Upload(Megabyte / 2));
+        Assert.False(Upload(Megabyte));
         Errors.Expect("HTTP 400");
 
         bool Upload(int size) =>

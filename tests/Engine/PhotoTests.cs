@@ -1,6 +1,8 @@
 namespace Hexmarch.Tests;
 
+using System.Text;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Painting;
 
 public sealed class PhotoTests
 {
@@ -38,6 +40,23 @@ public sealed class PhotoTests
     /// <summary>This one has 9 KB, and would take 36 MB.</summary>
     [Fact]
     public void AHugePictureOfAStrangerIsNotUnpacked() => Assert.Null(Picture.Read(new Picture(3000, 3000).ToPng()));
+
+    /// <summary>The decoder would unpack and keep texts and colour profiles, however large, and an icon's pictures one by one.</summary>
+    [Fact]
+    public void OnlyThePixelsOfAStrangersPictureReachTheDecoder()
+    {
+        const int AfterHeader = 33;
+        var file = Stripes().ToPng();
+        var extras = new[] { "zTXt", "iTXt", "iCCP" }.SelectMany(PngChunk);
+        byte[] crowded = [.. file[..AfterHeader], .. extras, .. file[AfterHeader..]];
+
+        Assert.Equal(PictureFile.Plain(file), PictureFile.Plain(crowded));
+        Assert.Equal(Stripes().Pixels, Picture.Read(crowded)!.Pixels);
+        Assert.Null(PictureFile.Plain([0, 0, 1, 0, .. file]));
+    }
+
+    /// <summary>Three letters of content, and no checksum.</summary>
+    private static byte[] PngChunk(string name) => [0, 0, 0, 3, .. Encoding.ASCII.GetBytes(name), 1, 2, 3, 0, 0, 0, 0];
 
     /// <summary>Black and white columns of one pixel.</summary>
     private static Picture Stripes()

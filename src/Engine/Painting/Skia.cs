@@ -55,7 +55,9 @@ internal static class Skia
     {
         // A few bytes from a server can claim any size; beyond this the size of the buffer would overflow.
         const long MostPixels = 8192 * 8192;
-        using var data = SKData.CreateCopy(file);
+        if (PictureFile.Plain(file) is not { } plain)
+            return null;
+        using var data = SKData.CreateCopy(plain);
         var codec = SKCodec.Create(data);
         if (codec is null || (long)codec.Info.Width * codec.Info.Height <= MostPixels)
             return codec;

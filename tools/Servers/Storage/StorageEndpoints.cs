@@ -18,6 +18,9 @@ internal static class StorageEndpoints
 {
     private const int LargestFile = 4 << 20;
 
+    /// <summary>A page of the workshop shows a hundred. Those that the game takes have 150 KB.</summary>
+    private const int LargestThumbnail = 512 << 10;
+
     /// <summary>Kilobytes. Each version of a map leaves a file behind for a day.</summary>
     private const int AroundAMap = 20;
 
@@ -91,6 +94,8 @@ internal static class StorageEndpoints
         {
             return HttpStatusCode.Forbidden;
         }
+        if (folder == ObjectStore.Thumbnails && file.Length > LargestThumbnail)
+            return HttpStatusCode.BadRequest;
 
         var address = $"{request.HttpContext.Connection.RemoteIpAddress}";
         var kilobytes = (int)(file.Length >> 10) + (folder == ObjectStore.Maps ? AroundAMap : 1);
