@@ -11,20 +11,26 @@ public sealed partial class WorkshopMaps
         var tags = Json.List(query.Tags.Select(tag => (Json)tag));
         var maps = database.Query(
             $"""
-            SELECT * FROM maps
-            WHERE published
-              AND {query.Classes} IN ('', classes)
-              AND {query.Type} IN ('', type)
-              AND {query.Owner} IN ('', CAST(owner AS TEXT))
-              AND ({query.Keyword} IN ('', no) OR instr(lower(title), lower({query.Keyword})))
-              AND NOT EXISTS (SELECT value FROM json_each({tags}) EXCEPT SELECT CAST(value AS TEXT) FROM json_each(maps.tags))
-              AND (NOT {query.OnlyCollected} OR no IN (SELECT map FROM map_marks WHERE account = {viewer} AND kind = {MapMark.Collect}))
-              AND (NOT {query.OnlyFollowed} OR owner IN (SELECT author FROM follows WHERE account = {viewer}))
-            ORDER BY
-              {query.ByPopularity} * (SELECT TOTAL(marks) FROM map_totals
-                                      WHERE map = no AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Played})) DESC,
-              id DESC
-            LIMIT {query.Size} OFFSET {(query.Page - 1L) * query.Size}
+            WITH chosen AS (
+              SELECT id AS chosen_id, {query.ByPopularity} * (
+                SELECT TOTAL(marks) FROM map_totals
+                WHERE map = no AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Played})
+              ) AS popularity
+              FROM maps
+              WHERE published
+                AND {query.Classes} IN ('', classes)
+                AND {query.Type} IN ('', type)
+                AND {query.Owner} IN ('', CAST(owner AS TEXT))
+                AND ({query.Keyword} IN ('', no) OR instr(lower(title), lower({query.Keyword})))
+                AND ({query.Tags.Count} = 0 OR NOT EXISTS (
+                  SELECT value FROM json_each({tags}) EXCEPT SELECT CAST(value AS TEXT) FROM json_each(maps.tags)
+                ))
+                AND (NOT {query.OnlyCollected} OR no IN (SELECT map FROM map_marks WHERE account = {viewer} AND kind = {MapMark.Collect}))
+                AND (NOT {query.OnlyFollowed} OR owner IN (SELECT author FROM follows WHERE account = {viewer}))
+              ORDER BY popularity DESC, id DESC
+              LIMIT {query.Size} OFFSET {(query.Page - 1L) * query.Size}
+            )
+            SELECT maps.* FROM chosen JOIN maps ON id = chosen_id ORDER BY popularity DESC, id DESC
             """,
             WorkshopMap.Read
         );
