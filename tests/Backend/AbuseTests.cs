@@ -47,6 +47,12 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal("TOO_MANY_CODES", Try("guess", Home));
         Assert.Equal(ann.Id, Try(code, Home));
 
+        // Somebody in the same café, while a code is shown there.
+        code = accounts.IssueCode(ann, Home);
+        for (var guess = 0; guess < 20; guess++)
+            Assert.Equal("TOO_MANY_CODES", Try("guess", Home));
+        Assert.Equal("TOO_MANY_CODES", Try(code, Home));
+
         string Try(string text, string address)
         {
             try

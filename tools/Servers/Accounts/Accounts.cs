@@ -125,16 +125,17 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         {
             var account = FindByToken(TokenKind.LoginCode, code);
             var isAtHome = account is not null && _homes.GetValueOrDefault(account.Id) == address;
-            if (_wrongCodes.HasToWait(address) || (!isAtHome && _wrongCodesOfAll.HasToWait(Everybody)))
-                throw new Refusal("TOO_MANY_CODES");
-            if (account is null)
+            var mayTry = !_wrongCodes.HasToWait(address) && (isAtHome || !_wrongCodesOfAll.HasToWait(Everybody));
+            if (account is not null && mayTry)
             {
-                _wrongCodes.TryCount(address);
-                _wrongCodesOfAll.TryCount(Everybody);
-                throw new Refusal("CODE_ERROR");
+                tokens.Revoke(TokenKind.LoginCode, code);
+                _homes.TryRemove(account.Id, out _);
+                return account;
             }
-            tokens.Revoke(TokenKind.LoginCode, code);
-            return account;
+            // Also one that comes too late to be looked at: a program at the player's own address could else try them all.
+            _wrongCodes.TryCount(address);
+            _wrongCodesOfAll.TryCount(Everybody);
+            throw new Refusal(mayTry ? "CODE_ERROR" : "TOO_MANY_CODES");
         });
 
     /// <summary>The answer to a login, with a new login token unless the player has presented one.</summary>
