@@ -69,6 +69,23 @@ public sealed class WorkshopTests : BackendTest
         Assert.Equal(second, Download(no, updated));
     }
 
+    /// <summary>The game would store the newest file as the old version, and play old replays on it.</summary>
+    [Fact]
+    public void AVersionThatIsNoLongerKeptIsNotReplacedByAnotherOne()
+    {
+        LogIn("ann");
+        var no = Publish("Ford");
+        var first = List()[0];
+        Assert.True(Upload(no, Archives.Of(("data", "second"))));
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
+        Assert.NotNull(Download(no, first));
+
+        Server.Storage.DeleteOld(ObjectStore.FormerMaps, DateTimeOffset.UtcNow.AddDays(1));
+        Assert.Null(Download(no, first));
+        Errors.Expect("HTTP 404");
+        Assert.NotNull(Download(no, List()[0]));
+    }
+
     [Fact]
     public void OnlyItsOwnerChangesAMap()
     {

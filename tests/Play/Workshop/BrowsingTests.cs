@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Hexmarch.Servers;
+using Kiv;
 using Microsoft.AspNetCore.Http;
 using static GameDriver;
 
@@ -189,12 +190,7 @@ public sealed class BrowsingTests : IDisposable
     public void TheMapOfARoomIsLikedAndCollectedAtTheEnd(string classes)
     {
         using var game = _servers.Visit("Ben");
-        SelectMap("room/official/$3");
-        var profile = global::Game.Managers.GameSingleManager.single;
-        var room = profile.GetRoomInfo();
-        room["mapInfo"].With("map_no", _ford).With("classes", classes);
-        profile.SelectRoomInfo(room);
-        game.JumpTo("Single");
+        EnterRoom(game, classes, Maps.Published(_ford).VersionTime);
         game.WaitForStart();
         game.GiveUp();
         // As after a room of several, which has no replay to offer.
@@ -209,6 +205,27 @@ public sealed class BrowsingTests : IDisposable
         Assert.Equal(keep, game.PlaceOf("收藏", ^1));
         game.Click(keep);
         game.RunUntil(() => FordOnServer["like"].Flag && FordOnServer["collect"].Flag, "the like and the favourite");
+    }
+
+    /// <summary>An old replay would else play on the wrong map.</summary>
+    [Fact]
+    public void AVersionThatItsAuthorHasReplacedIsNotPlayedOnTheNewestMap()
+    {
+        using var game = _servers.Visit("Ben");
+        EnterRoom(game, "battle", version: 1);
+        game.Expect("WORKSHOP_DOWNLOAD_FAILED");
+        Errors.Expect("HTTP 404");
+    }
+
+    private void EnterRoom(GameDriver game, string classes, long version)
+    {
+        SelectMap("room/official/$3");
+        var profile = global::Game.Managers.GameSingleManager.single;
+        var room = profile.GetRoomInfo();
+        room["mapInfo"].With("map_no", _ford).With("classes", classes).With("version_time", version);
+        profile.SelectRoomInfo(room);
+        game.Common.ReadyJump();
+        game.Page.Trigger(SystemEvent.JumpScene, "Single");
     }
 
     [Fact]

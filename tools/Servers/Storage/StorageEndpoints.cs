@@ -47,9 +47,7 @@ internal static class StorageEndpoints
             http.Response.StatusCode = StatusCodes.Status403Forbidden;
             return;
         }
-        await using var file = ObjectStore.IsPublic(folder, name)
-            ? OpenFormer(server, http.Request, folder, name) ?? server.Storage.Open(folder, name)
-            : null;
+        await using var file = ObjectStore.IsPublic(folder, name) ? Open(server, http.Request, folder, name) : null;
         if (file is null)
         {
             http.Response.StatusCode = StatusCodes.Status404NotFound;
@@ -60,11 +58,10 @@ internal static class StorageEndpoints
         await file.CopyToAsync(http.Response.Body, http.RequestAborted);
     }
 
-    /// <summary>The version of a map that the client wants, when it has been replaced.</summary>
-    private static FileStream? OpenFormer(DevelopmentServer server, HttpRequest request, string folder, string name) =>
+    private static FileStream? Open(DevelopmentServer server, HttpRequest request, string folder, string name) =>
         folder == ObjectStore.Maps && long.TryParse(request.Query["version"], out var version)
-            ? server.Storage.Open(ObjectStore.FormerMaps, ObjectStore.VersionName(name, version))
-            : null;
+            ? server.Maps.OpenVersion(name, version)
+            : server.Storage.Open(folder, name);
 
     private static async Task<HttpStatusCode> Upload(DevelopmentServer server, HttpRequest request)
     {

@@ -64,6 +64,16 @@ public sealed partial class WorkshopMaps(
             storage.Write(Find(no) is { IsPublished: true } ? ObjectStore.PendingMaps : ObjectStore.Maps, no, file)
         );
 
+    /// <summary>
+    /// Null when that version is no longer kept. The game stores the file under the version, so no other one will do.
+    /// </summary>
+    public FileStream? OpenVersion(string no, long version) =>
+        database.Transaction(() =>
+            Find(no)?.VersionTime == version
+                ? storage.Open(ObjectStore.Maps, no)
+                : storage.Open(ObjectStore.FormerMaps, ObjectStore.VersionName(no, version))
+        );
+
     public void Publish(WorkshopMap map)
     {
         if (storage.Read(ObjectStore.Maps, map.No) is null)

@@ -130,7 +130,7 @@ internal static class Refusal
     public const string ConditionNotMet = "条件未达成";
     public const string AlreadyClaimed = "重复领取错误";
     public const string UploadFailed = "地图上传失败";
-    public const string DownloadFailed = "地图载入失败";
+    public const string DownloadFailed = "WORKSHOP_DOWNLOAD_FAILED";
     public const string DamagedProfile = "存档已损坏，原数据已另存";
     public const string PlayedElsewhere = "PROFILE_PLAYED_ELSEWHERE";
     public const string DamagedMap = "地图文件已损坏，原文件已另存";
