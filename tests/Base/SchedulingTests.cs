@@ -106,6 +106,18 @@ public class SchedulingTests
         }
     }
 
+    [Fact]
+    public void NobodyGetsANewAllowanceByComingWithManyOthers()
+    {
+        var time = new SetTime();
+        var allowances = new Allowances<int>(time, atOnce: 2, perSecond: 1);
+        for (var who = 0; who < 3000; who++)
+            Assert.True(allowances.Take(who) && allowances.Take(who) && !allowances.Take(who));
+        time.Now += TimeSpan.FromSeconds(1);
+        for (var who = 0; who < 3000; who++)
+            Assert.True(allowances.Take(who) && !allowances.Take(who));
+    }
+
     private void Say(string what) => _seen.Add($"{_clock.Frame} {what}");
 
     private void Run(Routines routines, int frames, float seconds)
@@ -115,5 +127,12 @@ public class SchedulingTests
             _clock.Advance(seconds);
             routines.Step();
         }
+    }
+
+    private sealed class SetTime : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; } = DateTimeOffset.UnixEpoch;
+
+        public override DateTimeOffset GetUtcNow() => Now;
     }
 }

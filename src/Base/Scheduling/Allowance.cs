@@ -6,6 +6,9 @@ public sealed class Allowance(double atOnce, double perSecond)
     private double _used;
     private DateTimeOffset _asOf;
 
+    /// <summary>Nothing of it is used any more.</summary>
+    public bool IsWhole(DateTimeOffset now) => (now - _asOf).TotalSeconds * perSecond >= _used;
+
     /// <summary>False when it is used up. The last amount may be larger than what was left.</summary>
     public bool Take(DateTimeOffset now, double amount = 1)
     {

@@ -4,13 +4,32 @@ namespace Hexmarch;
 public sealed class Allowances<TKey>(TimeProvider time, double atOnce, double perSecond)
     where TKey : notnull
 {
+    private const int Few = 1000;
+
     private readonly Dictionary<TKey, Allowance> _allowances = [];
+    private int _most = Few;
 
     /// <inheritdoc cref="Allowance.Take"/>
     public bool Take(TKey who, double amount = 1)
     {
+        var now = time.GetUtcNow();
         if (!_allowances.TryGetValue(who, out var allowance))
+        {
+            if (_allowances.Count >= _most)
+                Forget(now);
             _allowances[who] = allowance = new(atOnce, perSecond);
-        return allowance.Take(time.GetUtcNow(), amount);
+        }
+        return allowance.Take(now, amount);
+    }
+
+    /// <summary>Whoever has a whole allowance again would get the same as a newcomer.</summary>
+    private void Forget(DateTimeOffset now)
+    {
+        foreach (var (who, allowance) in _allowances)
+        {
+            if (allowance.IsWhole(now))
+                _allowances.Remove(who);
+        }
+        _most = Math.Max(Few, 2 * _allowances.Count);
     }
 }
