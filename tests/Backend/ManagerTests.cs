@@ -127,16 +127,13 @@ public sealed class ManagerTests : BackendTest
             Assert.True(Result<bool>(done => Manager.TrophyEnd(room, 1, "", [new(ann, 1, 10)], done)));
     }
 
-    [Theory]
-    [InlineData(20, true)]
-    [InlineData(120, false)]
-    public void WhoeverLosesInTheFirstMinuteHasQuit(int seconds, bool hasQuit)
+    [Fact]
+    public void TheMatchmakerHearsWhoHasQuit()
     {
+        var (ann, bob) = (LogIn("ann"), LogIn("bob"));
         var now = Time.GetUtcNow();
-        Assert.True(Result<bool>(done => Manager.TrophyBegin("r", 1, "", [new("7", 1), new("8", 1)], done)));
-        Time.Shift += TimeSpan.FromSeconds(seconds);
-        Assert.True(Result<bool>(done => Manager.TrophyEnd("r", 1, "", [new("7", 1, 10), new("8", 2, 0)], done)));
-        Assert.Equal((false, hasQuit), (Server.Presence.HasQuit("7", now), Server.Presence.HasQuit("8", now)));
+        Assert.True(Result<bool>(done => Manager.TrophyEnd("r", 1, "", [new(ann, 1, 10), new(bob, 2, 0, true)], done)));
+        Assert.Equal((false, true), (Server.Presence.HasQuit(ann, now), Server.Presence.HasQuit(bob, now)));
     }
 
     [Fact]

@@ -8,7 +8,8 @@ using Hexmarch.Backend;
 public readonly record struct TrophyPlayer(string OpenId, int CharacterId);
 
 /// <summary>A player's final rank and change of trophies.</summary>
-public readonly record struct TrophyResult(string OpenId, int Rank, int Delta);
+/// <param name="HasQuit">Left, or surrendered before anybody could beat this player.</param>
+public readonly record struct TrophyResult(string OpenId, int Rank, int Delta, bool HasQuit = false);
 
 // What a room host asks of the manager. Each request calls back exactly once.
 public static partial class Manager
@@ -79,7 +80,11 @@ public static partial class Manager
     {
         var list = Json.List(
             (results ?? []).Select(result =>
-                Json.Object().With("open_id", result.OpenId).With("rank", result.Rank).With("delta", result.Delta)
+                Json.Object()
+                    .With("open_id", result.OpenId)
+                    .With("rank", result.Rank)
+                    .With("delta", result.Delta)
+                    .With("has_quit", result.HasQuit)
             )
         );
         var url = Url(settings.trophyEndUrl);

@@ -80,7 +80,8 @@ public sealed partial class ServerGameCore
             .Select(seat => new TrophyResult(
                 seat["user"]["id"].Text,
                 seat["detail"]["rank"].Int,
-                seat["detail"]["trophy"].Int
+                seat["detail"]["trophy"].Int,
+                HasQuit: _deserters.Contains(seat["user"]["id"].Text)
             ))
             .ToList();
         Report("TrophyEnd", done => Manager.TrophyEnd(_roomId, Map.Id, Map.ZipId, results, done));

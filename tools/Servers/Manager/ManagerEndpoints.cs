@@ -1,6 +1,5 @@
 namespace Hexmarch.Servers;
 
-using System.Collections.Concurrent;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Routing;
 
@@ -18,24 +17,8 @@ internal static class ManagerEndpoints
             "/system/service/authorize",
             call => server.Tokens.IssueHost(new(call.Text("namespace"), call.Body["csVersion"].Int))
         );
-        var begun = new ConcurrentDictionary<string, DateTimeOffset>();
-        ForRoomHost(
-            "/system/trophy/begin",
-            call =>
-            {
-                begun[RoomOf(call)] = server.Options.Time.GetUtcNow();
-                return BeginMatch(server.Database, call);
-            }
-        );
-        ForRoomHost(
-            "/system/trophy/end",
-            call =>
-            {
-                if (begun.TryRemove(RoomOf(call), out var since))
-                    NoteQuitters(server, call, since);
-                return EndMatch(server, winnings, call);
-            }
-        );
+        ForRoomHost("/system/trophy/begin", call => BeginMatch(server.Database, call));
+        ForRoomHost("/system/trophy/end", call => EndMatch(server, winnings, call));
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
         app.MapGet(
@@ -70,16 +53,6 @@ internal static class ManagerEndpoints
         return true;
     }
 
-    /// <summary>Nobody is beaten in the first minute.</summary>
-    private static void NoteQuitters(DevelopmentServer server, Call call, DateTimeOffset since)
-    {
-        var now = server.Options.Time.GetUtcNow();
-        if (now - since > TimeSpan.FromMinutes(1))
-            return;
-        foreach (var result in call.Body["results"].Where(result => result["rank"].Int > 1))
-            server.Presence.SetQuit(result["open_id"].Text, now);
-    }
-
     /// <summary>
     /// A report that arrives again awards nothing. One whose beginning was lost awards all but the characters'
     /// trophies.
@@ -98,6 +71,8 @@ internal static class ManagerEndpoints
             // Computer players have no account.
             if (server.Accounts.Find(result["open_id"].Text) is not { } player)
                 continue;
+            if (result["has_quit"].Flag)
+                server.Presence.SetQuit(player.Id, server.Options.Time.GetUtcNow());
             var trophies = result["delta"].Int;
             if (trophies > 0 && !winnings.Take(player.Id, trophies))
                 continue;

@@ -51,7 +51,7 @@ public sealed class Presence
             _changed.Enqueue(playerId);
     }
 
-    /// <summary>The player has given up a ranked match as soon as it had begun.</summary>
+    /// <summary>The player has given up a ranked match that could still be won.</summary>
     public void SetQuit(string playerId, DateTimeOffset at) => _quitAt[playerId] = at;
 
     public bool HasQuit(string playerId, DateTimeOffset since) => _quitAt.GetValueOrDefault(playerId) > since;
