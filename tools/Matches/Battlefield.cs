@@ -108,5 +108,12 @@ public sealed class Battlefield
         return RenderLocalModule.BrainOf(_data["playerList"][seat], Seats, mapMode, mode);
     }
 
+    /// <summary>The commander whom a computer player has there.</summary>
+    public int CharacterOf(int seat) => _data["playerList"][seat]["data"]["characterId"].Int;
+
     public int TeamOf(int seat) => _data["playerList"][seat]["data"]["group"].Int;
+
+    /// <summary>With the seat itself. Sides of team 0 fight alone.</summary>
+    public int SizeOfTeam(int seat) =>
+        TeamOf(seat) == 0 ? 1 : Enumerable.Range(0, Seats).Count(other => TeamOf(other) == TeamOf(seat));
 }

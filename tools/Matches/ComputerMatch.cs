@@ -14,8 +14,13 @@ public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1)
     /// <summary>A player who opens like a normal computer player and then does nothing.</summary>
     public static Seat IdleAfter(int seconds) => new(AiMode.Normal) { IdleFrom = seconds };
 
-    /// <summary>Level 11 is the highest. Gold for it is earned in the first hour.</summary>
+    /// <summary>Of the hero; 11 is the highest. Gold for it is earned in the first hour.</summary>
     public int HeroLevel { get; private init; } = 1;
+
+    /// <summary>What the hero wears, by ids of content/tables/trick.md.</summary>
+    public int[] HeroTricks { get; private init; } = [];
+
+    public int CharacterLevel { get; private init; } = RenderLocalModule.CharacterLevelOf(Mode);
 
     /// <summary>Plays the side in place of the computer; null for computer players.</summary>
     public Func<ComputerMatch, int, Person>? Person { get; private init; }
@@ -27,7 +32,12 @@ public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1)
             ["newcomer"] = Of((match, side) => new Newcomer(match, side)),
             ["presser"] = Of((match, side) => new Presser(match, side)),
             ["raider"] = Of((match, side) => new Raider(match, side)),
-            ["loner"] = Of((match, side) => new Loner(match, side)) with { HeroLevel = 11 },
+            ["loner"] = Of((match, side) => new Loner(match, side)) with
+            {
+                HeroLevel = 11,
+                HeroTricks = [21, 23, 26, 27, 29],
+                CharacterLevel = 11,
+            },
             ["rusher"] = Of((match, side) => new Rusher(match, side)),
         };
 
@@ -181,22 +191,26 @@ public sealed class ComputerMatch
         {
             var seat = Seats[side.id - 1];
             side.account.characterId = seat.Character;
+            side.account.characterLevel = seat.CharacterLevel;
             side.account.heroMap = new()
             {
                 [seat.Hero] = new()
                 {
                     Id = seat.Hero,
                     Level = seat.HeroLevel,
-                    TrickIds = [],
+                    TrickIds = seat.HeroTricks,
                 },
             };
         }
     }
 
     /// <summary>Maps give all seats one difficulty; here each has its own.</summary>
-    private void Sit(GameLogicModule logic, Seat seat, int at) =>
-        logic.MakeAi(at + 1, Field.TeamOf(at), Field.BrainOf(at, seat.Mode), seat.Mode).account.strengthenMap =
-            Strengthenings;
+    private void Sit(GameLogicModule logic, Seat seat, int at)
+    {
+        var side = logic.MakeAi(at + 1, Field.TeamOf(at), Field.BrainOf(at, seat.Mode), seat.Mode);
+        side.account.strengthenMap = Strengthenings;
+        side.ai = seat.Person is null;
+    }
 
     private static int BrainOf(AiMode mode) =>
         mode switch

@@ -59,7 +59,7 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
 
     protected GamePlayer Player => match.Logic.GetPlayer(side)!;
 
-    /// <summary>How often a person in the first seat wins against one difficulty.</summary>
+    /// <summary>How often a person in the first seat wins against one difficulty, alone or with partners of the same.</summary>
     public static void Print(Seat person, string name, Battlefield[] fields, AiMode mode, int count, bool codeAgents)
     {
         var all = 0;
@@ -69,12 +69,12 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
         {
             var matches = new ComputerMatch[count];
             Parallel.For(0, count, i => matches[i] = Play(person, field, mode, seed: i + 1, codeAgents));
-            var wins = matches.Count(match => match.Winner?.id == 1);
+            var wins = matches.Count(match => match.Winner?.IsPartner(match.Logic.GetPlayer(1)!.account) == true);
             Console.WriteLine(
                 $"{field.Name}: wins {wins} of {count}, {string.Join(' ', matches.Select(match => match.Seconds).Order().Select(ComputerMatch.Clock))}"
             );
             all += count;
-            chance += (double)count / field.Seats;
+            chance += (double)count * field.SizeOfTeam(0) / field.Seats;
             won += wins;
         }
         Console.WriteLine($"a {name} beats {mode} in {won} of {all} matches; equals would win {chance:0}");
@@ -82,7 +82,8 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
 
     private static ComputerMatch Play(Seat person, Battlefield field, AiMode mode, int seed, bool codeAgents)
     {
-        Seat[] seats = [person, .. Enumerable.Repeat(new Seat(mode), field.Seats - 1)];
+        var opponents = Enumerable.Range(1, field.Seats - 1).Select(at => new Seat(mode, field.CharacterOf(at)));
+        Seat[] seats = [person, .. opponents];
         return new ComputerMatch(field, seats, seed, codeAgents).Play(LongestMatch);
     }
 }

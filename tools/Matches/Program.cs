@@ -94,7 +94,7 @@ switch (args)
             matches raider MODE [COUNT [MAPS]]
                                                how often a newcomer wins who also sends a hero alone against a capital
             matches loner MODE [COUNT [MAPS]]
-                                               how often a person wins who only sends a hero of the highest level against the capital
+                                               how often a person wins who only sends a hero of the highest level with all his tricks against the capital
             matches rusher MODE [COUNT [MAPS]]
                                                how often a person wins who sends all men of the capital against the enemy's for good
             matches worth [COUNT]              what each item is worth for its price

@@ -1,6 +1,7 @@
 namespace Game.Basics;
 
 using Core.Defines;
+using Kiv;
 
 /// <summary>What troops can do: how many a building needs, spares and expects. Used by all computer players.</summary>
 internal static class TroopQueries
@@ -74,6 +75,28 @@ internal static class TroopQueries
         }
 
         return troops;
+    }
+
+    /// <summary>
+    /// A hostile hero is on his way to this capital, and so near that troops spent now would not have grown again when he comes.
+    /// </summary>
+    public static bool ExpectsHero(GameBuild build, GameLogicModule logic)
+    {
+        const int Cells = 10;
+        var place = build.GetPosition();
+        return IsCapital(build)
+            && logic.UnitList.Any(unit =>
+                unit
+                    is {
+                        live: true,
+                        UnitCategory: GameLogicModule.Hero,
+                        status: GameUnitStatus.Moving,
+                        MoveProp.Plan: [.., var end]
+                    }
+                && end == place
+                && unit.IsEnemy(build)
+                && HexCube.Distance(unit.GetPosition(), place) <= Cells
+            );
     }
 
     /// <summary>The first hostile building on a unit's way, which it fights for, or else the end of the way.</summary>

@@ -131,17 +131,20 @@ public class SallyTests
         Assert.StartsWith("UnFind", runner.Ask(capital));
     }
 
-    /// <summary>The upgrade would leave more men than the hero has health, but he costs men for as long as he stands there.</summary>
+    /// <summary>
+    /// The upgrade would leave more men than the hero has health, but he costs men for as long as he stands there. The careful
+    /// keep theirs while he is still coming.
+    /// </summary>
     [Theory]
-    [InlineData("UpgradeRisk")]
-    [InlineData("UpgradeRisk siege=1")]
-    public void NobodyPaysForAnUpgradeWithAHeroAtTheGates(string question)
+    [InlineData("UpgradeRisk", "Danger")]
+    [InlineData("UpgradeRisk siege=1", "Safe")]
+    public void NobodyPaysForAnUpgradeWithAHeroAtTheGates(string question, string whileHeComes)
     {
         var computer = _match.Side(2);
         var capital = Besiege(computer, troops: 92);
         _home.BattleProp.Health = 0;
         var runner = new NodeRunner(_match, computer, question);
-        Assert.Equal("Safe", runner.Ask(capital));
+        Assert.Equal(whileHeComes, runner.Ask(capital));
         _match.Run(12_000);
         capital.BattleProp.Health = 130;
         Assert.Equal("Danger", runner.Ask(capital));

@@ -43,6 +43,9 @@ public partial class RenderLocalModule
             _ => UsualBrain,
         };
 
+    /// <summary>How far the commander of a computer player has come.</summary>
+    public static int CharacterLevelOf(AiMode mode) => mode is AiMode.Hard or AiMode.Hell ? HardCharacterLevel : 0;
+
     private void SeatUser(GamePlayer player, Json user, PlayerRenderConfig renderConfig)
     {
         player.name = user["name"].Text;
@@ -98,7 +101,7 @@ public partial class RenderLocalModule
         var character = data["characterId"].Int;
         var isKnown = character != 0 && _gameDefineModule.GetCharacter(character) is not null;
         account.characterId = isKnown ? character : DefaultCharacter;
-        account.characterLevel = mode is AiMode.Hard or AiMode.Hell ? HardCharacterLevel : 0;
+        account.characterLevel = CharacterLevelOf(mode);
     }
 
     /// <summary>

@@ -2,6 +2,7 @@ namespace Flowgrid.Nodes;
 
 using Core;
 using Game;
+using Game.Basics;
 
 /// <summary>Whether a building that pays for its next upgrade could then be taken by the enemies around it.</summary>
 public sealed class UpgradeRisk : BuildingNode
@@ -18,7 +19,10 @@ public sealed class UpgradeRisk : BuildingNode
         AddFlowInput(() =>
         {
             var rules = core.Value!.GetModule<GameLogicModule>()!;
-            var isRisky = _siege == 1 ? rules.IsBesieged(Build) : rules.NeedsItsTroops(Build);
+            var isRisky =
+                _siege == 1
+                    ? rules.IsBesieged(Build)
+                    : rules.NeedsItsTroops(Build) || TroopQueries.ExpectsHero(Build, rules);
             (isRisky ? danger : safe).Call();
         });
     }

@@ -1,7 +1,9 @@
 namespace Flowgrid.Nodes;
 
 using Core.Defines;
+using Game;
 using Game.Basics;
+using Hexmarch.Flow;
 using Kiv;
 
 /// <summary>
@@ -11,8 +13,11 @@ public sealed class Expansion : TargetNode
 {
     public int _expansionDistance = 6;
 
+    private ValueInput<global::Core.Core> _core = null!;
+
     protected internal override void RegisterPorts()
     {
+        _core = AddValueInput<global::Core.Core>("Core");
         AddSearch(build => build.MapProp.Key == BuildFamily.Base ? TakeAll(build) : TakeOne(build));
         AddValueOutput("Pre", () => _pre);
     }
@@ -23,7 +28,7 @@ public sealed class Expansion : TargetNode
         float force = build.Troops;
         foreach (var neighbour in build.Builds)
         {
-            if (!IsNear(build, neighbour))
+            if (!IsNear(build, neighbour) || IsLeftToPartner(neighbour))
                 continue;
             _target = neighbour;
             if (neighbour.GetIdentity() != 0 && !neighbour.IsRuined || force <= Resistance(neighbour))
@@ -39,7 +44,7 @@ public sealed class Expansion : TargetNode
     {
         foreach (var neighbour in build.Builds)
         {
-            if (!IsNear(build, neighbour))
+            if (!IsNear(build, neighbour) || IsLeftToPartner(neighbour))
                 continue;
             _target = neighbour;
             if (neighbour.GetIdentity() != 0 || Resistance(neighbour) >= build.Troops)
@@ -48,6 +53,17 @@ public sealed class Expansion : TargetNode
             return true;
         }
         return false;
+    }
+
+    /// <summary>A partner's troops or hero are on their way to it.</summary>
+    private bool IsLeftToPartner(GameBuild target)
+    {
+        var side = Agent.player;
+        var logic = _core.Value!.GetModule<GameLogicModule>()!;
+        return side.partnerNumber > 0
+            && logic.UnitList.Any(unit =>
+                unit.live && side.IsPartner(unit) && !side.IsSelf(unit) && TroopQueries.GoalOf(unit, logic) == target
+            );
     }
 
     /// <summary>The walls of a gate must fall before its troops do.</summary>
