@@ -26,6 +26,9 @@ public sealed partial class P2PRoomService
     /// </summary>
     private const int LongestId = 128;
 
+    /// <summary>Bytes of a message, also unpacked. The largest is the announcement of a room.</summary>
+    private const int LargestFromStranger = RoomLimits.Room + 1024;
+
     private int _newsLeft = NewsBetweenSearches;
 
     /// <summary>
@@ -50,6 +53,9 @@ public sealed partial class P2PRoomService
         perSecond: RoomLimits.FromMemberPerSecond
     );
 
+    /// <summary>Lines in the log about what is refused. Anybody can send thousands a second.</summary>
+    private readonly Allowance _warnings = new(atOnce: 20, perSecond: 1);
+
     /// <summary>Where the message that is being processed came from.</summary>
     private ProtocolConn? _sender;
 
@@ -62,16 +68,19 @@ public sealed partial class P2PRoomService
             return true;
         }
 
+        // Read before the lock, for which the game's own frames wait: a stranger can pack a million values into some KB.
+        var isFromMaster = sender == _master;
+        if (!isFromMaster)
+            message.Limit(LargestFromStranger);
+        var frame = isFromMaster && kind == RoomType.Frame ? message.Read<FrameData>() : null;
+        var roomMessage = kind == RoomType.Frame ? null : message.Read<RoomMessage>();
+
         using var scope = Enter();
-        if (kind == RoomType.Frame && sender == _master && message.Read<FrameData>() is { } frame)
+        if (frame is not null && sender == _master)
         {
             ProcessFrameData(frame);
         }
-        else if (
-            kind != RoomType.Frame
-            && message.Read<RoomMessage>() is { } roomMessage
-            && MaySend(sender, kind, roomMessage)
-        )
+        else if (roomMessage is not null && MaySend(sender, kind, roomMessage))
         {
             _sender = sender;
             if (kind == RoomType.Seat)
@@ -83,7 +92,7 @@ public sealed partial class P2PRoomService
                 SendToMembers(kind, roomMessage);
             ProcessRoomMessage(kind, roomMessage);
         }
-        else
+        else if (_warnings.Take(DateTimeOffset.UtcNow))
         {
             LogTools.Warn("[ P2P RoomService ] {0} from {1} is refused", [kind, sender]);
         }

@@ -156,7 +156,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         if (MemberOn(conn) is { } member)
             KeepSeat(member);
         if (roomInfos.RemoveAll(container => container.master == conn) > 0)
-            GetAllDiscoveredRooms();
+            ReportNews();
         if (conn != _master)
             return;
         ReportJoin("master_loss", CurrentRoom);

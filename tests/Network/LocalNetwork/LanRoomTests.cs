@@ -376,6 +376,40 @@ public sealed class LanRoomTests : NetworkTest
         static Frame Frame(RoomType kind, RoomMessage message) => new(0x40 + (int)kind, Wire.Encode(message));
     }
 
+    /// <summary>It has some KB on the line. The game's own frames would wait until it is read.</summary>
+    [Fact]
+    public void AHugeMessageOfAStrangerIsNotRead()
+    {
+        using var log = PlatformLog.Capture();
+        var search = Wire.Encode(new RoomMessage(new byte[1_000_000], false, ""));
+        using var eve = new Caller(
+            new(IPAddress.Parse("127.0.1.1"), 0),
+            _anna.Address.RemoteEndPoint,
+            new Frame(0x40 + (int)RoomType.Discovery, search)
+        );
+        Until(() => log.Texts.Any(line => line.Contains("is dropped")));
+    }
+
+    /// <summary>The game reads the whole list of rooms anew each time, which would stop a battle.</summary>
+    [Fact]
+    public void ADeviceThatListsARoomAndHangsUpIsNoNewsToWhoeverIsInARoom()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        var lists = 0;
+        _anna.Events.OnGetRoomAllEvent += _ => Interlocked.Increment(ref lists);
+        var notice = RoomMessage.Of(new RoomInfo(2, "1", []) { identity = "eve's" }, "eve");
+        notice.subType = (byte)DiscoverySubType.Notice;
+        using var eve = new Caller(
+            new(IPAddress.Parse("127.0.1.1"), 0),
+            _anna.Address.RemoteEndPoint,
+            new Frame(0x40 + (int)RoomType.Discovery, Wire.Encode(notice))
+        );
+        Until(() => _anna.Host.Peers.Count == 1);
+        eve.Say([new Frame((int)P2PType.Close, [])]);
+        Until(() => _anna.Host.Peers.Count == 0);
+        Assert.Equal(0, lists);
+    }
+
     /// <summary>One computer can have many addresses, and each gets a link.</summary>
     [Theory]
     [InlineData(false)]

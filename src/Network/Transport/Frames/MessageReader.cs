@@ -118,6 +118,14 @@ public sealed class MessageReader
         link?.Release();
     }
 
+    /// <summary>A longer body is refused; a packed one before it is unpacked.</summary>
+    internal void Limit(int bytes)
+    {
+        if (buffer.Length > bytes)
+            throw new InvalidDataException($"the body has more than {bytes} bytes");
+        _cap = Math.Min(_cap, bytes);
+    }
+
     /// <summary>The buffer now holds the body.</summary>
     internal void SetBody(bool compressed, int cap)
     {
