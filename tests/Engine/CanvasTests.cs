@@ -74,6 +74,25 @@ public class CanvasTests : StageTest
     }
 
     [Fact]
+    public void WhatWasHiddenWhileItShrankHasItsSizeWhenItIsShownAgain()
+    {
+        var screen = new SceneObject("screen", _canvas).Add<StyledBox>().SceneObject;
+        var page = new SceneObject("page", screen).Add<StyledBox>().SceneObject;
+        var card = new SceneObject("card", page).Add<StyledBox>();
+        card.Style = StyleText.FromText("transition: scale 200ms; scale: 1.5");
+        Step();
+        card.Element.Style.Scale = Vector2.One;
+        Step(2, 0.05f);
+        Assert.InRange(card.SceneObject.LocalScale.X, 1.01f, 1.49f);
+
+        page.Active = false;
+        Step();
+        page.Active = true;
+        Step();
+        Assert.Equal(1, card.SceneObject.LocalScale.X);
+    }
+
+    [Fact]
     public void AScaledCanvasKeepsTheMeasuresOfItsReference()
     {
         var scaler = _canvas.Add<CanvasScaler>();

@@ -65,6 +65,7 @@ internal sealed class StyleResolver
                 continue;
             running.IsOver = true;
             element.Computed.Values[(int)running.Key] = running.To;
+            Touch(element, StyleProperty.All[(int)running.Key]);
         }
         element.HasStyle = false;
         foreach (var part in element.Parts)
