@@ -178,6 +178,8 @@ public sealed class AccountLifeTests : AccountTest
         foreach (var notice in new[] { "PROFILE_PLAYED_ELSEWHERE", null })
         {
             LogInOn("first device", token);
+            // The title and the page's common part both ask for it.
+            Account.LoadUserData(ServerCopy());
             Assert.Equal(kept, Profile.GetUserAttr(ProfileAttr.Xp));
             Assert.Equal(notice, Profile.TakeNotice());
             Assert.True(Succeeds(Account.SyncUserDataNow));

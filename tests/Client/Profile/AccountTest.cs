@@ -57,7 +57,7 @@ public abstract class AccountTest : ProfileTest
     }
 
     /// <summary>The login screen lets nobody in without it: the player tries again.</summary>
-    private static Json ServerCopy()
+    protected static Json ServerCopy()
     {
         const int Tries = 10;
         for (var tries = 0; tries < Tries; tries++)

@@ -110,9 +110,10 @@ public sealed partial class GameSingleManager
     private bool KeepsOwnProfile(Json copy)
     {
         // This reads every value, and the backend's copy repairs a damaged one.
+        var damagedBefore = _damagedValues;
         ReadObject(StoreKey.HeroMap);
         var own = GetSaveUserData();
-        if (_notice is not null || !HasMore(own[Changes], copy[Changes]))
+        if (_damagedValues > damagedBefore || !HasMore(own[Changes], copy[Changes]))
             return false;
         if (!HasMore(copy[Changes], own[Changes]))
             return true;

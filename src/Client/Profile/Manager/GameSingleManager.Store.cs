@@ -9,6 +9,9 @@ public sealed partial class GameSingleManager
 {
     private string? _notice;
 
+    /// <summary>How many have been found since the start.</summary>
+    private int _damagedValues;
+
     /// <summary>
     /// The text that tells of lost profile data, once; null when nothing was lost. The main menu asks for it: most
     /// losses are found at login, and a toast there would close with the title scene before it is read.
@@ -68,6 +71,7 @@ public sealed partial class GameSingleManager
     {
         var aside = SafeFile.NameForDamaged(Path.Combine(Machine.DataFolder, $"{PlayerCache.FileName}.{key}"));
         SafeFile.Write(aside, Encoding.UTF8.GetBytes(text));
+        single._damagedValues++;
         PlatformLog.Error($"The profile's value \"{key}\" is damaged; it is kept as {aside}");
         ReportDamagedProfile();
     }
