@@ -30,7 +30,11 @@ public sealed class RoomRecordTests : ProfileTest
             "{'id': 'bob', 'identity': 2, 'data': {'group': 2}}",
             Global.CheckPlayer(_room, Tree("{'id': 'bob', 'identity': 1}"))
         );
-        Assert.Equal(5, Global.CheckPlayer(_room, Tree("{'id': 'bob', 'identity': 5}"))["identity"].Int);
+        // The seat may be chosen, but not the team.
+        AssertJson(
+            "{'id': 'bob', 'identity': 5, 'data': {'group': 1}}",
+            Global.CheckPlayer(_room, Tree("{'id': 'bob', 'identity': 5, 'data': {'group': 2}}"))
+        );
 
         Join("cyd", "late");
         Assert.Equal(["ann", "bob", "cyd"], Seated(_room));

@@ -48,7 +48,7 @@ public static partial class Global
         var slots = room["roomData"]["playerList"];
         var wanted = FindSlot(slots, player["identity"].Int);
         if (wanted >= 0 && (!slots[wanted]["isUser"].Flag || slots[wanted]["id"].Text == player["id"].Text))
-            return player;
+            return TakeSeat(player, player["identity"], slots[wanted]);
         // A seat that the map does not have counts as none: its player would be in the room, but in no list.
         if (GetPlayer(room, player) is { } seated && FindSlot(slots, seated["identity"].Int) >= 0)
             return TakeSeat(player, seated["identity"], seated);
