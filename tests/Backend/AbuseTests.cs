@@ -205,11 +205,13 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal("too_many_maps", error);
     }
 
-    [Fact]
-    public void AProfileStopsGrowingButKeepsWhatItHas()
+    [Theory]
+    [InlineData('x', 70_000)]
+    [InlineData('安', 24_000)]
+    public void AProfileStopsGrowingButKeepsWhatItHas(char letter, int letters)
     {
         LogIn();
-        var part = new string('x', 70_000);
+        var part = new string(letter, letters);
         Change(done => Auth.UpdateUserData(Json.Object().With("gold", 5).With("first", part), done));
 
         Assert.Equal(

@@ -1,7 +1,9 @@
 namespace Hexmarch.Tests;
 
 using System.IO.Compression;
+using System.Net.Sockets;
 using System.Text;
+using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
 using Microsoft.AspNetCore.Http;
@@ -31,6 +33,21 @@ public sealed class StorageTests : BackendTest
             Answer<bool, string>(done => Aliyun.SaveRecord(J(record), ann, done));
 
         (bool, Json? Record) LoadRecord() => Answer<bool, Json?>(done => Aliyun.LoadRecord(ann, done));
+    }
+
+    /// <summary>The whole form would go to the disk first, and a client may take hours to send it.</summary>
+    [Fact]
+    public async Task TheFormOfAStrangerIsRefusedBeforeItHasCome()
+    {
+        using var server = DevelopmentServer.Start(new(Folder.At("others")));
+        using var client = new TcpClient();
+        await client.ConnectAsync(server.EndPoint);
+        var stream = client.GetStream();
+        await stream.WriteAsync(
+            "POST /store HTTP/1.1\r\nHost: here\r\nContent-Type: multipart/form-data; boundary=b\r\nContent-Length: 5000000\r\n\r\n--b"u8.ToArray()
+        );
+        using var answer = new StreamReader(stream);
+        Assert.Contains("403", await answer.ReadLineAsync().WaitAsync(TimeSpan.FromSeconds(60)));
     }
 
     [Fact]

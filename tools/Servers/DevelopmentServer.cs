@@ -56,12 +56,12 @@ public sealed class DevelopmentServer : IDisposable
     public Accounts Accounts { get; }
     public ObjectStore Storage { get; }
 
-    /// <summary>Nothing deletes a map, so one program could fill the disk for good.</summary>
-    internal AddressCounts UploadedKilobytes { get; }
+    /// <summary>Files and lines of chat. Nothing deletes a map, so one program could fill the disk for good.</summary>
+    public AddressCounts UploadedKilobytes { get; }
 
     /// <summary>Likes, collections and plays. With new maps, they decide what everybody sees first in the workshop.</summary>
-    internal AddressCounts MapMarks { get; }
-    internal AddressCounts NewMaps { get; }
+    public AddressCounts MapMarks { get; }
+    public AddressCounts NewMaps { get; }
     public Leaderboards Leaderboards { get; }
     public WorkshopMaps Maps { get; }
     public OrderBook Orders { get; }

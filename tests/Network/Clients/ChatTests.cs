@@ -39,6 +39,23 @@ public sealed class ChatTests : ServerTest
         Assert.Empty(Server.ChatLog.Read(topic));
     }
 
+    /// <summary>Fifty guests of one address are soon friends, and write day and night.</summary>
+    [Fact]
+    public void AnAddressThatHasSentTooMuchTodayIsHeardButFillsNoDisk()
+    {
+        var (ada, ben) = (new Chatter(this), new Chatter(this));
+        Befriend(ada.Id, ben.Id);
+        var topic = ChatLog.FriendTopic(ada.Id, ben.Id);
+        ada.Subscribe(topic);
+        ben.Subscribe(topic);
+        ListRooms(ben.Peer);
+        while (Server.UploadedKilobytes.TryCount("127.0.0.1", 1 << 10)) { }
+
+        ada.Say(topic, "hello");
+        Until(() => ben.Heard.Contains($"{ada.Id}: hello"));
+        Assert.Empty(Server.ChatLog.Read(topic));
+    }
+
     [Fact]
     public void APartysChatIsForItsMembersAndAFloodIsCutOff()
     {

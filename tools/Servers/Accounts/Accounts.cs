@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Collections.Concurrent;
+using System.Text;
 
 /// <summary>
 /// Accounts, their logins and their cloud data. A login that is seen for the first time makes a new account; a refused
@@ -195,7 +196,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             if (EarnedDiamonds(data) < earnedDiamonds)
                 data.ObjectAt("userAttr")[$"{DiamondsId}"] = earnedDiamonds;
             var text = data.ToString();
-            if (text.Length > LargestUserData && text.Length > before.Length)
+            if (Encoding.UTF8.GetByteCount(text) > LargestUserData && text.Length > before.Length)
                 throw new Refusal("profile_too_large");
             database.Execute($"UPDATE accounts SET user_data = {text} WHERE id = {account.Id}");
         });

@@ -4,7 +4,7 @@ namespace Hexmarch.Servers;
 /// Counts what only a program does so often, such as trying one login code after the other. After a few, its address has to
 /// wait for the end of the period.
 /// </summary>
-internal sealed class AddressCounts(TimeProvider time, int seconds, int most)
+public sealed class AddressCounts(TimeProvider time, int seconds, int most)
 {
     private readonly Lock _lock = new();
     private readonly Dictionary<string, int> _counts = [];

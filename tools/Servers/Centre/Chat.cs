@@ -93,7 +93,8 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
             return;
         }
 
-        if (KindOf(topic) != Kind.Open)
+        // The guests of one address could fill the disk with what they write to one another.
+        if (KindOf(topic) != Kind.Open && server.UploadedKilobytes.TryCount(sender.Address))
             server.ChatLog.Add(topic, senderId, text);
         List<(string Id, bool IsHere)> readers = [];
         atCentre(() =>

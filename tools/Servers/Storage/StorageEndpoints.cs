@@ -22,7 +22,7 @@ internal static class StorageEndpoints
     private const int LargestThumbnail = 512 << 10;
 
     /// <summary>Kilobytes. Each version of a map leaves a file behind for a day.</summary>
-    private const int AroundAMap = 20;
+    private const int AroundAFile = 20;
 
     /// <summary>Anybody can send one. The file goes to the disk, and the few words around it are short.</summary>
     private static readonly FormOptions FormLimits = new() { ValueLengthLimit = 4 << 10, ValueCountLimit = 16 };
@@ -65,6 +65,14 @@ internal static class StorageEndpoints
 
     private static async Task<HttpStatusCode> Upload(DevelopmentServer server, HttpRequest request)
     {
+        // The whole form goes to the disk first, and a client may take hours to send it.
+        if (server.Accounts.FindByToken(TokenKind.Login, request.Headers["token"]) is null)
+            return HttpStatusCode.Forbidden;
+        if (request.ContentLength is not { } length)
+            return HttpStatusCode.LengthRequired;
+        var address = $"{request.HttpContext.Connection.RemoteIpAddress}";
+        if (!server.UploadedKilobytes.TryCount(address, (int)(length >> 10) + AroundAFile))
+            return HttpStatusCode.TooManyRequests;
         if (await ReadForm(request) is not { } form || form.Files["file"] is not { Length: <= LargestFile } file)
             return HttpStatusCode.BadRequest;
         return await server.Turns.Take(request.HttpContext, () => Receive(server, request, form, file));
@@ -93,11 +101,6 @@ internal static class StorageEndpoints
         }
         if (folder == ObjectStore.Thumbnails && file.Length > LargestThumbnail)
             return HttpStatusCode.BadRequest;
-
-        var address = $"{request.HttpContext.Connection.RemoteIpAddress}";
-        var kilobytes = (int)(file.Length >> 10) + (folder == ObjectStore.Maps ? AroundAMap : 1);
-        if (!server.UploadedKilobytes.TryCount(address, kilobytes))
-            return HttpStatusCode.TooManyRequests;
 
         var content = new MemoryStream();
         file.CopyTo(content);
