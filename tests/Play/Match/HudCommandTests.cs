@@ -728,7 +728,7 @@ public sealed class HudCommandTests : HudTest
         Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT");
         Game.LookAt(Capital);
         Change(_ => Capital.Data.BattleProp.Health = 10);
-        Game.PlayUntil(() => Game.Shows("+5"), "her healing");
+        Game.PlayUntil(() => Game.Shows("+4"), "her healing");
         Game.Run(0.3f);
         Game.Screenshot("hud-healing");
     }
