@@ -133,12 +133,22 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Assert.True(Succeeds(done => GameRequest.SelectSingleMap(777, done)));
         Assert.Null(Profile._singleMapInfo);
 
-        Profile.SelectChallengeMap(11, "hard");
+        Profile.SelectChallengeMap(11, "easy");
         Profile.NextChallengeMap();
         Profile.NextChallengeMap();
-        Assert.Equal(
-            ("challenge", "hard", 12),
-            (Profile.GetMapType(), Profile.GetMapMode(), Profile.GetSelectChallengeMapId())
-        );
+        Assert.Equal(("challenge", 12), (Profile.GetMapType(), Profile.GetSelectChallengeMapId()));
+    }
+
+    [Theory]
+    [InlineData("hell", "{}", "easy")]
+    [InlineData("hard", "{'2': {'time': 90}}", "hard")]
+    [InlineData("hell", "{'2': {'time': 90}}", "hard")]
+    [InlineData("hell", "{'2': {'time': 90, 'htime': 90}}", "hell")]
+    public void TheNextCampaignMapIsPlayedOnTheHardestDifficultyThatIsOpenThere(string mode, string won, string next)
+    {
+        Profile.challengeMapMap = Tree(won);
+        Profile.SelectChallengeMap(1, mode);
+        Profile.NextChallengeMap();
+        Assert.Equal((2, next), (Profile.GetSelectChallengeMapId(), Profile.GetMapMode()));
     }
 }

@@ -77,6 +77,7 @@ public sealed partial class SinglePage
             MapTip = "mapTip",
             Goal = "goal",
             GoalShow = "goalShow",
+            RivalStrength = "rivalStrength",
             StartGame = "startGame",
             StartTime = "startTime",
             WaitTime = "waitTime",

@@ -168,9 +168,15 @@ public sealed partial class SinglePage : NodePage
         if (IsMatch && Tables.GetMatchMap(MapInfo["id"].Int) is { } mode)
             MapInfo["desc"] = mode.Desc;
         if (Tables.MapType == MapType.Challenge)
+        {
             state[Keys.Goal] = HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
+            var rival = Json.Object().With("aiMode", Profile.GetMapMode()).With("difficulty", Tables.Difficulty);
+            state[Keys.RivalStrength] = AiModes.Describe(rival);
+        }
         else if (IsRoomBattle)
+        {
             state[Keys.Goal] = "BATTLE_ROOM_GOAL";
+        }
         if (IsLesson)
             StartLesson();
         else if (Tables.MapType is MapType.Challenge or MapType.Endless)

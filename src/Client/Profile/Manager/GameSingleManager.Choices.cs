@@ -45,11 +45,19 @@ public sealed partial class GameSingleManager
         SelectChallengeMap(id);
     }
 
+    /// <summary>Chooses the next map, on the same difficulty or on the hardest that is open there.</summary>
     public void NextChallengeMap()
     {
-        var id = GetSelectChallengeMapId();
-        if (id < Tables.GetChallengeMapList().Count)
-            Write(StoreKey.ChallengeMap, id + 1);
+        var next = GetSelectChallengeMapId() + 1;
+        if (next > Tables.GetChallengeMapList().Count)
+            return;
+        using var batch = CacheTools.BatchPlayer();
+        Write(StoreKey.ChallengeMap, next);
+        var times = challengeMapMap[$"{next}"];
+        if (!times.Exists)
+            SetMapMode(AiModes.Easy);
+        else if (GetMapMode() == AiModes.Hell && times[HardTime].Number == 0)
+            SetMapMode(AiModes.Hard);
     }
 
     public int GetSelectEndlessMapId() => ReadInt(StoreKey.EndlessMap, 1);
