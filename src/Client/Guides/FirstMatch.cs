@@ -53,8 +53,13 @@ public sealed class FirstMatch
     /// <param name="isPlaying">false while the match is paused, covered or over</param>
     public void Update(bool isPlaying)
     {
-        // A toast may need the note's place.
-        if (!isPlaying || BattleView.Instance is not { } match || Toast.IsShowing)
+        // A toast or a card's description may need the note's place.
+        if (
+            !isPlaying
+            || BattleView.Instance is not { } match
+            || Toast.IsShowing
+            || match.GetCardHand() is { IsReading: true }
+        )
         {
             PutAway();
             return;

@@ -22,6 +22,10 @@ public sealed class FirstMatchTests : HudTest
         Game.Expect("HINT_MATCH_CARD");
         Assert.Equal("", Newcomer.Bubble);
         Game.Screenshot("first-match-card");
+        Game.MoveTo(CardHandTests.PlaceOfCard(1));
+        Game.ExpectGone("HINT_MATCH_CARD");
+        Game.MoveTo(SystemInput.screenCenter);
+        Game.Expect("HINT_MATCH_CARD");
         Game.Run(6);
         Game.Press(Key.Escape);
         Game.ExpectGone("HINT_MATCH_CARD");

@@ -233,8 +233,9 @@ public sealed class CardHandTests : HudTest
     [Fact]
     public void ShownNewsMakesRoomForAToast()
     {
-        KillBanner.Show("Bob", Colour.Black, "Carl", Colour.Black);
+        KillBanner.Show("General Ironwall", new(1, 0, 0), "Captain Gale", new(0, 0, 1));
         Game.Run(0.5f);
+        Game.Screenshot("hud-capital-taken");
         Toast.Info("Now");
         Game.Run(0.5f);
         var banner = Root.Find(withClass: "kill-banner-content")!.WorldRect;

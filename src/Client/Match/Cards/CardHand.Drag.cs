@@ -38,6 +38,9 @@ public sealed partial class CardHand
 
     private Element DragLayer => Parent ?? this;
 
+    /// <summary>A card's description is open.</summary>
+    public bool IsReading => _descBubble is not null;
+
     private bool IsOverHand => _bar.WorldRect.Contains(_pointerPanelPos.X, _pointerPanelPos.Y);
 
     private void ListenToPointer()
