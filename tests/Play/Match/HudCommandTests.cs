@@ -610,6 +610,15 @@ public sealed class HudCommandTests : HudTest
         Assert.False(Game.Shows("HUD_LEVEL_UP"));
         Game.Expect("HUD_CHOOSE_TALENT");
 
+        // Nor does it cover the overview.
+        Game.Press(Key.Escape);
+        Click("HUD_CHOOSE_TALENT", "HUD_OVERVIEW");
+        GainLevels(1);
+        Assert.False(Game.Shows("HUD_LEVEL_UP"));
+        Click("HUD_CHOOSE_TALENT");
+        Game.Run(1);
+        Game.Screenshot("hud-talent-overview");
+
         string[] Offered() => [.. State["refreshCardInfo"]["list"].Select(card => card["name"].Text)];
     }
 

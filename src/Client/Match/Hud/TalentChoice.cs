@@ -98,7 +98,7 @@ public sealed class TalentChoice : HudPart
         Page.Trigger(HandleComponent.Event.LevelUp);
     }
 
-    /// <param name="mayWait">the player's setting or an open menu may keep the choice behind its button</param>
+    /// <param name="mayWait">the player's setting, an open menu or the overview may keep the choice behind its button</param>
     private void Offer(bool mayWait)
     {
         _talentsOwed = CountOwed();
@@ -107,7 +107,8 @@ public sealed class TalentChoice : HudPart
             State.With(SELECT_CARD_SIMPLE_SHOW, false).With(LEVEL_UP_SHOW, false);
         if (_talentsOwed == 0 || IsOpen)
             return;
-        if (mayWait && (Hud.Get<BuildMenu>().IsOpen || Hud.Common.GetSetting(LEVEL_UP_SHOW).Text == "next"))
+        var isInTheWay = Hud.Get<BuildMenu>().IsOpen || Hud.Get<Overview>().IsOpen;
+        if (mayWait && (isInTheWay || Hud.Common.GetSetting(LEVEL_UP_SHOW).Text == "next"))
             State[LEVEL_UP_SHOW] = true;
         else
             Open();
