@@ -255,9 +255,15 @@ public class EveryCommandTests
         // Troops that cannot march stay in their building.
         Assert.Equal((GameUnitStatus.Free, hero), (hero.status, Assert.Single(At(0).Units)));
         Assert.Equal(("", "英雄还在路上"), (Do(GameAction.UnitMove, id, "6,2"), Do(GameAction.UnitMove, id, "6,2")));
-        Run(2000);
-        Assert.Equal("", Do(GameAction.UnitRetreat, id));
         Run(3000);
+        // Whoever retreats takes a new order, on or back.
+        foreach (var goal in (string[])["6,2", "0,2", "3,2"])
+        {
+            Assert.Equal(("", ""), (Do(GameAction.UnitRetreat, id), Do(GameAction.UnitMove, id, goal)));
+            Run(400);
+        }
+        Assert.Equal("", Do(GameAction.UnitRetreat, id));
+        Run(5000);
         Assert.Equal(
             (GameUnitStatus.Free, At(0), "状态异常"),
             (hero.status, hero.inBuild, Do(GameAction.UnitRevive, id))

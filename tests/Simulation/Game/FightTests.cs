@@ -173,7 +173,7 @@ public class FightTests
 
         var hero = Knight(home);
         hero.status = GameUnitStatus.Moving;
-        _match.Logic.MoveUnit(hero, _match.Logic.FindWay(hero, home, beaten)!);
+        _match.Logic.MoveUnit(hero, _match.Logic.FindWay(hero, home.GetPosition(), beaten)!);
         _match.Run(40000);
 
         Assert.Equal((GameBuildStatus.Open, beaten), (beaten.status, hero.inBuild));
@@ -196,7 +196,7 @@ public class FightTests
         Assert.DoesNotContain(heard, line => line.Split(' ')[1] == "1");
 
         hero.status = GameUnitStatus.Moving;
-        _match.Logic.MoveUnit(hero, _match.Logic.FindWay(hero, home, foe)!);
+        _match.Logic.MoveUnit(hero, _match.Logic.FindWay(hero, home.GetPosition(), foe)!);
         _match.Run(40000);
         Assert.Contains(heard, line => line.EndsWith(" 1 Skill"));
         Assert.True(foe.BattleProp.Health < 400);

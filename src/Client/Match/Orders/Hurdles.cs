@@ -19,7 +19,7 @@ internal sealed class Hurdles
         _signs.ForEach(sign => sign.Close());
         _signs.Clear();
         var cells = roads
-            .SelectMany(road => road)
+            .SelectMany(road => road.Skip(1))
             .Distinct()
             .Select(BigGameService.single.Get)
             .OfType<GridInfo>()

@@ -14,16 +14,20 @@ public sealed partial class GameCommands
     {
         if (RefuseToSetOut(hero.status) is { Length: > 0 } refusal)
             return (refusal, []);
-        if (hero.inBuild == to)
+        if (hero.status == GameUnitStatus.Free && hero.inBuild == to)
             return ("已经抵达", []);
-        return rules.FindWay(hero, hero.inBuild!, to) is { } way ? ("", way) : (NoRoadForHero, []);
+        var way =
+            hero.status == GameUnitStatus.Retreating
+                ? rules.FindWayFromRoad(hero, to)
+                : rules.FindWay(hero, hero.GetPosition(), to);
+        return way is null ? (NoRoadForHero, []) : ("", way);
     }
 
     /// <summary>Why a hero in this state goes nowhere; empty if he can set out.</summary>
     public static string RefuseToSetOut(GameUnitStatus status) =>
         status switch
         {
-            GameUnitStatus.Free => "",
+            GameUnitStatus.Free or GameUnitStatus.Retreating => "",
             GameUnitStatus.Die or GameUnitStatus.Reviving => "英雄已倒下，要先复活",
             _ => "英雄还在路上",
         };
@@ -35,9 +39,10 @@ public sealed partial class GameCommands
         if (refusal.Length > 0)
             return refusal;
 
-        rules.RemoveHeroFromBuild(hero, hero.inBuild!);
+        if (hero.status == GameUnitStatus.Free)
+            rules.RemoveHeroFromBuild(hero, hero.inBuild!);
         rules.SetStatus(hero, GameUnitStatus.Moving);
-        rules.MoveUnit(hero, way);
+        rules.MoveUnit(hero, way, hero.GetPosition());
         return "";
     }
 

@@ -142,7 +142,7 @@ public partial class GameLogicModule
             return false;
         if (order.autoTarget is { } target && unit.Account is GameAccount account && HasNoRoom(null, target, account))
             return false;
-        var path = order.autoPath ?? (order.autoTarget is { } next ? FindWay(unit, build, next) : null);
+        var path = order.autoPath ?? (order.autoTarget is { } next ? FindWay(unit, build.GetPosition(), next) : null);
         return March(unit, build, path);
     }
 

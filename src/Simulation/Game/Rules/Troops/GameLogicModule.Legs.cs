@@ -78,18 +78,28 @@ public partial class GameLogicModule
         u.MoveProp.type == MoveProp.Type.Line ? plan is { Length: >= 2 } : CanMarch(plan, RoadsOf(u));
 
     /// <summary>
-    /// The way between two buildings on roads that the unit can use; null if there is none. Nobody can draw a
+    /// The way to a building on roads that the unit can use; null if there is none. Nobody can draw a
     /// hero's way, so heroes go round all enemy buildings where they can; others choose as in <see cref="PlanMarch"/>.
     /// </summary>
-    public Vector2Int[]? FindWay(GameUnit u, GameBuild from, GameBuild to)
+    public Vector2Int[]? FindWay(GameUnit u, Vector2Int start, GameBuild to)
     {
-        var (start, end, roads) = (from.GetPosition(), to.GetPosition(), RoadsOf(u));
+        var (end, roads) = (to.GetPosition(), RoadsOf(u));
         Vector2Int[] path = [];
         if (u.UnitCategory == Hero)
             path = _roadModule.FindPath(start, roads, cell => cell == end, cell => FindBuild(cell)?.IsEnemy(u) != true);
         if (path.Length == 0)
             path = FindWayRound(u.Account, start, end, roads, u.BattleProp.Health);
         return CanMarch(path, u) ? path : null;
+    }
+
+    /// <summary>The same from the middle of a road, on or back. The way begins with that road.</summary>
+    public Vector2Int[]? FindWayFromRoad(GameUnit u, GameBuild to)
+    {
+        var (behind, ahead) = (u.MoveProp.Positions[0], u.MoveProp.Positions[^1]);
+        if (to.GetPosition() == ahead)
+            return [behind, ahead];
+        var way = FindWay(u, ahead, to);
+        return way is null || way[1] == behind ? way : [behind, .. way];
     }
 
     private static int[] RoadsOf(GameUnit u) => TerrainRoadTypeTools.Get(u.RoadProp.GetAllType());
