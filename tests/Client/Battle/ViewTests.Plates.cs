@@ -85,6 +85,33 @@ public partial class ViewTests
     }
 
     [Fact]
+    public void ABuildingCallsForHelpAsLongAsAHeroBesiegesIt()
+    {
+        Watch();
+        SeeEverything();
+        StepUntil(() => View.Units.Any(unit => unit.State.Relation == Relation.Enemy));
+        var hero = View.Units.First(unit => unit.State.Relation == Relation.Enemy).Data;
+        hero.UnitCategory = UnitState.Hero;
+        var hit = new ChangeMessage
+        {
+            Origin = hero,
+            Change = new() { value = 1 },
+        };
+
+        Assert.Equal((1, 1), (AlarmsAfterHit(), AlarmsAfterHit()));
+        Match.Capital.Panel!.list.OfType<AlarmSign>().Single().Hide();
+        Assert.Equal(0, AlarmsAfterHit());
+        Run(13);
+        Assert.Equal(1, AlarmsAfterHit());
+
+        int AlarmsAfterHit()
+        {
+            Match.Capital.OnMessage(new() { Event = MessageEvent.Change, Content = hit });
+            return Match.Capital.Panel!.list.OfType<AlarmSign>().Count();
+        }
+    }
+
+    [Fact]
     public void ThePlayerHearsOnceThatTheCapitalCannotHold()
     {
         Watch();

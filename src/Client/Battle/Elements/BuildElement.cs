@@ -16,6 +16,9 @@ using Kiv;
 /// </summary>
 public partial class BuildElement : CoreElement, Caster, Target
 {
+    /// <summary>So long after a warning the next attack is news again.</summary>
+    private const float CalmSeconds = 12;
+
     private const int LongestLine = 60;
 
     /// <summary>Prefix of the names of the plate's and the minimap marker's templates.</summary>
@@ -46,6 +49,7 @@ public partial class BuildElement : CoreElement, Caster, Target
     /// <summary>The last report gave it to another side.</summary>
     private bool _wasCaptured;
     private float _lastThreat = float.MinValue;
+    private float _lastAlarm = float.MinValue;
     private float _lastDanger = float.MinValue;
     private double _lostAt = double.MinValue;
 
@@ -184,8 +188,8 @@ public partial class BuildElement : CoreElement, Caster, Target
             case MessageEvent.Change when message.Content is ChangeMessage change:
                 if (Panel is not null && (ShowHealth() || Global.IsPartner(change.Origin)))
                     ShowChange(change.Change);
-                if (change.Origin is GameUnit { UnitCategory: UnitState.Hero })
-                    ExplainSiege();
+                if (change.Origin is GameUnit { UnitCategory: not UnitState.Troops } besieger)
+                    WarnOfSiege(besieger);
                 break;
             case MessageEvent.Skill:
                 BigGameService.single.MakeEngine(this, message)?.Ignition();
@@ -219,7 +223,6 @@ public partial class BuildElement : CoreElement, Caster, Target
     /// <summary>Calls for the player's eye, once in each wave of attacks, and tells whose troops come and how many, or which hero.</summary>
     public void RaiseAlarm(UnitState attacker)
     {
-        const float CalmSeconds = 12;
         var now = Stage.Clock.Time;
         var isNew = now - _lastThreat > CalmSeconds;
         _lastThreat = now;
@@ -241,19 +244,29 @@ public partial class BuildElement : CoreElement, Caster, Target
         }
         if (!isNew)
             return;
-        BuildSkin?.Find();
-        var known = army.Where(unit => unit.ShowHealth()).Sum(unit => unit.State.Health);
-        OverlayService.single.ApplyOverlayText("alarm", Panel, sign => ((AlarmSign)sign).Play(attacker, known));
+        ShowAlarm(attacker, army.Where(unit => unit.ShowHealth()).Sum(unit => unit.State.Health));
     }
 
-    /// <summary>A hero strikes from outside, and only troops on the road strike back.</summary>
-    private void ExplainSiege()
+    private void ShowAlarm(UnitState attacker, int troops)
+    {
+        _lastAlarm = Stage.Clock.Time;
+        BuildSkin?.Find();
+        OverlayService.single.ApplyOverlayText("alarm", Panel, sign => ((AlarmSign)sign).Play(attacker, troops));
+    }
+
+    /// <summary>A hero or a machine strikes from outside for as long as it likes. Only troops on the road strike back.</summary>
+    private void WarnOfSiege(GameUnit besieger)
     {
         var service = BigGameService.single;
-        if (!State.IsSelf || Panel is null || service.HasExplainedSiege)
+        if (!State.IsSelf || Panel is null || !besieger.IsEnemy(Data))
             return;
-        service.HasExplainedSiege = true;
-        Panel.SetText("HERO_BESIEGES");
+        if (besieger.UnitCategory == UnitState.Hero && !service.HasExplainedSiege)
+        {
+            service.HasExplainedSiege = true;
+            Panel.SetText("HERO_BESIEGES");
+        }
+        if (Stage.Clock.Time - _lastAlarm > CalmSeconds && service.FindUnit(besieger.IdProp.Id) is { } attacker)
+            ShowAlarm(attacker.State, troops: 0);
     }
 
     /// <param name="cb">is told when the building changes hands, and with that leaves the formation</param>

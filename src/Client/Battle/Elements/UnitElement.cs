@@ -128,7 +128,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
             RefreshPanel();
     }
 
-    /// <summary>Shows anew all that depends on the colour mode or on who is watching.</summary>
+    /// <summary>Shows anew all that depends on the language, the colour mode or who is watching.</summary>
     public void RefreshAll()
     {
         RefreshVision();
@@ -137,6 +137,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         RefreshSize();
         UnitSkin.Set(State.Identity, Group.None, State.Relation);
         Panel?.Set(State.Identity, State.Group, State.Relation);
+        Panel?.SetName(State.Name);
         RefreshPanel();
     }
 

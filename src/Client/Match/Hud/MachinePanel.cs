@@ -74,6 +74,7 @@ public sealed class MachinePanel : HudPart
         }
         Hud.Get<BadgePanel>().Close();
         Hud.Get<ItemShop>().Close();
+        Hud.Get<TalentChoice>().Defer();
         State[BUILD_SELECT_ANY] = false;
         Set(BUILD_SELECT_SHOW, true);
         var ids = Json.List(State[BUILD_SELECT_LIST].Select(row => row[BuildInfoSimple.Id]));

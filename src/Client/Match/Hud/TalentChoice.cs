@@ -148,6 +148,7 @@ public sealed class TalentChoice : HudPart
         Hud.Get<BuildMenu>().Close();
         Hud.Get<ItemShop>().Close();
         Hud.Get<BadgePanel>().Close();
+        Hud.Get<MachinePanel>().Close();
         RenewOffer(REFRESH_CARD_INFO, offer);
         Page.Trigger(HandleComponent.Event.SelectCard);
     }
