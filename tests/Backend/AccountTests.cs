@@ -200,6 +200,25 @@ public sealed class AccountTests : BackendTest
         AssertJson("{}", Fetch(Auth.GetFullUserData));
     }
 
+    /// <summary>Its copy is older than what was won on the other one since.</summary>
+    [Fact]
+    public void ADeviceThatIsLeftOpenCannotUndoWhatAnotherHasWon()
+    {
+        LogIn("ann");
+        var (computer, phone) = (Auth.SessionToken, Server.Tokens.Issue(TokenKind.Login, Auth.UserId));
+        Fetch(Auth.GetFullUserData);
+        Auth.SessionToken = phone;
+        Fetch(Auth.GetFullUserData);
+        Change(done => Auth.UpdateUserData(J("{'gold':500}"), done));
+
+        Restart();
+        Auth.SessionToken = computer;
+        Assert.Equal("profile_changed", Refused(done => Auth.UpdateUserData(J("{'gold':1}"), done)));
+
+        AssertJson("{'gold':500}", Fetch(Auth.GetFullUserData));
+        Change(done => Auth.UpdateUserData(J("{'gold':501}"), done));
+    }
+
     [Fact]
     public void PreferencesComeBackWithTheNextLogin()
     {

@@ -12,7 +12,8 @@ using project.game.component;
 // Turns the messages of the connection and of logins into toasts, dialogs and the way back to the login scene.
 public sealed partial class CommonComponent
 {
-    private const string LoginScene = "Login";
+    private const string LoginScene = "Login",
+        MenuScene = "Main";
 
     private static readonly Dictionary<string, string> ErrorTexts = new()
     {
@@ -102,6 +103,13 @@ public sealed partial class CommonComponent
 
     private void OnError(string error)
     {
+        if (error == UpdateQueueManager.PlayedElsewhere)
+        {
+            // A battle goes on. The queue tries again, and so the menu hears of it too.
+            if (History.CurrentScene == MenuScene)
+                LoadCloudData(() => Page.Trigger(SystemEvent.ReplaceScene));
+            return;
+        }
         // The answer to a request from before the log-out.
         if (error is "AUTH_SSO" or "AUTH_ERROR" && !Auth.IsLogin())
             return;
@@ -124,7 +132,7 @@ public sealed partial class CommonComponent
         Toast.Error(ErrorText(error));
     }
 
-    private void LoadCloudData()
+    private void LoadCloudData(Action? loaded = null)
     {
         var player = AuthConnect.player;
         var loadsBefore = _profileLoads;
@@ -135,9 +143,12 @@ public sealed partial class CommonComponent
                 if (_profileLoads != loadsBefore || !ReferenceEquals(player, AuthConnect.player))
                     return;
                 if (error != "")
+                {
                     CoreRequest.Instance.Error(0, error);
-                else
-                    Login(data.IsObject ? data : Json.Object());
+                    return;
+                }
+                Login(data.IsObject ? data : Json.Object());
+                loaded?.Invoke();
             }
         );
     }

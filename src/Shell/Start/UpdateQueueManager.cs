@@ -13,6 +13,9 @@ public sealed class UpdateQueueManager : GameManager
 {
     public static readonly UpdateQueueManager single = new();
 
+    /// <summary>The backend's refusal when another device has loaded the profile since.</summary>
+    public const string PlayedElsewhere = "profile_changed";
+
     /// <summary>With this many pending keys, a batch is sent without waiting for the interval.</summary>
     private const int SubmitAtOnce = 10;
 
@@ -192,6 +195,8 @@ public sealed class UpdateQueueManager : GameManager
         {
             PlatformLog.Warning($"[UpdateQueueManager] 批量更新失败: {error}，将在下次重试");
             AnswerWaiting(false);
+            if (error == PlayedElsewhere)
+                Project.CurrentPage?.Send(SystemMessage.Error, error);
             return;
         }
 

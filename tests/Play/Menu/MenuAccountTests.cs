@@ -206,6 +206,41 @@ public sealed class MenuAccountTests
     }
 
     [Fact]
+    public void AGameThatWasLeftOpenLoadsWhatWasWonOnAnotherDevice()
+    {
+        const int Xp = 3;
+        using var servers = new TestServers();
+        using var game = new GameDriver(English, servers.Address);
+        var account = servers.StartWithAccount(game, "Rowan");
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+        var profile = global::Game.Managers.GameSingleManager.single;
+        MenuSteps.WinCampaignMap(1, 60);
+        game.RunUntil(() => servers.Server.Accounts.GetUserData(account)["changes"].Count > 0, "the first upload");
+
+        servers.Server.Accounts.LoadUserData(account, "the phone's token");
+        var wonOnPhone = Json.Object()
+            .With("finishChallengeMapId", 5)
+            .With($"userAttr.{Xp}", 450)
+            .With("changes.phone", 4);
+        servers.Server.Accounts.UpdateUserData(account, "the phone's token", wonOnPhone);
+        MenuSteps.WinCampaignMap(2, 60);
+
+        game.Expect("PROFILE_PLAYED_ELSEWHERE");
+        game.Screenshot("played-elsewhere");
+        Assert.Equal((5, 450), (profile.GetFinishChallengeMapId(), profile.GetUserAttr(Xp)));
+        game.Click("BTN_CONFIRM");
+        Assert.Equal("", profile.UpgradeCharacter(0));
+        game.RunUntil(
+            () =>
+                servers
+                    .Server.Accounts.GetUserData(account)["characterMap"]
+                    .SameAs(profile.GetSaveUserData()["characterMap"]),
+            "the next upload"
+        );
+    }
+
+    [Fact]
     public void QuittingWaitsForAPendingUploadButNotForEver()
     {
         using var servers = new TestServers();

@@ -89,12 +89,13 @@ internal static class AccountEndpoints
             }
         );
 
-        api.Read("GET /auth/getUserData", (_, player) => accounts.GetUserData(player));
+        api.Read("GET /auth/getUserData", (call, player) => accounts.LoadUserData(player, call.Header("token")));
         api.Change(
             "POST /auth/updateUserData",
             (call, player) =>
                 accounts.UpdateUserData(
                     player,
+                    call.Header("token"),
                     call.Body["data"].IsObject ? call.Body["data"] : throw Refusal.Invalid("data")
                 )
         );

@@ -178,6 +178,31 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
 
     public Json GetUserData(Account account) => Json.Parse(UserDataText(account));
 
+    /// <summary>
+    /// The same for the device with this login token, which may now change it. Another that goes on with an older copy would
+    /// undo what was won here: it has to load the profile again.
+    /// </summary>
+    public Json LoadUserData(Account account, string token)
+    {
+        try
+        {
+            database.Execute($"INSERT OR REPLACE INTO profile_devices VALUES ({account.Id}, {Secrets.Hash(token)})");
+        }
+        catch (Refusal)
+        {
+            // A full disk keeps nobody from playing.
+        }
+        return GetUserData(account);
+    }
+
+    public void UpdateUserData(Account account, string token, Json changes)
+    {
+        var device = database.Text($"SELECT token_hash FROM profile_devices WHERE account = {account.Id}");
+        if (device is not null && device != Secrets.Hash(token))
+            throw new Refusal("profile_changed");
+        UpdateUserData(account, changes);
+    }
+
     /// <summary>Applies flat keys: "a.b", split at the first dot, is member b of the object a. Null removes.</summary>
     public void UpdateUserData(Account account, Json changes) =>
         database.Transaction(() =>

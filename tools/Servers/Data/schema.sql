@@ -35,6 +35,12 @@ CREATE TABLE IF NOT EXISTS tokens (
 );
 CREATE INDEX IF NOT EXISTS tokens_of_subject ON tokens (kind, subject);
 
+-- The login token of the device that has loaded an account's profile last. Only that one may change it.
+CREATE TABLE IF NOT EXISTS profile_devices (
+    account INTEGER PRIMARY KEY REFERENCES accounts,
+    token_hash TEXT NOT NULL
+);
+
 -- Packs of diamonds. A store gives a receipt when the order is paid.
 CREATE TABLE IF NOT EXISTS orders (
     id TEXT PRIMARY KEY,
