@@ -72,9 +72,30 @@ public sealed class BattleOverlayScene : ViewScene
     public void ARoomsReportHasAHeadingAndFitsTheScreen(int sides)
     {
         Open(English);
-        var seats = Enumerable
-            .Range(1, sides)
-            .Select(side => Seat(side, $"The Sand Company {side}", group: 0, rank: side, isUser: side <= 2));
+        ShowRoomReport(sides, side => Seat(side, $"The Sand Company {side}", group: 0, rank: side, isUser: side <= 2));
+
+        Look($"room-report-{sides}");
+        var place = ViewTools.L("BATTLE_PLACE").Replace("{0}", "2");
+        Assert.Equal([place], ShownTexts(AllShown("report-match-title-wrap").Single()));
+        ExpectLeaveOnScreen();
+        Click("BATTLE_LEAVE");
+        Assert.Equal(["left"], _heard);
+    }
+
+    [Fact]
+    public void PartnersStandSideBySideInARoomsReport()
+    {
+        Open(English);
+        ShowRoomReport(4, side => Seat(side, $"{side}", group: 1 + side % 2, rank: 2, isUser: side <= 2));
+
+        Look("room-report-teams");
+        Assert.Equal(["2", "4", "1", "3"], AllShown("ready-player-name").Select(name => ShownTexts(name).Single()));
+        string[] notes = ["Team 1", "Team 1 · Nightmare +9", "Team 2", "Team 2 · Nightmare +9"];
+        Assert.Equal(notes, AllShown("ready-player-note").Select(note => ShownTexts(note).Single()));
+    }
+
+    private void ShowRoomReport(int sides, Func<int, Json> seat)
+    {
         var config = new BattleOverlay.Config
         {
             SelfUserId = "The Sand Company 2",
@@ -83,15 +104,9 @@ public sealed class BattleOverlayScene : ViewScene
             EndReason = "The Sand Company 1 took your capital at 06:37",
             ReportNote = "BATTLE_UNPAID_ROOM",
         };
+        var seats = Enumerable.Range(1, sides).Select(seat);
         BattleOverlay.ShowReport(Json.Object().With("playerList", Json.List(seats)), config, () => _heard.Add("left"));
         Run(0.6f);
-
-        Look($"room-report-{sides}");
-        var place = ViewTools.L("BATTLE_PLACE").Replace("{0}", "2");
-        Assert.Equal([place], ShownTexts(AllShown("report-match-title-wrap").Single()));
-        ExpectLeaveOnScreen();
-        Click("BATTLE_LEAVE");
-        Assert.Equal(["left"], _heard);
     }
 
     /// <summary>Any player may write a report of a workshop map.</summary>

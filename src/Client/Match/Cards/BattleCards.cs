@@ -48,7 +48,7 @@ public static class BattleCards
     /// <summary>The card of a room's report, which knows who has won, who was beaten when, and who fights on.</summary>
     public static Element CreateDefaultCard(Json seat)
     {
-        var (card, extra) = CreateSeatCard(seat, AiModes.Describe(seat["data"]));
+        var (card, extra) = CreateSeatCard(seat, TeamOf(seat), AiModes.Describe(seat["data"]));
         var detail = seat["detail"];
         var (text, look) = detail["result"].Int switch
         {
@@ -89,14 +89,18 @@ public static class BattleCards
         return PlayerCard.Create(colour, name, picture, characterId, user["title"].Int, note);
     }
 
+    private static string TeamOf(Json seat) =>
+        seat["data"]["group"].Int is > 0 and var team ? string.Format(Texts.Translate("ROOM_TEAM_NUMBER"), team) : "";
+
     /// <param name="strength">how strong the seat's computer player is, where that is known</param>
-    private static (Element Card, Element Extra) CreateSeatCard(Json seat, string strength = "")
+    private static (Element Card, Element Extra) CreateSeatCard(Json seat, string team = "", string strength = "")
     {
         var isUser = seat["isUser"].Flag || seat["user"]["hasLeft"].Flag;
         var user = seat["user"];
         // A computer player's commander is named by its seat.
         var commander = isUser ? user["characterId"] : seat["data"]["characterId"];
-        var card = Create(ColourOf(seat), isUser, user, commander, note: isUser ? "" : strength);
+        var notes = new[] { team, isUser ? "" : strength }.Where(note => note != "");
+        var card = Create(ColourOf(seat), isUser, user, commander, string.Join(" · ", notes));
         var extra = PlayerCard.AddExtraContent(card);
         extra.Append("report-match-divider");
         if (isUser && user["id"].Text is { Length: > 0 } userId && userId != Auth.UserId)

@@ -83,7 +83,7 @@ public sealed partial class BattleOverlay
 
     /// <summary>
     /// The winners, then those who still fight, then the losers (longest survival first; a host who has left held out to the
-    /// end).
+    /// end). Partners stand side by side.
     /// </summary>
     private static List<Json> InOrderOfResults(List<Json> players) =>
         [
@@ -98,7 +98,8 @@ public sealed partial class BattleOverlay
                 )
                 .ThenByDescending(player =>
                     player["detail"]["die"].Flag ? player["detail"]["dieTime"].Int : int.MaxValue
-                ),
+                )
+                .ThenBy(player => player["data"]["group"].Int),
         ];
 
     private void BuildMatchReport(List<Json> players)
