@@ -11,7 +11,7 @@ using SkiaSharp;
 // The parts of a tip and their places. Points and rectangles are pixels from the bottom left, constants canvas units.
 public sealed partial class GuideSpotlight
 {
-    private const float BubbleGap = 28;
+    private const float BubbleGap = 48;
     private const float EdgeMargin = 20;
 
     /// <summary>The last side: clear of a panel that stands to the left of the target, and not as plain as the others.</summary>
