@@ -36,18 +36,24 @@ public sealed class StorageTests : BackendTest
     }
 
     /// <summary>The whole form would go to the disk first, and a client may take hours to send it.</summary>
-    [Fact]
-    public async Task TheFormOfAStrangerIsRefusedBeforeItHasCome()
+    [Theory]
+    [InlineData(false, 100_000, "403")]
+    [InlineData(true, 1L << 41, "413")]
+    public async Task AFormOfAStrangerOrATooLargeOneIsRefusedBeforeItHasCome(bool isPlayer, long length, string status)
     {
         using var server = DevelopmentServer.Start(new(Folder.At("others")));
+        var player = server.Accounts.SignInGuest("ada");
+        var token = isPlayer ? server.Tokens.Issue(TokenKind.Login, player.Id) : "none";
         using var client = new TcpClient();
         await client.ConnectAsync(server.EndPoint);
         var stream = client.GetStream();
         await stream.WriteAsync(
-            "POST /store HTTP/1.1\r\nHost: here\r\nContent-Type: multipart/form-data; boundary=b\r\nContent-Length: 5000000\r\n\r\n--b"u8.ToArray()
+            Encoding.ASCII.GetBytes(
+                $"POST /store HTTP/1.1\r\nHost: here\r\ntoken: {token}\r\nContent-Type: multipart/form-data; boundary=b\r\nContent-Length: {length}\r\n\r\n--b"
+            )
         );
         using var answer = new StreamReader(stream);
-        Assert.Contains("403", await answer.ReadLineAsync().WaitAsync(TimeSpan.FromSeconds(60)));
+        Assert.Contains(status, await answer.ReadLineAsync().WaitAsync(TimeSpan.FromSeconds(60)));
     }
 
     [Fact]

@@ -18,6 +18,9 @@ internal static class StorageEndpoints
 {
     private const int LargestFile = 4 << 20;
 
+    /// <summary>A file with the words around it.</summary>
+    private const int LargestForm = LargestFile + (64 << 10);
+
     /// <summary>A page of the workshop shows a hundred. Those that the game takes have 150 KB.</summary>
     private const int LargestThumbnail = 512 << 10;
 
@@ -70,6 +73,9 @@ internal static class StorageEndpoints
             return HttpStatusCode.Forbidden;
         if (request.ContentLength is not { } length)
             return HttpStatusCode.LengthRequired;
+        // A length is only a claim: one of terabytes would overflow the count of its address and so win it back.
+        if (length > LargestForm)
+            return HttpStatusCode.RequestEntityTooLarge;
         var address = $"{request.HttpContext.Connection.RemoteIpAddress}";
         if (!server.UploadedKilobytes.TryCount(address, (int)(length >> 10) + AroundAFile))
             return HttpStatusCode.TooManyRequests;
