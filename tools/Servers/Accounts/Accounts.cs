@@ -195,18 +195,13 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         return GetUserData(account);
     }
 
-    public void UpdateUserData(Account account, string token, Json changes)
-    {
-        var device = database.Text($"SELECT token_hash FROM profile_devices WHERE account = {account.Id}");
-        if (device is not null && device != Secrets.Hash(token))
-            throw new Refusal("profile_changed");
-        UpdateUserData(account, changes);
-    }
-
     /// <summary>Applies flat keys: "a.b", split at the first dot, is member b of the object a. Null removes.</summary>
-    public void UpdateUserData(Account account, Json changes) =>
+    public void UpdateUserData(Account account, string token, Json changes) =>
         database.Transaction(() =>
         {
+            var device = database.Text($"SELECT token_hash FROM profile_devices WHERE account = {account.Id}");
+            if (device is not null && device != Secrets.Hash(token))
+                throw new Refusal("profile_changed");
             var before = UserDataText(account);
             var data = Json.Parse(before);
             var earnedDiamonds = EarnedDiamonds(data);
