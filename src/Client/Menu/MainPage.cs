@@ -116,7 +116,7 @@ public sealed partial class MainPage : NodePage
 
     private void OnUserChange()
     {
-        // The next login replaces the profile with the backend's copy, and the player may quit right after a purchase.
+        // The player may quit right after a purchase, and go on with another device.
         Common.SyncUserDataNow();
         Menu.ShowProfile();
     }

@@ -176,7 +176,7 @@ public sealed class MenuAccountTests
         Assert.False(game.Shows("MENU_TROPHIES_OVERDUE"));
     }
 
-    /// <summary>The backend's copy replaces the device's at the next login, so what it lacks is lost.</summary>
+    /// <summary>The player may quit at once, and go on with another device.</summary>
     [Fact]
     public void PurchasesAndChoicesReachTheServerWithoutThePeriodicUpload()
     {

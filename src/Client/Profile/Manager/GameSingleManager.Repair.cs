@@ -23,7 +23,7 @@ public sealed partial class GameSingleManager
         if (!OwnsCharacter(GetSelectCharacterId()))
             SelectCharacter(FirstCharacter);
 
-        // The backend's copy holds no heroes until the player has changed one.
+        // The backend's first copy of a profile holds no heroes.
         if (heroMap.Count == 0)
             GiveFirstHero();
         FixAchievementData();

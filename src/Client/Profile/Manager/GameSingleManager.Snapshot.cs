@@ -9,6 +9,9 @@ public sealed partial class GameSingleManager
 {
     private const string Changes = "changes";
 
+    /// <summary>Names this device in the counts. Guests once logged in with the id itself, so the backend must not keep that.</summary>
+    private static string ThisDevice => StableHash.DigitsOf(Machine.DeviceId);
+
     /// <summary>The profile snapshot. Items, local maps, records and map choices stay on the device.</summary>
     public Json GetSaveUserData()
     {
@@ -88,7 +91,7 @@ public sealed partial class GameSingleManager
     {
         SaveChangeTime(DateTools.GetNowTime());
         var changes = ReadObject(StoreKey.Changes);
-        Write(StoreKey.Changes, changes.With(Machine.DeviceId, changes[Machine.DeviceId].Int + 1));
+        Write(StoreKey.Changes, changes.With(ThisDevice, changes[ThisDevice].Int + 1));
     }
 
     public void SaveChangeTime(int time) => Write(StoreKey.ChangeTime, time);
