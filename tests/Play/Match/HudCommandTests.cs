@@ -931,13 +931,19 @@ public sealed class HudCommandTests : HudTest
     {
         Open(Borders);
         var house = House;
-        foreach (var troops in (int[])[30, 20])
-        {
-            Game.SetTroops(Capital, troops);
-            Game.SetTroops(house, house.State.AllHealth);
-            Game.Drag([Capital, house]);
-        }
-        Assert.Single(Game.Texts, text => text.StartsWith("No room there for", StringComparison.Ordinal));
+        Game.SetTroops(Capital, 60);
+        Game.SetTroops(house, house.State.AllHealth);
+        // The view learns of it with the next report.
+        Change(rules => Game.OwnBuildings.ToList().ForEach(own => rules.UpdateBuild(own.Data, new UpdateResult())));
+        Game.PlayUntil(() => house.State.OwnTroops == house.State.AllHealth, "the full house");
+
+        Click("50%");
+        Game.Drag([Capital, house]);
+        var first = Assert.Single(Game.Toasts);
+        Game.PlayUntil(() => Capital.State.OwnTroops < 40, "the departure");
+        Game.Drag([Capital, house]);
+        Assert.NotEqual(first, Assert.Single(Game.Toasts));
+        Assert.StartsWith("No room there for", first, StringComparison.Ordinal);
     }
 
     [Fact]

@@ -11,6 +11,7 @@ public class UpkeepTests
     private readonly GamePlayer _red;
     private readonly GamePlayer _blue;
     private readonly List<string> _heard;
+    private const int Rebels = 99;
 
     public UpkeepTests()
     {
@@ -433,6 +434,17 @@ public class UpkeepTests
         _match.Road(build, enemy).Logic.Ready();
         _match.Logic.AutoUpgradeBuildsAction(_red.id);
         Assert.Equal(grows, build.MapProp.Key != kind);
+    }
+
+    [Fact]
+    public void TheGarrisonOfARebelsCampIsNoReasonToKeepTroops()
+    {
+        var house = _match.Build(2, 2, "house", _red, 40);
+        var camp = _match.Build(8, 2, "rebel", troops: 5000);
+        camp.MapProp.Identity = Rebels;
+        _match.Road(house, camp).Logic.Ready();
+        _match.Logic.AutoUpgradeBuildsAction(_red.id);
+        Assert.NotEqual("house", house.MapProp.Key);
     }
 
     [Fact]

@@ -124,7 +124,7 @@ public partial class GameLogicModule
         if (build is null)
             return March(unit, build, ReversedPlan(unit));
         var isNeeded =
-            CountAttackers(build) > 0
+            AttackersOf(build).Any()
             || unit.isAttack && build.IsSelf(unit) && !HoldsAgainstNeighbours(build, build.BattleProp.Health);
         if (!unit.isSurplus && !isNeeded && March(unit, build, FindRoom(unit, build)))
         {

@@ -110,7 +110,7 @@ public partial class GameLogicModule
             {
                 try
                 {
-                    GoTo(b, route, attr.DispatchValue + attr.AddValue * b.number);
+                    GoTo(b, route, WaveOf(b));
                 }
                 catch (Exception e)
                 {
@@ -133,6 +133,8 @@ public partial class GameLogicModule
 
         UpdateBuild(b, Changed(DefineType.DispatchTarget, null));
     }
+
+    private static int WaveOf(GameBuild b) => b.AbilityProp.Attr.DispatchValue + b.AbilityProp.Attr.AddValue * b.number;
 
     public GameBuild? FindDispatchTarget(GameBuild b) =>
         b.ActionType switch

@@ -94,7 +94,7 @@ public partial class GameLogicModule
 
     /// <summary>Whether a garrison of this size could stand any single one of those who might set out against it.</summary>
     internal static bool HoldsAgainstNeighbours(GameBuild b, int troops) =>
-        troops + TroopsMadeInTime(b) >= LargestGarrisonNear(b);
+        troops + TroopsMadeInTime(b) >= LargestArmyNear(b);
 
     /// <summary>About what a building makes while enemies of the neighbourhood march to it. Towers make few.</summary>
     private static int TroopsMadeInTime(GameBuild b)
@@ -103,24 +103,36 @@ public partial class GameLogicModule
         return Math.Min(b.Capacity / 2, TroopQueries.Growth(b) * Seconds / 60);
     }
 
-    /// <summary>Of the hostile neighbours. Who loses the capital loses the match, so there it is also that of their neighbours.</summary>
-    private static int LargestGarrisonNear(GameBuild b)
+    /// <summary>
+    /// The most that one of the hostile neighbours can send. Who loses the capital loses the match, so there it is also that of
+    /// their neighbours.
+    /// </summary>
+    private static int LargestArmyNear(GameBuild b)
     {
         // Not with Around: searches of the computer players ask this about every building that they find.
         var near =
             b.ParentKey == BuildFamily.Base ? b.Builds.Concat(b.Builds.SelectMany(next => next.Builds)) : b.Builds;
-        return near.Where(b.IsHostile).Select(build => build.BattleProp.Health).DefaultIfEmpty().Max();
+        return near.Where(b.IsHostile).Select(ArmyOf).DefaultIfEmpty().Max();
     }
+
+    /// <summary>The garrison of a rebels' camp stays there, however large it is.</summary>
+    private static int ArmyOf(GameBuild b) => Global.IsOther(b.GetIdentity()) ? WaveOf(b) : b.BattleProp.Health;
 
     private int CountAttackers(GameBuild b) => AttackersInSight(b).Sum(unit => unit.BattleProp.Health);
 
     private IEnumerable<GameUnit> AttackersInSight(GameBuild b)
     {
         var sight = Math.Max(NearbyCells, b.AbilityProp.View);
+        return AttackersOf(b).Where(unit => HexCube.Distance(unit.GetPosition(), b.GetPosition()) <= sight);
+    }
+
+    /// <summary>All enemies on the roads to a building.</summary>
+    private IEnumerable<GameUnit> AttackersOf(GameBuild b)
+    {
         var place = b.GetPosition();
         return uList
             .Where(unit => unit is { live: true, MoveProp.Positions: [.., var end] } && end == place)
-            .Where(unit => b.IsEnemy(unit) && HexCube.Distance(unit.GetPosition(), place) <= sight);
+            .Where(b.IsEnemy);
     }
 
     private string? DefaultNextOf(GameBuild b) => _gameDefineModule.GetBuild(b)?.DefaultNext;
