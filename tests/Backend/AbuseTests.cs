@@ -73,7 +73,7 @@ public sealed class AbuseTests : BackendTest
         for (var guest = 1; guest < 50; guest++)
             LogIn($"guest {guest}");
 
-        SecretFile.Write("guest_secret", "one more");
+        BeGuest("one more");
         Assert.Equal("TOO_MANY_LOGINS", Login(Ashwyrm.Guest).Error);
         Assert.Equal(ann, LogIn("ann"));
 
@@ -442,7 +442,7 @@ public sealed class AbuseTests : BackendTest
         var centreToken = Await(() => Auth.accessToken("quarn", ""))["result"].Text;
         Assert.Equal(ann, Server.Accounts.FindByToken(TokenKind.Centre, centreToken)?.Id);
         Assert.Equal("SERVER_FULL", Refused(done => Auth.UpdateUserData(J("{'gold':1}"), done)));
-        SecretFile.Write("guest_secret", "a new player");
+        BeGuest("a new player");
         Assert.Equal("SERVER_FULL", Login(Ashwyrm.Guest).Error);
         Assert.DoesNotContain("SqliteException", string.Concat(log.Texts));
 

@@ -26,6 +26,29 @@ public sealed class AccountTests : BackendTest
         Assert.Equal(ann, LogIn("ann"));
     }
 
+    /// <summary>Anybody may run one, and would else be the player at all others.</summary>
+    [Fact]
+    public void EachServerGetsASecretOfItsOwnAndKeepsItWhenItMoves()
+    {
+        var friends = SecretAt("friends:9100");
+        var strangers = SecretAt("strangers:9100");
+        Assert.NotEqual(friends, strangers);
+        Assert.Equal(friends, SecretAt("friends:9100"));
+
+        ServerAddress.Use("moved:9100");
+        Assert.Equal(["friends:9100", "strangers:9100"], KnownServers.PossiblyThisOne().Take(2));
+        KnownServers.Move("strangers:9100");
+        Assert.Equal(strangers, SecretAt("moved:9100"));
+        Assert.Empty(KnownServers.PossiblyThisOne());
+        Assert.NotEqual(strangers, SecretAt("strangers:9100"));
+
+        static string SecretAt(string address)
+        {
+            ServerAddress.Use(address);
+            return GuestSecret.Get();
+        }
+    }
+
     /// <summary>Everybody in a room of the local network knows the device's id: it is the host's id there.</summary>
     [Fact]
     public void WhoeverHasHeardADevicesIdIsNotItsGuest()

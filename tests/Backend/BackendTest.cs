@@ -109,11 +109,13 @@ public abstract class BackendTest : IDisposable
     protected string LogIn(string device = "ann")
     {
         Machine.DeviceId = $"the device of {device}";
-        SecretFile.Write(GuestSecret.Key, device);
+        BeGuest(device);
         var (account, error) = Login(Ashwyrm.Guest);
         Assert.Equal("", error);
         return account["userId"].Text;
     }
+
+    protected static void BeGuest(string secret) => SecretFile.Write(GuestSecret.Key + KnownServers.Suffix, secret);
 
     protected (Json Account, string Error) Login(Func<Action<Json>, Action<string>, Task> flow) =>
         Answer<Json, string>(done => flow(account => done(account, ""), error => done(Json.Missing, error)));

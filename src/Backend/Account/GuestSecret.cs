@@ -3,7 +3,7 @@ namespace Hexmarch.Backend;
 using System.Security.Cryptography;
 
 /// <summary>
-/// What a guest logs in with: random, and made at the first login on this device. The device's id only names the guest,
+/// What a guest logs in with: random, and made at the first login at a server. The device's id only names the guest,
 /// and every other player of a room may know it.
 /// </summary>
 public static class GuestSecret
@@ -19,12 +19,13 @@ public static class GuestSecret
     /// </summary>
     public static string Get()
     {
-        if (SecretFile.Read(Key) is { Length: > 0 } known)
+        var name = Key + KnownServers.Remember();
+        if (SecretFile.Read(name) is { Length: > 0 } known)
             return known;
         try
         {
             var secret = RandomNumberGenerator.GetHexString(Length, lowercase: true);
-            SecretFile.Write(Key, secret);
+            SecretFile.Write(name, secret);
             return secret;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

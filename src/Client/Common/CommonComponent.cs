@@ -2,6 +2,7 @@ namespace project.core.component;
 
 using Game.Managers;
 using Hexmarch;
+using Hexmarch.Backend;
 using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
@@ -133,7 +134,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     {
         _profileLoads++;
         _profileOwner = AuthConnect.player;
-        CacheTools.LoadPlayer(AuthConnect.player.GetPlayerId());
+        CacheTools.LoadPlayer(AuthConnect.player.GetPlayerId() + (Project.IsLocalLogin ? "" : KnownServers.Suffix));
         Account.LoadUserData(finalData);
         Account.Login();
         CoreRequest.OnUserChange(OnUserChange);

@@ -3,6 +3,7 @@ namespace project.core.page;
 using Game.Managers;
 using Game.Spaces;
 using Hexmarch;
+using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Kiv;
 using Kiv.Halvex.Logic;
@@ -78,7 +79,7 @@ public sealed partial class LoginPage : NodePage
 
     public void JumpScene(string sceneName) => Page.Trigger(SystemEvent.JumpScene, sceneName);
 
-    public void GuestLoginFlow() => StartLogin("登陆中", () => Page.Trigger(SystemEvent.GuestLogin));
+    public void GuestLoginFlow() => LogInAsGuest(KnownServers.PossiblyThisOne());
 
     /// <summary>Plays without any server. It also ends the wait for a server that is slow.</summary>
     public void LocalLoginFlow()
@@ -201,6 +202,34 @@ public sealed partial class LoginPage : NodePage
             StartThroughStore(SocialPlatform.TapCn, TapTapPlatform, "TapTap授权中", "TapTap授权失败");
         else if (channel == "Steam")
             StartThroughStore(SocialPlatform.Steam, SocialPlatform.Steam, "Steam授权中", "Steam授权失败");
+    }
+
+    /// <summary>Only the player can tell a stranger's server from a friend's that has a new address.</summary>
+    private void LogInAsGuest(IEnumerable<string> knownServers)
+    {
+        if (knownServers.FirstOrDefault() is not { } server)
+        {
+            StartLogin("登陆中", () => Page.Trigger(SystemEvent.GuestLogin));
+            return;
+        }
+        ConfirmDialog.Choose(
+            "LOGIN_NEW_SERVER",
+            string.Format(Texts.Translate("LOGIN_SERVER_MOVED"), server),
+            "LOGIN_OTHER_SERVER",
+            "LOGIN_SAME_SERVER",
+            isSame =>
+            {
+                if (isSame)
+                {
+                    KnownServers.Move(server);
+                    StartLogin("登陆中", () => Page.Trigger(SystemEvent.TestLogin));
+                }
+                else
+                {
+                    LogInAsGuest(knownServers.Skip(1));
+                }
+            }
+        );
     }
 
     private void StartThroughStore(SocialPlatform app, SocialPlatform platform, string asking, string missing)

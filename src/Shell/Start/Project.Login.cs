@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Backend;
 using Kiv.Ashwyrm;
 using Kiv.Halvex;
 using Kiv.Halvex.Logic;
@@ -25,13 +26,13 @@ public static partial class Project
     /// <summary>Kept in protected storage; empty when there is none.</summary>
     internal static string SavedToken
     {
-        get => ProtectedStorage.Get(TokenKey) ?? "";
+        get => ProtectedStorage.Get(TokenKey + KnownServers.Suffix) ?? "";
         private set
         {
             if (value == "")
-                ProtectedStorage.Remove(TokenKey);
+                ProtectedStorage.Remove(TokenKey + KnownServers.Suffix);
             else
-                ProtectedStorage.Set(TokenKey, value);
+                ProtectedStorage.Set(TokenKey + KnownServers.Remember(), value);
         }
     }
 
