@@ -54,7 +54,7 @@ public sealed partial class LoginPage : NodePage
         if (Project.Single)
             page.LocalLoginFlow();
         else
-            page.StartLogin("登陆中", () => page.Page.Trigger(SystemEvent.TestLogin));
+            page.LogInAt(KnownServers.PossiblyThisOne(), SystemEvent.TestLogin);
         return true;
     }
 
@@ -79,7 +79,7 @@ public sealed partial class LoginPage : NodePage
 
     public void JumpScene(string sceneName) => Page.Trigger(SystemEvent.JumpScene, sceneName);
 
-    public void GuestLoginFlow() => LogInAsGuest(KnownServers.PossiblyThisOne());
+    public void GuestLoginFlow() => LogInAt(KnownServers.PossiblyThisOne(), SystemEvent.GuestLogin);
 
     /// <summary>Plays without any server. It also ends the wait for a server that is slow.</summary>
     public void LocalLoginFlow()
@@ -205,11 +205,11 @@ public sealed partial class LoginPage : NodePage
     }
 
     /// <summary>Only the player can tell a stranger's server from a friend's that has a new address.</summary>
-    private void LogInAsGuest(IEnumerable<string> knownServers)
+    private void LogInAt(IEnumerable<string> knownServers, SystemValue request)
     {
         if (knownServers.FirstOrDefault() is not { } server)
         {
-            StartLogin("登陆中", () => Page.Trigger(SystemEvent.GuestLogin));
+            StartLogin("登陆中", () => Page.Trigger(request));
             return;
         }
         ConfirmDialog.Choose(
@@ -220,14 +220,8 @@ public sealed partial class LoginPage : NodePage
             isSame =>
             {
                 if (isSame)
-                {
                     KnownServers.Move(server);
-                    StartLogin("登陆中", () => Page.Trigger(SystemEvent.TestLogin));
-                }
-                else
-                {
-                    LogInAsGuest(knownServers.Skip(1));
-                }
+                LogInAt(isSame ? [] : knownServers.Skip(1), request);
             }
         );
     }

@@ -26,7 +26,7 @@ public sealed partial class GameDriver : IDisposable
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
 
     private readonly (string Language, bool Log) _before = (Machine.Language, LogTools.debug);
-    private readonly string _server;
+    private string _server;
     private readonly Stopwatch _sinceStep = Stopwatch.StartNew();
     private Action? _beforeStop;
     private bool _isRunning;
@@ -98,9 +98,10 @@ public sealed partial class GameDriver : IDisposable
     }
 
     /// <summary>Ends the program and starts it again with the same data folder, up to the title.</summary>
-    public void Restart()
+    public void Restart(string? server = null)
     {
         Stop();
+        _server = server ?? _server;
         Launch();
         WaitForScene("Login");
     }

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using Game.Managers;
+using Hexmarch.Backend;
 using Kiv;
 using Kiv.Ashwyrm;
 using static GameDriver;
@@ -73,6 +74,43 @@ public sealed class LoginJourneyTests
         second.Click("LOGIN_OFFLINE");
         second.WaitForScene("Main");
         Assert.Equal((Project.LocalPlayerId, 9999), (Auth.UserId, Profile.GetUserAttr(Gold)));
+    }
+
+    /// <summary>Both count their players from the same id on.</summary>
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void AStrangersServerLearnsNothingAndAFriendsMayMove(string language)
+    {
+        using var friends = new TestServers();
+        using var strangers = new TestServers();
+        using var game = Start(language, friends.Address);
+        game.PressPlay();
+        game.Click("LOGIN_LEARN");
+        game.WaitForScene("Single");
+        var friendsPlayer = Auth.UserId;
+        Profile.SetUserAttr(Gold, 1234);
+        var isSaved = false;
+        Profile.SyncUserDataNow(success => isSaved = success);
+        game.RunUntil(() => isSaved, "the upload");
+        var secret = GuestSecret.Get();
+
+        game.Restart(strangers.Address);
+        game.PressPlay();
+        game.Expect(Local("LOGIN_SERVER_MOVED", friends.Address));
+        game.Screenshot("new-server");
+        game.Click("LOGIN_OTHER_SERVER");
+        game.Click("LOGIN_LEARN");
+        game.WaitForScene("Single");
+        Assert.Equal((friendsPlayer, 9999), (Auth.UserId, Profile.GetUserAttr(Gold)));
+        Assert.NotEqual(friendsPlayer, strangers.Server.Accounts.SignInGuest(secret).Id);
+
+        game.Restart(friends.Address.Replace("127.0.0.1", "localhost"));
+        game.PressPlay();
+        game.Click("LOGIN_OTHER_SERVER");
+        game.Click("LOGIN_SAME_SERVER");
+        game.WaitForScene("Main");
+        Assert.Equal((friendsPlayer, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
     }
 
     [Theory]
