@@ -74,7 +74,7 @@ public sealed partial class CommonComponent
             SystemMessage.AuthOtherLogin,
             () => Confirm("其他地方登陆标题", "其他地方登陆描述", () => Page.Trigger(SystemEvent.Logout))
         );
-        Page.Receive(SystemMessage.LoginSuccess, (Json _) => LoadCloudData());
+        Page.Receive(SystemMessage.LoginSuccess, (Json _) => LoadCloudData(Login));
         Page.Receive(SystemMessage.LoginFail, (string code) => OnLoginFail(code));
         Page.Receive(SystemMessage.LogoutSuccess, OnLoggedOut);
         Page.OnClick(Keys.Logout, () => Ask("注销确认标题", "注销确认描述", LogOut));
@@ -107,7 +107,7 @@ public sealed partial class CommonComponent
         {
             // A battle goes on. The queue tries again, and so the menu hears of it too.
             if (History.CurrentScene == MenuScene)
-                LoadCloudData(() => Page.Trigger(SystemEvent.ReplaceScene));
+                LoadCloudData(ReplaceProfile);
             return;
         }
         // The answer to a request from before the log-out.
@@ -132,7 +132,7 @@ public sealed partial class CommonComponent
         Toast.Error(ErrorText(error));
     }
 
-    private void LoadCloudData(Action? loaded = null)
+    private void LoadCloudData(Action<Json> use)
     {
         var player = AuthConnect.player;
         var loadsBefore = _profileLoads;
@@ -143,14 +143,21 @@ public sealed partial class CommonComponent
                 if (_profileLoads != loadsBefore || !ReferenceEquals(player, AuthConnect.player))
                     return;
                 if (error != "")
-                {
                     CoreRequest.Instance.Error(0, error);
-                    return;
-                }
-                Login(data.IsObject ? data : Json.Object());
-                loaded?.Invoke();
+                else
+                    use(data.IsObject ? data : Json.Object());
             }
         );
+    }
+
+    /// <summary>No second login: its record has the name and the looks that the player had then.</summary>
+    private void ReplaceProfile(Json data)
+    {
+        _profileLoads++;
+        Account.LoadUserData(data);
+        // A battle may have begun meanwhile.
+        if (History.CurrentScene == MenuScene)
+            Page.Trigger(SystemEvent.ReplaceScene);
     }
 
     private void OnLoginFail(string code)

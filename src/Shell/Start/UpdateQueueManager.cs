@@ -29,6 +29,12 @@ public sealed class UpdateQueueManager : GameManager
     private Action<bool>? _submitCallback;
     private bool _isSubmitting;
     private bool _flushAfterSubmission;
+
+    /// <summary>
+    /// Another device has played, and its progress is not here yet. Asking for it makes this device the one that may change the
+    /// profile, even if the answer is lost. So nothing is sent before it has come.
+    /// </summary>
+    private bool _isOutdated;
     private float _submitInterval = 5;
     private float _lastSubmitTime;
 
@@ -163,13 +169,19 @@ public sealed class UpdateQueueManager : GameManager
         _pendingUpdates.Clear();
         _isSubmitting = false;
         _flushAfterSubmission = false;
+        _isOutdated = false;
         AnswerWaiting(false);
     }
 
     private void Submit()
     {
-        _isSubmitting = true;
         _lastSubmitTime = Stage.Clock.Time;
+        if (_isOutdated)
+        {
+            AskToLoad();
+            return;
+        }
+        _isSubmitting = true;
         var snapshot = _lastSavedData;
         var batch = _pendingUpdates.Copy();
         var callback = TakeWaiting();
@@ -194,9 +206,11 @@ public sealed class UpdateQueueManager : GameManager
         if (!success)
         {
             PlatformLog.Warning($"[UpdateQueueManager] 批量更新失败: {error}，将在下次重试");
-            AnswerWaiting(false);
-            if (error == PlayedElsewhere)
-                Project.CurrentPage?.Send(SystemMessage.Error, error);
+            _isOutdated = error == PlayedElsewhere;
+            if (_isOutdated)
+                AskToLoad();
+            else
+                AnswerWaiting(false);
             return;
         }
 
@@ -211,6 +225,12 @@ public sealed class UpdateQueueManager : GameManager
             AnswerWaiting(true);
         else if (flushAgain)
             FlushUpdates(null);
+    }
+
+    private void AskToLoad()
+    {
+        AnswerWaiting(false);
+        Project.CurrentPage?.Send(SystemMessage.Error, PlayedElsewhere);
     }
 
     /// <summary>

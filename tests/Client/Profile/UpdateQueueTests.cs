@@ -115,6 +115,22 @@ public sealed class UpdateQueueTests : ProfileTest
         Assert.Equal(["{'a':1}", "{'a':1,'b':2}"], Batches);
     }
 
+    /// <summary>The answer to the first attempt to load it may be lost, and the backend would then take old values.</summary>
+    [Fact]
+    public void AfterPlayOnAnotherDeviceNothingIsSentUntilTheProfileIsLoaded()
+    {
+        _backend.Refuse(UpdatePath, UpdateQueueManager.PlayedElsewhere);
+        Queue.QueueUpdate("old", 1);
+        Assert.False(Succeeds(Queue.FlushUpdates));
+        _backend.Answer(UpdatePath, true);
+        Assert.False(Succeeds(Queue.FlushUpdates));
+
+        Queue.SetSnapshot(null);
+        Queue.QueueUpdate("new", 2);
+        Assert.True(Succeeds(Queue.FlushUpdates));
+        Assert.Equal(["{'old':1}", "{'new':2}"], Batches);
+    }
+
     [Fact]
     public void OneAccountsChangesNeverReachTheNext()
     {

@@ -215,6 +215,7 @@ public sealed class MenuAccountTests
         MenuSteps.SkipHints();
         game.JumpTo("Main");
         var profile = global::Game.Managers.GameSingleManager.single;
+        profile.SaveUserName("Robin", callback: null);
         MenuSteps.WinCampaignMap(1, 60);
         game.RunUntil(() => servers.Server.Accounts.GetUserData(account)["changes"].Count > 0, "the first upload");
 
@@ -229,6 +230,7 @@ public sealed class MenuAccountTests
         game.Expect("PROFILE_PLAYED_ELSEWHERE");
         game.Screenshot("played-elsewhere");
         Assert.Equal((5, 450), (profile.GetFinishChallengeMapId(), profile.GetUserAttr(Xp)));
+        Assert.Equal("Robin", profile.GetUserName());
         game.Click("BTN_CONFIRM");
         Assert.Equal("", profile.UpgradeCharacter(0));
         game.RunUntil(

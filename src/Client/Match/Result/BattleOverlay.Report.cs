@@ -83,7 +83,7 @@ public sealed partial class BattleOverlay
 
     /// <summary>
     /// The winners, then those who still fight, then the losers (longest survival first; a host who has left held out to the
-    /// end). Partners stand side by side.
+    /// end). Among equals, partners stand side by side.
     /// </summary>
     private static List<Json> InOrderOfResults(List<Json> players) =>
         [
