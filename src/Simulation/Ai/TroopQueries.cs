@@ -77,6 +77,24 @@ internal static class TroopQueries
         return troops;
     }
 
+    /// <summary>The number of troops that will still come to each building of their own side, to stay there or to pass.</summary>
+    public static OrderedDictionary<GameBuild, int> TroopsToCome(GameLogicModule logic, Func<GameUnit, bool> filter)
+    {
+        var troops = new OrderedDictionary<GameBuild, int>();
+        foreach (var unit in logic.UnitList)
+        {
+            if (unit is not { live: true, UnitCategory: 0, MoveProp: { Moving: true } march } || !filter(unit))
+                continue;
+            foreach (var cell in march.Plan.AsSpan(march.PlanIndex + 1))
+            {
+                if (logic.FindBuild(cell) is { } build && build.GetIdentity() != 0 && unit.IsPartner(build))
+                    troops[build] = troops.GetValueOrDefault(build) + unit.BattleProp.Health;
+            }
+        }
+
+        return troops;
+    }
+
     /// <summary>
     /// A hostile hero is on his way to this capital, and so near that troops spent now would not have grown again when he comes.
     /// </summary>

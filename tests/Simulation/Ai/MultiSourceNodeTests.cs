@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 
@@ -48,6 +49,19 @@ public class MultiSourceNodeTests
         );
         // They are on their way already.
         Assert.StartsWith("UnFind", Ask("FindAttackTarget roads=3 share=100 margin=200"));
+    }
+
+    [Fact]
+    public void OnlyBeginnersAttackABuildingThroughWhichAnArmyIsComing()
+    {
+        var camp = _match.Build(12, 6, "house", _foe, 60);
+        _match.Road(camp, _enemy).Logic.Ready();
+        _enemy.BattleProp.Health = 0;
+        Assert.StartsWith("Find (12, 3)", Ask("FindAttackTarget roads=1 share=100"));
+        _match.Logic.GoTo(2, "12,6", "9,3", 1, null);
+        Assert.StartsWith("Find (12, 3)", Ask("FindAttackTarget roads=1 share=100"));
+        _side.aiMode = AiMode.Hard;
+        Assert.StartsWith("UnFind", Ask("FindAttackTarget roads=1 share=100"));
     }
 
     [Fact]

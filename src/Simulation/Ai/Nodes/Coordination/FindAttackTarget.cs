@@ -1,5 +1,6 @@
 namespace Flowgrid.Nodes;
 
+using Core.Defines;
 using Game;
 using Game.Basics;
 
@@ -37,6 +38,7 @@ public sealed class FindAttackTarget : MultiSourceNode
             _planner.Roads = player.buildList.Exists(build => build.HasEnemy) ? _roads : int.MaxValue;
             _planner.Margin = _margin;
             _planner.Share = _share;
+            _planner.MindsArmies = player.aiMode is AiMode.Hard or AiMode.Hell;
             var logic = core.Value!.GetModule<GameLogicModule>()!;
             _planner.IsTarget = Targets(logic);
             return _planner.Search(player, logic, sources);
