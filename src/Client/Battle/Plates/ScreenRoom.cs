@@ -10,7 +10,7 @@ internal static class ScreenRoom
     /// <summary>Pixels between two of the points that are looked at, at most.</summary>
     private const float Mesh = 30;
 
-    /// <summary>Pixels at the window's edge that stay free: a plate moves a little when its building grows.</summary>
+    /// <summary>Pixels at the window's sides that stay free: a plate moves a little when its building grows.</summary>
     private const float Edge = 12;
 
     /// <summary>A hidden point is as bad as so many covered plates.</summary>
@@ -67,7 +67,7 @@ internal static class ScreenRoom
             for (var row = 0; row <= rows; row++)
             {
                 var point = lowerLeft + size * new Vector2((float)column / columns, (float)row / rows);
-                var isOutside = point != Vector2.Clamp(point, new(Edge), window - new Vector2(Edge));
+                var isOutside = point != Vector2.Clamp(point, new(Edge, 0), window - new Vector2(Edge, 0));
                 var isUnderBars = point == Vector2.Clamp(point, bars.Min, bars.Max);
                 hidden += isOutside || isUnderBars || Overlays.PointerOverUi(point) ? 1 : 0;
             }
