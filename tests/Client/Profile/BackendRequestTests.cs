@@ -154,6 +154,32 @@ public sealed class BackendRequestTests : ProfileTest
         Assert.Equal(before, Profile.GetLocalMaps().ToString());
     }
 
+    /// <summary>The player may close the game before that, and a server that hangs never answers.</summary>
+    [Theory]
+    [InlineData("/M1/confirm", false)]
+    [InlineData("/custom/M1", true)]
+    public void AMapLeavesTheLocalListOnceTheLastStepIsAnswered(string lastStep, bool isUpdate)
+    {
+        var map = Profile.CreateLocalMap().With("no", isUpdate ? "M1" : "");
+        Profile.SaveLocalMap(map);
+        WriteArchive(MapFile(map));
+        _backend.Answer("/map/custom", Tree("{'map_no': 'M1'}"));
+        _backend.Hold(lastStep);
+        var answers = new List<bool>();
+
+        if (isUpdate)
+            MapRequest.UpdateMyMap(map, reStart: false, answers.Add);
+        else
+            MapRequest.UploadMyMap(map, answers.Add);
+        Frames.Until(() => _backend.RequestsTo(lastStep).Count > 0);
+        Assert.Equal([map["id"].Int], Profile.GetLocalMaps().Select(entry => entry["id"].Int));
+
+        _backend.Release();
+        Frames.Until(() => answers.Count > 0);
+        Assert.Equal([true], answers);
+        Assert.Empty(Profile.GetLocalMaps());
+    }
+
     private Json OnlyReport()
     {
         Frames.Until(() => _backend.RequestsTo("/economy/report").Count > 0);

@@ -16,6 +16,7 @@ public sealed class ScriptedBackend : IDisposable
     private readonly ConcurrentDictionary<string, Json> _answers = new();
     private readonly ManualResetEventSlim _answering = new(initialState: true);
     private readonly IDisposable _address;
+    private volatile string _heldPath = "";
 
     public ScriptedBackend()
     {
@@ -25,17 +26,14 @@ public sealed class ScriptedBackend : IDisposable
         Auth.UserId = "ann";
     }
 
-    /// <summary>While this is set, requests are taken but not answered.</summary>
-    public bool HoldsAnswers
+    /// <summary>From now on such requests are taken, but answered only after <see cref="Release"/>.</summary>
+    public void Hold(string pathEnd)
     {
-        set
-        {
-            if (value)
-                _answering.Reset();
-            else
-                _answering.Set();
-        }
+        _heldPath = pathEnd;
+        _answering.Reset();
     }
+
+    public void Release() => _answering.Set();
 
     public List<Request> RequestsTo(string pathEnd) => [.. _requests.Where(request => request.Path.EndsWith(pathEnd))];
 
@@ -58,7 +56,8 @@ public sealed class ScriptedBackend : IDisposable
         var path = context.Request.Url!.AbsolutePath.TrimEnd('/');
         Json.TryParse(await new StreamReader(context.Request.InputStream).ReadToEndAsync(), out var body);
         _requests.Enqueue(new(path, context.Request.QueryString, body));
-        _answering.Wait();
+        if (path.EndsWith(_heldPath))
+            _answering.Wait();
         var answer = _answers.FirstOrDefault(entry => path.EndsWith(entry.Key)).Value ?? Success(true);
         context.Response.Close(Encoding.UTF8.GetBytes(answer.ToString()), willBlock: true);
     }

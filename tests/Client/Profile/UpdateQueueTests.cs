@@ -87,14 +87,14 @@ public sealed class UpdateQueueTests : ProfileTest
     public void AFlushDuringASubmissionAnswersWhenItsOwnKeysHaveArrived()
     {
         var outcomes = new List<bool>();
-        _backend.HoldsAnswers = true;
+        _backend.Hold("");
         Queue.UpdateKey("k", 1, immediate: true);
         Queue.CollectUpdates(Tree("{'k':2}"), outcomes.Add);
         Queue.FlushUpdates(outcomes.Add);
         Frames.Until(() => Batches.Count == 1);
         Assert.Empty(outcomes);
 
-        _backend.HoldsAnswers = false;
+        _backend.Release();
         Frames.Until(() => outcomes.Count > 0);
 
         Assert.Equal([true, true], outcomes);

@@ -156,7 +156,10 @@ public sealed class MapRequest : RequestDefine
         );
     }
 
-    /// <summary>The upload takes the map off the local list, so it is put back when the last step fails.</summary>
+    /// <summary>
+    /// The upload takes the map off the local list. It is put back until the last step has succeeded, since the player may close the
+    /// game before that.
+    /// </summary>
     private static void UploadFile(Json local, string no, Action<Action<bool, string>> lastStep, Action<bool> callback)
     {
         var profile = GameSingleManager.single;
@@ -167,17 +170,20 @@ public sealed class MapRequest : RequestDefine
             no,
             error =>
             {
-                if (Instance.Succeeded(error))
-                    lastStep(AnswerFlag(Finish));
-                else
+                if (!Instance.Succeeded(error))
+                {
                     callback(false);
+                    return;
+                }
+                profile.SaveLocalMap(entry);
+                lastStep(AnswerFlag(Finish));
             }
         );
 
         void Finish(bool published)
         {
-            if (!published)
-                profile.SaveLocalMap(entry);
+            if (published)
+                profile.DelLocalMap(id);
             callback(published);
         }
     }
