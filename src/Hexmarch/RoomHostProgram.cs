@@ -15,6 +15,9 @@ public static class RoomHostProgram
     /// <summary>Holds the manager service's token. It is no switch, since every user of a machine can read those.</summary>
     public const string TokenVariable = "HEXMARCH_MANAGER_TOKEN";
 
+    /// <summary>Set by servers that have started the host: it ends when its standard input does, also when they are killed.</summary>
+    public const string InputVariable = "HEXMARCH_ENDS_WITH_INPUT";
+
     /// <summary>A match frame leaves at most one pass of the loop late.</summary>
     public const int PassesPerSecond = 125;
 
@@ -24,6 +27,9 @@ public static class RoomHostProgram
         var stop = new CancellationTokenSource();
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
+
+        if (Environment.GetEnvironmentVariable(InputVariable) is not null)
+            new Thread(StopAfterInput) { IsBackground = true }.Start();
 
         Machine.Headless = true;
         Stage.Begin();
@@ -39,6 +45,12 @@ public static class RoomHostProgram
         ClientServerMode.OnConnectionChanged -= QuitUnlessConnected;
         Stage.End();
         return App.ExitCode ?? 0;
+
+        void StopAfterInput()
+        {
+            Console.OpenStandardInput().CopyTo(Stream.Null);
+            stop.Cancel();
+        }
 
         void Stop(PosixSignalContext signal)
         {

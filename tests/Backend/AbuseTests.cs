@@ -155,42 +155,69 @@ public sealed class AbuseTests : BackendTest
             ).Value;
     }
 
+    /// <summary>Whoever tries again after a failure has begun another map.</summary>
     [Fact]
-    public void AnAddressMakesOnlySoManyMapsInADay()
+    public void AnAddressPublishesOnlySoManyMapsInADay()
     {
         LogIn("mallory");
+        for (var failure = 0; failure < 10; failure++)
+            Assert.Equal("", Create().Detail);
         var maps = 0;
-        while (maps < 150 && Create() == "")
+        while (maps < 50 && Publish() == "")
             maps++;
         Assert.Equal(10, maps);
+        Assert.Equal("too_much_today", Create().Detail);
         Time.Shift += TimeSpan.FromDays(1);
-        Assert.Equal("", Create());
+        Assert.Equal("", Publish());
 
-        string Create() =>
-            Answer<Json, string>(done =>
-                Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1", done)
-            ).Detail;
+        (Json Value, string Detail) Create() =>
+            Answer<Json, string>(done => Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1", done));
+
+        string Publish()
+        {
+            var (map, error) = Create();
+            if (error != "")
+                return error;
+            var no = map["map_no"].Text;
+            Server.Maps.Receive(no, [1]);
+            return Answer<bool, string>(done => Map.CustomConfirm(no, done)).Detail;
+        }
     }
 
     /// <summary>The lists of the workshop begin with the maps that most players like and play.</summary>
     [Fact]
     public void TheGuestsOfOneAddressDoNotChooseWhatEverybodySees()
     {
-        var answers = new List<string>();
-        for (var guest = 0; guest < 25; guest++)
+        const string No = "101";
+        for (var player = 0; player < 10; player++)
+            Server.Maps.Rate(Server.Maps.Published(No), SignIn($"player {player}"), $"127.0.1.{player}", Stars(5));
+
+        for (var guest = 0; guest < 10; guest++)
         {
             LogIn($"guest {guest}");
-            foreach (var map in (string[])["101", "102", "103", "301", "302"])
-            {
-                answers.Add(Answer<bool, string>(done => Map.CustomLike(map, "do", done)).Detail);
-                Answer<bool, string>(done => Map.Event("custom", map, "battle", J("{}"), done));
-            }
+            // Whoever is behind the same address as others has no less of the workshop.
+            Change(done => Map.CustomLike(No, "do", done));
+            Change(done => Map.CustomCollect(No, "do", done));
+            Change(done => Map.Feedback(No, Stars(1), done));
+            for (var battle = 0; battle < 3; battle++)
+                Change(done => Map.Event("custom", No, "battle_success", J("{}"), done));
         }
-        Assert.Equal(["", "too_much_today"], answers.Distinct());
-        var marks = Server.Database.Number(
-            $"SELECT SUM(marks) FROM map_totals WHERE kind IN ({MapMark.Like}, {MapMark.Played})"
+
+        var map = Server.Maps.ToRecord(Server.Maps.Published(No), SignIn("guest 9"));
+        Assert.Equal((true, true, true), (map["like"].Flag, map["collect"].Flag, map["feedback"].Flag));
+        Assert.Equal(
+            (3, 3, 3, 3),
+            (
+                map["like_number"].Int,
+                map["collect_number"].Int,
+                map["battle_number"].Int,
+                map["battle_success_number"].Int
+            )
         );
-        Assert.Equal(200, marks);
+        Assert.Equal(4.1, map["rating"].Number);
+
+        Account SignIn(string name) => Server.Accounts.SignInGuest(name);
+        static Json Stars(int number) => J($"[{{'key':'喜欢','value':{number}}}]");
     }
 
     [Fact]

@@ -292,6 +292,21 @@ public sealed class WorkshopTests : BackendTest
         Assert.Equal(0, Server.Database.Number($"SELECT COUNT(*) FROM scores"));
     }
 
+    /// <summary>After a crash they often start with the same options.</summary>
+    [Fact]
+    public void ServersThatStartAgainInASeasonKeepItAndTheOneBefore()
+    {
+        var ann = Server.Accounts.SignInGuest("ann");
+        foreach (var (season, time) in new[] { ("spring", 77), ("summer", 60), ("summer", 90) })
+        {
+            Server.Leaderboards.BeginSeason(season);
+            Server.Leaderboards.Submit("challenge-1", ann, time, lowestFirst: true);
+        }
+        Assert.Equal([60, 77], new[] { "challenge-1", "last-season:challenge-1" }.Select(Best));
+
+        long Best(string board) => Server.Leaderboards.ValueOf(board, ann);
+    }
+
     [Fact]
     public void ANewVersionCountsItsPlayersAfreshAndMayClearTheBoard()
     {

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Collections.Concurrent;
+using System.Diagnostics;
 using System.Text;
 using global::Core;
 using Hexmarch.Servers;
@@ -9,6 +10,8 @@ using Hexmarch.Servers;
 public sealed class HostProcessTests : ServerTest
 {
     private const string Connected = "Vorlan连接成功";
+
+    private static string HostProgram => Path.Combine(AppContext.BaseDirectory, "Hexmarch");
 
     [Fact]
     public void RoomsGoToBothHostsAndOutliveTheLossOfTheOther()
@@ -74,21 +77,47 @@ public sealed class HostProcessTests : ServerTest
     }
 
     [Fact]
-    public void AHostWithAWrongTokenSaysSoAndEnds()
+    public void AHostWithAWrongTokenSaysSoAndEndsAndCanBeStartedAgain()
     {
         var (host, log) = StartHost(token: "wrong");
-        Until(() => host.ExitCode is not null && log.Any(line => line.Contains("获取Token失败")));
-        Assert.Equal(1, host.ExitCode);
+        for (var start = 1; start <= 2; start++)
+        {
+            Until(() => host.ExitCode is not null && log.Count(line => line.Contains("获取Token失败")) == start);
+            Assert.Equal(1, host.ExitCode);
+            host.Revive();
+        }
+    }
+
+    /// <summary>It would take part in the matches of the next ones.</summary>
+    [Fact]
+    public void AHostEndsWithTheServersThatHaveStartedItAlsoWhenTheyAreKilled()
+    {
+        var data = Directory.CreateTempSubdirectory("hexmarch");
+        AtEnd(() => data.Delete(recursive: true));
+        var start = new ProcessStartInfo(HostProgram, ["-clientserver", "-server", Server.Address])
+        {
+            RedirectStandardInput = true,
+            Environment =
+            {
+                [RoomHostProgram.TokenVariable] = new ServerSettings().ManagerToken,
+                [RoomHostProgram.InputVariable] = "1",
+                ["HEXMARCH_DATA"] = data.FullName,
+            },
+        };
+        using var host = Process.Start(start)!;
+        host.StandardInput.Close();
+        var hasEnded = host.WaitForExit(TimeSpan.FromMinutes(1));
+        host.Kill();
+        Assert.True(hasEnded);
     }
 
     private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(string? token = null, string? address = null)
     {
         var log = new ConcurrentQueue<string>();
-        var program = Path.Combine(AppContext.BaseDirectory, "Hexmarch");
         var data = Directory.CreateTempSubdirectory("hexmarch");
         AtEnd(() => data.Delete(recursive: true));
         var host = new RoomHostProcess(
-            program,
+            HostProgram,
             address ?? Server.Address,
             token ?? new ServerSettings().ManagerToken,
             data.FullName,

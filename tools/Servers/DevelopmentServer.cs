@@ -30,7 +30,8 @@ public sealed class DevelopmentServer : IDisposable
         Storage = new(Path.Combine(options.DataFolder, "store"));
         UploadedKilobytes = new(options.Time, seconds: 24 * 3600, most: 100 << 10);
         NewMaps = new(options.Time, seconds: 24 * 3600, most: 10);
-        MapMarks = new(options.Time, seconds: 24 * 3600, most: 200);
+        MapMarks = new(options.Time, seconds: 24 * 3600, most: 1000);
+        MapPlays = new(options.Time, seconds: 24 * 3600, most: 1000);
         Leaderboards = new(Database, options.Time);
         Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
         Orders = new(Database, Accounts, options);
@@ -59,8 +60,13 @@ public sealed class DevelopmentServer : IDisposable
     /// <summary>Files and lines of chat. Nothing deletes a map, so one program could fill the disk for good.</summary>
     public AddressCounts UploadedKilobytes { get; }
 
-    /// <summary>Likes, collections and plays. With new maps, they decide what everybody sees first in the workshop.</summary>
+    /// <summary>Likes, collections and ratings.</summary>
     public AddressCounts MapMarks { get; }
+
+    /// <summary>Apart from the marks: nobody is told when a play is no longer counted.</summary>
+    public AddressCounts MapPlays { get; }
+
+    /// <summary>Everybody sees them first in the workshop.</summary>
     public AddressCounts NewMaps { get; }
     public Leaderboards Leaderboards { get; }
     public WorkshopMaps Maps { get; }

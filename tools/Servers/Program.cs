@@ -6,17 +6,17 @@ using Hexmarch;
 using Hexmarch.Servers;
 
 const string Usage = """
-    usage: ./serve [--listen ADDRESS:PORT] [--tcp PORT] [--data FOLDER] [--season new]
+    usage: ./serve [--listen ADDRESS:PORT] [--tcp PORT] [--data FOLDER] [--season NAME]
       --listen  where to listen; 127.0.0.1:9100 unless given. 0.0.0.0:9100 lets other machines in.
       --tcp     lets clients of the centre move from the WebSocket to a TCP link on this port.
       --data    where accounts and maps are kept; out/servers unless given. A settings.json there replaces the defaults.
-      --season  "new" ends the season: the campaign's boards become last season's, and start empty.
+      --season  a new name ends the season: the campaign's boards become last season's, and start empty.
     """;
 
 var listen = new IPEndPoint(IPAddress.Loopback, 9100);
 var dataFolder = Path.Combine("out", "servers");
 string? hostProgram = null;
-var beginsSeason = false;
+string? season = null;
 var sockets = new SocketOptions();
 foreach (var option in args.Chunk(2))
 {
@@ -34,8 +34,8 @@ foreach (var option in args.Chunk(2))
         case ["--data", var folder]:
             dataFolder = folder;
             break;
-        case ["--season", "new"]:
-            beginsSeason = true;
+        case ["--season", var name]:
+            season = name;
             break;
         default:
             Console.Error.WriteLine(Usage);
@@ -60,8 +60,8 @@ try
     // The code shared with the game reads its log settings from there, and logs an error without them.
     ContentFiles.Use(options.ContentFolder);
     using var server = DevelopmentServer.Start(options);
-    if (beginsSeason)
-        server.Leaderboards.BeginSeason();
+    if (season is not null)
+        server.Leaderboards.BeginSeason(season);
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
     Directory.CreateDirectory(hostData);
     using var host = hostProgram is null
@@ -70,7 +70,8 @@ try
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}, with their log.txt.");
     Console.WriteLine($"    ./play -server {server.Address}");
-    stop.Wait();
+    while (!stop.Wait(TimeSpan.FromSeconds(3)))
+        host?.Revive();
     return 0;
 }
 catch (Exception error) when (error is IOException or SocketException or InvalidDataException)

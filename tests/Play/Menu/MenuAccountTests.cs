@@ -79,7 +79,7 @@ public sealed class MenuAccountTests
         using var game = new GameDriver(English, servers.Address);
         var player = servers.StartWithAccount(game, "Rowan");
         servers.Server.Leaderboards.Submit("challenge-1", player, 95_000, lowestFirst: true);
-        servers.Server.Leaderboards.BeginSeason();
+        servers.Server.Leaderboards.BeginSeason("spring");
         servers.Server.Leaderboards.Submit("challenge-1", player, 61_000, lowestFirst: true);
         MenuSteps.SkipHints();
         game.JumpTo("Main");
@@ -92,8 +92,8 @@ public sealed class MenuAccountTests
         Assert.False(game.Shows("01:01"));
         Assert.Equal(1, game.Page.state["rank"]["playerRank"].Int);
 
-        servers.Server.Leaderboards.BeginSeason();
-        servers.Server.Leaderboards.BeginSeason();
+        servers.Server.Leaderboards.BeginSeason("summer");
+        servers.Server.Leaderboards.BeginSeason("autumn");
         Kiv.LeanCloud.Leaderboard.HistoryCache.Clear();
         game.Click("MENU_THIS_SEASON");
         game.Expect("MENU_NO_RANKS");

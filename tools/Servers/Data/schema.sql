@@ -81,6 +81,7 @@ CREATE TABLE IF NOT EXISTS maps (
 );
 
 -- What a player has done with a map; the kinds are those of MapMark. The detail of a feedback is the stars that it gives.
+-- That of a mark which only its player sees is "-".
 CREATE TABLE IF NOT EXISTS map_marks (
     map TEXT NOT NULL REFERENCES maps (no) ON DELETE CASCADE,
     kind TEXT NOT NULL,
@@ -115,6 +116,9 @@ UPDATE map_marks
 INSERT INTO map_totals
     SELECT map, kind, detail, COUNT(*) FROM map_marks
     WHERE NOT EXISTS (SELECT * FROM map_totals) GROUP BY map, kind, detail;
+
+-- Those that have begun, by the names which the owner gave them.
+CREATE TABLE IF NOT EXISTS seasons (name TEXT PRIMARY KEY);
 
 -- Reports of finished battles. A report that arrives twice is kept once.
 CREATE TABLE IF NOT EXISTS map_reports (
@@ -189,6 +193,7 @@ CREATE TABLE IF NOT EXISTS scores (
     PRIMARY KEY (board, account)
 );
 CREATE INDEX IF NOT EXISTS scores_of_account ON scores (account);
+CREATE INDEX IF NOT EXISTS scores_in_order ON scores (board, sort_key, ticks);
 
 -- Ranked matches; characters is a JSON object from player id to character id.
 CREATE TABLE IF NOT EXISTS matches (

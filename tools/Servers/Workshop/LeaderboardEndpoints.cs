@@ -40,11 +40,11 @@ internal static class LeaderboardEndpoints
             "GET /workshop/leaderboard/{key}/rank",
             (call, player) =>
             {
-                var ranking = boards.Ranking(call.Route("key"));
+                var board = call.Route("key");
                 var start = call.QueryNumber("start", fallback: 0, min: 0, max: int.MaxValue);
                 var limit = call.QueryNumber("limit", MostRows, min: 1, max: MostRows);
-                var rows = Json.List(ranking.Skip(start).Take(limit).Select(ToRow));
-                return Json.Object().With("list", rows).With("self", Standing(ranking, player));
+                var rows = Json.List(boards.Ranking(board, start, limit).Select(ToRow));
+                return Json.Object().With("list", rows).With("self", Standing(boards, board, player));
             }
         );
 
@@ -52,7 +52,7 @@ internal static class LeaderboardEndpoints
             "GET /workshop/trophy/all",
             (_, player) =>
                 Json.Object()
-                    .With("total", Standing(boards.Ranking(Leaderboards.TrophyTotal), player))
+                    .With("total", Standing(boards, Leaderboards.TrophyTotal, player))
                     .With("maps", Trophies(boards.Numbered(Leaderboards.TrophyMapPrefix, player), "map_id"))
                     .With(
                         "characters",
@@ -64,12 +64,12 @@ internal static class LeaderboardEndpoints
     private static void ReportWorkshopPlay(DevelopmentServer server, Call call, Account player)
     {
         var map = server.Maps.Published(call.Route("no"));
-        if (server.MapMarks.TryCount(call.Address))
+        if (server.MapPlays.TryCount(call.Address))
         {
             if (call.Text("event") == "battle")
-                server.Maps.CountStart(map, player);
+                server.Maps.CountStart(map, player, call.Address);
             if (IsWin(call))
-                server.Maps.CountWin(map, player);
+                server.Maps.CountWin(map, player, call.Address);
         }
         SubmitWin(server.Leaderboards, call, player, map.Leaderboard, lowestFirst: map.Type != "defend");
     }
@@ -109,11 +109,10 @@ internal static class LeaderboardEndpoints
         return Json.Object().With("value", entry.Value).With("rank", entry.Rank).With("user", user);
     }
 
-    /// <summary>Both are 0 for a player who is not on the board.</summary>
-    private static Json Standing(List<Leaderboards.Entry> ranking, Account player)
+    private static Json Standing(Leaderboards boards, string board, Account player)
     {
-        var own = ranking.Find(entry => entry.Player.Id == player.Id);
-        return Json.Object().With("rank", own?.Rank ?? 0).With("value", own?.Value ?? 0);
+        var (rank, value) = boards.Standing(board, player);
+        return Json.Object().With("rank", rank).With("value", value);
     }
 
     private static Json Trophies(IEnumerable<(int Id, long Value)> counts, string idKey) =>

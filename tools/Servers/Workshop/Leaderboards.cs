@@ -32,10 +32,15 @@ public sealed class Leaderboards(Database database, TimeProvider time)
 
     public void Clear(string board) => database.Execute($"DELETE FROM scores WHERE board = {board}");
 
-    /// <summary>The campaign's boards become last season's, and start empty. The season before is forgotten.</summary>
-    public void BeginSeason() =>
+    /// <summary>
+    /// The campaign's boards become last season's, and start empty. The season before is forgotten. A name that has begun a season
+    /// changes nothing: servers are often started again with the same options.
+    /// </summary>
+    public void BeginSeason(string name) =>
         database.Transaction(() =>
         {
+            if (database.Execute($"INSERT OR IGNORE INTO seasons VALUES ({name})") == 0)
+                return;
             database.Execute($"DELETE FROM scores WHERE board LIKE {LastSeasonPrefix + "%"}");
             database.Execute(
                 $"UPDATE scores SET board = {LastSeasonPrefix} || board WHERE board LIKE {CampaignPrefix + "%"}"
@@ -59,17 +64,33 @@ public sealed class Leaderboards(Database database, TimeProvider time)
             )
             .ToDictionary(score => score.Board, score => score.Value);
 
-    /// <summary>The whole board, the leader first.</summary>
-    public List<Entry> Ranking(string board) =>
+    /// <summary>A part of the board, the leader first. The whole one may have every player there is.</summary>
+    public List<Entry> Ranking(string board, int start, int limit) =>
         database.Query(
             $"""
-            SELECT ROW_NUMBER() OVER (ORDER BY sort_key, ticks) AS rank, value, players.*
-            FROM scores JOIN players ON id = account
-            WHERE board = {board}
+            SELECT {start} + ROW_NUMBER() OVER (ORDER BY sort_key, ticks) AS rank, value, players.*
+            FROM (
+              SELECT * FROM scores WHERE board = {board} ORDER BY sort_key, ticks LIMIT {limit} OFFSET {start}
+            ) JOIN players ON id = account
             ORDER BY rank
             """,
             row => new Entry(row.Number("rank"), row.Number("value"), Account.Read(row))
         );
+
+    /// <summary>Both are 0 for a player who is not on the board.</summary>
+    public (long Rank, long Value) Standing(string board, Account player) =>
+        database
+            .Query(
+                $"""
+                SELECT value, (
+                  SELECT COUNT(*) + 1 FROM scores
+                  WHERE board = own.board AND (sort_key, ticks) < (own.sort_key, own.ticks)
+                ) AS rank
+                FROM scores AS own WHERE board = {board} AND account = {player.Id}
+                """,
+                row => (row.Number("rank"), row.Number("value"))
+            )
+            .FirstOrDefault();
 
     /// <summary>The player's values on the boards that are named the prefix and a number, by that number.</summary>
     public IEnumerable<(int Id, long Value)> Numbered(string prefix, Account player)

@@ -15,8 +15,12 @@ internal static class SeasonEndpoints
             {
                 // That service's names have no hyphens.
                 var board = ((string)http.Request.RouteValues["name"]!).Replace('_', '-');
-                var ranking = boards.Ranking(Leaderboards.LastSeasonPrefix + board);
-                var results = Json.List(ranking.Take(LeaderboardEndpoints.MostRows).Select(ToResult));
+                var ranking = boards.Ranking(
+                    Leaderboards.LastSeasonPrefix + board,
+                    start: 0,
+                    LeaderboardEndpoints.MostRows
+                );
+                var results = Json.List(ranking.Select(ToResult));
                 return http.Response.WriteAsync(Json.Object().With("results", results).ToString());
             }
         );

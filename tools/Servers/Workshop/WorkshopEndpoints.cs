@@ -21,6 +21,9 @@ internal static class WorkshopEndpoints
     private const int LongestRoomId = 1000;
     private const int LongestReport = 16 << 10;
 
+    /// <summary>What a map takes on the disk beside its files.</summary>
+    private const int KilobytesOfAMap = 16;
+
     public static void Map(BackendRoutes api, DevelopmentServer server)
     {
         MapAuthoring(api, server);
@@ -36,8 +39,13 @@ internal static class WorkshopEndpoints
             (call, player) =>
             {
                 maps.RequireRoomForAnother(player);
-                if (!server.NewMaps.TryCount(call.Address))
+                if (
+                    server.NewMaps.HasToWait(call.Address)
+                    || !server.UploadedKilobytes.TryCount(call.Address, KilobytesOfAMap)
+                )
+                {
                     throw TooMuchToday();
+                }
                 var map = maps.Create(
                     player.Id,
                     ReadKind(call, "type"),
@@ -47,7 +55,15 @@ internal static class WorkshopEndpoints
                 return Json.Object().With("map_no", map.No);
             }
         );
-        Edit($"POST {OneMap}/confirm", (_, map) => maps.Publish(map));
+        Edit(
+            $"POST {OneMap}/confirm",
+            (call, map) =>
+            {
+                maps.Publish(map);
+                if (!map.IsPublished && !server.NewMaps.TryCount(call.Address))
+                    throw TooMuchToday();
+            }
+        );
         Edit(
             $"POST {OneMap}",
             (call, map) => maps.Update(map, ReadVersion(call, map.Version.Tags), call.Body["resetLeaderboard"].Flag)
@@ -84,7 +100,12 @@ internal static class WorkshopEndpoints
         api.Change($"PUT {OneMap}/collect", (call, player) => Toggle(call, player, MapMark.Collect));
         api.Change(
             $"POST {OneMap}/feedback",
-            (call, player) => maps.Rate(ForeignMap(call, player), player, call.Body["answer"])
+            (call, player) =>
+            {
+                var map = ForeignMap(call, player);
+                CountMark(call);
+                maps.Rate(map, player, call.Address, call.Body["answer"]);
+            }
         );
         api.Browse($"GET {OneMap}", (call, _) => ListResult(maps.Reports(MapOf(call))));
         api.Change(
@@ -95,8 +116,8 @@ internal static class WorkshopEndpoints
                 switch (call.Text("event"))
                 {
                     case "open" or "start":
-                        if (server.MapMarks.TryCount(call.Address))
-                            maps.CountStart(map, player);
+                        if (server.MapPlays.TryCount(call.Address))
+                            maps.CountStart(map, player, call.Address);
                         break;
                     case "end" when !reportsOfPlayer.Take(player.Id) || !reportsOfAddress.Take(call.Address):
                         throw new Refusal("too_many_reports");
@@ -115,14 +136,19 @@ internal static class WorkshopEndpoints
         WorkshopMap ForeignMap(Call call, Account player) =>
             MapOf(call) is { } map && map.Owner != player.Id ? map : throw new Refusal("own_map");
 
+        void CountMark(Call call)
+        {
+            if (!server.MapMarks.TryCount(call.Address))
+                throw TooMuchToday();
+        }
+
         void Toggle(Call call, Account player, MapMark mark)
         {
             if (IsDo(call))
             {
                 var map = mark == MapMark.Like ? ForeignMap(call, player) : MapOf(call);
-                if (!server.MapMarks.TryCount(call.Address))
-                    throw TooMuchToday();
-                maps.Mark(map, player, mark);
+                CountMark(call);
+                maps.Mark(map, player, mark, call.Address);
             }
             else
             {

@@ -14,7 +14,7 @@ public sealed partial class WorkshopMaps
             WITH chosen AS (
               SELECT id AS chosen_id, {query.ByPopularity} * (
                 SELECT TOTAL(marks) FROM map_totals
-                WHERE map = no AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Played})
+                WHERE map = no AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Played}) AND detail <> {Uncounted}
               ) AS popularity
               FROM maps
               WHERE published
@@ -48,7 +48,7 @@ public sealed partial class WorkshopMaps
         var numbers = Json.List(maps.Select(map => (Json)map.No));
         var totals = database
             .Query(
-                $"SELECT * FROM map_totals WHERE map IN (SELECT value FROM json_each({numbers}))",
+                $"SELECT * FROM map_totals WHERE map IN (SELECT value FROM json_each({numbers})) AND detail <> {Uncounted}",
                 row =>
                     (
                         Map: row.Text("map"),

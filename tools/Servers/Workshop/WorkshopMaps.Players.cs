@@ -8,35 +8,53 @@ public sealed partial class WorkshopMaps
     /// <summary>Of the questions that the client asks about a map. The others are about its difficulty and ideas.</summary>
     private const string LikingQuestion = "喜欢";
 
-    public void Mark(WorkshopMap map, Account player, MapMark mark, string detail = "")
+    /// <summary>The detail of a mark that only its player sees.</summary>
+    private const string Uncounted = "-";
+
+    /// <summary>
+    /// One program can make many guests, and the numbers of a map are for good. So only three new players of an address count for
+    /// a map on one day.
+    /// </summary>
+    private readonly AddressCounts _voices = new(time, seconds: 24 * 3600, most: 3);
+
+    public void Mark(WorkshopMap map, Account player, MapMark mark, string address, string detail = "")
     {
+        var counts = HasVoice(map, player) || _voices.TryCount($"{address} {map.No}");
         // A mark that is only replaced would stay in the totals.
         Unmark(map, player, mark);
-        database.Execute($"INSERT INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {detail})");
+        database.Execute(
+            $"INSERT INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {(counts ? detail : Uncounted)})"
+        );
     }
 
     /// <summary>Keeps only how the player likes the map, from 1 to 5 stars.</summary>
-    public void Rate(WorkshopMap map, Account player, Json answers)
+    public void Rate(WorkshopMap map, Account player, string address, Json answers)
     {
         var liking = answers.FirstOrDefault(answer => answer["key"].Text == LikingQuestion, Json.Missing);
-        Mark(map, player, MapMark.Feedback, liking["value"].Int is >= 1 and <= 5 and var stars ? $"{stars}" : "");
+        Mark(
+            map,
+            player,
+            MapMark.Feedback,
+            address,
+            liking["value"].Int is >= 1 and <= 5 and var stars ? $"{stars}" : ""
+        );
     }
 
     public void Unmark(WorkshopMap map, Account player, MapMark mark) =>
         database.Execute($"DELETE FROM map_marks WHERE map = {map.No} AND kind = {mark} AND account = {player.Id}");
 
-    public void CountStart(WorkshopMap map, Account player)
+    public void CountStart(WorkshopMap map, Account player, string address)
     {
         database.Execute($"UPDATE maps SET starts = starts + 1 WHERE no = {map.No}");
-        MarkPlayed(map, player);
+        MarkPlayed(map, player, address);
     }
 
-    public void CountWin(WorkshopMap map, Account player)
+    public void CountWin(WorkshopMap map, Account player, string address)
     {
         // The report of the start may have been lost, and there must not be more winners than players.
-        MarkPlayed(map, player);
-        Mark(map, player, MapMark.Won);
-        Mark(map, player, MapMark.WonCurrent);
+        MarkPlayed(map, player, address);
+        Mark(map, player, MapMark.Won, address);
+        Mark(map, player, MapMark.WonCurrent, address);
     }
 
     public void AddReport(WorkshopMap map, string room, Json meta)
@@ -78,9 +96,14 @@ public sealed partial class WorkshopMaps
     public bool Follows(Account? player, string author) =>
         database.Number($"SELECT COUNT(*) FROM follows WHERE account = {player?.Id} AND author = {author}") > 0;
 
-    private void MarkPlayed(WorkshopMap map, Account player)
+    private void MarkPlayed(WorkshopMap map, Account player, string address)
     {
-        Mark(map, player, MapMark.Played);
-        Mark(map, player, MapMark.PlayedCurrent);
+        Mark(map, player, MapMark.Played, address);
+        Mark(map, player, MapMark.PlayedCurrent, address);
     }
+
+    private bool HasVoice(WorkshopMap map, Account player) =>
+        database.Number(
+            $"SELECT COUNT(*) FROM map_marks WHERE map = {map.No} AND account = {player.Id} AND detail <> {Uncounted}"
+        ) > 0;
 }
