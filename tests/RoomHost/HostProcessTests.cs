@@ -111,6 +111,22 @@ public sealed class HostProcessTests : ServerTest
         Assert.True(hasEnded);
     }
 
+    [Fact]
+    public void TheServersOutliveAHostThatCannotBeStartedAgain()
+    {
+        var folder = Directory.CreateTempSubdirectory("hexmarch");
+        AtEnd(() => folder.Delete(recursive: true));
+        var program = Path.Combine(folder.FullName, "host");
+        File.CreateSymbolicLink(program, "/bin/true");
+        var host = Own(new RoomHostProcess(program, Server.Address, "", folder.FullName, static _ => { }));
+        Until(() => host.ExitCode is not null);
+
+        File.Delete(program);
+        host.Revive();
+        Errors.Expect("the room host cannot be started");
+        Assert.Equal(0, host.ExitCode);
+    }
+
     private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(string? token = null, string? address = null)
     {
         var log = new ConcurrentQueue<string>();

@@ -1,5 +1,6 @@
 namespace Hexmarch.Servers;
 
+using System.ComponentModel;
 using System.Diagnostics;
 
 /// <summary>The game's own program, started as a room host for a development server. Disposing it ends the process.</summary>
@@ -43,8 +44,17 @@ public sealed class RoomHostProcess : IDisposable
         if (ExitCode is not { } code)
             return;
         PlatformLog.Warning($"[Servers] the room host has ended with code {code} and is started again");
-        _process.Dispose();
-        _process = Start();
+        var ended = _process;
+        try
+        {
+            _process = Start();
+            ended.Dispose();
+        }
+        catch (Win32Exception error)
+        {
+            // The program may just be built anew. The servers go on without a host.
+            PlatformLog.Error(error, "the room host cannot be started");
+        }
     }
 
     public void Dispose()
