@@ -178,7 +178,7 @@ internal static class WorkshopEndpoints
             "GET /workshop/follow/list",
             (call, player) =>
             {
-                var authors = maps.FollowedBy(player).Chunk(SizeOf(call)).ElementAtOrDefault(PageOf(call) - 1) ?? [];
+                var authors = maps.FollowedBy(player, PageOf(call), SizeOf(call));
                 return ListResult(authors.Select(author => author.ToOtherUser()))
                     .With(
                         "friends",

@@ -71,7 +71,15 @@ public sealed partial class WorkshopMaps
             )
             .ToHashSet();
         var authors = accounts.FindAll(maps.Select(map => map.Owner));
-        var followed = viewer is null ? [] : FollowedBy(viewer).Select(author => author.Id).ToHashSet();
+        var followed = database
+            .Query(
+                $"""
+                SELECT author FROM follows
+                WHERE account = {viewer?.Id} AND author IN (SELECT owner FROM maps WHERE no IN (SELECT value FROM json_each({numbers})))
+                """,
+                row => row.Text()
+            )
+            .ToHashSet();
         var scores = leaderboards.ValuesOf(maps.Select(map => map.Leaderboard), viewer);
         return maps.ConvertAll(map =>
             ToRecord(

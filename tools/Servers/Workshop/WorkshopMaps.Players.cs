@@ -87,9 +87,16 @@ public sealed partial class WorkshopMaps
     public void Unfollow(Account player, Account author) =>
         database.Execute($"DELETE FROM follows WHERE account = {player.Id} AND author = {author.Id}");
 
-    public List<Account> FollowedBy(Account player) =>
+    /// <summary>A page of them, the latest first. One program could follow all players there are.</summary>
+    public List<Account> FollowedBy(Account player, int page, int size) =>
         database.Query(
-            $"SELECT players.* FROM follows JOIN players ON id = author WHERE account = {player.Id} ORDER BY follows.rowid DESC",
+            $"""
+            SELECT players.* FROM (
+              SELECT author, rowid AS place FROM follows WHERE account = {player.Id}
+              ORDER BY place DESC LIMIT {size} OFFSET {(page - 1L) * size}
+            ) JOIN players ON id = author
+            ORDER BY place DESC
+            """,
             Account.Read
         );
 
