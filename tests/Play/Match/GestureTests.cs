@@ -241,6 +241,12 @@ public sealed class GestureTests : IDisposable
             () => ["Room for 20", $"About {_places['C'].State.Health - 7 - tower.State.Health - 20} too many"]
         );
 
+        // Not fewer than stand there, but it has walls and makes more until they come.
+        _game.SetTroops(tower, 85);
+        _game.Buildings.ForEach(build => BigGameService.single.UpdateBuild(build.Data, null));
+        _game.Run(2);
+        Aim(tower, isBlocked: false, () => ["Probably too few"]);
+
         void Aim(BuildElement target, bool isBlocked, Func<string[]> lines)
         {
             if (!fromAfar)

@@ -175,6 +175,8 @@ public sealed class OrderCount : Component
         var (survivors, free) = mayWin ? PlayerService.single.ForecastCapture(target.Offset, troops, _cells) : default;
         var left = survivors - free;
         WriteRoom(left > 0 ? free : 0, left, "BATTLE_SOME_SURPLUS");
+        if (survivors <= 0 && target.ShowHealth())
+            Set(surplus, Texts.Translate("BATTLE_TOO_FEW"));
     }
 
     private void WriteRoom(int free, int left, string surplusKey)
