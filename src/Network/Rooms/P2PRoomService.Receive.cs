@@ -26,6 +26,9 @@ public sealed partial class P2PRoomService
     /// </summary>
     private const int LongestId = 128;
 
+    /// <summary>Letters. The id of a room names each address of its host.</summary>
+    private const int LongestRoomId = 1024;
+
     /// <summary>Bytes of a message, also unpacked. The largest is the announcement of a room.</summary>
     private const int LargestFromStranger = RoomLimits.Room + 1024;
 
@@ -139,10 +142,11 @@ public sealed partial class P2PRoomService
             case DiscoverySubType.Find when CurrentRoom is { } room && IsMaster():
                 AnswerFind(room, sender);
                 break;
-            case DiscoverySubType.Notice:
+            // Anybody can announce thousands of rooms a second, and reading them would slow down the battle.
+            case DiscoverySubType.Notice when !IsRunning():
                 OnNoticeRoomReceived(Wire.Require<RoomInfo>(message.data), sender);
                 break;
-            case DiscoverySubType.Remove when message.data.Length > 0:
+            case DiscoverySubType.Remove when !IsRunning() && message.data.Length > 0:
                 OnRemoveRoomReceived(Wire.Require<RoomInfo>(message.data), sender);
                 break;
         }
@@ -239,6 +243,8 @@ public sealed partial class P2PRoomService
     /// </summary>
     private void OnNoticeRoomReceived(RoomInfo room, ProtocolConn sender)
     {
+        if (room.identity?.Length > LongestRoomId)
+            return;
         LogTools.Process(
             "[ P2P RoomService ] Received room notice: {0} ({1}/{2})",
             [room.identity, room.clients, room.number]

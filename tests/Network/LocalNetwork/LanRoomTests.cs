@@ -688,6 +688,33 @@ public sealed class LanRoomTests : NetworkTest
         }
     }
 
+    /// <summary>A stranger can send thousands a second, which would slow down the host's battle.</summary>
+    [Fact]
+    public void AHostInABattleReadsNoAnnouncementsAndNobodyListsARoomWithAHugeId()
+    {
+        using var eve = new UdpClient(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
+        _anna.Rooms.CreateRoom([], 2, "1");
+        _anna.Rooms.StartRoom();
+        Until(_anna.Rooms.IsRunning);
+        Announce("during the battle");
+        eve.Send(new Frame(0x47, Wire.Encode(new RoomMessage())).ToBytes(), _anna.Address.RemoteEndPoint);
+        Until(() => eve.Available > 0);
+        Assert.Empty(_anna.Rooms.GetAllDiscoveredRooms());
+
+        _anna.Rooms.Leave();
+        Announce(new string('@', 2000));
+        Announce("in the menu");
+        Until(() => _anna.Rooms.GetAllDiscoveredRooms().Exists(room => room.identity == "in the menu"));
+        Assert.Single(_anna.Rooms.GetAllDiscoveredRooms());
+
+        void Announce(string id)
+        {
+            var notice = RoomMessage.Of(new RoomInfo(2, "1", []) { identity = id }, "eve");
+            notice.subType = (byte)DiscoverySubType.Notice;
+            eve.Send(new Frame(0x47, Wire.Encode(notice)).ToBytes(), _anna.Address.RemoteEndPoint);
+        }
+    }
+
     /// <summary>The page of a room seats everybody anew at each piece of news.</summary>
     [Fact]
     public void AHostCannotKeepAGuestsGameBusyWithNews()
