@@ -58,7 +58,7 @@ public sealed class CentreRoomTests : ServerTest
         var anna = RoomOf("her address", 2000);
         Room[] rooms = [.. Enumerable.Range(0, 2000).Select(_ => RoomOf("their address", 300)), anna];
         var listed = Rooms.FitIntoList(rooms).ToList();
-        Assert.Contains(anna, listed);
+        Assert.Equal(anna, listed[1]);
         Assert.InRange(listed.Count, 500, 1000);
 
         static Room RoomOf(string address, int bytes)

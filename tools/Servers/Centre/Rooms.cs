@@ -236,7 +236,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
 
     /// <summary>
     /// All rooms, unless there are too many for a client. Then each address gets the same share of the list, for the smallest of
-    /// its rooms. The order stays.
+    /// its rooms. The first room of each address comes before anybody's second, so that nobody can bury the others' rooms.
     /// </summary>
     public static IEnumerable<Room> FitIntoList(IReadOnlyList<Room> rooms)
     {
@@ -248,7 +248,12 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             .TakeWhile(entry => (bytes += entry.Room.Data.Length) <= RoomLimits.List)
             .Select(entry => entry.Room)
             .ToHashSet();
-        return rooms.Where(listed.Contains);
+        return rooms
+            .Where(listed.Contains)
+            .GroupBy(room => room.Master?.Address)
+            .SelectMany(own => own.Index())
+            .OrderBy(entry => entry.Index)
+            .Select(entry => entry.Item);
 
         static IEnumerable<(Room Room, int BytesSoFar)> AddUp(IEnumerable<Room> own)
         {
