@@ -18,6 +18,7 @@ public sealed class ChatMessage : Element
     private const float AssumedScreenWidth = 1080;
     private const float AssumedLineWidth = 300;
 
+    private readonly int _identity;
     private readonly Element _content;
     private float _scrollX;
     private double _movedAt;
@@ -26,6 +27,7 @@ public sealed class ChatMessage : Element
     /// <param name="identity">the sender's seat, which gives the name its colour</param>
     public ChatMessage(string name, string message, int identity)
     {
+        _identity = identity;
         AddClass("chat-message-container");
         Style.Top = Length.Percent(float.Lerp(30, 60, Random.Shared.NextSingle()));
         _content = this.Append("chat-message");
@@ -41,8 +43,14 @@ public sealed class ChatMessage : Element
         After(StartDelay, Start);
     }
 
-    public static void Show(string name, string message, int identity) =>
-        DialogView.GetActiveRoot()?.Add(new ChatMessage(name, message, identity));
+    /// <summary>Replaces the player's line before, or many of them would hide the battle.</summary>
+    public static void Show(string name, string message, int identity)
+    {
+        if (DialogView.GetActiveRoot() is not { } root)
+            return;
+        root.FindAll<ChatMessage>().Find(line => line._identity == identity)?.Remove();
+        root.Add(new ChatMessage(name, message, identity));
+    }
 
     public static void ClearAll() =>
         DialogView.GetActiveRoot()?.FindAll<ChatMessage>().ForEach(message => message.Remove());
