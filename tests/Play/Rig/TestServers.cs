@@ -71,10 +71,11 @@ public sealed class TestServers : IDisposable
     /// <summary>Starts a game whose device has logged in to a new account before, and waits for its silent login.</summary>
     public Account StartWithAccount(GameDriver game, string name)
     {
+        game.Launch();
+        // The device keeps a secret and a token for each server, and now knows which one it is.
         var account = Server.Accounts.SignInGuest(GuestSecret.Get());
         Server.Accounts.SetPreference(account, "nickName", name);
         ProtectedStorage.Set("userToken", Server.Tokens.Issue(TokenKind.Login, account.Id));
-        game.Launch();
         game.WaitForScene("Login");
         game.RunUntil(Game.Managers.GameSingleManager.single.IsLogin, "the silent login", seconds: 0);
         game.CloseNews();
