@@ -167,7 +167,7 @@ public sealed class GameServerTests : ServerTest
         Expect($"{ben.Id} True");
         Assert.Single(_heard);
         var own = Server.Accounts.Find(OwnId)!;
-        Assert.Equal([ben.Id], Server.Maps.FollowedBy(own).Select(friend => friend.Id));
+        Assert.Equal([ben.Id], Server.Maps.FollowedBy(own, page: 1, size: 10).Select(friend => friend.Id));
         var record = Server.Friendships.Describe(own, Server.Accounts.Find(ben.Id)!);
         Assert.True(record["status"]["online"].Flag && record["status"]["isFriend"].Flag);
 
