@@ -40,8 +40,11 @@ public partial class BattleScene
         Assert.True(tint.R > tint.G && tint.R > tint.B, $"the red player's land looks {tint}");
 
         var road = RoadService.single.GetRoads(_match.Capital.Offset).Values.MaxBy(cells => cells.Length)!;
-        var cell = road[road.Length / 2];
-        var halfway = Eye.Camera.ToScreen(HexCube.FromOffset(cell).ToPosition() with { Y = TerrainHeight.Y(cell) });
+        // An army's number would hide it.
+        var signs = BigGameService.single.Builds.Concat<CoreElement>(BigGameService.single.Units).ToList();
+        var bare = road.Select(cell => HexCube.FromOffset(cell).ToPosition() with { Y = TerrainHeight.Y(cell) })
+            .MaxBy(place => signs.Min(sign => Vector3.Distance(sign.GetPosition(), place)));
+        var halfway = Eye.Camera.ToScreen(bare);
         var darkest = Enumerable.Range(0, 81).Min(i => table.At(new(halfway.X - 4 + i % 9, halfway.Y - 4 + i / 9)).R);
         Assert.True(darkest < tint.R * 0.85f, $"the road ({darkest}) does not stand out from the land ({tint.R})");
     }
