@@ -1,6 +1,7 @@
 namespace project.core.component;
 
 using Game;
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -154,9 +155,11 @@ public sealed partial class CommonComponent
     private void ReplaceProfile(Json data)
     {
         _profileLoads++;
+        var before = GameSingleManager.single.GetSaveUserData().ToString();
         Account.LoadUserData(data);
+        var isOther = GameSingleManager.single.GetSaveUserData().ToString() != before;
         // A battle may have begun meanwhile.
-        if (History.CurrentScene == MenuScene)
+        if (isOther && History.CurrentScene == MenuScene)
             Page.Trigger(SystemEvent.ReplaceScene);
     }
 

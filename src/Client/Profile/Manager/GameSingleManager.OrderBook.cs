@@ -25,7 +25,8 @@ public sealed partial class GameSingleManager
             Write(StoreKey.OrderBookDiamonds, diamonds);
             Write(StoreKey.OrderBookKnown, 1);
             added.ForEach(GiveStrengthen);
-            SaveChangeTime();
+            // No change of this device: the order book tells every other one too.
+            SaveChangeTime(DateTools.GetNowTime());
         }
         ChangeInfo();
         return change;
