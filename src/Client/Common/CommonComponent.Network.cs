@@ -155,12 +155,13 @@ public sealed partial class CommonComponent
     private void ReplaceProfile(Json data)
     {
         _profileLoads++;
-        var before = GameSingleManager.single.GetSaveUserData().ToString();
+        var changes = ChangesOfProfile();
         Account.LoadUserData(data);
-        var isOther = GameSingleManager.single.GetSaveUserData().ToString() != before;
         // A battle may have begun meanwhile.
-        if (isOther && History.CurrentScene == MenuScene)
+        if (ChangesOfProfile() != changes && History.CurrentScene == MenuScene)
             Page.Trigger(SystemEvent.ReplaceScene);
+
+        static string ChangesOfProfile() => GameSingleManager.single.GetSaveUserData()["changes"].ToString();
     }
 
     private void OnLoginFail(string code)
