@@ -32,7 +32,9 @@ public sealed class AbuseTests : BackendTest
             Login((success, fail) => Ashwyrm.Code(text, success, fail));
     }
 
-    /// <summary>A program with many addresses locks nobody out at home, and has no more tries than one with a few.</summary>
+    /// <summary>
+    /// One address locks nobody out. A program with many locks nobody out at home, and has no more tries than one with a few.
+    /// </summary>
     [Fact]
     public void GuessesFromManyAddressesLeaveACodeToTheAddressThatHasAskedForIt()
     {
@@ -41,6 +43,11 @@ public sealed class AbuseTests : BackendTest
         var ann = accounts.SignInGuest("ann");
         var code = accounts.IssueCode(ann, Home);
         for (var guess = 0; guess < 100; guess++)
+            Try("guess", "127.0.3.1");
+        Assert.Equal(ann.Id, Try(code, "127.0.2.1"));
+
+        code = accounts.IssueCode(ann, Home);
+        for (var guess = 0; guess < 80; guess++)
             Assert.Equal("CODE_ERROR", Try("guess", $"127.0.1.{guess / 10}"));
         Assert.Equal("TOO_MANY_CODES", Try("guess", "127.0.2.1"));
         Assert.Equal("TOO_MANY_CODES", Try(code, "127.0.2.1"));

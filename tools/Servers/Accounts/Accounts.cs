@@ -134,8 +134,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                 return account;
             }
             // Also one that comes too late to be looked at: a program at the player's own address could else try them all.
-            _wrongCodes.TryCount(address);
-            _wrongCodesOfAll.TryCount(Everybody);
+            if (_wrongCodes.TryCount(address))
+                _wrongCodesOfAll.TryCount(Everybody);
             throw new Refusal(mayTry ? "CODE_ERROR" : "TOO_MANY_CODES");
         });
 
