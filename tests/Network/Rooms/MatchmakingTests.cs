@@ -93,15 +93,31 @@ public sealed class MatchmakingTests : ServerTest
         var host = StartHost();
         var (eve, anna, ben) = (Connect(), Connect(), Connect());
         Server.Presence.SetQuit(eve.Id, DateTimeOffset.UtcNow);
-        foreach (var peer in (Peer[])[eve, anna, ben])
-        {
-            var isQueued = false;
-            peer.Matches.OnMatchStatusEvent += _ => isQueued = true;
-            peer.Queue(mapId: "1");
-            Until(() => isQueued);
-        }
+        QueueInOrder(eve, anna, ben);
         Until(() => host.Match is not null);
         Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
+    /// <summary>The host's result comes too late: a match of teams goes on for a quarter of an hour.</summary>
+    [Fact]
+    public void WhoeverLeavesAMatchEarlyHasQuitAtOnceAndWhoeverLosesTheLineHasNot()
+    {
+        var host = StartHost();
+        var (eve, ben, anna, carl) = (Connect(), Connect(), Connect(), Connect());
+        QueueInOrder(eve, ben);
+        Until(() => host.Match is not null);
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => eve.Match is not null && ben.Match is not null);
+
+        Cut(ben);
+        UntilHeard(eve, $"{ben.Id}'s line is broken");
+        Mend(ben);
+        UntilHeard(eve, $"{ben.Id}'s line works");
+        eve.Rooms.Leave();
+        QueueInOrder(eve, anna, carl);
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+        Assert.Equal([anna.Id, carl.Id], host.Match!.Players.Select(player => player.OpenId));
+        Assert.False(Server.Presence.HasQuit(ben.Id, since: DateTimeOffset.MinValue));
     }
 
     [Fact]
@@ -113,13 +129,7 @@ public sealed class MatchmakingTests : ServerTest
         var host = StartHost();
         var (eve, anna) = (Connect(), Connect());
         Server.Presence.SetQuit(eve.Id, DateTimeOffset.UtcNow);
-        foreach (var peer in (Peer[])[eve, anna])
-        {
-            var isQueued = false;
-            peer.Matches.OnMatchStatusEvent += _ => isQueued = true;
-            peer.Queue(mapId: "1");
-            Until(() => isQueued);
-        }
+        QueueInOrder(eve, anna);
         Until(() =>
         {
             // In small steps: after a leap the centre takes itself for stopped meanwhile.
@@ -247,6 +257,18 @@ public sealed class MatchmakingTests : ServerTest
         UntilLogged("not its own");
         ListRooms(peers[1]);
         Assert.Empty(peers[1].Frames);
+    }
+
+    /// <summary>For a duel.</summary>
+    private void QueueInOrder(params Peer[] peers)
+    {
+        foreach (var peer in peers)
+        {
+            var isQueued = false;
+            peer.Matches.OnMatchStatusEvent += _ => isQueued = true;
+            peer.Queue(mapId: "1");
+            Until(() => isQueued);
+        }
     }
 
     private void SearchTogether(params Peer[] members)

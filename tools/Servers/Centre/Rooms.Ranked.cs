@@ -6,6 +6,9 @@ using System.Text;
 /// <summary>Ranked rooms, whose matches a room host plays.</summary>
 public sealed partial class Rooms
 {
+    /// <summary>Three minutes. Later, whoever leaves may have been beaten.</summary>
+    private const int EarlyFrames = 900;
+
     private enum HostCommand : byte
     {
         CloseRoom = 1,
@@ -40,7 +43,7 @@ public sealed partial class Rooms
             Seat(player, room, []);
         Command(room, HostCommand.StartRoom);
         foreach (var playerId in absent)
-            TellHost(room, new(RoomAct.Leave, playerId));
+            LeaveMatch(room, playerId);
     }
 
     public void Abandon(Room room) => Disband(room);
@@ -82,12 +85,20 @@ public sealed partial class Rooms
         }
     }
 
-    private static void TellHost(Room room, RoomNote note)
+    /// <summary>
+    /// The host names the quitters with the result. Until then, a quarter of an hour in a match of teams, they could spoil one match
+    /// after the other.
+    /// </summary>
+    private void LeaveMatch(Room room, string playerId)
     {
-        if (note.Act == RoomAct.Leave)
-            room.Leavers.Add(note.ClientId);
-        room.Host?.Send(Service.Rooms.Frame(note.Event, Pack.Write([room.Id, note.Event, note.ToBytes()])));
+        if (room.HasMatch && room.Frames.Count < EarlyFrames)
+            presence.SetQuit(playerId, room.Now);
+        room.Leavers.Add(playerId);
+        TellHost(room, new(RoomAct.Leave, playerId));
     }
+
+    private static void TellHost(Room room, RoomNote note) =>
+        room.Host?.Send(Service.Rooms.Frame(note.Event, Pack.Write([room.Id, note.Event, note.ToBytes()])));
 
     /// <summary>Seats and frames stay until the players have left.</summary>
     private static void ReleaseHost(Room room)

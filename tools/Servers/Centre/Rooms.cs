@@ -376,12 +376,12 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     private void Leave(Seat seat)
     {
         var room = seat.Room;
-        var notice = new RoomNote(RoomAct.Leave, seat.Id);
         room.Remove(seat);
-        TellHost(room, notice);
         // The players of a ranked room know each other only from the match.
-        if (!room.IsRanked)
-            Room.Tell(room.Seats, notice);
+        if (room.IsRanked)
+            LeaveMatch(room, seat.Id);
+        else
+            Room.Tell(room.Seats, new(RoomAct.Leave, seat.Id));
         if (room.Seats.Count == 0)
             Disband(room);
         else if (seat == room.Master)
