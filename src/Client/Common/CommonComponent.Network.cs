@@ -1,7 +1,7 @@
 namespace project.core.component;
 
 using Game;
-using Game.Managers;
+using Game.Spaces;
 using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -155,13 +155,8 @@ public sealed partial class CommonComponent
     private void ReplaceProfile(Json data)
     {
         _profileLoads++;
-        var changes = ChangesOfProfile();
         Account.LoadUserData(data);
-        // A battle may have begun meanwhile.
-        if (ChangesOfProfile() != changes && History.CurrentScene == MenuScene)
-            Page.Trigger(SystemEvent.ReplaceScene);
-
-        static string ChangesOfProfile() => GameSingleManager.single.GetSaveUserData()["changes"].ToString();
+        Page.Send(CoreSystemMessage.GameReconnect);
     }
 
     private void OnLoginFail(string code)

@@ -90,8 +90,7 @@ public sealed partial class MainPage : NodePage
             Menu.Open(Page.param[OPEN_PARAM].Text);
         else
             ReturnFrom(History.Prev());
-        if (GameSingleManager.single.TakeNotice() is { } notice)
-            ConfirmDialog.Alert("提示", notice);
+        TellNotice();
         if (LogOfCrash is { } log)
             ConfirmDialog.Alert("提示", string.Format(Texts.Translate("LAST_GAME_CRASHED"), log));
         LogOfCrash = null;
@@ -101,6 +100,16 @@ public sealed partial class MainPage : NodePage
     {
         LogTools.Process("GameReconnect");
         RefreshAllData();
+        // These show copies of what the player owns and has won.
+        if (Menu.Top is CollectionPage or SinglePlayerPage)
+            Menu.Top.Open();
+        TellNotice();
+    }
+
+    private static void TellNotice()
+    {
+        if (GameSingleManager.single.TakeNotice() is { } notice)
+            ConfirmDialog.Alert("提示", notice);
     }
 
     private void RefreshAllData()

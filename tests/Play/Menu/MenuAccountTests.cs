@@ -1,6 +1,8 @@
 namespace Hexmarch.Tests;
 
 using global::Game.Spaces;
+using Hexmarch.Servers;
+using Hexmarch.Tests.Online;
 using Kiv;
 using Kiv.Halvex.Logic;
 using Microsoft.AspNetCore.Http;
@@ -20,9 +22,7 @@ public sealed class MenuAccountTests
         );
         using var game = new GameDriver(language, servers.Address);
         game.AllowLayoutFault("A new season");
-        servers.StartWithAccount(game, "Rowan");
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
+        servers.OpenMenuWithAccount(game, "Rowan");
         game.ExpectPart("A new season");
         game.Expect("MENU_AGAINST_PLAYERS");
 
@@ -51,11 +51,9 @@ public sealed class MenuAccountTests
     {
         using var servers = new TestServers();
         using var game = new GameDriver(language, servers.Address);
-        var player = servers.StartWithAccount(game, "Rowan");
+        var player = servers.OpenMenuWithAccount(game, "Rowan");
         servers.Server.Leaderboards.Submit("challenge-1", player, 95_000, lowestFirst: true);
         servers.Server.Leaderboards.Submit("endless-2", player, 137, lowestFirst: false);
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
 
         game.Click("MAP_TYPE_CAMPAIGN");
         game.Click("RANK_TITLE");
@@ -77,12 +75,10 @@ public sealed class MenuAccountTests
     {
         using var servers = new TestServers();
         using var game = new GameDriver(English, servers.Address);
-        var player = servers.StartWithAccount(game, "Rowan");
+        var player = servers.OpenMenuWithAccount(game, "Rowan");
         servers.Server.Leaderboards.Submit("challenge-1", player, 95_000, lowestFirst: true);
         servers.Server.Leaderboards.BeginSeason("spring");
         servers.Server.Leaderboards.Submit("challenge-1", player, 61_000, lowestFirst: true);
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
         game.Click("MAP_TYPE_CAMPAIGN");
         game.Click("RANK_TITLE");
         game.Expect("01:01");
@@ -107,10 +103,8 @@ public sealed class MenuAccountTests
     {
         using var servers = new TestServers();
         using var game = new GameDriver(English, servers.Address);
-        servers.StartWithAccount(game, "Rowan");
         servers.Refuse("/rank", "closed");
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
+        servers.OpenMenuWithAccount(game, "Rowan");
         game.Click("MAP_TYPE_CAMPAIGN");
 
         game.Click("RANK_TITLE");
@@ -124,9 +118,7 @@ public sealed class MenuAccountTests
     {
         using var servers = new TestServers();
         using var game = new GameDriver(English, servers.Address);
-        servers.StartWithAccount(game, "Rowan");
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
+        servers.OpenMenuWithAccount(game, "Rowan");
         game.Click("MAP_TYPE_CAMPAIGN");
         var requests = new List<string>();
         game.Page.On(SystemEvent.SceneListLeaderboard, (string key) => requests.Add(key));
@@ -149,10 +141,8 @@ public sealed class MenuAccountTests
     {
         using var servers = new TestServers();
         using var game = new GameDriver(English, servers.Address);
-        servers.StartWithAccount(game, "Rowan");
         servers.Refuse("/trophy", "closed");
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
+        servers.OpenMenuWithAccount(game, "Rowan");
 
         game.Click("trophies");
 
@@ -165,10 +155,8 @@ public sealed class MenuAccountTests
     {
         using var servers = new TestServers();
         using var game = new GameDriver(English, servers.Address);
-        servers.StartWithAccount(game, "Rowan");
         servers.Answer("/trophy", http => http.Response.WriteAsync("""{"status":200,"result":{}}"""));
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
+        servers.OpenMenuWithAccount(game, "Rowan");
 
         game.Click("trophies");
 
@@ -182,9 +170,7 @@ public sealed class MenuAccountTests
     {
         using var servers = new TestServers();
         using var game = new GameDriver(English, servers.Address);
-        var account = servers.StartWithAccount(game, "Rowan");
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
+        var account = servers.OpenMenuWithAccount(game, "Rowan");
         game.Page.CancelRound("syncData");
         var profile = global::Game.Managers.GameSingleManager.single;
 
@@ -198,11 +184,7 @@ public sealed class MenuAccountTests
         game.WaitForScene("Single");
         ExpectUpload("characterSkin");
 
-        void ExpectUpload(string key) =>
-            game.RunUntil(
-                () => servers.Server.Accounts.GetUserData(account)[key].SameAs(profile.GetSaveUserData()[key]),
-                $"the upload of {key}"
-            );
+        void ExpectUpload(string key) => game.RunUntil(() => IsUploaded(servers, account, key), $"the upload of {key}");
     }
 
     [Fact]
@@ -211,13 +193,12 @@ public sealed class MenuAccountTests
         const int Xp = 3;
         using var servers = new TestServers();
         using var game = new GameDriver(English, servers.Address);
-        var account = servers.StartWithAccount(game, "Rowan");
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
+        var account = servers.OpenMenuWithAccount(game, "Rowan");
         var profile = global::Game.Managers.GameSingleManager.single;
         profile.SaveUserName("Robin", callback: null);
         MenuSteps.WinCampaignMap(1, 60);
         game.RunUntil(() => servers.Server.Accounts.GetUserData(account)["changes"].Count > 0, "the first upload");
+        game.OpenRoom(OnlineSteps.MapForTwo);
 
         servers.Server.Accounts.LoadUserData(account, "the phone's token");
         var wonOnPhone = Json.Object()
@@ -232,14 +213,9 @@ public sealed class MenuAccountTests
         Assert.Equal((5, 450), (profile.GetFinishChallengeMapId(), profile.GetUserAttr(Xp)));
         Assert.Equal("Robin", profile.GetUserName());
         game.Click("BTN_CONFIRM");
+        game.Expect("ROOM_YOU");
         Assert.Equal("", profile.UpgradeCharacter(0));
-        game.RunUntil(
-            () =>
-                servers
-                    .Server.Accounts.GetUserData(account)["characterMap"]
-                    .SameAs(profile.GetSaveUserData()["characterMap"]),
-            "the next upload"
-        );
+        game.RunUntil(() => IsUploaded(servers, account, "characterMap"), "the next upload");
     }
 
     [Fact]
@@ -247,9 +223,7 @@ public sealed class MenuAccountTests
     {
         using var servers = new TestServers();
         using var game = new GameDriver(English, servers.Address);
-        var account = servers.StartWithAccount(game, "Rowan");
-        MenuSteps.SkipHints();
-        game.JumpTo("Main");
+        var account = servers.OpenMenuWithAccount(game, "Rowan");
         var profile = global::Game.Managers.GameSingleManager.single;
         var mayAnswer = new TaskCompletionSource();
         servers.Intercept(
@@ -265,18 +239,13 @@ public sealed class MenuAccountTests
         Engine.App.Close();
 
         ClientProgram.FinishUpload(Frame, TimeSpan.FromMilliseconds(50));
-        Assert.False(IsUploaded());
+        Assert.False(IsUploaded(servers, account, "characterMap"));
 
         mayAnswer.SetResult();
         ClientProgram.FinishUpload(Frame, TimeSpan.FromMinutes(2));
-        Assert.True(IsUploaded());
+        Assert.True(IsUploaded(servers, account, "characterMap"));
 
         static void Frame() => Engine.Stage.Step(0);
-
-        bool IsUploaded() =>
-            servers
-                .Server.Accounts.GetUserData(account)["characterMap"]
-                .SameAs(profile.GetSaveUserData()["characterMap"]);
     }
 
     [Fact]
@@ -294,4 +263,9 @@ public sealed class MenuAccountTests
         game.Expect("MENU_SUMMARY");
         Assert.False(game.Page.state["activity"]["summaryNew"].Flag);
     }
+
+    private static bool IsUploaded(TestServers servers, Account account, string key) =>
+        servers
+            .Server.Accounts.GetUserData(account)[key]
+            .SameAs(global::Game.Managers.GameSingleManager.single.GetSaveUserData()[key]);
 }

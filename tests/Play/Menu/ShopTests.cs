@@ -45,9 +45,7 @@ public sealed class ShopTests : IDisposable
     {
         using var servers = new TestServers();
         using var game = new GameDriver(language, servers.Address);
-        servers.StartWithAccount(game, "Rowan");
-        SkipHints();
-        game.JumpTo("Main");
+        servers.OpenMenuWithAccount(game, "Rowan");
 
         game.ClickAll("main-character", NameOf("character", "marshal"), NameOf("strengthen", "golden"));
         game.Click("COLLECTION_BUY");
@@ -78,9 +76,7 @@ public sealed class ShopTests : IDisposable
     {
         using var servers = new TestServers();
         using var game = new GameDriver(language, servers.Address);
-        servers.StartWithAccount(game, "Rowan");
-        SkipHints();
-        game.JumpTo("Main");
+        servers.OpenMenuWithAccount(game, "Rowan");
         BreakAfterPayment();
 
         game.ClickAll("BTN_CONFIRM", "close-btn");
@@ -118,9 +114,7 @@ public sealed class ShopTests : IDisposable
     {
         using var servers = new TestServers();
         using var game = new GameDriver(language, servers.Address);
-        servers.StartWithAccount(game, "Rowan");
-        SkipHints();
-        game.JumpTo("Main");
+        servers.OpenMenuWithAccount(game, "Rowan");
         game.Click("diamonds");
         game.Expect("SHOP_TEST_STORE");
         var isBack = new TaskCompletionSource();

@@ -82,6 +82,15 @@ public sealed class TestServers : IDisposable
         return account;
     }
 
+    /// <summary>The same, and goes on to the menu, whose hints of the first visit the player has seen.</summary>
+    public Account OpenMenuWithAccount(GameDriver game, string name)
+    {
+        var account = StartWithAccount(game, name);
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+        return account;
+    }
+
     public void Dispose()
     {
         RoomHost?.Dispose();

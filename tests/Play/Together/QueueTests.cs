@@ -17,9 +17,7 @@ public sealed class QueueTests : IDisposable
     public QueueTests()
     {
         _game = new(English, _servers.Address);
-        _servers.StartWithAccount(_game, "Ada");
-        MenuSteps.SkipHints();
-        _game.JumpTo("Main");
+        _servers.OpenMenuWithAccount(_game, "Ada");
     }
 
     private BasePage Page => _game.Page;

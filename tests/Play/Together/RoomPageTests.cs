@@ -630,9 +630,7 @@ public sealed class RoomPageTests : IDisposable
     private void Start(string language = English)
     {
         _game = new(language, _servers.Address);
-        _servers.StartWithAccount(_game, "Ada");
-        MenuSteps.SkipHints();
-        _game.JumpTo("Main");
+        _servers.OpenMenuWithAccount(_game, "Ada");
     }
 
     /// <summary>Gives the ids of the rooms that the player asks to join.</summary>
