@@ -161,12 +161,7 @@ public sealed class CampaignMaps : MenuPart
 
     private void ChooseMode(string mode)
     {
-        var refusal = mode switch
-        {
-            AiModes.Hard when !Chosen["finish"].Flag => "需要通关普通难度",
-            AiModes.Hell when Chosen["htime"].Int == 0 => "需要通关困难难度",
-            _ => "",
-        };
+        var refusal = GameSingleManager.single.LockOf(Chosen["id"].Int, mode);
         if (refusal != "" && !Common.IsDebug())
         {
             Toast.Info(refusal);

@@ -53,11 +53,20 @@ public sealed partial class GameSingleManager
             return;
         using var batch = CacheTools.BatchPlayer();
         Write(StoreKey.ChallengeMap, next);
-        var times = challengeMapMap[$"{next}"];
-        if (!times.Exists)
-            SetMapMode(AiModes.Easy);
-        else if (GetMapMode() == AiModes.Hell && times[HardTime].Number == 0)
-            SetMapMode(AiModes.Hard);
+        string[] modes = [GetMapMode(), AiModes.Hard, AiModes.Easy];
+        SetMapMode(modes.First(mode => LockOf(next, mode) == Refusal.None));
+    }
+
+    /// <summary>What a campaign map's difficulty waits for: a win on the one before.</summary>
+    public string LockOf(int challengeMapId, string mode)
+    {
+        var times = challengeMapMap[$"{challengeMapId}"];
+        return mode switch
+        {
+            AiModes.Hard when !times.Exists => Refusal.NotWonOnNormal,
+            AiModes.Hell when times[HardTime].Number == 0 => Refusal.NotWonOnHard,
+            _ => Refusal.None,
+        };
     }
 
     public int GetSelectEndlessMapId() => ReadInt(StoreKey.EndlessMap, 1);

@@ -3,6 +3,7 @@ namespace Game.Managers;
 using Game.Basics;
 using Game.Defines;
 using Hexmarch;
+using Kiv;
 
 // The heroes that the player owns. A record holds the level, "select" (the item of each slot), "lock" (unlocked items),
 // "skin".
@@ -78,11 +79,9 @@ public sealed partial class GameSingleManager
     {
         if (GetHero(id) is not { } record)
             return Refusal.NotOwned;
-        var slots = record.ListAt("select");
-        while (slots.Count < HeroSlots.Length)
-            slots.Add(0);
-        slots[GetHeroItemIndex(key)] = itemId;
-        SaveHero();
+        using var batch = CacheTools.BatchPlayer();
+        PutOn(record, key, itemId);
+        SaveChangeTime();
         return Refusal.None;
     }
 
@@ -95,13 +94,13 @@ public sealed partial class GameSingleManager
             return Refusal.UnknownItem;
         if (!free)
             return Purchase(item.Buy, Unlock);
-        Unlock();
+        HandleConsume(consumes: [], Unlock);
         return Refusal.None;
 
         void Unlock()
         {
             record.ListAt("lock").Add(itemId);
-            SelectHeroItem(id, key, itemId);
+            PutOn(record, key, itemId);
         }
     }
 
@@ -147,6 +146,15 @@ public sealed partial class GameSingleManager
 
     private static int[] SlotItems(Json record) =>
         [.. Enumerable.Range(0, HeroSlots.Length).Select(slot => record["select"][slot].Int)];
+
+    private void PutOn(Json record, string key, int itemId)
+    {
+        var slots = record.ListAt("select");
+        while (slots.Count < HeroSlots.Length)
+            slots.Add(0);
+        slots[GetHeroItemIndex(key)] = itemId;
+        SaveHero();
+    }
 
     private object?[] HeroRecord(int id)
     {

@@ -45,8 +45,10 @@ public sealed partial class GameSingleManager
     {
         if (GetHero(heroId) is not { } record || !OwnsStrengthen(id))
             return Refusal.NotOwned;
+        using var batch = CacheTools.BatchPlayer();
         record["skin"] = id;
         SaveHero();
+        SaveChangeTime();
         return Refusal.None;
     }
 

@@ -78,9 +78,7 @@ public sealed partial class GameSingleManager : GameManager
     /// <summary>The gold that heroes cost follows the account to another device, so they are uploaded too.</summary>
     public void SaveHero()
     {
-        using var batch = CacheTools.BatchPlayer();
         Write(StoreKey.HeroMap, heroMap);
-        SaveChangeTime();
         UpdateQueueManager.single.QueueUpdate(StoreKey.HeroMap, heroMap);
     }
 

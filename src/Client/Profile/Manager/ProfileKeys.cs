@@ -128,6 +128,8 @@ internal static class Refusal
     public const string UnknownMap = "地图不存在";
     public const string TaskNotDone = "任务状态错误";
     public const string ConditionNotMet = "条件未达成";
+    public const string NotWonOnNormal = "需要通关普通难度";
+    public const string NotWonOnHard = "需要通关困难难度";
     public const string AlreadyClaimed = "重复领取错误";
     public const string UploadFailed = "地图上传失败";
     public const string DownloadFailed = "WORKSHOP_DOWNLOAD_FAILED";
