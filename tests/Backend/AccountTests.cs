@@ -37,7 +37,7 @@ public sealed class AccountTests : BackendTest
 
         ServerAddress.Use("moved:9100");
         Assert.Equal(["friends:9100", "strangers:9100"], KnownServers.PossiblyThisOne().Take(2));
-        KnownServers.Move("strangers:9100");
+        KnownServers.Recognise("strangers:9100");
         Assert.Equal(strangers, SecretAt("moved:9100"));
         Assert.Empty(KnownServers.PossiblyThisOne());
         Assert.NotEqual(strangers, SecretAt("strangers:9100"));
@@ -46,6 +46,29 @@ public sealed class AccountTests : BackendTest
         {
             ServerAddress.Use(address);
             return GuestSecret.Get();
+        }
+    }
+
+    /// <summary>Such a device had one secret for all servers, and the token of the last one.</summary>
+    [Fact]
+    public void ADeviceFromBeforeTellsItsOldSecretOnlyToServersThatItKnows()
+    {
+        SecretFile.Write(GuestSecret.Key, "of old");
+        ProtectedStorage.Set("userToken", "token of old");
+
+        Assert.Equal(("", true), TokenAndSecretAt("strangers:9100"));
+        Assert.Equal(("token of old", false), TokenAndSecretAt("home:9100", isKnown: true));
+        Assert.Equal(("", false), TokenAndSecretAt("club:9100", isKnown: true));
+        KnownServers.Token = "the club's";
+        Assert.Equal(("token of old", false), TokenAndSecretAt("home:9100"));
+        Assert.Empty(KnownServers.PossiblyThisOne());
+
+        static (string Token, bool HasNewSecret) TokenAndSecretAt(string address, bool isKnown = false)
+        {
+            ServerAddress.Use(address);
+            if (isKnown)
+                KnownServers.Recognise(KnownServers.PossiblyThisOne()[0]);
+            return (KnownServers.Token, GuestSecret.Get() != "of old");
         }
     }
 

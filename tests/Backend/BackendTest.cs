@@ -35,6 +35,7 @@ public abstract class BackendTest : IDisposable
     protected BackendTest()
     {
         BackendHost.Current = Host;
+        CacheTools.LoadData();
         WriteAllLogLevels(true);
         Ashwyrm.settings = GameSettings<AshwyrmSettings>();
         Aliyun.settings = GameSettings<AliyunSettings>();

@@ -6,25 +6,51 @@ using Kiv;
 using Kiv.Ashwyrm;
 
 /// <summary>
-/// Anybody can run a server, and each gives its players ids from the same number on. So what belongs to an account, its token,
-/// the guest's secret and the player's store, has a name that ends with the suffix of its server. The first server's is empty.
+/// Anybody can run a server, and each gives its players ids from the same number on. So each has a login token, a guest's secret
+/// and player stores of its own. The names of the latter two end with the suffix of their server.
 /// </summary>
 public static class KnownServers
 {
-    private const string Key = "knownServers";
-    private const int SuffixLength = 8;
+    /// <summary>
+    /// In place of an address: all servers where the player was before they were told apart. They share the secret and the stores
+    /// without a suffix.
+    /// </summary>
+    public const string OfOld = "of old";
 
-    private static string Address =>
-        Uri.TryCreate(Ashwyrm.settings.Api, UriKind.Absolute, out var api) ? api.Authority : "";
+    private const string Key = "knownServers",
+        TokenKey = "userToken";
+    private const int SuffixLength = 8;
 
     /// <summary>Of the present server. It stays the same when that server gets another address.</summary>
     public static string Suffix => SuffixIn(Load());
 
-    /// <summary>The other servers of this device, the last one first; none when it has been at this one before.</summary>
+    /// <summary>The present server's login token, kept in protected storage; empty when there is none.</summary>
+    public static string Token
+    {
+        get => ProtectedStorage.Get(TokenName(Address)) ?? "";
+        set
+        {
+            if (value == "")
+            {
+                ProtectedStorage.Remove(TokenName(Address));
+                return;
+            }
+            Remember();
+            ProtectedStorage.Set(TokenName(Address), value);
+        }
+    }
+
+    private static string Address =>
+        Uri.TryCreate(Ashwyrm.settings.Api, UriKind.Absolute, out var api) ? api.Authority : "";
+
+    /// <summary>
+    /// The other servers of this device, those <see cref="OfOld"/> and then the last one first; none when it has been at this one
+    /// before.
+    /// </summary>
     public static IReadOnlyList<string> PossiblyThisOne()
     {
         var known = Load();
-        return known.Has(Address) ? [] : [.. known.Keys.Reverse()];
+        return known.Has(Address) ? [] : [.. known.Keys.Reverse().OrderBy(address => address != OfOld)];
     }
 
     /// <summary>Belongs before everything that tells the server a token or a secret.</summary>
@@ -36,21 +62,26 @@ public static class KnownServers
         return suffix;
     }
 
-    /// <summary>The server that was at another address is the present one.</summary>
-    public static void Move(string from)
+    /// <summary>The server that was at another address, or one <see cref="OfOld"/>, is the present one.</summary>
+    public static void Recognise(string former)
     {
         var known = Load();
-        var suffix = known[from].Text;
-        known.Remove(from);
+        var suffix = known[former].Text;
+        var token = ProtectedStorage.Get(TokenName(former));
+        ProtectedStorage.Remove(TokenName(former));
+        if (former != OfOld)
+            known.Remove(former);
         Save(known, Address, suffix);
+        Token = token ?? "";
     }
+
+    private static string TokenName(string address) =>
+        address == OfOld ? TokenKey : TokenKey + Uri.EscapeDataString(address);
 
     private static string SuffixIn(Json known)
     {
         if (known[Address] is { Exists: true } suffix)
             return suffix.Text;
-        if (known.Count == 0)
-            return "";
         // A server that has moved away keeps the one of its first address.
         var made = Address;
         do made = $"-{Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(made)))[..SuffixLength]}";
@@ -58,10 +89,13 @@ public static class KnownServers
         return made;
     }
 
-    private static Json Load() =>
-        Json.TryParse(CacheTools.GetVal(Key, "{}", player: false), out var known) && known.IsObject
-            ? known
-            : Json.Object();
+    private static Json Load()
+    {
+        if (Json.TryParse(CacheTools.GetVal(Key, "", player: false), out var known) && known.IsObject)
+            return known;
+        var isOld = SecretFile.Read(GuestSecret.Key) is not null || ProtectedStorage.Get(TokenName(OfOld)) is not null;
+        return isOld ? Json.Object().With(OfOld, "") : Json.Object();
+    }
 
     private static void Save(Json known, string address, string suffix)
     {

@@ -212,16 +212,20 @@ public sealed partial class LoginPage : NodePage
             StartLogin("登陆中", () => Page.Trigger(request));
             return;
         }
+        var (question, no, yes) =
+            server == KnownServers.OfOld
+                ? ("LOGIN_PLAYED_BEFORE", "LOGIN_NEW_HERE", "LOGIN_KNOWN_HERE")
+                : ("LOGIN_SERVER_MOVED", "LOGIN_OTHER_SERVER", "LOGIN_SAME_SERVER");
         ConfirmDialog.Choose(
             "LOGIN_NEW_SERVER",
-            string.Format(Texts.Translate("LOGIN_SERVER_MOVED"), server),
-            "LOGIN_OTHER_SERVER",
-            "LOGIN_SAME_SERVER",
-            isSame =>
+            string.Format(Texts.Translate(question), server),
+            no,
+            yes,
+            isKnown =>
             {
-                if (isSame)
-                    KnownServers.Move(server);
-                LogInAt(isSame ? [] : knownServers.Skip(1), request);
+                if (isKnown)
+                    KnownServers.Recognise(server);
+                LogInAt(isKnown ? [] : knownServers.Skip(1), request);
             }
         );
     }

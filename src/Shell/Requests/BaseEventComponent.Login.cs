@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Backend;
 using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
 
@@ -19,7 +20,7 @@ public sealed partial class BaseEventComponent
             SystemEvent.CodeLogin,
             (string code) => LogIn((success, fail) => Ashwyrm.Ashwyrm.Code(code, success, fail))
         );
-        Page.On(SystemEvent.TestLogin, () => LogIn(Project.SavedToken == "" ? Ashwyrm.Ashwyrm.Guest : BySavedToken));
+        Page.On(SystemEvent.TestLogin, () => LogIn(KnownServers.Token == "" ? Ashwyrm.Ashwyrm.Guest : BySavedToken));
         Page.On(SystemEvent.GuestLogin, () => LogIn(Ashwyrm.Ashwyrm.Guest));
         Page.On(SystemEvent.Authorized, LogInToFirstPlatform);
         Page.On(SystemEvent.AuthLogin, (int platform) => LogInSilently((SocialPlatform)platform));
@@ -30,7 +31,7 @@ public sealed partial class BaseEventComponent
 
     private void CheckSavedToken()
     {
-        if (Project.SavedToken == "" || !Ashwyrm.Ashwyrm.HasServer)
+        if (KnownServers.Token == "" || !Ashwyrm.Ashwyrm.HasServer)
         {
             Page.Send(SystemMessage.IsAuthorized, false);
             return;
@@ -47,7 +48,7 @@ public sealed partial class BaseEventComponent
     }
 
     private static Task BySavedToken(Action<Json> success, Action<string> fail) =>
-        Ashwyrm.Ashwyrm.Token(Project.SavedToken, success, fail);
+        Ashwyrm.Ashwyrm.Token(KnownServers.Token, success, fail);
 
     private void LogIn(BackendLogin login) => Attempt(login, info => LoginSuccess(NewPlayer(info)), LoginFail);
 

@@ -10,7 +10,6 @@ using Namespace = Kiv.Halvex.Network.Namespace;
 // Logging in and out. No token is ever written to a log.
 public static partial class Project
 {
-    private const string TokenKey = "userToken";
     private const string LocalSuffix = ":local";
 
     /// <summary>The action to run once the game server is connected.</summary>
@@ -22,19 +21,6 @@ public static partial class Project
     public static string MakeLocalId() => $"{Guid.NewGuid():N}{LocalSuffix}";
 
     public static bool IsLocalLogin => AuthConnect.player.UserId.EndsWith(LocalSuffix, StringComparison.Ordinal);
-
-    /// <summary>Kept in protected storage; empty when there is none.</summary>
-    internal static string SavedToken
-    {
-        get => ProtectedStorage.Get(TokenKey + KnownServers.Suffix) ?? "";
-        private set
-        {
-            if (value == "")
-                ProtectedStorage.Remove(TokenKey + KnownServers.Suffix);
-            else
-                ProtectedStorage.Set(TokenKey + KnownServers.Remember(), value);
-        }
-    }
 
     /// <summary>Makes the device's own player the current one. An account's saved token stays for the next start.</summary>
     public static void LoginLocally(Json record)
@@ -113,7 +99,7 @@ public static partial class Project
         if (UserSetting is null || UserSetting.token != AuthConnect.Token)
         {
             LogTools.Info("[ PROJECT ] Save Token:");
-            SavedToken = AuthConnect.Token ?? "";
+            KnownServers.Token = AuthConnect.Token ?? "";
         }
         if (player.Instance is { } record && !record["nickName"].Flag && !string.IsNullOrEmpty(nickName))
             record["nickName"] = nickName;
@@ -132,7 +118,7 @@ public static partial class Project
         }
         // Leaving the offline game keeps the device's account.
         if (!IsLocalLogin)
-            SavedToken = "";
+            KnownServers.Token = "";
         ForgetLogin();
         if (!Client.OfflineMode)
             Client.Close();
@@ -177,7 +163,7 @@ public static partial class Project
     }
 
     private static string ChooseToken(string? given) =>
-        new[] { given, UserSetting?.token }.FirstOrDefault(token => !string.IsNullOrEmpty(token)) ?? SavedToken;
+        new[] { given, UserSetting?.token }.FirstOrDefault(token => !string.IsNullOrEmpty(token)) ?? KnownServers.Token;
 
     private static void LogInWithToken(string token, Action<string>? callback)
     {

@@ -75,7 +75,7 @@ public sealed class TestServers : IDisposable
         // The device keeps a secret and a token for each server, and now knows which one it is.
         var account = Server.Accounts.SignInGuest(GuestSecret.Get());
         Server.Accounts.SetPreference(account, "nickName", name);
-        ProtectedStorage.Set("userToken", Server.Tokens.Issue(TokenKind.Login, account.Id));
+        KnownServers.Token = Server.Tokens.Issue(TokenKind.Login, account.Id);
         game.WaitForScene("Login");
         game.RunUntil(Game.Managers.GameSingleManager.single.IsLogin, "the silent login", seconds: 0);
         game.CloseNews();

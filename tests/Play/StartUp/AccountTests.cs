@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using Game.Managers;
+using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Hexmarch.Servers;
 using Kiv;
@@ -92,7 +93,7 @@ public sealed class AccountTests : IDisposable
             () => _servers.Server.Accounts.GetUserData(account)["userAttr"][$"{Gold}"].Int == goldBefore + 1000,
             "the last upload"
         );
-        Assert.Null(ProtectedStorage.Get("userToken"));
+        Assert.Equal("", KnownServers.Token);
     }
 
     [Fact]
@@ -169,7 +170,7 @@ public sealed class AccountTests : IDisposable
         Thread.Sleep(200);
         game.Run(1);
         Assert.Equal((false, Project.LocalPlayerId, "Login"), (Auth.IsLogin(), Auth.UserId, game.Scene));
-        Assert.Null(ProtectedStorage.Get("userToken"));
+        Assert.Equal("", KnownServers.Token);
     }
 
     [Theory]

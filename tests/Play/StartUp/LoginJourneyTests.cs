@@ -70,7 +70,7 @@ public sealed class LoginJourneyTests
         second.Click("注销确认标题");
         second.Click("BTN_CONFIRM");
         second.WaitForScene("Login");
-        Assert.Null(ProtectedStorage.Get("userToken"));
+        Assert.Equal("", KnownServers.Token);
         second.Click("LOGIN_OFFLINE");
         second.WaitForScene("Main");
         Assert.Equal((Project.LocalPlayerId, 9999), (Auth.UserId, Profile.GetUserAttr(Gold)));
@@ -111,6 +111,41 @@ public sealed class LoginJourneyTests
         game.Click("LOGIN_SAME_SERVER");
         game.WaitForScene("Main");
         Assert.Equal((friendsPlayer, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
+    }
+
+    /// <summary>The game had one secret and one token for all servers then.</summary>
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WhoeverPlayedAtTwoServersBeforeTheyWereToldApartKeepsBothAccounts(string language)
+    {
+        const string Secret = "the secret of old";
+        using var home = new TestServers();
+        using var club = new TestServers();
+        using var strangers = new TestServers();
+        club.Server.Accounts.SignInGuest("somebody else");
+        var atHome = home.Server.Accounts.SignInGuest(Secret).Id;
+        var atClub = club.Server.Accounts.SignInGuest(Secret).Id;
+        using var game = new GameDriver(language, strangers.Address);
+        SecretFile.Write(GuestSecret.Key, Secret);
+        ProtectedStorage.Set("userToken", home.Server.Tokens.Issue(Servers.TokenKind.Login, atHome));
+
+        game.Launch();
+        game.PressPlay();
+        game.Expect("LOGIN_PLAYED_BEFORE");
+        game.Screenshot("server-of-old");
+        game.Click("LOGIN_NEW_HERE");
+        game.RunUntil(Auth.IsLogin, "the login as a new player");
+        Assert.NotEqual(strangers.Server.Accounts.SignInGuest(Secret).Id, Auth.UserId);
+
+        foreach (var (server, account) in ((TestServers, string)[])[(home, atHome), (club, atClub)])
+        {
+            game.Restart(server.Address);
+            game.PressPlay();
+            game.Click("LOGIN_KNOWN_HERE");
+            game.RunUntil(Auth.IsLogin, "the login");
+            Assert.Equal(account, Auth.UserId);
+        }
     }
 
     [Theory]

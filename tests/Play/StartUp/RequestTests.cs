@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using game.Halvex;
+using Hexmarch.Backend;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -117,7 +118,7 @@ public sealed class RequestTests : IDisposable
         Ask(SystemMessage.AppNeedLogin, () => Project.AuthFlow("wrong", null));
         Page.Change("loginUser", token);
         Ask(SystemMessage.LoginFinish, () => Page.Event("loginUser", UIEvent.Confirm));
-        Assert.Equal((_account.Id, token), (Auth.UserId, ProtectedStorage.Get("userToken")));
+        Assert.Equal((_account.Id, token), (Auth.UserId, KnownServers.Token));
 
         Ask(SystemMessage.ChangeNameSuccess, () => Page.Trigger(SystemEvent.ChangeName, "Grace"));
         Assert.NotEmpty(

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Online;
 
 using System.Collections.Concurrent;
 using System.Reflection;
+using Hexmarch.Backend;
 using Hexmarch.Engine;
 
 /// <summary>The process of a <see cref="RemotePlayer"/>. It reads a login token and then steps, until its input ends.</summary>
@@ -29,8 +30,8 @@ public static class PlayerProcess
             server,
             game =>
             {
-                ProtectedStorage.Set("userToken", Console.ReadLine()!);
                 game.Launch();
+                KnownServers.Token = Console.ReadLine()!;
                 game.EnterMenuWithAccount();
             }
         );
