@@ -10,7 +10,7 @@ using Kiv;
 using static GameDriver;
 
 /// <summary>
-/// Gestures on the map, and the commands that they send. On the first campaign map the capital (C) has roads to an own
+/// Gestures on the map, and the commands that they send, with the ways that the arrows have shown. On the first campaign map the capital (C) has roads to an own
 /// house (H) and to a free house (F); behind H lies a free tower (T).
 /// </summary>
 public sealed class GestureTests : IDisposable
@@ -41,16 +41,16 @@ public sealed class GestureTests : IDisposable
     {
         (bool Many, bool Path, string Over, string Sent)[] drags =
         [
-            (false, false, "CF", "Move C F"),
-            (false, false, "CHT", "Move C T"),
+            (false, false, "CF", "Move C F CF"),
+            (false, false, "CHT", "Move C T CHT"),
             (false, false, "CFC", ""),
             (false, false, "C", ""),
             (false, false, "FC", ""),
-            (true, false, "CF", "MoreMove C F"),
-            (true, false, "CH", "MoreMove C H"),
-            (true, false, "CHF", "MoreMove CH F"),
-            (true, false, "CFHT", "MoreMove CH T"),
-            (true, false, "CHC", "MoreMove H C"),
+            (true, false, "CF", "MoreMove C F CF"),
+            (true, false, "CH", "MoreMove C H CH"),
+            (true, false, "CHF", "MoreMove CH F CFHCF"),
+            (true, false, "CFHT", "MoreMove CH T CHTHT"),
+            (true, false, "CHC", "MoreMove H C HC"),
             (true, false, "CFC", ""),
             (false, true, "CHT", "MoveByPath C T CHT"),
             (false, true, "CT", ""),
@@ -99,7 +99,7 @@ public sealed class GestureTests : IDisposable
             _game.LookAt(Places("CH"));
             Eye.SetProcess(zoom);
             _game.Run(0.2f);
-            Assert.Equal("MoreMove C H", SentBy(() => _game.Drag(NumberOf('C'), NumberOf('H'))));
+            Assert.Equal("MoreMove C H CH", SentBy(() => _game.Drag(NumberOf('C'), NumberOf('H'))));
         }
 
         Vector2 NumberOf(char place) =>
@@ -125,7 +125,7 @@ public sealed class GestureTests : IDisposable
             })
         );
         Assert.False(_game.View.dragSelectNode.IsShow());
-        Assert.Equal("MoreMove C F", SentBy(() => _game.Drag(Places("CF"))));
+        Assert.Equal("MoreMove C F CF", SentBy(() => _game.Drag(Places("CF"))));
     }
 
     [Fact]
@@ -305,7 +305,10 @@ public sealed class GestureTests : IDisposable
     {
         _game.MoveTo(Vector2.Zero);
         _game.LookAt(Places("CF"));
-        Assert.Equal("MoreMove C F", SentBy(() => Touch((_game.PlaceOf(_places['C']), _game.PlaceOf(_places['F'])))));
+        Assert.Equal(
+            "MoreMove C F CF",
+            SentBy(() => Touch((_game.PlaceOf(_places['C']), _game.PlaceOf(_places['F']))))
+        );
 
         var before = Eye.GetPoint();
         Touch((Sea, Sea - new Vector2(200, 0)));
@@ -340,7 +343,7 @@ public sealed class GestureTests : IDisposable
         _game.LookAt(Places("CHFT"));
         ZoomToTable();
         Assert.Equal(
-            "MoreMove C F",
+            "MoreMove C F CF",
             SentBy(() => _game.Drag(_game.PlaceOf(_places['C']), _game.PlaceOf(_places['F'])))
         );
 

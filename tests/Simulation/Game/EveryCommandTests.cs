@@ -320,6 +320,7 @@ public class EveryCommandTests
         Share,
         Word,
         Path,
+        Paths,
         DataType,
         Hero,
     }
@@ -339,9 +340,9 @@ public class EveryCommandTests
         [GameAction.UseItem] = [Kind.Number, Kind.DataType, Kind.Building],
         [GameAction.RemoveItem] = [Kind.Building],
         [GameAction.SwitchItem] = [Kind.Number, Kind.Building],
-        [GameAction.Move] = [Kind.Building, Kind.Building, Kind.Share],
+        [GameAction.Move] = [Kind.Building, Kind.Building, Kind.Share, Kind.Paths],
         [GameAction.MoveByPath] = [Kind.Building, Kind.Building, Kind.Share, Kind.Path],
-        [GameAction.MoreMove] = [Kind.Buildings, Kind.Building, Kind.Share, Kind.Share],
+        [GameAction.MoreMove] = [Kind.Buildings, Kind.Building, Kind.Share, Kind.Share, Kind.Paths],
         [GameAction.MoreMoveByPath] = [Kind.Buildings, Kind.Building, Kind.Share, Kind.Path],
         [GameAction.AutoMove] = [Kind.Building, Kind.Building, Kind.Word, Kind.Number],
         [GameAction.AutoMoveByPath] = [Kind.Building, Kind.Building, Kind.Word, Kind.Number, Kind.Path],
@@ -415,6 +416,7 @@ public class EveryCommandTests
                 Kind.Share => random.Next(-20, 120) / 100f,
                 Kind.Word => new[] { "timer", "number", "retain", "flat", "guard", "palace" }[random.Next(0, 6)],
                 Kind.Path => Path([.. Enumerable.Range(0, random.Next(2, 7)).Select(i => 3 * i)]),
+                Kind.Paths => Enumerable.Range(0, random.Next(0, 3)).Select(_ => Sense(Kind.Path)).ToArray(),
                 Kind.DataType => (byte)random.Next(1, 9),
                 _ => random.Next(1, 20).ToString(),
             };

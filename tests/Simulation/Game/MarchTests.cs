@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Core;
 using global::Game;
 using Game.Defines;
 using global::Game.Basics;
@@ -312,6 +313,22 @@ public class MarchTests
     {
         _match.Build(4, 2, "gate", null, defenders);
         var detour = _match.Build(2, 4, "gate", null, defendersOfDetour);
+    [Fact]
+    public void TroopsTakeTheWayThatTheirPlayerWasShown()
+    {
+        var fort = _match.Build(4, 2, "gate", null, troops: 10);
+        var detour = _match.Build(2, 4, "gate", null, troops: 0);
+        _match.Road(_from, detour).Road(detour, _to);
+        var shown = _match.Logic.PlanMarch(_player.account, _from, _to, 1f);
+        // The fort grows before the command is played.
+        fort.BattleProp.Health = 60;
+        Assert.NotEqual(shown, _match.Logic.PlanMarch(_player.account, _from, _to, 1f));
+
+        object?[] way = [.. shown.Select(cell => SerializeByte.Int2Byte(cell.X, cell.Y))];
+        _match.Logic.HandleGameAction(new(_player.id, GameAction.Move, ["2,2", "7,2", 1f, new object?[] { way }]));
+        Assert.Equal(shown, Assert.Single(_match.Logic.UnitList).MoveProp.Plan);
+    }
+
         _match.Road(_from, detour).Road(detour, _to);
         _to.Account = _match.Side(3, group: 2).account;
         _player.buildList.Remove(_to);

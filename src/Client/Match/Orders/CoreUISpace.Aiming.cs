@@ -300,7 +300,7 @@ public partial class CoreUISpace
         }
         else if (_commandKey is "goTo" or "deploy" && Formation.Count > 0)
         {
-            SendOrder(isGroup: true, isFormation: true, Formation, target, path: []);
+            SendOrder(isGroup: true, isFormation: true, Formation, target, path: [], shown: []);
         }
     }
 

@@ -27,6 +27,9 @@ public partial class CoreUISpace
     private bool _multiple,
         _continuous;
 
+    /// <summary>The way of each arrow to the target, by its first cell.</summary>
+    private readonly Dictionary<Vector2Int, Vector2Int[]> _shownWays = [];
+
     /// <summary>The pointer is over a building to which the drawn way does not lead.</summary>
     private bool _leavesPath;
 
@@ -157,7 +160,8 @@ public partial class CoreUISpace
     private void ShowArrowsTo(BuildElement target)
     {
         var share = Page.state["handle"][OrderBar.RATIO_VALUE].Float;
-        Arrows.plan = (from, to) => PlayerService.single.PlanMarch(from, to, share);
+        _shownWays.Clear();
+        Arrows.plan = (from, to) => _shownWays[from] = PlayerService.single.PlanMarch(from, to, share);
         if (DrawsPath)
             Arrows.SelectElementAndPath(target, [.. _selectPathList]);
         else if (_multiple)
@@ -179,7 +183,8 @@ public partial class CoreUISpace
         if (_targetElement is { } target && Senders is { Count: > 0 } senders)
         {
             var isGroup = _multiple || _showMode == ShowMode.Table;
-            SendOrder(isGroup, isFormation: false, senders, target, DrawsPath ? [.. _selectPathList] : []);
+            Vector2Int[] path = DrawsPath ? [.. _selectPathList] : [];
+            SendOrder(isGroup, isFormation: false, senders, target, path, [.. _shownWays.Values]);
         }
     }
 
@@ -188,10 +193,14 @@ public partial class CoreUISpace
         bool isFormation,
         List<BuildElement> senders,
         BuildElement target,
-        Vector2Int[] path
+        Vector2Int[] path,
+        Vector2Int[][] shown
     )
     {
         Vector2Int[] from = [.. senders.Select(build => build.Offset)];
-        Page.Send(CoreSystemMessage.GoTo, (object)new MarchOrder(isGroup, isFormation, from, target.Offset, path));
+        Page.Send(
+            CoreSystemMessage.GoTo,
+            (object)new MarchOrder(isGroup, isFormation, from, target.Offset, path, shown)
+        );
     }
 }

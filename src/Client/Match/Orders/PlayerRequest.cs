@@ -26,17 +26,18 @@ public sealed partial class PlayerRequest : RequestDefine
     /// <summary>Sends this share of the troops as the player has ordered on the map.</summary>
     public static void March(MarchOrder order, float share, Action<bool> callback)
     {
+        object?[] shown = [.. order.Shown.Select(Cells)];
         var (from, to, path) = Cells(order);
         if (order.IsFormation)
             Order(GameAction.MoreMove, [from, to, share, share * CapitalShare], callback);
         else if (order.IsGroup && path.Length > 0)
             MoreMoveByPath(from, to, share, path, callback);
         else if (order.IsGroup)
-            MoreMove(from, to, share, callback);
+            Order(GameAction.MoreMove, [from, to, share, share, shown], callback);
         else if (path.Length > 0)
             MoveByPath(from[0], to, share, path, callback);
         else
-            Move(from[0], to, share, callback);
+            Order(GameAction.Move, [from[0], to, share, shown], callback);
     }
 
     /// <summary>The buildings keep sending troops as the player has ordered on the map.</summary>
@@ -57,11 +58,9 @@ public sealed partial class PlayerRequest : RequestDefine
     }
 
     private static (object?[] From, object? To, object?[] Path) Cells(MarchOrder order) =>
-        (
-            [.. order.From.Select(MathTools.ToVector2Byte)],
-            MathTools.ToVector2Byte(order.To),
-            [.. order.Path.Select(MathTools.ToVector2Byte)]
-        );
+        (Cells(order.From), MathTools.ToVector2Byte(order.To), Cells(order.Path));
+
+    private static object?[] Cells(Vector2Int[] cells) => [.. cells.Select(MathTools.ToVector2Byte)];
 
     // Troops. The ratio is the share of a building's troops to send.
     public static void Move(object? a, object? b, float ratio, Action<bool> callback) =>

@@ -14,10 +14,23 @@ public sealed partial class GameCommands
     public const string SomeStay = "部分部队留守，因为受到攻击，或途中守军太强";
 
     /// <param name="capitalShare">Who loses the capital may lose the match, so players keep a garrison there.</param>
-    private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, float capitalShare)
+    /// <param name="shown">
+    /// The ways that the player has seen while he gave the order. By now, other garrisons may make another way the best one.
+    /// </param>
+    private void MoreMoveAction(
+        GamePlayer player,
+        GameBuild[] from,
+        GameBuild to,
+        float share,
+        float capitalShare,
+        Vector2Int[][] shown
+    )
     {
         foreach (var build in from)
-            rules.GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, null);
+        {
+            var way = Array.Find(shown, way => way is [var start, ..] && start == build.GetPosition());
+            rules.GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, way);
+        }
     }
 
     /// <summary>Refused if every army has to stay at home.</summary>

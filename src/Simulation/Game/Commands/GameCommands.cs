@@ -96,10 +96,10 @@ public sealed partial class GameCommands(GameLogicModule rules)
                 return rules.AutoUpgradeBuildsAction(Side().id);
 
             case GameAction.Move:
-                MoreMoveAction(Side(), [Building(0)], Building(1), Share(2), capitalShare: Share(2));
+                MoreMoveAction(Side(), [Building(0)], Building(1), Share(2), capitalShare: Share(2), Ways(3));
                 break;
             case GameAction.MoreMove:
-                MoreMoveAction(Side(), Buildings(0), Building(1), Share(2), capitalShare: ShareOr(3, Share(2)));
+                MoreMoveAction(Side(), Buildings(0), Building(1), Share(2), ShareOr(3, Share(2)), Ways(4));
                 break;
             case GameAction.MoveByPath:
                 MoreMoveByPathAction(Side(), [Building(0)], Building(1), Share(2), Path(3));
@@ -178,8 +178,10 @@ public sealed partial class GameCommands(GameLogicModule rules)
         // Each once: a player who names one a thousand times would keep the whole match waiting.
         GameBuild[] Buildings(int at) =>
             [.. ((object?[])data[at]!).Select(id => rules.FindBuild(id) ?? throw Missing(at)).Distinct()];
-        Vector2Int[] Path(int at) =>
-            Array.ConvertAll((object?[])data[at]!, cell => SerializeByte.Byte2Vector((byte[])cell!));
+        Vector2Int[] Path(int at) => Cells(data[at]);
+        Vector2Int[][] Ways(int at) => data.Length > at ? Array.ConvertAll((object?[])data[at]!, Cells) : [];
+        static Vector2Int[] Cells(object? path) =>
+            Array.ConvertAll((object?[])path!, cell => SerializeByte.Byte2Vector((byte[])cell!));
         static ArgumentException Missing(int at) => new($"argument {at} names nothing");
     }
 
