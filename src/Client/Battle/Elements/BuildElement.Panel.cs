@@ -22,7 +22,7 @@ public partial class BuildElement
         && GameCoreManager.single.MapConfig is not ({ GoldDisabled: true } or { ItemCardMode: true });
 
     /// <summary>The player may count these troops.</summary>
-    public bool ShowHealth() => Global.StatusShow || State.IsOnLocalSide || State.IdentityNumber == 0;
+    public bool ShowHealth() => State.IsOnLocalSide || IsInSight && (Global.StatusShow || State.IdentityNumber == 0);
 
     public override bool GetPanelVisible(bool visible, bool view, bool area, int level) => view && area && level < 2;
 

@@ -29,6 +29,9 @@ public class CoreElement : BaseElement
 
     public bool IsView() => _inView;
 
+    /// <summary>The fog does not hide it.</summary>
+    public bool IsInSight => Global.ViewShow || _inView;
+
     public bool IsArea() => _inArea;
 
     public bool IsVisible() => _visible == true;
@@ -44,11 +47,10 @@ public class CoreElement : BaseElement
     public void Refresh()
     {
         _inArea = SystemInput.CheckInArea(SceneObject.Position);
-        var view = Global.ViewShow || _inView;
         var level = SystemInput.level;
-        var visible = GetVisible(view, _inArea, level);
+        var visible = GetVisible(IsInSight, _inArea, level);
         SetVisible(visible);
-        SetPanelVisible(GetPanelVisible(visible, view, _inArea, level));
+        SetPanelVisible(GetPanelVisible(visible, IsInSight, _inArea, level));
         if (!visible || level == _level)
             return;
         _level = level;

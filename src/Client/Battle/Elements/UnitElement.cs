@@ -217,7 +217,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     public override void OnUpdate()
     {
         Walk();
-        mapItem.SceneObject.Active = IsOutside && !_death.HasBegun && (Global.ViewShow || IsView());
+        mapItem.SceneObject.Active = IsOutside && !_death.HasBegun && IsInSight;
         if (_info.IsDue)
             EmitInfo();
     }

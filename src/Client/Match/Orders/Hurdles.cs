@@ -56,8 +56,8 @@ internal sealed class Hurdles
     {
         var known = KnownCost;
         var hasUnknown = _builds.Exists(build => !build.ShowHealth());
-        if (!hasUnknown && known == 0)
-            return "";
+        if (known == 0)
+            return hasUnknown ? Texts.Translate("BATTLE_UNKNOWN_IN_THE_WAY") : "";
         var troops = hasUnknown ? $"{known}+" : $"{known}";
         return string.Format(Texts.Translate("BATTLE_IN_THE_WAY"), troops);
     }
