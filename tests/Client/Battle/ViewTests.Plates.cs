@@ -117,13 +117,13 @@ public partial class ViewTests
         Watch();
         SeeEverything();
         var warnings = 0;
-        View.OnCapitalInDanger += () => warnings++;
+        View.OnCapitalInDanger += _ => warnings++;
         var enemy = Match.Logic.PlayerList.First(side => side.GetIdentity() != Match.Capital.State.IdentityNumber);
         enemy.baseBuild!.BattleProp.Health = 3000;
         Match.Logic.GoToMove(enemy.account, enemy.baseBuild, Match.Logic.FindBuild(Match.Capital.Offset)!, 3000, null);
 
         StepUntil(() => warnings > 0);
-        var army = View.Units.First(unit => unit.Threatens == Match.Capital.Offset);
+        var army = View.Units.First(unit => unit.Threatens(Match.Capital.Offset));
         Assert.True(army.State.Health > Match.Capital.State.Health);
         Match.Capital.RaiseAlarm(army.State);
         Assert.Equal(1, warnings);

@@ -227,25 +227,33 @@ public partial class BuildElement : CoreElement, Caster, Target
         var isNew = now - _lastThreat > CalmSeconds;
         _lastThreat = now;
         // The garrison may leave while they come, and the player may look elsewhere.
-        var mayBeInDanger = State.Family == BuildFamily.Base && now - _lastDanger > CalmSeconds;
-        if (!State.IsSelf || !(isNew || mayBeInDanger))
-            return;
-        var army = BigGameService
-            .single.Units.Where(unit =>
-                unit.Threatens == Offset && unit.State.IdentityNumber == attacker.IdentityNumber
-            )
-            .Where(unit => unit.State.Category == UnitState.Troops)
-            .ToList();
-        var troops = army.Sum(unit => unit.State.Health);
-        if (mayBeInDanger && troops > State.Health)
-        {
-            _lastDanger = now;
-            BigGameService.single.ReportCapitalInDanger();
-        }
-        if (!isNew)
-            return;
-        ShowAlarm(attacker, army.Where(unit => unit.ShowHealth()).Sum(unit => unit.State.Health));
+        WarnOfDefeat(attacker);
+        if (isNew && State.IsSelf)
+            ShowAlarm(attacker, ArmyOf(attacker).Where(unit => unit.ShowHealth()).Sum(unit => unit.State.Health));
     }
+
+    /// <summary>Tells the player once in a while that his capital has fewer troops than an enemy sends against it.</summary>
+    public void WarnOfDefeat(UnitState attacker)
+    {
+        var now = Stage.Clock.Time;
+        if (!State.IsSelf || State.Family != BuildFamily.Base || now - _lastDanger <= CalmSeconds)
+            return;
+        if (ArmyOf(attacker).Sum(unit => unit.State.Health) <= State.Health)
+            return;
+        _lastDanger = now;
+        var service = BigGameService.single;
+        service.ReportCapitalInDanger(
+            service.Builds.Any(build => build != this && build.State is { IsOnLocalSide: true, OwnTroops: > 0 })
+        );
+    }
+
+    /// <summary>All troops that his side sends against this building.</summary>
+    private IEnumerable<UnitElement> ArmyOf(UnitState attacker) =>
+        BigGameService.single.Units.Where(unit =>
+            unit.State.Category == UnitState.Troops
+            && unit.State.IdentityNumber == attacker.IdentityNumber
+            && unit.Threatens(Offset)
+        );
 
     private void ShowAlarm(UnitState attacker, int troops)
     {

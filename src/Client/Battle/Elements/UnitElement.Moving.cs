@@ -163,15 +163,24 @@ public partial class UnitElement : Move, GridPathPart.Notice
     private void WarnTarget()
     {
         const int Near = 3;
-        if (Threatens is { } goal && HexCube.Distance(Offset, goal) <= Near)
-            BigGameService.single.FindBuild(goal)?.RaiseAlarm(State);
+        if (!IsEnemyInSight)
+            return;
+        var service = BigGameService.single;
+        if (State.Move.Positions is [.., var next] && HexCube.Distance(Offset, next) <= Near)
+            service.FindBuild(next)?.RaiseAlarm(State);
+        if (State.Move.Plan is [.., var last] && service.FindOwner(Offset) is { State.IsSelf: true })
+            service.FindBuild(last)?.WarnOfDefeat(State);
     }
 
-    /// <summary>The building that this enemy in sight marches to.</summary>
-    public Vector2Int? Threatens =>
-        State.Relation == Relation.Enemy && (Global.ViewShow || IsView()) && State.Move.Positions is [.., var end]
-            ? end
-            : null;
+    private bool IsEnemyInSight => State.Relation == Relation.Enemy && IsInSight;
+
+    /// <summary>Whether this is an enemy in sight who marches to the building, or whose road leads through it next.</summary>
+    public bool Threatens(Vector2Int build) =>
+        IsEnemyInSight
+        && (
+            State.Move.Positions is [.., var next] && next == build
+            || State.Move.Plan is [.., var last] && last == build
+        );
 
     private void LeaveCell()
     {

@@ -29,8 +29,8 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
 
     public event Action<BuildElement>? OnBuildCreated;
 
-    /// <summary>More enemies than its garrison are about to reach the player's capital.</summary>
-    public event Action? OnCapitalInDanger;
+    /// <summary>More enemies than its garrison march to the player's capital. Tells whether he has troops elsewhere.</summary>
+    public event Action<bool>? OnCapitalInDanger;
 
     /// <summary>A side has lost its capital to another: the building before and after.</summary>
     public event Action<BuildState, BuildState>? OnCapitalFall;
@@ -85,11 +85,14 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
         _nodeInfoMap = null;
     }
 
-    public void ReportCapitalInDanger() => OnCapitalInDanger?.Invoke();
+    public void ReportCapitalInDanger(bool hasOtherTroops) => OnCapitalInDanger?.Invoke(hasOtherTroops);
 
     public void ReportCapitalFall(BuildState before, BuildState after) => OnCapitalFall?.Invoke(before, after);
 
     public BuildElement? FindBuild(Vector2Int cell) => Get(cell)?.buildElement;
+
+    /// <summary>The building in whose territory the cell lies.</summary>
+    public BuildElement? FindOwner(Vector2Int cell) => Get(cell) is { } info ? FindBuild(info.belong) : null;
 
     public BuildElement? FindBuild(string id) => _buildElements.GetValueOrDefault(id);
 

@@ -52,9 +52,6 @@ public partial class CoreUISpace
 
     private static bool IsInMap(Vector3 point) => InfoAt(point) is { } info && AreaService.single.IsArea(info.offset);
 
-    /// <summary>The building in whose territory the cell lies.</summary>
-    private static BuildElement? OwnerOf(GridInfo? info) => info is null ? null : Map.FindBuild(info.belong);
-
     /// <summary>The place of the map that is seen at this pixel, at height 0.</summary>
     private Vector3 GetRealPoint(float x, float y)
     {
@@ -105,7 +102,7 @@ public partial class CoreUISpace
         if (InfoAt(point) is not { } info)
             return null;
         if (_showMode != ShowMode.Default)
-            return info.buildElement ?? (AreaService.single.IsArea(info.offset) ? OwnerOf(info) : null);
+            return info.buildElement ?? (AreaService.single.IsArea(info.offset) ? Map.FindOwner(info.offset) : null);
         return info.buildElement ?? FindElement(info, point);
     }
 

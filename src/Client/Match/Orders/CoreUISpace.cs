@@ -87,7 +87,7 @@ public partial class CoreUISpace : MapUISpace
                 AimSkill(point);
                 break;
             case DragStatus.SelectArea:
-                AimCommand(IsInMap(point) ? OwnerOf(InfoAt(point)) : null);
+                AimCommand(IsInMap(point) ? Map.FindOwner(InfoAt(point)!.offset) : null);
                 break;
             case DragStatus.SelectBuild:
                 AimCommand(IsInMap(point) ? GetElement(point) : null);

@@ -44,6 +44,8 @@ public sealed class OrderCount : Component
     /// <summary>Where the label's lower left corner stands, from the target or the pointer, in pixels.</summary>
     private Vector2 _step;
 
+    public bool IsOpen => body.Active;
+
     /// <summary>How many of the troops find no room in the friendly building that is aimed at.</summary>
     public int Surplus { get; private set; }
 
@@ -154,16 +156,24 @@ public sealed class OrderCount : Component
         if (target is null)
             WriteRoom(free: 0, left: 0, "");
         else if (target.State.IsOnLocalSide)
-            ShowOwnRoom(target.State, troops);
+            ShowOwnRoom(target, troops);
         else
             ShowRoomAfterCapture(target, troops);
     }
 
-    private void ShowOwnRoom(BuildState target, int troops)
+    private void ShowOwnRoom(BuildElement build, int troops)
     {
+        var target = build.State;
+        var marchesOn = target.OwnOrder is not null;
+        if (!marchesOn && BigGameService.single.Units.Any(unit => unit.Threatens(build.Offset)))
+        {
+            // All stay and fight.
+            WriteRoom(free: 0, left: 0, "");
+            return;
+        }
         var free = Math.Max(0, target.OwnRoom - target.OwnTroops);
-        WriteRoom(free, troops - free, target.OwnOrder is null ? "BATTLE_SURPLUS" : "BATTLE_MARCH_ON");
-        Surplus = target.OwnOrder is null ? Math.Max(0, troops - free) : 0;
+        WriteRoom(free, troops - free, marchesOn ? "BATTLE_MARCH_ON" : "BATTLE_SURPLUS");
+        Surplus = marchesOn ? 0 : Math.Max(0, troops - free);
         if (free == 0)
             Set(room, Texts.Translate("BATTLE_NO_ROOM"));
     }

@@ -149,7 +149,8 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
     {
         LogTools.Action("OnStartRender");
         Load(SetRoomMode);
-        BigGameService.single.OnCapitalInDanger += () => Toast.Warn("BATTLE_CAPITAL_DANGER");
+        BigGameService.single.OnCapitalInDanger += hasOtherTroops =>
+            Toast.Warn(hasOtherTroops ? "BATTLE_CAPITAL_DANGER" : "BATTLE_CAPITAL_ALONE");
         BigGameService.single.OnCapitalFall += (before, after) =>
             Page.Send(SingleSystemMessage.CapitalFall, new[] { before, after });
         if (GuideTipHelper is not null && baseMap is SingleMap)

@@ -131,7 +131,10 @@ public partial class GameLogicModule
     {
         var place = b.GetPosition();
         return uList
-            .Where(unit => unit is { live: true, MoveProp.Positions: [.., var end] } && end == place)
+            .Where(unit =>
+                unit is { live: true, MoveProp: { Positions: [.., var next], Plan: [.., var last] } }
+                && (next == place || last == place)
+            )
             .Where(b.IsEnemy);
     }
 
