@@ -111,9 +111,10 @@ public sealed class LeavingTests
     }
 
     [Theory]
-    [InlineData("match/4/402")]
-    [InlineData("room/match/402")]
-    public void WhoLeavesHisPartnerAfterHisOwnDefeatCanWatchTheMatchAgain(string map)
+    [InlineData("match/4/402", false)]
+    // Only computers fight on there, so the report comes first.
+    [InlineData("room/match/402", true)]
+    public void WhoLeavesHisPartnerAfterHisOwnDefeatCanWatchTheMatchAgain(string map, bool hasReport)
     {
         using var game = InBattle(map);
         game.Click("BATTLE_PAUSE");
@@ -122,7 +123,15 @@ public sealed class LeavingTests
         game.Expect("BATTLE_OUT");
         game.Play(2);
         game.Screenshot("beaten-" + map.Replace('/', '-'));
+        game.Click("BATTLE_WATCH");
+        game.Play(1);
+        game.Screenshot("beaten-watching-" + map.Replace('/', '-'));
         game.Click("BATTLE_LEAVE");
+        if (hasReport)
+        {
+            game.PlayUntil(() => game.IsOver, "the report");
+            game.Click("BATTLE_LEAVE");
+        }
         game.WaitForScene("Main");
         Assert.Equal("fail", Assert.Single(GameSingleManager.single.GetRecords())["result"].Text);
     }

@@ -202,10 +202,10 @@ public sealed partial class GameDriver
         Click("BATTLE_PAUSE");
         Click(Shows("BATTLE_KEEP_SCORE") ? "BATTLE_KEEP_SCORE" : "放弃确认标题");
         Click("BTN_CONFIRM");
-        PlayUntil(() => IsOver || Shows("BATTLE_FAST_END"), "the end");
+        PlayUntil(() => IsOver || Shows("BATTLE_WATCH"), "the end");
         // Computer players would fight on.
         if (!IsOver)
-            Click("BATTLE_FAST_END");
+            Click("BATTLE_LEAVE");
         PlayUntil(() => IsOver, "the end");
         Settle();
     }

@@ -33,8 +33,8 @@ public sealed partial class SinglePage
         Page.OnClick(Keys.Jump, AskToSkip);
         Page.OnClick(Keys.Restart, () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
         Page.OnClick(Keys.Out, AskToLeave);
-        Page.OnClick(Keys.DeadOut, AskToLeaveRoom);
-        Page.OnClick(Keys.FastEnd, () => Page.Trigger(SingleSystemEvent.FastEnd));
+        Page.OnClick(Keys.Watch, () => Set(Keys.Watching, true));
+        Page.OnClick(Keys.DeadOut, LeaveBeaten);
         // Not "showLog": that is the common component's key, and a handler of it would outlive this scene.
         Page.OnClick(Keys.ShowBattleLog, LogView.Toggle);
         Page.OnClick(Keys.ShowEvent, ShowEvents);
@@ -134,6 +134,15 @@ public sealed partial class SinglePage
         {
             ConfirmUnlessDecided("退出确认标题", state[Keys.ScoreCounts].Flag ? ScoreIsLost : "本地退出确认描述", Out);
         }
+    }
+
+    /// <summary>When only computers fight on, the match ends with its report, for partners and rivals too.</summary>
+    private void LeaveBeaten()
+    {
+        if (IsMaster && _onlyComputersFight)
+            Page.Trigger(SingleSystemEvent.FastEnd);
+        else
+            AskToLeaveRoom();
     }
 
     private void AskToLeaveRoom()

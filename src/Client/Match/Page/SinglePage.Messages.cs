@@ -30,6 +30,9 @@ public sealed partial class SinglePage
     private bool die;
 
     private void BindMatchMessages()
+    /// <summary>Every person is out of the room's battle.</summary>
+    private bool _onlyComputersFight;
+
     {
         Page.Receive(SingleSystemMessage.MapError, (string text) => OnMapError(text));
         Page.Receive(SingleSystemMessage.InitMap, Later<Json>(ApplyMapSwitches));
@@ -39,7 +42,7 @@ public sealed partial class SinglePage
         Defer(SingleSystemMessage.ShowMain, () => Set(Keys.Main, true));
         Defer(SingleSystemMessage.HideMain, () => Set(Keys.Main, false));
         Defer(SingleSystemMessage.Die, OnDie);
-        Defer(SingleSystemMessage.AllDie, OnAllDie);
+        Defer(SingleSystemMessage.AllDie, () => _onlyComputersFight = true);
         Page.Receive(SingleSystemMessage.EventNotify, Later<string>(Notify.Show));
         Page.Receive(SingleSystemMessage.ProductionStage, Later<int>(BattleView.OnProductionAccel));
         Defer(SingleSystemMessage.DoubleGold, BattleView.OnDoubleGold);
@@ -172,12 +175,6 @@ public sealed partial class SinglePage
         if (own is null || sides.Count <= 2 || sides.Exists(side => side["data"]["group"].Int > 0))
             return "";
         return string.Format(Texts.Translate("BATTLE_PLACE"), own["detail"]["rank"].Int);
-    }
-
-    private void OnAllDie()
-    {
-        if (!state[Keys.AllowFastEnd].Flag)
-            Set(Keys.AllowFastEnd, true);
     }
 
     private void OnSyncError(string reason)

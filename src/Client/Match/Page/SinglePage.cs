@@ -114,7 +114,6 @@ public sealed partial class SinglePage : NodePage
             .With(Keys.WaitTime, 0)
             .With(Keys.BossTime, 0)
             .With(Keys.StartTime, -1)
-            .With(Keys.AllowFastEnd, false)
             .With(Keys.ShowBottom, true)
             .With(
                 Keys.MapConfig,

@@ -89,11 +89,11 @@ public partial class PlayGameCore
     /// <summary>A room's match is over when every side has a final status.</summary>
     private bool MapCheckRoomEnd()
     {
-        foreach (var (seat, player) in Seats())
+        foreach (var (_, player) in Seats())
         {
             if (IsFinal(player.status) || IsFinal(UpdateStatus(player)))
                 continue;
-            if (!seat["isUser"].Flag)
+            if (!Seats().Any(other => other.Seat["isUser"].Flag && other.Player.live))
                 InvokeCallback(callback => callback.OnAllDie());
             return false;
         }
