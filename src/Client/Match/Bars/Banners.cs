@@ -1,7 +1,9 @@
 namespace project.game.view;
 
 using System.Numerics;
+using Game.Spaces;
 using Hexmarch;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
@@ -9,7 +11,7 @@ using project.core.view;
 /// <summary>
 /// A line of news that grows into the HUD, stays for a moment and removes itself. All news and toasts of a battle have one
 /// place below the bars. A toast answers the player and comes at once: shown news moves down for it. Other news waits until
-/// the place is free, and is dropped when it has grown old.
+/// the place is free, and is dropped when it has grown old. None covers the label of an order that is being dragged.
 /// </summary>
 public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int fadeOutMs) : Element
 {
@@ -18,6 +20,8 @@ public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int
 
     /// <summary>With the gap below it.</summary>
     private const float ToastHeight = 84;
+
+    private readonly OrderCount? _orderCount = Scenes.Find<OrderCount>();
 
     protected Element Content { get; } = new() { Class = $"{styleClass}-content" };
 
@@ -54,8 +58,10 @@ public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int
         );
     }
 
+    private bool IsAiming => _orderCount is { IsOpen: true };
+
     private bool IsPlaceFree() =>
-        !Toast.IsShowing && !GuideView.IsShowing && Parent!.Children.OfType<HudBanner>().First() == this;
+        !Toast.IsShowing && !GuideView.IsShowing && !IsAiming && Parent!.Children.OfType<HudBanner>().First() == this;
 
     private void Begin()
     {
@@ -66,7 +72,14 @@ public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int
         Content.FadeIn(fadeInMs);
         Content.NextTick(() => Content.Style.Scale = Vector2.One);
         After(stayMs, () => Content.FadeOut(fadeOutMs, Remove));
-        Every(ViewTools.TickInterval, () => Content.Style.Translate = (0, Toast.IsShowing ? ToastHeight : 0));
+        Every(
+            ViewTools.TickInterval,
+            () =>
+            {
+                Content.Style.Translate = (0, Toast.IsShowing ? ToastHeight : 0);
+                Content.IsDisplayed = !IsAiming;
+            }
+        );
     }
 }
 

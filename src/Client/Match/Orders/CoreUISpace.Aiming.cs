@@ -258,11 +258,12 @@ public partial class CoreUISpace
             Page.Send(CoreSystemMessage.HandleSelectTarget, (object)build.GetPosition());
     }
 
-    /// <summary>The way of the dragged hero, and who stands on it.</summary>
+    /// <summary>The way of the dragged hero, and who stands on it. It takes the place of the straight line.</summary>
     private void ShowHeroMarch(BuildElement? target)
     {
         Arrows.Cancel();
         orderCount?.Hide();
+        View.drag2DSelect.Show();
         if (target is null)
             return;
         var hero = Page.state["handle"][HeroList.DRAGGED_HERO];
@@ -274,15 +275,16 @@ public partial class CoreUISpace
         }
         Arrows.Ready(HexCube.FromOffset(way[0]), Map.FindBuild(way[0])!);
         Arrows.SelectElementAndPath(target, way);
+        View.drag2DSelect.Hide();
         var name = Texts.Translate(hero[UnitInfoSimple.UnitInfo]["name"].Text);
         orderCount?.ShowHero(name, target, Arrows.Roads);
     }
 
     private void DropCommand()
     {
-        View.drag2DSelect.Hide();
         if (_commandKey == "move")
             ShowHeroMarch(null);
+        View.drag2DSelect.Hide();
         if (_targetElement is not { } target)
         {
             if (_commandKey != "move" && Overlays.PointerOverUi(PointerPosition))
