@@ -141,20 +141,20 @@ public class MarchTests
     {
         var (partner, foe) = (_match.Logic.GetPlayer(2)!, _match.Side(3, group: 2));
         _match.Road(_to, _match.Build(10, 2, "house", foe, defenders));
-        HandOver(foe);
+        HandOver(_to, foe);
         _from.BattleProp.Health = 60;
         var unit = Send(60);
-        HandOver(partner);
+        HandOver(_to, partner);
         _match.Run(8000);
         Assert.Equal((35, goal), (unit.BattleProp.Health, $"{unit.MoveProp.Plan[^1].X},{unit.MoveProp.Plan[^1].Y}"));
+    }
 
-        void HandOver(GamePlayer side)
-        {
-            _to.Account = side.account;
-            _to.IdProp.Account = side.GetAccountId();
-            _to.MapProp.Identity = side.GetIdentity();
-            _to.MapProp.Group = side.GetGroup();
-        }
+    private static void HandOver(GameBuild build, GamePlayer side)
+    {
+        build.Account = side.account;
+        build.IdProp.Account = side.GetAccountId();
+        build.MapProp.Identity = side.GetIdentity();
+        build.MapProp.Group = side.GetGroup();
     }
 
     [Fact]
@@ -247,19 +247,38 @@ public class MarchTests
         _match.Build(4, 2, "gate", fortOwner == 1 ? _player : _match.Side(3, group: 2), 30);
         var detour = _match.Build(2, 9, "gate", _player);
         _match.Road(_from, detour, roadType).Road(detour, _to, roadType);
+        Assert.Equal(way, MarchOf(Recruit("1|1|0|0|0|0|0|0"), "7,2"));
+    }
+
+    [Theory]
+    [InlineData(false, "7,2 2,2 4,9")]
+    [InlineData(true, "2,2 7,2 4,9")]
+    public void AHeroOnTheRoadTurnsBackWhereTheNextBuildingHasFallen(bool hasFallen, string way)
+    {
+        var camp = _match.Build(4, 9, "gate", _player);
+        _match.Road(_from, camp).Road(_to, camp);
+        var hero = Recruit("1|1|0|0|0|0|0|0");
+        MarchOf(hero, "7,2");
+        _match.Run(4000);
+        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitRetreat, [hero.IdProp.Id])));
+        if (hasFallen)
+            HandOver(_from, _match.Side(3, group: 2));
+        Assert.Equal(way, MarchOf(hero, "4,9"));
+    }
+
+    private GameUnit Recruit(string hero)
+    {
         _player.baseBuild = _from;
         _player.heroNumber = 1;
-        _player.account.heroMap.Add(1, new("1|1|0|0|0|0|0|0"));
+        _player.account.heroMap.Add(1, new(hero));
         Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitRecruit, [1])));
-        Assert.Equal(
-            ("", way),
-            (
-                _match.Logic.HandleGameAction(
-                    new(_player.id, GameAction.UnitMove, [_player.heroUnit[0].IdProp.Id, "7,2"])
-                ),
-                string.Join(' ', _player.heroUnit[0].MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}"))
-            )
-        );
+        return _player.heroUnit[0];
+    }
+
+    private string MarchOf(GameUnit hero, string goal)
+    {
+        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitMove, [hero.IdProp.Id, goal])));
+        return string.Join(' ', hero.MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}"));
     }
 
     [Theory]
@@ -267,12 +286,8 @@ public class MarchTests
     [InlineData("1|1|26|0|0|0|0|0", 6)]
     public void AHeroComesWithTheHealthOfHisLevelAndHisTricks(string hero, int more)
     {
-        _player.baseBuild = _from;
-        _player.heroNumber = 1;
-        _player.account.heroMap.Add(1, new(hero));
-        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitRecruit, [1])));
+        var recruited = Recruit(hero).BattleProp;
         var health = _match.Tables.GetUnit(_match.Tables.GetHero(1)!.UnitId)!.Levels[1].Attr.AllHealth + more;
-        var recruited = _player.heroUnit[0].BattleProp;
         Assert.Equal((health, health), (recruited.Health, recruited.AllHealth));
     }
 
@@ -298,21 +313,6 @@ public class MarchTests
         Assert.Equal(way, string.Join(' ', Send(troops).MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}")));
     }
 
-    [Theory]
-    // Given: the defenders of the forts on the straight road and on the detour. Expected: the way of 40 troops, who may stay at home.
-    [InlineData(10, 0, "", "2,2 7,2")]
-    [InlineData(60, 0, "", "2,2 2,4 7,2")]
-    [InlineData(60, 60, "途中守军太强，要冒险就亲自派兵", null)]
-    [InlineData(5000, 0, "", "2,2 2,4 7,2")]
-    public void AnAllOutAttackSendsNobodyWhoWouldBeBeatenOnTheWay(
-        int defenders,
-        int defendersOfDetour,
-        string answer,
-        string? way
-    )
-    {
-        _match.Build(4, 2, "gate", null, defenders);
-        var detour = _match.Build(2, 4, "gate", null, defendersOfDetour);
     [Fact]
     public void TroopsTakeTheWayThatTheirPlayerWasShown()
     {
@@ -329,6 +329,21 @@ public class MarchTests
         Assert.Equal(shown, Assert.Single(_match.Logic.UnitList).MoveProp.Plan);
     }
 
+    [Theory]
+    // Given: the defenders of the forts on the straight road and on the detour. Expected: the way of 40 troops, who may stay at home.
+    [InlineData(10, 0, "", "2,2 7,2")]
+    [InlineData(60, 0, "", "2,2 2,4 7,2")]
+    [InlineData(60, 60, "途中守军太强，要冒险就亲自派兵", null)]
+    [InlineData(5000, 0, "", "2,2 2,4 7,2")]
+    public void AnAllOutAttackSendsNobodyWhoWouldBeBeatenOnTheWay(
+        int defenders,
+        int defendersOfDetour,
+        string answer,
+        string? way
+    )
+    {
+        _match.Build(4, 2, "gate", null, defenders);
+        var detour = _match.Build(2, 4, "gate", null, defendersOfDetour);
         _match.Road(_from, detour).Road(detour, _to);
         _to.Account = _match.Side(3, group: 2).account;
         _player.buildList.Remove(_to);
@@ -343,11 +358,11 @@ public class MarchTests
     }
 
     [Theory]
-    // Given: enemies who march to the building. Expected: the garrison that is left there after an all-out attack, and its answer.
+    // Given: enemies who march to the building. Expected: the garrison that is left there after an all-out attack, and what it says.
     [InlineData(0, 0, "")]
     [InlineData(10, 10, "")]
-    [InlineData(50, 40, GameCommands.SomeStay)]
-    public void AnAttackedBuildingKeepsTroopsAgainstItsAttackersInAnAllOutAttack(int attackers, int left, string answer)
+    [InlineData(50, 40, "部队要留守家园")]
+    public void AnAttackedBuildingKeepsTroopsAgainstItsAttackersInAnAllOutAttack(int attackers, int left, string text)
     {
         var safe = _match.Build(12, 2, "gate", _player, troops: 40);
         _match.Road(_to, safe);
@@ -358,8 +373,9 @@ public class MarchTests
         _to.BattleProp.Health = attackers;
         _match.Logic.GoToMove(rival.account, _to, _from, attackers, null);
         _match.Run(4000);
-        var told = _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f]));
-        Assert.Equal((left, 0, answer), (_from.BattleProp.Health, safe.BattleProp.Health, told));
+        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f])));
+        Assert.Equal((left, 0), (_from.BattleProp.Health, safe.BattleProp.Health));
+        Assert.Equal(text, _heard.Find(line => line.Contains(" Text "))?.Split(" Text ")[1] ?? "");
     }
 
     [Theory]

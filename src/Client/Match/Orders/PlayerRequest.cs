@@ -5,7 +5,6 @@ using Game.Basics;
 using Game.Spaces;
 using Hexmarch;
 using Kiv;
-using project.core.view;
 using project.game.component;
 using project.game.define;
 
@@ -26,8 +25,8 @@ public sealed partial class PlayerRequest : RequestDefine
     /// <summary>Sends this share of the troops as the player has ordered on the map.</summary>
     public static void March(MarchOrder order, float share, Action<bool> callback)
     {
-        object?[] shown = [.. order.Shown.Select(Cells)];
         var (from, to, path) = Cells(order);
+        object?[] shown = [.. order.Shown.Select(Cells)];
         if (order.IsFormation)
             Order(GameAction.MoreMove, [from, to, share, share * CapitalShare], callback);
         else if (order.IsGroup && path.Length > 0)
@@ -81,17 +80,7 @@ public sealed partial class PlayerRequest : RequestDefine
     ) => OrderAlong(pList, GameAction.MoreMoveByPath, [aList, b, ratio], callback);
 
     public static void AllMove(object? b, float ratio, Action<bool> callback) =>
-        Service.HandleGameAction(
-            GameAction.AllMove,
-            [b, ratio, ratio * CapitalShare],
-            answer =>
-            {
-                var someStay = answer == GameCommands.SomeStay;
-                if (someStay)
-                    Toast.Info(answer);
-                callback(someStay || Instance.Succeeded(answer));
-            }
-        );
+        Request(GameAction.AllMove, [b, ratio, ratio * CapitalShare], callback);
 
     public static void AllMove(object? b, Action<bool> callback) => AllMove(b, 1f, callback);
 

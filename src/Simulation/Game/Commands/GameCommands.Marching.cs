@@ -10,9 +10,6 @@ using static Game.GameLogicModule;
 /// <summary>Commands that send troops, set standing orders and give up.</summary>
 public sealed partial class GameCommands
 {
-    /// <summary>The answer to an all-out attack in which an army stays that the player expects to march.</summary>
-    public const string SomeStay = "部分部队留守，因为受到攻击，或途中守军太强";
-
     /// <param name="capitalShare">Who loses the capital may lose the match, so players keep a garrison there.</param>
     /// <param name="shown">
     /// The ways that the player has seen while he gave the order. By now, other garrisons may make another way the best one.
@@ -33,22 +30,21 @@ public sealed partial class GameCommands
         }
     }
 
-    /// <summary>Refused if every army has to stay at home.</summary>
+    /// <summary>Refused if every army has to stay at home. Where the player expects one to march, its building says why it stays.</summary>
     private string AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
     {
         var refusal = NeededAtHome;
-        var (canGo, someStay) = (false, false);
+        var canGo = false;
         foreach (var build in player.buildList.OfType<GameBuild>().Where(build => build != to).ToArray())
         {
             var answer = rules.JoinAttack(player.account, build, to, build == player.baseBuild ? capitalShare : share);
             canGo |= answer.Length == 0;
-            someStay |= answer.Length > 0 && TroopQueries.CanSpare(build);
+            if (answer.Length > 0 && TroopQueries.CanSpare(build))
+                rules.MessageBuild(build, NewMessage(MessageEvent.Text, answer));
             if (answer == BeatenOnTheWay)
                 refusal = answer;
         }
-        if (!canGo)
-            return refusal;
-        return someStay ? SomeStay : "";
+        return canGo ? "" : refusal;
     }
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)

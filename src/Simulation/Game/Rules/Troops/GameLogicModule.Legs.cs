@@ -92,14 +92,21 @@ public partial class GameLogicModule
         return CanMarch(path, u) ? path : null;
     }
 
-    /// <summary>The same from the middle of a road, on or back. The way begins with that road.</summary>
+    /// <summary>
+    /// The same from the middle of a road, on or back. The way begins with that road. It leads back where the next building has
+    /// fallen meanwhile, unless that is the target.
+    /// </summary>
     public Vector2Int[]? FindWayFromRoad(GameUnit u, GameBuild to)
     {
         var (behind, ahead) = (u.MoveProp.Positions[0], u.MoveProp.Positions[^1]);
+        if (to.GetPosition() != ahead && IsHostile(ahead) && !IsHostile(behind) && CanMarch([ahead, behind], u))
+            (behind, ahead) = (ahead, behind);
         if (to.GetPosition() == ahead)
             return [behind, ahead];
         var way = FindWay(u, ahead, to);
         return way is null || way[1] == behind ? way : [behind, .. way];
+
+        bool IsHostile(Vector2Int cell) => FindBuild(cell)?.IsEnemy(u) == true;
     }
 
     private static int[] RoadsOf(GameUnit u) => TerrainRoadTypeTools.Get(u.RoadProp.GetAllType());
