@@ -288,6 +288,7 @@ public partial class BuildElement : CoreElement, Caster, Target
     protected override void OnRecovery()
     {
         base.OnRecovery();
+        _isPointedOut = false;
         Cancel();
         SetMapKey("", null);
         _territory.Set(null);

@@ -23,7 +23,7 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
 
     public override void ScreenMove(float x, float y)
     {
-        if (ScreenHandle.drag)
+        if (ScreenHandle.HoldsMap)
             freeCamera.Drag(PointerPosition, new(x, y));
         // WASD must not pan while the player types in a text field.
         else if (!InputField.IsAnyFocused)

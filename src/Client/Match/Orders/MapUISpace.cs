@@ -44,7 +44,7 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
 
     public override void ScreenMove(float x, float y)
     {
-        if (ScreenHandle.drag)
+        if (ScreenHandle.HoldsMap)
             freeCamera.Drag(PointerPosition, new(x, y));
         else
             freeCamera.ChangeMove(x, y);

@@ -4,6 +4,7 @@ using Game.Spaces;
 using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
+using Kiv.Halvex;
 using project.core.view;
 using project.game.component;
 using project.game.request;
@@ -29,10 +30,10 @@ public sealed partial class SinglePage
     /// <summary>The local player's elimination has been handled.</summary>
     private bool die;
 
-    private void BindMatchMessages()
     /// <summary>Every person is out of the room's battle.</summary>
     private bool _onlyComputersFight;
 
+    private void BindMatchMessages()
     {
         Page.Receive(SingleSystemMessage.MapError, (string text) => OnMapError(text));
         Page.Receive(SingleSystemMessage.InitMap, Later<Json>(ApplyMapSwitches));
@@ -87,6 +88,9 @@ public sealed partial class SinglePage
         if (IsMatch && IsOnline)
         {
             MatchTicket.Keep();
+            // The one of an earlier match may be left.
+            if (!ConnectManager.RoomService.HasReturned)
+                MatchTicket.KeepHand([]);
             PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
         }
         if (info[Keys.MapConfig].Exists)

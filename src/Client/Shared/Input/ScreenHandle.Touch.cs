@@ -58,7 +58,7 @@ public partial class ScreenHandle
         if (touches[0].Phase == TouchPhase.Began)
             Pan(Vector2.Zero);
         if (move && touches.Count <= 2)
-            Pan(touches[touches.Count == 2 ? moveIndex : 0].Delta / 2);
+            Pan(touches[touches.Count == 2 ? moveIndex : 0].Delta);
         if (scale && touches.Count == 2)
             Pinch(touches[0], touches[1]);
     }

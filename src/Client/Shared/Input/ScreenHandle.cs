@@ -25,6 +25,9 @@ public partial class ScreenHandle : Component
         boundary,
         drag;
 
+    /// <summary>The mouse or a finger pans, so the map follows it; keys move the view.</summary>
+    public bool HoldsMap => drag || move;
+
     private Vector2 oldPosition;
     private bool moving;
 

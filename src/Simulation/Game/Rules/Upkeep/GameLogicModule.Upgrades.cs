@@ -1,5 +1,6 @@
 namespace Game;
 
+using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 using Game.Defines;
@@ -126,7 +127,7 @@ public partial class GameLogicModule
         return AttackersOf(b).Where(unit => HexCube.Distance(unit.GetPosition(), b.GetPosition()) <= sight);
     }
 
-    /// <summary>All enemies on the roads to a building.</summary>
+    /// <summary>All enemies who march to a building, or whose road leads through it next.</summary>
     private IEnumerable<GameUnit> AttackersOf(GameBuild b)
     {
         var place = b.GetPosition();
@@ -149,16 +150,22 @@ public partial class GameLogicModule
         if (GetPlayer(pid) is not { } player)
             return "";
         _isUpgradingAll = true;
-        foreach (var b in player.buildList.ToArray())
+        try
         {
-            if (!MayUpgrade(player, b) || NeedsItsTroops(b))
-                continue;
-            if (DefaultNextOf(b) is { } next)
-                TryChangeBuild(b, next);
-            else
-                TryPowerBuild(b);
+            foreach (var b in player.buildList.ToArray())
+            {
+                if (!MayUpgrade(player, b) || NeedsItsTroops(b))
+                    continue;
+                if (DefaultNextOf(b) is { } next)
+                    TryChangeBuild(b, next);
+                else
+                    TryPowerBuild(b);
+            }
         }
-        _isUpgradingAll = false;
+        finally
+        {
+            _isUpgradingAll = false;
+        }
         return "";
     }
 
@@ -176,20 +183,13 @@ public partial class GameLogicModule
         ReportUpgrade(b, report);
     }
 
-    public bool HasBuffWithDefine(GameBuild b, int define)
-    {
-        foreach (var info in b.AbilityProp.BuffAbilityExtend.List)
-        {
-            if (info.Buff?.define == define)
-                return true;
-        }
-
-        return false;
-    }
+    public static bool HasBuffWithDefine(GameBuild b, int define) => FindBuff(b, define).Buff is not null;
 
     /// <summary>In game time; 0 if the building has none.</summary>
-    public static int EndOfTemporaryForm(GameBuild b) =>
-        b.AbilityProp.BuffAbilityExtend.List.Find(info => info.Buff?.define == ChangeBuildBuffDefine).Time;
+    public static int EndOfTemporaryForm(GameBuild b) => FindBuff(b, ChangeBuildBuffDefine).Time;
+
+    private static BuffInfo FindBuff(GameBuild b, int define) =>
+        b.AbilityProp.BuffAbilityExtend.List.Find(info => info.Buff?.define == define);
 
     /// <summary>Restores the form that a building had before a direct changed it.</summary>
     public void RevertCustomBuild(GameBuild b)
