@@ -927,7 +927,41 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void ADoubleClickOpensATabAndALaterClickFoldsIt()
+    {
+        Open(Borders);
+        DoubleClick("HUD_HEROES");
+        Assert.Equal("unit", State["modeActionType"].Text);
+        Game.Run(1);
+        Click("HUD_HEROES");
+        Assert.Equal("", State["modeActionType"].Text);
+    }
+
+    [Fact]
     public void OneMessageAtATimeTellsHowManyFindNoRoom()
+    {
+        var house = OpenWithFullHouse();
+        Click("50%");
+        Game.Drag([Capital, house]);
+        var first = Assert.Single(Game.Toasts);
+        Game.PlayUntil(() => Capital.State.OwnTroops < 40, "the departure");
+        Game.Drag([Capital, house]);
+        Assert.NotEqual(first, Assert.Single(Game.Toasts));
+        Assert.StartsWith("No room there for", first, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void AFullBuildingTurnsNobodyAwayWhileEnemiesMarchToIt()
+    {
+        var house = OpenWithFullHouse();
+        var enemy = Game.EnemyCapital.Data;
+        Change(rules => rules.GoToMove((GameAccount)enemy.Account!, enemy, house.Data, 5, null));
+        Game.PlayUntil(() => BigGameService.single.Units.Any(unit => unit.Threatens(house.Offset)), "the enemies");
+        Game.Drag([Capital, house], beforeRelease: () => Assert.False(Game.Shows("BATTLE_NO_ROOM")));
+        Assert.Empty(Game.Toasts);
+    }
+
+    private BuildElement OpenWithFullHouse()
     {
         Open(Borders);
         var house = House;
@@ -936,14 +970,7 @@ public sealed class HudCommandTests : HudTest
         // The view learns of it with the next report.
         Change(rules => Game.OwnBuildings.ToList().ForEach(own => rules.UpdateBuild(own.Data, new UpdateResult())));
         Game.PlayUntil(() => house.State.OwnTroops == house.State.AllHealth, "the full house");
-
-        Click("50%");
-        Game.Drag([Capital, house]);
-        var first = Assert.Single(Game.Toasts);
-        Game.PlayUntil(() => Capital.State.OwnTroops < 40, "the departure");
-        Game.Drag([Capital, house]);
-        Assert.NotEqual(first, Assert.Single(Game.Toasts));
-        Assert.StartsWith("No room there for", first, StringComparison.Ordinal);
+        return house;
     }
 
     [Fact]

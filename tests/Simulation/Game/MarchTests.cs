@@ -178,10 +178,13 @@ public class MarchTests
         _to.MaxHealth = 50;
         _match.Logic.UpdateBuild(_to, null);
         _to.BattleProp.Health = 50;
-        var enemies = _match.Build(14, 2, "gate", _match.Side(3, group: 2), 20);
-        _match.Road(_to, enemies);
+        // They come by way of another building.
+        var rival = _match.Side(3, group: 2);
+        var post = _match.Build(10, 2, "gate", rival, 20);
+        var enemies = _match.Build(18, 2, "gate", rival, 20);
+        _match.Road(_to, post).Road(post, enemies);
         Send(30);
-        _match.Logic.GoTo(3, "14,2", "7,2", 1, null);
+        _match.Logic.GoTo(3, "18,2", "7,2", 1, null);
 
         var unit = _match.Logic.UnitList[0];
         for (var time = 100; unit.live; time += 100)

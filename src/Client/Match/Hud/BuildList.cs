@@ -49,7 +49,7 @@ public sealed class BuildList : DockList
         Page.OnClick(
             BUILD_ACTION_HANDLE,
             (string action, int index) =>
-                PayOnce(IdAt(index).Text, () => Hud.Get<BuildMenu>().Improve(Cell(IdAt(index)), action))
+                Once(IdAt(index).Text, () => Hud.Get<BuildMenu>().Improve(Cell(IdAt(index)), action))
         );
         Page.OnEvent(BUILD_ACTION_HANDLE, UIEvent.Upgrade, UpgradeAll);
         Page.OnEvent(BUILD_ACTION_HANDLE, UIEvent.Enter, () => _isUnderPointer = true);

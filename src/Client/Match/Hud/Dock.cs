@@ -19,7 +19,7 @@ public sealed class Dock : HudPart
         : base(hud)
     {
         State[MODE_ACTION_TYPE] = "build";
-        Page.OnClick(MODE_ACTION_HANDLE, (string tab) => ToggleTab(tab));
+        Page.OnClick(MODE_ACTION_HANDLE, (string tab) => Once(tab, () => ToggleTab(tab)));
     }
 
     public bool IsOpen(string tab) => State[MODE_ACTION_TYPE].Text == tab;

@@ -11,10 +11,10 @@ using Kiv;
 /// </summary>
 public abstract class HudPart(HandleComponent hud)
 {
-    private const double RestAfterPayment = 0.5;
+    private const double DoubleClickSeconds = 0.5;
 
-    private string _paidPlace = "";
-    private double _paidAt;
+    private string _clickedPlace = "";
+    private double _clickedAt;
     private double _renewedAt = double.MinValue;
 
     protected HandleComponent Hud { get; } = hud;
@@ -26,7 +26,7 @@ public abstract class HudPart(HandleComponent hud)
     protected static GameCoreManager Tables => GameCoreManager.single;
 
     /// <summary>The offer has only just changed. A click there was meant for something that has gone.</summary>
-    protected bool IsOfferNew => Stage.Clock.RealTime - _renewedAt < RestAfterPayment;
+    protected bool IsOfferNew => Stage.Clock.RealTime - _renewedAt < DoubleClickSeconds;
 
     /// <summary>The match can be read and the map can be asked.</summary>
     protected internal virtual void OnMatchReady() { }
@@ -55,18 +55,18 @@ public abstract class HudPart(HandleComponent hud)
     }
 
     /// <summary>
-    /// The second half of a double click pays for nothing: the place that was clicked may offer something else by now.
+    /// The second half of a double click does nothing: the place that was clicked may offer something else by now.
     /// </summary>
     /// <param name="place">names the button, wherever it appears again</param>
-    protected void PayOnce(string place, Action pay)
+    protected void Once(string place, Action action)
     {
         var now = Stage.Clock.RealTime;
-        var isRepeated = place == _paidPlace && now - _paidAt < RestAfterPayment;
+        var isRepeated = place == _clickedPlace && now - _clickedAt < DoubleClickSeconds;
         if (isRepeated)
             return;
-        _paidPlace = place;
-        _paidAt = now;
-        pay();
+        _clickedPlace = place;
+        _clickedAt = now;
+        action();
     }
 
     /// <summary>Reads what stays the same all through a match.</summary>

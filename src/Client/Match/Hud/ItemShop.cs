@@ -23,14 +23,14 @@ public sealed class ItemShop : HudPart
         var showOffer = WhileAlive<Json>(ShowOffer);
         Page.OnClick(Shop, Open);
         Page.OnEvent(Shop, UIEvent.Close, Close);
-        Page.OnEvent(Shop, UIEvent.Refresh, () => PayOnce("refresh", () => PlayerRequest.RefreshShop(showOffer)));
-        Page.OnEvent(Shop, UIEvent.Upgrade, () => PayOnce("level", () => PlayerRequest.LevelUpShop(showOffer)));
-        Page.OnEvent(Shop, UIEvent.Buy, (int index) => PayOnce($"offer {index}", () => Buy(index)));
+        Page.OnEvent(Shop, UIEvent.Refresh, () => Once("refresh", () => PlayerRequest.RefreshShop(showOffer)));
+        Page.OnEvent(Shop, UIEvent.Upgrade, () => Once("level", () => PlayerRequest.LevelUpShop(showOffer)));
+        Page.OnEvent(Shop, UIEvent.Buy, (int index) => Once($"offer {index}", () => Buy(index)));
         Page.OnEvent(Shop, UIEvent.Sell, (int slot) => Sell(slot));
         Page.OnEvent(
             Shop,
             UIEvent.Upgrade,
-            (int slot) => PayOnce($"slot {slot}", () => PlayerRequest.LevelUpItem(slot, Ignore))
+            (int slot) => Once($"slot {slot}", () => PlayerRequest.LevelUpItem(slot, Ignore))
         );
     }
 
