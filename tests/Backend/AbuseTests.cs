@@ -204,6 +204,9 @@ public sealed class AbuseTests : BackendTest
             LogIn($"guest {guest}");
             // Whoever is behind the same address as others has no less of the workshop.
             Change(done => Map.CustomLike(No, "do", done));
+            // It takes no further voice of the address.
+            Change(done => Map.CustomLike(No, "undo", done));
+            Change(done => Map.CustomLike(No, "do", done));
             Change(done => Map.CustomCollect(No, "do", done));
             Change(done => Map.Feedback(No, Stars(1), done));
             for (var battle = 0; battle < 3; battle++)
@@ -380,8 +383,17 @@ public sealed class AbuseTests : BackendTest
     public void AHomeCountsAsOneAddress(string address, string counted) =>
         Assert.Equal(counted, $"{ClientAddress.Of(IPAddress.Parse(address))}");
 
+    /// <summary>Only its room hosts may use the default token.</summary>
     [Theory]
-    [InlineData("[::1]", "::")]
+    [InlineData("2001:db8:1:2::5", "2001:db8:1:2::5", true)]
+    [InlineData("2001:db8:1:2::6", "2001:db8:1:2::5", false)]
+    [InlineData("::ffff:192.0.2.7", "::ffff:192.0.2.7", true)]
+    [InlineData("::1", "::1", true)]
+    public void TheServersKnowTheirOwnComputer(string client, string server, bool isOwn) =>
+        Assert.Equal(isOwn, IPAddress.IsLoopback(ClientAddress.Of(IPAddress.Parse(client), IPAddress.Parse(server))));
+
+    [Theory]
+    [InlineData("[::1]", "127.0.0.1")]
     [InlineData("127.0.0.1", "127.0.0.1")]
     public async Task AServerOnIPv6CountsHomes(string address, string counted)
     {

@@ -80,10 +80,48 @@ public sealed class WorkshopTests : BackendTest
         Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
         Assert.NotNull(Download(no, first));
 
-        Server.Storage.DeleteOld(ObjectStore.FormerMaps, DateTimeOffset.UtcNow.AddDays(1));
+        Time.Shift = TimeSpan.FromHours(25);
+        Server.Maps.Receive(no, Archives.Of(("data", "third")));
         Assert.Null(Download(no, first));
         Errors.Expect("HTTP 404");
         Assert.NotNull(Download(no, List()[0]));
+    }
+
+    [Fact]
+    public void AnUpdateThatIsCutOffLeavesTheOldMapAndCanBeRepeated()
+    {
+        LogIn("ann");
+        var no = Publish("Ford");
+        var (first, second) = (Download(no), Archives.Of(("data", "second")));
+        Assert.True(Upload(no, second));
+        Assert.Throws<TimeoutException>(() =>
+            Server.Database.Transaction(() =>
+            {
+                var map = Server.Maps.Published(no);
+                Server.Maps.Update(map, map.Version, resetLeaderboard: false);
+                throw new TimeoutException("the servers are killed");
+            })
+        );
+
+        Assert.Equal(first, Download(no));
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
+        Assert.Equal(second, Download(no));
+    }
+
+    [Fact]
+    public void AFileThatWasStoredWithoutItsVersionIsStillFound()
+    {
+        LogIn("ann");
+        var no = Publish("Ford");
+        var file = Download(no)!;
+        Server.Storage.Delete(
+            ObjectStore.Maps,
+            Server.Storage.Names(ObjectStore.Maps).Single(name => name.StartsWith(no))
+        );
+        Server.Storage.Write(ObjectStore.Maps, no, file);
+
+        Restart();
+        Assert.Equal(file, Download(no));
     }
 
     [Fact]

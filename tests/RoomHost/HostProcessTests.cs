@@ -125,6 +125,8 @@ public sealed class HostProcessTests : ServerTest
         host.Revive();
         Errors.Expect("the room host cannot be started");
         Assert.Equal(0, host.ExitCode);
+        // Not at once again: that would be an error every few seconds.
+        host.Revive();
     }
 
     private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(string? token = null, string? address = null)

@@ -29,6 +29,7 @@ public sealed class DevelopmentServer : IDisposable
         Accounts = new(Database, Tokens, options.Time);
         Storage = new(Path.Combine(options.DataFolder, "store"));
         UploadedKilobytes = new(options.Time, seconds: 24 * 3600, most: 100 << 10);
+        KeptChatLines = new(options.Time, seconds: 24 * 3600, most: 10_000);
         NewMaps = new(options.Time, seconds: 24 * 3600, most: 10);
         MapMarks = new(options.Time, seconds: 24 * 3600, most: 1000);
         MapPlays = new(options.Time, seconds: 24 * 3600, most: 1000);
@@ -57,8 +58,11 @@ public sealed class DevelopmentServer : IDisposable
     public Accounts Accounts { get; }
     public ObjectStore Storage { get; }
 
-    /// <summary>Files and lines of chat. Nothing deletes a map, so one program could fill the disk for good.</summary>
+    /// <summary>Files. Nothing deletes a map, so one program could fill the disk for good.</summary>
     public AddressCounts UploadedKilobytes { get; }
+
+    /// <summary>Many friends of one address could fill the disk with what they write to one another.</summary>
+    public AddressCounts KeptChatLines { get; }
 
     /// <summary>Likes, collections and ratings.</summary>
     public AddressCounts MapMarks { get; }
@@ -164,7 +168,8 @@ public sealed class DevelopmentServer : IDisposable
         app.Use(
             (context, next) =>
             {
-                context.Connection.RemoteIpAddress = ClientAddress.Of(context.Connection.RemoteIpAddress);
+                var connection = context.Connection;
+                connection.RemoteIpAddress = ClientAddress.Of(connection.RemoteIpAddress, connection.LocalIpAddress);
                 return next(context);
             }
         );

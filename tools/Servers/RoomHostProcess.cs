@@ -6,9 +6,16 @@ using System.Diagnostics;
 /// <summary>The game's own program, started as a room host for a development server. Disposing it ends the process.</summary>
 public sealed class RoomHostProcess : IDisposable
 {
+    private const int ShortestPause = 10,
+        LongestPause = 300;
+
     private readonly ProcessStartInfo _start;
     private readonly Action<string> _output;
     private Process _process;
+    private DateTime _startedAt;
+
+    /// <summary>Seconds between the end of a host that has run for less than a minute and the next start.</summary>
+    private int _pause;
 
     /// <param name="output">Gets every line that the host writes, on a thread of its own.</param>
     public RoomHostProcess(
@@ -20,7 +27,7 @@ public sealed class RoomHostProcess : IDisposable
     )
     {
         _output = output;
-        _start = new(program, ["-clientserver", "-server", serverAddress, "-cs-no-restart"])
+        _start = new(program, ["-clientserver", "-server", serverAddress])
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
@@ -38,11 +45,18 @@ public sealed class RoomHostProcess : IDisposable
     /// <summary>Null while the host runs.</summary>
     public int? ExitCode => _process.HasExited ? _process.ExitCode : null;
 
-    /// <summary>Starts it again if it has ended by itself: without a host nobody gets a ranked match.</summary>
+    /// <summary>
+    /// Starts it again if it has ended by itself: without a host nobody gets a ranked match. One that ends at once, again and again,
+    /// has to wait longer each time.
+    /// </summary>
     public void Revive()
     {
         if (ExitCode is not { } code)
             return;
+        var hasEndedAtOnce = _process.ExitTime - _startedAt < TimeSpan.FromMinutes(1);
+        if (hasEndedAtOnce && DateTime.Now - _process.ExitTime < TimeSpan.FromSeconds(_pause))
+            return;
+        _pause = hasEndedAtOnce ? Math.Clamp(2 * _pause, ShortestPause, LongestPause) : 0;
         PlatformLog.Warning($"[Servers] the room host has ended with code {code} and is started again");
         var ended = _process;
         try
@@ -66,6 +80,7 @@ public sealed class RoomHostProcess : IDisposable
     private Process Start()
     {
         var process = Process.Start(_start)!;
+        _startedAt = DateTime.Now;
         process.OutputDataReceived += Forward;
         process.ErrorDataReceived += Forward;
         process.BeginOutputReadLine();

@@ -41,19 +41,21 @@ public sealed class ChatTests : ServerTest
 
     /// <summary>Fifty guests of one address are soon friends, and write day and night.</summary>
     [Fact]
-    public void AnAddressThatHasSentTooMuchTodayIsHeardButFillsNoDisk()
+    public void AnAddressWritesOnlySoManyLinesADayThatAreKeptAndIsToldSo()
     {
-        var (ada, ben) = (new Chatter(this), new Chatter(this));
-        Befriend(ada.Id, ben.Id);
-        var topic = ChatLog.FriendTopic(ada.Id, ben.Id);
+        var (ada, absent) = (new Chatter(this), NewPlayer());
+        Befriend(ada.Id, absent);
+        var topic = ChatLog.FriendTopic(ada.Id, absent);
         ada.Subscribe(topic);
-        ben.Subscribe(topic);
-        ListRooms(ben.Peer);
+        // Files do not count.
         while (Server.UploadedKilobytes.TryCount("127.0.0.1", 1 << 10)) { }
-
         ada.Say(topic, "hello");
-        Until(() => ben.Heard.Contains($"{ada.Id}: hello"));
-        Assert.Empty(Server.ChatLog.Read(topic));
+        Until(() => ada.Heard.Contains($"{ada.Id}: hello"));
+
+        while (Server.KeptChatLines.TryCount("127.0.0.1", 100)) { }
+        ada.Say(topic, "are you there?");
+        Until(() => ada.Heard.Contains($": {ChatService.TooFast}"));
+        Assert.Equal([(ada.Id, "hello")], Server.ChatLog.Read(topic));
     }
 
     [Fact]

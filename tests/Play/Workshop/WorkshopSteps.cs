@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using global::Game.Managers;
+using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Hexmarch.Servers;
 using Hexmarch.Tests.Online;
@@ -18,8 +19,8 @@ public static class WorkshopSteps
         try
         {
             var account = servers.AccountOf(name);
-            ProtectedStorage.Set("userToken", servers.Server.Tokens.Issue(TokenKind.Login, account.Id));
             game.Launch();
+            KnownServers.Token = servers.Server.Tokens.Issue(TokenKind.Login, account.Id);
             game.EnterMenuWithAccount();
             game.Click("工坊");
             return game;

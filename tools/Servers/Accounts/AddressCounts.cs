@@ -29,4 +29,14 @@ public sealed class AddressCounts(TimeProvider time, int seconds, int most)
             return true;
         }
     }
+
+    /// <summary>Undoes one count.</summary>
+    public void TakeBack(string address)
+    {
+        lock (_lock)
+        {
+            if (_counts.TryGetValue(address, out var count) && count > 0)
+                _counts[address] = count - 1;
+        }
+    }
 }

@@ -321,7 +321,8 @@ public sealed class Centre : SocketService<CentreSession>
         socket.NoDelay = true;
         await using var stream = new NetworkStream(socket, ownsSocket: true);
         var client = (IPEndPoint)socket.RemoteEndPoint!;
-        var link = new TcpLink(stream) { Address = $"{ClientAddress.Of(client.Address)}" };
+        var server = (IPEndPoint)socket.LocalEndPoint!;
+        var link = new TcpLink(stream) { Address = $"{ClientAddress.Of(client.Address, server.Address)}" };
         await _server.Connections.Serve(client, socket.Dispose, () => Serve(link));
     }
 }

@@ -93,8 +93,7 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
             return;
         }
 
-        // The guests of one address could fill the disk with what they write to one another.
-        if (KindOf(topic) != Kind.Open && server.UploadedKilobytes.TryCount(sender.Address))
+        if (KindOf(topic) != Kind.Open)
             server.ChatLog.Add(topic, senderId, text);
         List<(string Id, bool IsHere)> readers = [];
         atCentre(() =>
@@ -118,7 +117,8 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
 
     private bool MayWriteNow(CentreSession sender, string senderId, string topic) =>
         _linesOfPlayers.Take(senderId)
-        && (KindOf(topic) is Kind.Friend or Kind.Party || _publicLinesOfAddresses.Take(sender.Address));
+        && (KindOf(topic) is Kind.Friend or Kind.Party || _publicLinesOfAddresses.Take(sender.Address))
+        && (KindOf(topic) == Kind.Open || server.KeptChatLines.TryCount(sender.Address));
 
     /// <summary>The members of a topic, for one of them. Empty for a topic that is open to everybody.</summary>
     private List<string> MembersFor(string playerId, string topic)

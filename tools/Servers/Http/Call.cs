@@ -17,13 +17,7 @@ public sealed record Call(HttpContext Http, Json Body)
 
     public string Address => $"{Http.Connection.RemoteIpAddress}";
 
-    public bool IsFromThisComputer =>
-        Http.Connection.RemoteIpAddress is { } client
-        && (
-            IPAddress.IsLoopback(client)
-            || client.Equals(ClientAddress.Of(IPAddress.IPv6Loopback))
-            || client.Equals(Http.Connection.LocalIpAddress)
-        );
+    public bool IsFromThisComputer => IPAddress.IsLoopback(Http.Connection.RemoteIpAddress!);
 
     public string Header(string name) => Http.Request.Headers[name].ToString();
 

@@ -5,18 +5,12 @@ using Kiv;
 /// <summary>The files of object storage: a few fixed folders without subfolders. Safe to use from any thread.</summary>
 public sealed class ObjectStore(string root)
 {
+    /// <summary>By number and version, such as "10000000-1767000000". Clients name only the number.</summary>
     public const string Maps = "map";
+
     public const string Thumbnails = "thumb";
     public const string Records = "record";
     public const string Versions = "version";
-
-    /// <summary>New files of published maps, until their owners update them. Clients cannot name this folder.</summary>
-    public const string PendingMaps = "pending";
-
-    /// <summary>
-    /// Replaced and deleted files of published maps, by <see cref="VersionName"/>. A room plays the version with which it was made.
-    /// </summary>
-    public const string FormerMaps = "former";
 
     private const int LongestFileName = 200;
 
@@ -25,8 +19,6 @@ public sealed class ObjectStore(string root)
     /// <summary>Whether a client may name this object.</summary>
     public static bool IsPublic(string folder, string name) =>
         folder is Maps or Thumbnails or Records or Versions && IsName(name);
-
-    public static string VersionName(string map, long version) => $"{map}-{version}";
 
     /// <summary>Null when there is no such object.</summary>
     public byte[]? Read(string folder, string name)
@@ -70,19 +62,40 @@ public sealed class ObjectStore(string root)
         }
     }
 
-    /// <summary>Deletes the folder's files that were written before that time.</summary>
-    public void DeleteOld(string folder, DateTimeOffset before)
+    /// <summary>The names of a folder's objects.</summary>
+    public List<string> Names(string folder)
     {
         lock (_lock)
         {
-            var files = new DirectoryInfo(Path.Combine(root, folder));
-            foreach (var file in files.Exists ? files.GetFiles() : [])
+            return [.. FilesOf(folder).Select(file => Uri.UnescapeDataString(file.Name))];
+        }
+    }
+
+    /// <summary>Sets the time that <see cref="DeleteOld"/> compares.</summary>
+    public void Touch(string folder, string name, DateTimeOffset time)
+    {
+        lock (_lock)
+        {
+            if (File.Exists(PathOf(folder, name)))
+                File.SetLastWriteTimeUtc(PathOf(folder, name), time.UtcDateTime);
+        }
+    }
+
+    /// <summary>Deletes the folder's files that were written before that time.</summary>
+    public void DeleteOld(string folder, DateTimeOffset before, IReadOnlySet<string> except)
+    {
+        lock (_lock)
+        {
+            foreach (var file in FilesOf(folder).Where(file => file.LastWriteTimeUtc < before.UtcDateTime))
             {
-                if (file.LastWriteTimeUtc < before.UtcDateTime)
+                if (!except.Contains(Uri.UnescapeDataString(file.Name)))
                     file.Delete();
             }
         }
     }
+
+    private FileInfo[] FilesOf(string folder) =>
+        new DirectoryInfo(Path.Combine(root, folder)) is { Exists: true } files ? files.GetFiles() : [];
 
     private static bool IsName(string name) =>
         name.Length > 0

@@ -62,8 +62,8 @@ internal static class StorageEndpoints
     }
 
     private static FileStream? Open(DevelopmentServer server, HttpRequest request, string folder, string name) =>
-        folder == ObjectStore.Maps && long.TryParse(request.Query["version"], out var version)
-            ? server.Maps.OpenVersion(name, version)
+        folder == ObjectStore.Maps
+            ? server.Maps.Open(name, long.TryParse(request.Query["version"], out var version) ? version : null)
             : server.Storage.Open(folder, name);
 
     private static async Task<HttpStatusCode> Upload(DevelopmentServer server, HttpRequest request)

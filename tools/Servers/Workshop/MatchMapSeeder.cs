@@ -8,6 +8,7 @@ internal static class MatchMapSeeder
     public static void Seed(DevelopmentServer server) =>
         server.Database.Transaction(() =>
         {
+            server.Maps.NameFilesByVersion();
             var files = Directory.GetFiles(Path.Combine(server.Options.ContentFolder, "match"));
             // Lists show the newest map first.
             foreach (var path in files.OrderDescending(StringComparer.Ordinal))
@@ -22,21 +23,18 @@ internal static class MatchMapSeeder
         var maps = server.Maps;
         var known = maps.Find(no);
         var title = server.Options.Settings.MapTitles.GetValueOrDefault(no, no);
-        var isSame = known is not null && file.SequenceEqual(server.Storage.Read(ObjectStore.Maps, no) ?? []);
+        var isSame = known is not null && file.SequenceEqual(maps.ReadFile(known) ?? []);
         if (isSame && known!.Version.Title == title)
             return;
 
         var data = Json.Parse(PackedBytes.Read<string>(SavedMap.Read(file)["data"]));
         var version = new MapVersion(title, Description: "", data, Tags: Json.List(), AppVersion: "");
+        var map = known ?? maps.Create(Accounts.SystemId, Battle, Battle, version, no);
         maps.Receive(no, file);
         if (known is null)
-        {
-            maps.Publish(maps.Create(Accounts.SystemId, Battle, Battle, version, no));
-        }
+            maps.Publish(map);
         else
-        {
-            maps.Update(known, version, resetLeaderboard: false);
-        }
+            maps.Update(map, version, resetLeaderboard: false);
     }
 
     /// <summary>The menu's picture of the map. It is a JPG, but the client tells a picture's format by its content.</summary>

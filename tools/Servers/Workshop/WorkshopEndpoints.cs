@@ -148,11 +148,11 @@ internal static class WorkshopEndpoints
             {
                 var map = mark == MapMark.Like ? ForeignMap(call, player) : MapOf(call);
                 CountMark(call);
-                maps.Mark(map, player, mark, call.Address);
+                maps.Mark(map, player, call.Address, mark);
             }
             else
             {
-                maps.Unmark(MapOf(call), player, mark);
+                maps.Unmark(MapOf(call), player, call.Address, mark);
             }
         }
     }

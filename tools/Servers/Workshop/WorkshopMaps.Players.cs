@@ -17,45 +17,35 @@ public sealed partial class WorkshopMaps
     /// </summary>
     private readonly AddressCounts _voices = new(time, seconds: 24 * 3600, most: 3);
 
-    public void Mark(WorkshopMap map, Account player, MapMark mark, string address, string detail = "")
-    {
-        var counts = HasVoice(map, player) || _voices.TryCount($"{address} {map.No}");
-        // A mark that is only replaced would stay in the totals.
-        Unmark(map, player, mark);
-        database.Execute(
-            $"INSERT INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {(counts ? detail : Uncounted)})"
-        );
-    }
+    public void Mark(WorkshopMap map, Account player, string address, params MapMark[] marks) =>
+        Mark(map, player, address, marks, detail: "");
 
     /// <summary>Keeps only how the player likes the map, from 1 to 5 stars.</summary>
     public void Rate(WorkshopMap map, Account player, string address, Json answers)
     {
         var liking = answers.FirstOrDefault(answer => answer["key"].Text == LikingQuestion, Json.Missing);
-        Mark(
-            map,
-            player,
-            MapMark.Feedback,
-            address,
-            liking["value"].Int is >= 1 and <= 5 and var stars ? $"{stars}" : ""
-        );
+        var stars = liking["value"].Int is >= 1 and <= 5 and var given ? $"{given}" : "";
+        Mark(map, player, address, [MapMark.Feedback], stars);
     }
 
-    public void Unmark(WorkshopMap map, Account player, MapMark mark) =>
-        database.Execute($"DELETE FROM map_marks WHERE map = {map.No} AND kind = {mark} AND account = {player.Id}");
+    /// <summary>A player without any other mark gives the voice back, and gets it again with the next one.</summary>
+    public void Unmark(WorkshopMap map, Account player, string address, MapMark mark)
+    {
+        var hadVoice = HasVoice(map, player);
+        Remove(map, player, mark);
+        if (hadVoice && !HasVoice(map, player))
+            _voices.TakeBack($"{address} {map.No}");
+    }
 
     public void CountStart(WorkshopMap map, Account player, string address)
     {
         database.Execute($"UPDATE maps SET starts = starts + 1 WHERE no = {map.No}");
-        MarkPlayed(map, player, address);
+        Mark(map, player, address, MapMark.Played, MapMark.PlayedCurrent);
     }
 
-    public void CountWin(WorkshopMap map, Account player, string address)
-    {
-        // The report of the start may have been lost, and there must not be more winners than players.
-        MarkPlayed(map, player, address);
-        Mark(map, player, MapMark.Won, address);
-        Mark(map, player, MapMark.WonCurrent, address);
-    }
+    /// <summary>The report of the start may have been lost, and there must not be more winners than players.</summary>
+    public void CountWin(WorkshopMap map, Account player, string address) =>
+        Mark(map, player, address, MapMark.Played, MapMark.PlayedCurrent, MapMark.Won, MapMark.WonCurrent);
 
     public void AddReport(WorkshopMap map, string room, Json meta)
     {
@@ -103,11 +93,21 @@ public sealed partial class WorkshopMaps
     public bool Follows(Account? player, string author) =>
         database.Number($"SELECT COUNT(*) FROM follows WHERE account = {player?.Id} AND author = {author}") > 0;
 
-    private void MarkPlayed(WorkshopMap map, Account player, string address)
+    private void Mark(WorkshopMap map, Account player, string address, MapMark[] marks, string detail)
     {
-        Mark(map, player, MapMark.Played, address);
-        Mark(map, player, MapMark.PlayedCurrent, address);
+        var counts = HasVoice(map, player) || _voices.TryCount($"{address} {map.No}");
+        foreach (var mark in marks)
+        {
+            // A mark that is only replaced would stay in the totals.
+            Remove(map, player, mark);
+            database.Execute(
+                $"INSERT INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {(counts ? detail : Uncounted)})"
+            );
+        }
     }
+
+    private void Remove(WorkshopMap map, Account player, MapMark mark) =>
+        database.Execute($"DELETE FROM map_marks WHERE map = {map.No} AND kind = {mark} AND account = {player.Id}");
 
     private bool HasVoice(WorkshopMap map, Account player) =>
         database.Number(

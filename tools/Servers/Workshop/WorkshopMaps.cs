@@ -1,5 +1,6 @@
 namespace Hexmarch.Servers;
 
+using System.Globalization;
 using System.Security.Cryptography;
 
 /// <summary>
@@ -56,51 +57,44 @@ public sealed partial class WorkshopMaps(
     }
 
     /// <summary>
-    /// Takes a map's file. That of a published map is only set aside: it replaces the present one together with the
-    /// map's data, when the owner calls <see cref="Update"/>.
+    /// Takes a map's file. That of a published map gets a version of its own, which begins when the owner calls
+    /// <see cref="Update"/>.
     /// </summary>
     public void Receive(string no, byte[] file) =>
         database.Transaction(() =>
-            storage.Write(Find(no) is { IsPublished: true } ? ObjectStore.PendingMaps : ObjectStore.Maps, no, file)
-        );
+        {
+            CleanUp();
+            var map = Find(no) ?? throw Refusal.NotFound();
+            // Players cache a map's file by this time, so it must rise with each file, even within one second.
+            var version = map.IsPublished ? Math.Max(time.Seconds(), map.VersionTime + 1) : map.VersionTime;
+            storage.Write(ObjectStore.Maps, FileName(no, version), file);
+        });
 
-    /// <summary>
-    /// Null when that version is no longer kept. The game stores the file under the version, so no other one will do.
-    /// </summary>
-    public FileStream? OpenVersion(string no, long version) =>
-        database.Transaction(() =>
-            Find(no)?.VersionTime == version
-                ? storage.Open(ObjectStore.Maps, no)
-                : storage.Open(ObjectStore.FormerMaps, ObjectStore.VersionName(no, version))
-        );
+    /// <summary>Null when that version is no longer kept. Without one, the present version is meant.</summary>
+    public FileStream? Open(string no, long? version) =>
+        (version ?? Find(no)?.VersionTime) is { } known ? storage.Open(ObjectStore.Maps, FileName(no, known)) : null;
+
+    public byte[]? ReadFile(WorkshopMap map) => storage.Read(ObjectStore.Maps, FileName(map.No, map.VersionTime));
 
     public void Publish(WorkshopMap map)
     {
-        if (storage.Read(ObjectStore.Maps, map.No) is null)
+        if (ReadFile(map) is null)
             throw new Refusal("map_file_missing");
         database.Execute($"UPDATE maps SET published = 1 WHERE no = {map.No}");
     }
 
     public void Update(WorkshopMap map, MapVersion version, bool resetLeaderboard)
     {
-        var file = storage.Read(ObjectStore.PendingMaps, map.No);
-        // Players cache a map's file by this time, so it must rise with each file, even within one second.
-        var versionTime = file is null ? map.VersionTime : Math.Max(time.Seconds(), map.VersionTime + 1);
         Describe(map, version);
         database.Execute(
-            $"UPDATE maps SET data = {version.Data}, app_version = {version.AppVersion}, version_time = {versionTime} WHERE no = {map.No}"
+            $"UPDATE maps SET data = {version.Data}, app_version = {version.AppVersion}, version_time = {LatestVersion(map)} WHERE no = {map.No}"
         );
         database.Execute(
             $"DELETE FROM map_marks WHERE map = {map.No} AND kind IN ({MapMark.PlayedCurrent}, {MapMark.WonCurrent})"
         );
         if (resetLeaderboard)
             leaderboards.Clear(map.Leaderboard);
-        if (file is not null)
-        {
-            SetAside(map);
-            storage.Write(ObjectStore.Maps, map.No, file);
-            storage.Delete(ObjectStore.PendingMaps, map.No);
-        }
+        KeepForADay(map);
     }
 
     /// <summary>Changes title, description and tags, which makes no new version.</summary>
@@ -117,24 +111,48 @@ public sealed partial class WorkshopMaps(
     {
         database.Execute($"DELETE FROM maps WHERE no = {map.No}");
         leaderboards.Clear(map.Leaderboard);
-        SetAside(map);
-        storage.Delete(ObjectStore.Maps, map.No);
-        storage.Delete(ObjectStore.PendingMaps, map.No);
+        KeepForADay(map);
         storage.Delete(ObjectStore.Thumbnails, map.No + ".png");
     }
 
-    /// <summary>For the rooms that were made with this version.</summary>
-    private void SetAside(WorkshopMap map)
+    /// <summary>Before 1.1.0, a file's name was only the number of its map.</summary>
+    public void NameFilesByVersion()
+    {
+        foreach (var no in storage.Names(ObjectStore.Maps).Where(name => !name.Contains('-')))
+        {
+            if (Find(no) is { } map)
+                storage.Write(ObjectStore.Maps, FileName(no, map.VersionTime), storage.Read(ObjectStore.Maps, no)!);
+            storage.Delete(ObjectStore.Maps, no);
+        }
+    }
+
+    private static string FileName(string no, long version) => $"{no}-{version}";
+
+    private long LatestVersion(WorkshopMap map) =>
+        storage
+            .Names(ObjectStore.Maps)
+            .Where(name => name.StartsWith(map.No + "-", StringComparison.Ordinal))
+            .Select(name => long.Parse(name.Split('-')[^1], CultureInfo.InvariantCulture))
+            .Append(map.VersionTime)
+            .Max();
+
+    /// <summary>A room plays the version with which it was made.</summary>
+    private void KeepForADay(WorkshopMap map) =>
+        storage.Touch(ObjectStore.Maps, FileName(map.No, map.VersionTime), time.GetUtcNow());
+
+    /// <summary>Deletes former versions, and those that have never begun.</summary>
+    private void CleanUp()
     {
         var now = time.GetUtcNow();
         // There may be many, and all others wait meanwhile.
-        if (now - _cleanedAt > TimeSpan.FromHours(1))
-        {
-            _cleanedAt = now;
-            storage.DeleteOld(ObjectStore.FormerMaps, now - TimeSpan.FromDays(1));
-        }
-        if (storage.Read(ObjectStore.Maps, map.No) is { } file)
-            storage.Write(ObjectStore.FormerMaps, ObjectStore.VersionName(map.No, map.VersionTime), file);
+        if (now - _cleanedAt < TimeSpan.FromHours(1))
+            return;
+        _cleanedAt = now;
+        var present = database.Query(
+            $"SELECT no, version_time FROM maps",
+            row => FileName(row.Text("no"), row.Number("version_time"))
+        );
+        storage.DeleteOld(ObjectStore.Maps, now - TimeSpan.FromDays(1), except: present.ToHashSet());
     }
 
     private string FreeNumber()
@@ -142,7 +160,7 @@ public sealed partial class WorkshopMaps(
         while (true)
         {
             var no = $"{RandomNumberGenerator.GetInt32(FirstNumber, LastNumber + 1)}";
-            if (Find(no) is null && storage.Read(ObjectStore.Maps, no) is null)
+            if (Find(no) is null)
                 return no;
         }
     }
