@@ -157,6 +157,20 @@ public sealed class HostedMatchTests : IDisposable
         Assert.Equal([10, trophies], SeatsOf(anna).Select(seat => seat["detail"]["trophy"].Int));
     }
 
+    /// <summary>The matchmaker has to know guests who only fill the queue.</summary>
+    [Fact]
+    public void WhoeverGivesNoOrderHasQuit()
+    {
+        _host.Open("room", Duel, "anna", "ben");
+        var (anna, _) = (_host.Enter("room", "anna"), _host.Enter("room", "ben"));
+        _host.Run(seconds: 100);
+        var match = _host.Cores.Single();
+        Assert.False(match.HasQuit("ben"));
+        anna.Command(anna.Side.id, GameAction.AutoUpgradeBuilds);
+        _host.Run(seconds: 40);
+        Assert.Equal((false, true), (match.HasQuit("anna"), match.HasQuit("ben")));
+    }
+
     [Fact]
     public void PartnersAreSeatedTogetherAndWinAndLoseTogether()
     {

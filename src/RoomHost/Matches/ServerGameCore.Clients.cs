@@ -23,6 +23,9 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     /// match.
     /// </summary>
     private readonly HashSet<string> _deserters = [];
+
+    /// <summary>Those who have given an order.</summary>
+    private readonly HashSet<string> _commanders = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
     private readonly CommandGate _gate = new();
@@ -65,6 +68,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
         )
         {
             GameModule.FrameModule.AddAction(action.ToObject());
+            _commanders.Add(clientId);
             if (action.action == GameAction.GiveUp && GameModule.FrameModule.Times < EarlyFrames)
                 _deserters.Add(clientId);
         }

@@ -74,6 +74,16 @@ public sealed partial class ServerGameCore
         Report("TrophyBegin", done => Manager.TrophyBegin(_roomId, Map.Id, Map.ZipId, players, done));
     }
 
+    /// <summary>
+    /// Also whoever has given no order in two minutes. By then, a player who has lost the line at the beginning has been back for one.
+    /// </summary>
+    internal bool HasQuit(string playerId)
+    {
+        const int IdleFrames = 600;
+        var isIdle = GameModule.FrameModule.Times > IdleFrames && !_commanders.Contains(playerId);
+        return isIdle || _deserters.Contains(playerId);
+    }
+
     private void SendTrophyEnd()
     {
         var results = UserSeats
@@ -81,7 +91,7 @@ public sealed partial class ServerGameCore
                 seat["user"]["id"].Text,
                 seat["detail"]["rank"].Int,
                 seat["detail"]["trophy"].Int,
-                HasQuit: _deserters.Contains(seat["user"]["id"].Text)
+                HasQuit: HasQuit(seat["user"]["id"].Text)
             ))
             .ToList();
         Report("TrophyEnd", done => Manager.TrophyEnd(_roomId, Map.Id, Map.ZipId, results, done));
