@@ -73,7 +73,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             else if (Environment.TickCount64 - _lookedAt > LookInterval)
             {
                 _lookedAt = Environment.TickCount64;
-                if (links.Count == 0 ? !LocalAddresses.HasNetwork() : !links.Exists(IsInNetworkOf))
+                if (links.Count == 0 ? !LocalAddresses.HasNetwork() : !links.Exists(HasNetwork))
                     _lastWithoutNetwork = _lookedAt;
             }
             return Environment.TickCount64 - _lastWithoutNetwork < NewCable;
@@ -127,12 +127,12 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         var hasWorked = _brokenLine is null;
         if (IsRunning() || works == hasWorked)
             return;
-        var line = _brokenLine ?? (IsInNetworkOf(host) ? "" : LocalClient.clientId);
+        var line = _brokenLine ?? (HasNetwork(host) ? "" : LocalClient.clientId);
         _brokenLine = works ? null : line;
         Notify(listener => listener.OnLine(line, works));
     }
 
-    private static bool IsInNetworkOf(UdpSocket link) => LocalAddresses.IsInNetworkOf(link.RemoteEndPoint.Address);
+    private static bool HasNetwork(UdpSocket link) => LocalAddresses.IsInUse(link.LocalAddress, link.RemoteEndPoint);
 
     private bool IsSilent(ProtocolConn link) =>
         link is UdpSocket { Silence: > LongestSilence } && Environment.TickCount64 - _awakeSince > LongestSilence;

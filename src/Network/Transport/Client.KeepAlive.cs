@@ -71,7 +71,7 @@ public abstract partial class Client
         }
         LogTools.Process("[ SOCKET ] Manual Reconnect: Trigger OnReconnecting");
         listener?.OnReconnecting();
-        Reconnect(ProtocolType.Safe);
+        ReopenWebSocket();
         return true;
     }
 
@@ -109,20 +109,18 @@ public abstract partial class Client
         OnPongHandle(conn, protocolType, time);
     }
 
-    /// <summary>
-    /// True when an opening began. Only the WebSocket is opened again: the other kinds are the server's to grant.
-    /// </summary>
-    protected bool Reconnect(ProtocolType protocolType, bool isExtra = false)
+    /// <summary>Only the WebSocket is opened again: the other kinds of links are the server's to grant.</summary>
+    private void ReopenWebSocket(bool isExtra = false)
     {
-        if (protocolType != ProtocolType.Safe || mWebSocket.Length == 0)
-            return false;
+        if (mWebSocket.Length == 0)
+            return;
         lock (_lock)
         {
-            if (Find(protocolType) is { IsUsable: true })
-                return false;
+            if (Find(ProtocolType.Safe) is { IsUsable: true })
+                return;
         }
         LogTools.Warn("[ SOCKET ] Reconnect:{0}", [mWebSocket]);
-        return WebSocket(mWebSocket, isExtra);
+        WebSocket(mWebSocket, isExtra);
     }
 
     /// <summary>
@@ -141,7 +139,7 @@ public abstract partial class Client
                 return;
             _reopenLast = LocalTimestamp();
         }
-        Reconnect(ProtocolType.Safe, isExtra: true);
+        ReopenWebSocket(isExtra: true);
     }
 
     private void ReconnectWhenDue()
@@ -171,7 +169,7 @@ public abstract partial class Client
         LogTools.Process("[ SOCKET ] Trigger OnReconnecting, reconnectTimes:{0}", [_nowReconnectTimes]);
         NetworkLog.Guard("[ SOCKET ] OnReconnecting", () => listener?.OnReconnecting());
         if (_state == ConnectionState.Reconnecting)
-            Reconnect(ProtocolType.Safe);
+            ReopenWebSocket();
     }
 
     private void ResetReconnect()

@@ -26,7 +26,7 @@ internal sealed class LossyNetwork
         if (NetworkInterface.GetAllNetworkInterfaces().Any(card => card.GetIPProperties().UnicastAddresses.Count > 0))
             throw new InvalidOperationException("a device needs an empty network namespace");
         _tunnel = OpenTunnel();
-        Ip($"address add 10.77.0.{device}/24 broadcast + dev {Name}");
+        SetAddress(device);
         Ip($"link set {Name} up");
         Ip("link set lo up");
         var plug = Path.Combine(folder, $"{device}");
@@ -46,6 +46,13 @@ internal sealed class LossyNetwork
     public static void PullCable() => Ip($"link set {Name} down");
 
     public static void PlugIn() => Ip($"link set {Name} up");
+
+    /// <summary>Replaces the one that the machine has had.</summary>
+    public static void SetAddress(int device)
+    {
+        Ip($"address flush dev {Name}");
+        Ip($"address add 10.77.0.{device}/24 broadcast + dev {Name}");
+    }
 
     private void CarryOut(string folder, int own, int lossPercent)
     {

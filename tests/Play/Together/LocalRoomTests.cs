@@ -186,6 +186,15 @@ public sealed class LocalRoomTests : IDisposable
         CutTheHost(ada, ben, seconds: 5);
         ExpectOrdersToArrive(ben, ada);
         ExpectOrdersToArrive(ada, ben);
+
+        // Her guest listens to the address that he has called.
+        ada.Do(static _ => LossyNetwork.SetAddress(71));
+        ada.Do(static game => ExpectWait(game, "ONLINE_NO_CABLE"));
+        var stopped = ada.MatchTime();
+        ben.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_HOST"));
+        Assert.Equal(stopped, ada.MatchTime());
+        ada.Do(static _ => LossyNetwork.SetAddress(1));
+        ben.WaitForMatchTime(stopped + 2000);
     }
 
     /// <summary>Nobody is left who could tell the host that the cable works again.</summary>

@@ -28,6 +28,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     internal delegate bool DatagramTest(ReadOnlySpan<byte> datagram, IPEndPoint sender);
 
     public IPEndPoint RemoteEndPoint { get; private set; } = point;
+
+    /// <summary>This device's own address in the conversation. The other side listens to no other.</summary>
+    internal IPAddress LocalAddress { get; private set; } = IPAddress.None;
     public bool Available { get; set; }
     public bool Writing { get; set; }
     public bool Connected => _isConnected && !_isClosed;
@@ -173,6 +176,7 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     {
         _conv = conv;
         RemoteEndPoint = remote;
+        LocalAddress = LocalAddresses.SourceFor(remote);
         LastActivityTime = Environment.TickCount64;
         _isConnected = true;
     }

@@ -107,18 +107,29 @@ public static class LocalAddresses
     public static bool HasNetwork() =>
         Unicast().Exists(entry => entry.Address.AddressFamily == AddressFamily.InterNetwork);
 
+    /// <summary>The address from which this machine speaks to that one; none when it has no way there.</summary>
+    public static IPAddress SourceFor(IPEndPoint remote)
+    {
+        try
+        {
+            // This sends nothing, and only chooses the way.
+            using var socket = new Socket(remote.AddressFamily, SocketType.Dgram, System.Net.Sockets.ProtocolType.Udp);
+            socket.Connect(remote);
+            return ((IPEndPoint)socket.LocalEndPoint!).Address;
+        }
+        catch (SocketException)
+        {
+            return IPAddress.None;
+        }
+    }
+
     /// <summary>
-    /// Whether this machine is in the network of that address. A machine without its cable may still be in others, such as that
-    /// of a virtual machine.
+    /// Whether this machine still speaks from its own address to that other one, and has a cable there. It may have got another
+    /// address, such as that of its Wi-Fi.
     /// </summary>
-    public static bool IsInNetworkOf(IPAddress address) =>
-        IPAddress.IsLoopback(address)
-        || Unicast()
-            .Exists(entry =>
-                entry.Address.AddressFamily == AddressFamily.InterNetwork
-                && entry.Address.AddressFamily == address.AddressFamily
-                && SubnetBroadcast(entry.Address, entry.IPv4Mask).Equals(SubnetBroadcast(address, entry.IPv4Mask))
-            );
+    public static bool IsInUse(IPAddress own, IPEndPoint remote) =>
+        IPAddress.IsLoopback(own)
+        || (own.Equals(SourceFor(remote)) && Unicast().Exists(entry => entry.Address.Equals(own)));
 
     /// <summary>The broadcast address of each IPv4 network, and then the general one.</summary>
     public static IPAddress[] BroadcastAddresses()
