@@ -51,6 +51,8 @@ public sealed partial class Field
         value switch
         {
             string text => text,
+            // Its entries would only name their types, at thirty times the length of what a stranger has sent.
+            IDictionary => "",
             IEnumerable values => ObjectToString(values),
             _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
         };

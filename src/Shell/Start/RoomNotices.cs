@@ -163,9 +163,13 @@ internal static class RoomNotices
         try
         {
             record = player.Instance ?? record;
+            // What is no text becomes one that may be longer. Nobody would hear of a room with too large a record.
+            if (RoomDataSerializer.EncodePlayer(record).Length > RoomLimits.Member)
+                throw new InvalidDataException("it is too large");
         }
         catch (Exception error)
         {
+            record = Json.Object();
             PlatformLog.Warning($"[Project] the record of player {player.UserId} cannot be read: {error.Message}");
         }
         if (record["user"].IsObject)
