@@ -75,7 +75,14 @@ public sealed partial class CommonComponent
             SystemMessage.AuthOtherLogin,
             () => Confirm("其他地方登陆标题", "其他地方登陆描述", () => Page.Trigger(SystemEvent.Logout))
         );
-        Page.Receive(SystemMessage.LoginSuccess, (Json _) => LoadCloudData(Login));
+        Page.Receive(
+            SystemMessage.LoginSuccess,
+            (Json _) =>
+            {
+                _loadError = "";
+                LoadCloudData(Login);
+            }
+        );
         Page.Receive(SystemMessage.LoginFail, (string code) => OnLoginFail(code));
         Page.Receive(SystemMessage.LogoutSuccess, OnLoggedOut);
         Page.OnClick(Keys.Logout, () => Ask("注销确认标题", "注销确认描述", LogOut));
@@ -106,7 +113,7 @@ public sealed partial class CommonComponent
     {
         if (error == UpdateQueueManager.PlayedElsewhere)
         {
-            // A battle goes on. The queue tries again, and so the menu hears of it too.
+            // A battle goes on. The queue tries again every few seconds, and so the menu hears of it too.
             if (History.CurrentScene == MenuScene)
                 LoadCloudData(ReplaceProfile);
             return;
@@ -143,9 +150,11 @@ public sealed partial class CommonComponent
                 // The login page asks too. Once the player plays, this older copy would undo what was done since.
                 if (_profileLoads != loadsBefore || !ReferenceEquals(player, AuthConnect.player))
                     return;
-                if (error != "")
+                // While the player is in the menu it is tried again every few seconds.
+                if (error is { Length: > 0 } && error != _loadError)
                     CoreRequest.Instance.Error(0, error);
-                else
+                _loadError = error ?? "";
+                if (_loadError == "")
                     use(data.IsObject ? data : Json.Object());
             }
         );

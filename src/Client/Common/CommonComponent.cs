@@ -60,6 +60,9 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     private int _profileLoads;
     private object? _profileOwner;
 
+    /// <summary>Why the last attempt to load the profile has failed; empty when it has not.</summary>
+    private string _loadError = "";
+
     public CommonComponent(BasePage page)
     {
         Page = page;

@@ -68,28 +68,6 @@ public sealed class UpdateQueueManager : GameManager
             Reset(data);
     }
 
-    /// <summary>Fetches the backend's copy and makes it the snapshot.</summary>
-    public void LoadFullData(Action<Json, string>? callback)
-    {
-        PlatformLog.Info("[UpdateQueueManager] 开始加载全量数据");
-        Auth.GetFullUserData(
-            (data, error) =>
-            {
-                if (error.Length == 0)
-                {
-                    PlatformLog.Info($"[UpdateQueueManager] 全量数据加载成功，共 {data.Count} 个字段");
-                    Reset(data);
-                }
-                else
-                {
-                    PlatformLog.Error($"[UpdateQueueManager] 全量数据加载失败: {error}");
-                }
-
-                callback?.Invoke(data.IsObject ? data : Json.Object(), error);
-            }
-        );
-    }
-
     /// <summary>
     /// Queues every difference in the profile. The callback receives whether the backend stored them.
     /// </summary>

@@ -138,8 +138,7 @@ public sealed class UpdateQueueTests : ProfileTest
         Auth.UserId = "bob";
         Assert.False(Succeeds(Queue.FlushUpdates));
 
-        _backend.Answer("/auth/getUserData", Tree("{'gold':7}"));
-        Read(done => Queue.LoadFullData((data, _) => done(data)));
+        Queue.SetSnapshot(Tree("{'gold':7}"));
         Queue.CollectUpdates(Tree("{'gold':7}"));
 
         Assert.True(Succeeds(Queue.FlushUpdates));

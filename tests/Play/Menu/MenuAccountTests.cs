@@ -206,7 +206,21 @@ public sealed class MenuAccountTests
             .With($"userAttr.{Xp}", 450)
             .With("changes.phone", 4);
         servers.Server.Accounts.UpdateUserData(account, "the phone's token", wonOnPhone);
+        var failures = 0;
+        servers.Intercept(
+            "/auth/getUserData",
+            (http, _) =>
+            {
+                failures++;
+                return http.Response.WriteAsync("""{"status":400,"message":"busy"}""");
+            }
+        );
         MenuSteps.WinCampaignMap(2, 60);
+        game.RunUntil(() => game.Toasts.Count > 0, "the reason why the profile cannot be loaded");
+        game.RunUntil(() => failures >= 3, "two more attempts", seconds: 60);
+        game.Run(1);
+        Assert.Empty(game.Toasts);
+        servers.AnswerNormally();
 
         game.Expect("PROFILE_PLAYED_ELSEWHERE");
         game.Screenshot("played-elsewhere");

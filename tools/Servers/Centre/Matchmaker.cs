@@ -176,8 +176,8 @@ public sealed class Matchmaker(
 
         var timeForPeople = TimeForPeople();
         var groups = _queue
-            .GroupBy(ticket => (ticket.Party?.Name, ticket.Party is null ? ticket.PlayerId : null))
-            .Select(group => group.ToList())
+            .Select(GroupOf)
+            .DistinctBy(group => group[0])
             .Where(group => versions.Contains(group[0].CsVersion) && IsComplete(group))
             .ToList();
         foreach (var first in groups)
