@@ -26,16 +26,12 @@ internal sealed class AttackPlanner
     /// <summary>Only these buildings send troops; null for all.</summary>
     public Func<GameBuild, bool>? IsSource;
 
-    /// <summary>Whether the troops reckon with the armies that are still to come to the target or through it.</summary>
-    public bool MindsArmies;
-
     /// <summary>Each side's attack strength in percent, as last seen on its marching troops.</summary>
     private readonly Dictionary<int, int> _strengths = [];
 
     private GamePlayer _player = null!;
     private GameLogicModule _logic = null!;
     private OrderedDictionary<GameBuild, int>? _incoming;
-    private OrderedDictionary<GameBuild, int>? _defenders;
     private int _strength;
 
     /// <summary>The target, and the buildings that attack it in <c>sources</c>. Null if nothing can be taken.</summary>
@@ -111,11 +107,10 @@ internal sealed class AttackPlanner
         if (_incoming is null)
         {
             _incoming = TroopQueries.IncomingTroops(_logic, _player.IsPartner);
-            _defenders = MindsArmies ? TroopQueries.TroopsToCome(_logic, _player.IsEnemy) : [];
             _strength = StrengthOf(_player, _logic);
         }
         var losses = TroopQueries.LossesAgainst(target, seconds, _logic.GetProductionAccelBonus());
-        var needed = ((losses + 1) * Margin + 100 * _defenders!.GetValueOrDefault(target)) / _strength;
+        var needed = (losses + 1) * Margin / _strength;
         // An empty building is not taken already: somebody must go there.
         return Math.Max(1, needed) - _incoming.GetValueOrDefault(target);
     }

@@ -77,24 +77,6 @@ internal static class TroopQueries
         return troops;
     }
 
-    /// <summary>The number of troops that will still come to each building of their own side, to stay there or to pass.</summary>
-    public static OrderedDictionary<GameBuild, int> TroopsToCome(GameLogicModule logic, Func<GameUnit, bool> filter)
-    {
-        var troops = new OrderedDictionary<GameBuild, int>();
-        foreach (var unit in logic.UnitList)
-        {
-            if (unit is not { live: true, UnitCategory: 0, MoveProp: { Moving: true } march } || !filter(unit))
-                continue;
-            foreach (var cell in march.Plan.AsSpan(march.PlanIndex + 1))
-            {
-                if (logic.FindBuild(cell) is { } build && build.GetIdentity() != 0 && unit.IsPartner(build))
-                    troops[build] = troops.GetValueOrDefault(build) + unit.BattleProp.Health;
-            }
-        }
-
-        return troops;
-    }
-
     /// <summary>
     /// A hostile hero is on his way to this capital, and so near that troops spent now would not have grown again when he comes.
     /// </summary>
@@ -115,6 +97,17 @@ internal static class TroopQueries
                 && unit.IsEnemy(build)
                 && HexCube.Distance(unit.GetPosition(), place) <= Cells
             );
+    }
+
+    /// <summary>
+    /// The armies on their way to a side's buildings outnumber the men in its capital. Who takes the one reaches the other next.
+    /// Rebels don't count: their waves never end.
+    /// </summary>
+    public static bool ExpectsStorm(GamePlayer player, GameLogicModule logic)
+    {
+        var armies = IncomingTroops(logic, unit => player.IsEnemy(unit) && !Global.IsOther(unit.GetIdentity()));
+        var attackers = armies.Where(army => player.IsSelf(army.Key)).Sum(army => army.Value);
+        return player.baseBuild is GameBuild capital && attackers > capital.Troops;
     }
 
     /// <summary>The first hostile building on a unit's way, which it fights for, or else the end of the way.</summary>

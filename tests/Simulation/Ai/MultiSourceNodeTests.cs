@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 
@@ -52,19 +51,6 @@ public class MultiSourceNodeTests
     }
 
     [Fact]
-    public void OnlyBeginnersAttackABuildingThroughWhichAnArmyIsComing()
-    {
-        var camp = _match.Build(12, 6, "house", _foe, 60);
-        _match.Road(camp, _enemy).Logic.Ready();
-        _enemy.BattleProp.Health = 0;
-        Assert.StartsWith("Find (12, 3)", Ask("FindAttackTarget roads=1 share=100"));
-        _match.Logic.GoTo(2, "12,6", "9,3", 1, null);
-        Assert.StartsWith("Find (12, 3)", Ask("FindAttackTarget roads=1 share=100"));
-        _side.aiMode = AiMode.Hard;
-        Assert.StartsWith("UnFind", Ask("FindAttackTarget roads=1 share=100"));
-    }
-
-    [Fact]
     public void WhoLivesBehindPartnersAttacksAcrossTheirLand()
     {
         var side = _match.Side(3, group: 5);
@@ -113,6 +99,22 @@ public class MultiSourceNodeTests
         _match.Road(_rear, _enemy).Logic.Ready();
         _enemy.BattleProp.Health = 60;
         Assert.Equal("Danger", Ask("UpgradeRisk"));
+    }
+
+    /// <summary>Not even far from the army, unless the building is full and would stop producing.</summary>
+    [Fact]
+    public void NobodyPaysForAnUpgradeWhileAnArmyIsComingThatTheCapitalCannotStand()
+    {
+        _side.baseBuild = _match.Build(6, 6, "camp", _side, 30);
+        _match.Road(_side.baseBuild, _middle).Logic.Ready();
+        _rear.BattleProp.Health = _rear.Capacity / 2;
+        _enemy.BattleProp.Health = 30;
+        _match.Logic.GoTo(2, "12,3", "9,3", 1, null);
+        Assert.Equal("Safe", Ask("UpgradeRisk"));
+        _side.baseBuild.BattleProp.Health = 29;
+        Assert.Equal("Danger", Ask("UpgradeRisk"));
+        _rear.BattleProp.Health = _rear.Capacity;
+        Assert.Equal("Safe", Ask("UpgradeRisk"));
     }
 
     [Fact]

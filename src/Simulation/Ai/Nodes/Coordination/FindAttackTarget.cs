@@ -1,6 +1,5 @@
 namespace Flowgrid.Nodes;
 
-using Core.Defines;
 using Game;
 using Game.Basics;
 
@@ -38,7 +37,6 @@ public sealed class FindAttackTarget : MultiSourceNode
             _planner.Roads = player.buildList.Exists(build => build.HasEnemy) ? _roads : int.MaxValue;
             _planner.Margin = _margin;
             _planner.Share = _share;
-            _planner.MindsArmies = player.aiMode is AiMode.Hard or AiMode.Hell;
             var logic = core.Value!.GetModule<GameLogicModule>()!;
             _planner.IsTarget = Targets(logic);
             return _planner.Search(player, logic, sources);

@@ -10,6 +10,9 @@ public sealed class UpgradeRisk : BuildingNode
     /// <summary>1 to fear only heroes and machines at the gates.</summary>
     public int _siege;
 
+    /// <summary>0 to ignore armies that have yet to take another building first.</summary>
+    public int _storm = 1;
+
     protected internal override void RegisterPorts()
     {
         AddBuildingPorts();
@@ -22,7 +25,11 @@ public sealed class UpgradeRisk : BuildingNode
             var isRisky =
                 _siege == 1
                     ? rules.IsBesieged(Build)
-                    : rules.NeedsItsTroops(Build) || TroopQueries.ExpectsHero(Build, rules);
+                    : rules.NeedsItsTroops(Build)
+                        || TroopQueries.ExpectsHero(Build, rules)
+                        || _storm == 1
+                            && !TroopQueries.IsNearlyFull(Build)
+                            && TroopQueries.ExpectsStorm(Agent.player, rules);
             (isRisky ? danger : safe).Call();
         });
     }

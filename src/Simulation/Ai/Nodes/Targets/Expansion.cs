@@ -60,7 +60,7 @@ public sealed class Expansion : TargetNode
     {
         var side = Agent.player;
         var logic = _core.Value!.GetModule<GameLogicModule>()!;
-        return side.partnerNumber > 0
+        return side.partnerNumber > 1
             && logic.UnitList.Any(unit =>
                 unit.live && side.IsPartner(unit) && !side.IsSelf(unit) && TroopQueries.GoalOf(unit, logic) == target
             );
