@@ -230,7 +230,7 @@ internal sealed class Device : PlayGameCoreCallback
 
     public void OnDie() => Heard.Add("die");
 
-    public void OnAllDie() { }
+    public void OnAllDie() => Heard.Add("all die");
 
     public void OnSettlement(Json data)
     {

@@ -91,6 +91,19 @@ public class SettlementTests
         Assert.StartsWith("end Fail", anna.Heard[^1]);
     }
 
+    [Fact]
+    public void OnlyComputersFightOnOnceEveryPersonIsOutWhereverTheySit()
+    {
+        var map = Device.Map<RoomMap>(["anna", "", "ben", ""], category: "battle");
+        var anna = new Device("anna", map, core => core.SetRoomMode(master: true, online: false, room: true, 0));
+        anna.Run(5).Do(GameAction.GiveUp);
+        anna.Run(2);
+        Assert.DoesNotContain("all die", anna.Heard);
+        anna.Frames.AddAction(new PlayerAction(3, GameAction.GiveUp, null).ToObject());
+        anna.Run(2);
+        Assert.Contains("all die", anna.Heard);
+    }
+
     [Theory]
     // Given: the teams of the host Anna and of three others; who is beaten. Expected: 0 undecided, 1 won, 2 lost.
     [InlineData("0 0 0 0", "ben carl", "2 2 2 1")]
