@@ -357,7 +357,7 @@ public class EveryCommandTests
         [GameAction.UseSkill] = [Kind.Number, Kind.DataType, Kind.Building],
         [GameAction.AttackTarget] = [Kind.Building, Kind.Share],
         [GameAction.GiveUp] = [],
-        [GameAction.UnitMove] = [Kind.Hero, Kind.Building],
+        [GameAction.UnitMove] = [Kind.Hero, Kind.Building, Kind.Path],
         [GameAction.UnitRevive] = [Kind.Hero],
         [GameAction.UnitRetreat] = [Kind.Hero],
         [GameAction.UnitRecruit] = [Kind.Number],

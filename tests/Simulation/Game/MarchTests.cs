@@ -330,6 +330,11 @@ public class MarchTests
         object?[] way = [.. shown.Select(cell => SerializeByte.Int2Byte(cell.X, cell.Y))];
         _match.Logic.HandleGameAction(new(_player.id, GameAction.Move, ["2,2", "7,2", 1f, new object?[] { way }]));
         Assert.Equal(shown, Assert.Single(_match.Logic.UnitList).MoveProp.Plan);
+
+        var hero = Recruit("1|1|0|0|0|0|0|0");
+        Assert.NotEqual(shown, _match.Logic.FindWay(hero, hero.GetPosition(), _to));
+        _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitMove, [hero.IdProp.Id, "7,2", way]));
+        Assert.Equal(shown, hero.MoveProp.Plan);
     }
 
     [Theory]

@@ -32,6 +32,9 @@ public partial class CoreUISpace
     /// <summary>For what <see cref="_miss"/> holds. The match is asked again only when this changes.</summary>
     private (GridInfo? Cell, BuildElement? Build, int Frame)? _asked;
 
+    /// <summary>What the dragged hero would do if he were dropped now.</summary>
+    private Vector2Int[] _heroWay = [];
+
     /// <summary>"goTo", "deploy", "cancel" or "move".</summary>
     private string _commandKey = "";
 
@@ -268,6 +271,7 @@ public partial class CoreUISpace
             return;
         var hero = Page.state["handle"][HeroList.DRAGGED_HERO];
         var (refusal, way) = PlayerService.single.PlanHeroMarch(hero[UnitInfoSimple.Id].Text, target.Offset);
+        _heroWay = refusal == "" ? way : [target.Offset];
         if (refusal != "")
         {
             orderCount?.Refuse(Texts.Translate(refusal));
@@ -294,7 +298,7 @@ public partial class CoreUISpace
         Unmark(target);
         if (_commandKey == "move")
         {
-            Page.Send(CoreSystemMessage.UnitMove, (object)target.Offset);
+            Page.Send(CoreSystemMessage.UnitMove, (object)_heroWay);
         }
         else if (_commandKey == "cancel")
         {

@@ -132,8 +132,9 @@ public sealed partial class PlayerRequest : RequestDefine
     public static void UseSkill(int id, byte dataType, object? param, Action<bool> callback) =>
         Request(GameAction.UseSkill, [id, dataType, param], callback);
 
-    public static void UnitMove(string uId, object? param, Action<bool> callback) =>
-        Request(GameAction.UnitMove, [uId, param], callback);
+    /// <param name="shown">the way that the player has seen</param>
+    public static void UnitMove(string uId, object? param, Action<bool> callback, params Vector2Int[] shown) =>
+        Request(GameAction.UnitMove, [uId, param, Cells(shown)], callback);
 
     public static void UnitRevive(string uId, Action<bool> callback) => Request(GameAction.UnitRevive, [uId], callback);
 

@@ -25,8 +25,10 @@ public class CoreSystemMessage : SystemMessage
     public static readonly SystemValue HandleSelectTarget = Gain;
     public static readonly SystemValue HandleCancelTarget = Gain;
 
-    // Each with a building's cell as an object.
+    // With the hero's way, or with its end alone where he cannot go.
     public static readonly SystemValue UnitMove = Gain;
+
+    // With a building's cell as an object.
     public static readonly SystemValue CancelAuto = Gain;
 
     /// <summary>A building is chosen while machines are sent. Carries its cell "x,y", which is its row's id.</summary>

@@ -32,7 +32,8 @@ public sealed partial class GameCommands
             _ => "英雄还在路上",
         };
 
-    private string UnitMoveAction(GamePlayer player, string id, GameBuild to)
+    /// <param name="shown">the way that the player has seen, as in <see cref="MoreMoveAction"/></param>
+    private string UnitMoveAction(GamePlayer player, string id, GameBuild to, Vector2Int[] shown)
     {
         var hero = player.GetHero(id)!;
         var (refusal, way) = PlanHeroMarch(hero, to);
@@ -40,7 +41,11 @@ public sealed partial class GameCommands
             return refusal;
 
         if (hero.status == GameUnitStatus.Free)
+        {
             rules.RemoveHeroFromBuild(hero, hero.inBuild!);
+            if (rules.CanMarch(shown, hero) && (shown[0], shown[^1]) == (way[0], way[^1]))
+                way = shown;
+        }
         rules.SetStatus(hero, GameUnitStatus.Moving);
         rules.MoveUnit(hero, way, hero.GetPosition());
         return "";

@@ -133,7 +133,7 @@ public sealed partial class GameCommands(GameLogicModule rules)
                 break;
 
             case GameAction.UnitMove:
-                return UnitMoveAction(Side(), Text(0), Building(1));
+                return UnitMoveAction(Side(), Text(0), Building(1), data.Length > 2 ? Path(2) : []);
             case GameAction.UnitRevive:
                 return UnitReviveAction(Side(), Text(0));
             case GameAction.UnitRetreat:

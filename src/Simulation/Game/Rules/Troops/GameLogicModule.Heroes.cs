@@ -29,6 +29,7 @@ public partial class GameLogicModule
             return false;
         SetStatus(u, GameUnitStatus.Retreating);
         MoveUnit(u, path);
+        MessageUnit(u, NewMessage(MessageEvent.Text, "撤往最近的己方建筑"));
         return true;
     }
 
