@@ -88,6 +88,22 @@ public sealed class HostProcessTests : ServerTest
         }
     }
 
+    [Fact]
+    public void AWinnerGetsTheTrophiesWhenTheServersCanWriteAgain()
+    {
+        var (_, log) = StartHost();
+        Until(() => log.Any(line => line.Contains(Connected)));
+        var players = Play(people: 2);
+        Until(() => players.All(player => player.Frames.Count > 3));
+
+        Server.Database.Execute($"PRAGMA query_only = 1");
+        players[1].Rooms.Leave();
+        Until(() => log.Any(line => line.Contains("TrophyEnd: ok=False")));
+        Server.Database.Execute($"PRAGMA query_only = 0");
+        var winner = Server.Accounts.Find(players[0].Id);
+        Until(() => Server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, winner) == 10);
+    }
+
     /// <summary>It would take part in the matches of the next ones.</summary>
     [Fact]
     public void AHostEndsWithTheServersThatHaveStartedItAlsoWhenTheyAreKilled()
@@ -144,13 +160,19 @@ public sealed class HostProcessTests : ServerTest
         return (Own(host), log);
     }
 
-    private Peer Play()
+    private Peer Play() => Play(people: 1).Single();
+
+    private Peer[] Play(int people)
     {
-        var peer = Connect();
-        peer.Queue(mapId: "1", Encoding.UTF8.GetBytes("""{"characterId":1}"""));
-        Until(() => peer.Match is not null);
-        peer.Rooms.SetMatchRoom(peer.Match!.RoomId, peer.Id);
-        peer.Rooms.SendToMaster(new object?[] { (int)SyncMessageType.Check, null });
-        return peer;
+        Peer[] peers = [.. Enumerable.Range(0, people).Select(_ => Connect())];
+        foreach (var peer in peers)
+            peer.Queue(mapId: "1", Encoding.UTF8.GetBytes("""{"characterId":1}"""));
+        Until(() => peers.All(peer => peer.Match is not null));
+        foreach (var peer in peers)
+        {
+            peer.Rooms.SetMatchRoom(peer.Match!.RoomId, peer.Id);
+            peer.Rooms.SendToMaster(new object?[] { (int)SyncMessageType.Check, null });
+        }
+        return peers;
     }
 }

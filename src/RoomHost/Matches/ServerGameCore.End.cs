@@ -71,7 +71,7 @@ public sealed partial class ServerGameCore
         var players = UserSeats
             .Select(seat => new TrophyPlayer(seat["user"]["id"].Text, seat["user"]["characterId"].Int))
             .ToList();
-        Report("TrophyBegin", done => Manager.TrophyBegin(_roomId, Map.Id, Map.ZipId, players, done));
+        Report("TrophyBegin", attempts: 1, done => Manager.TrophyBegin(_roomId, Map.Id, Map.ZipId, players, done));
     }
 
     /// <summary>
@@ -94,18 +94,29 @@ public sealed partial class ServerGameCore
                 HasQuit: HasQuit(seat["user"]["id"].Text)
             ))
             .ToList();
-        Report("TrophyEnd", done => Manager.TrophyEnd(_roomId, Map.Id, Map.ZipId, results, done));
+        // The servers may have a full disk, or be down for a while. However often they hear of a room, they award once.
+        var (roomId, mapId, zipId) = (_roomId, Map.Id, Map.ZipId);
+        Report("TrophyEnd", attempts: 60, done => Manager.TrophyEnd(roomId, mapId, zipId, results, done));
     }
 
     /// <summary>A failed report costs the players their trophies, so it is logged whatever the switches say.</summary>
-    private void Report(string name, Func<Action<bool>, IEnumerator> request)
+    private void Report(string name, int attempts, Func<Action<bool>, IEnumerator> request)
     {
+        const float SecondsBetween = 10;
         var roomId = _roomId;
-        var steps = request(isDone =>
+        Stage.Routines.Start(Insist(), name);
+
+        IEnumerator Insist()
         {
-            if (!isDone)
+            for (var attempt = 1; attempt <= attempts; attempt++)
+            {
+                var isDone = false;
+                yield return request(success => isDone = success);
+                if (isDone)
+                    yield break;
                 PlatformLog.Warning($"[ServerGameCore] {name}: ok=False, roomId={roomId}");
-        });
-        Stage.Routines.Start(steps, name);
+                yield return Wait.RealSeconds(SecondsBetween);
+            }
+        }
     }
 }
