@@ -150,8 +150,6 @@ public sealed class TitleTests
         var offer = Json.Object().With("version", "20990101").With("url", files.Address + "v2");
         var offerFile = $"files/{Json.Parse(installed)["version"].Text}/namespace/main.json";
         SafeFile.Write(game.Folder.At(offerFile), System.Text.Encoding.UTF8.GetBytes(offer.ToString()));
-        // The package was read with the first frame's settings, which name no server.
-        Resource.Reset();
 
         game.RunUntil(() => game.Texts.Contains(Local("START_DOWNLOADING", 0)), "the download");
         game.Screenshot("start-up-download");
@@ -255,10 +253,10 @@ public sealed class TitleTests
     {
         var files = new FileServer(Directory.CreateDirectory(game.Folder.At("files")).FullName);
         File.WriteAllText(game.Folder.At("files/manifest.json"), manifest);
-        game.Launch();
         game.BeforeStop(() => (Resource.Settings.Update, Resource.Settings.AppInfoPath) = (false, ""));
         Resource.Settings.Update = true;
         Resource.Settings.AppInfoPath = files.Address;
+        game.Launch();
         return files;
     }
 }
