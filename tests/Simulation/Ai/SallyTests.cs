@@ -131,6 +131,24 @@ public class SallyTests
         Assert.StartsWith("UnFind", runner.Ask(capital));
     }
 
+    /// <summary>As after an airship, which burns everybody inside.</summary>
+    [Fact]
+    public void NeighboursComeToACapitalThatIsNearlyEmptyWithAHeroAtItsGates()
+    {
+        var computer = _match.Side(2);
+        var capital = Besiege(computer, troops: 88);
+        computer.baseBuild = capital;
+        var village = _match.Build(9, 9, "house", computer, troops: 20);
+        _match.Road(capital, village).Logic.Ready();
+        var runner = new NodeRunner(_match, computer, "FindThreat");
+        _match.Run(12_000);
+        village.BattleProp.Health = 20;
+        capital.BattleProp.Health = 88;
+        Assert.StartsWith("UnFind", runner.Ask(capital));
+        capital.BattleProp.Health = 0;
+        Assert.StartsWith($"Find {capital.GetPosition()}", runner.Ask(capital));
+    }
+
     /// <summary>
     /// The upgrade would leave more men than the hero has health, but he costs men for as long as he stands there. The careful
     /// keep theirs while he is still coming.

@@ -5,7 +5,7 @@ using Game.Basics;
 
 /// <summary>
 /// Finds an own building that will fall to its attackers, and the nearest ones that can save it together. If all nearby
-/// ones are too weak for that, they stay at home.
+/// ones are too weak for that, they stay at home. A capital that a hero or machine has nearly emptied gets whatever they have.
 /// </summary>
 public sealed class FindThreat : MultiSourceNode
 {
@@ -29,6 +29,12 @@ public sealed class FindThreat : MultiSourceNode
     private GameBuild? Search(GamePlayer player, GameLogicModule logic, List<GameBuild> sources)
     {
         var incoming = TroopQueries.IncomingTroops(logic, player.IsEnemy);
+        if (player.baseBuild is GameBuild capital && IsWornDown(capital, logic))
+        {
+            sources.AddRange(TroopQueries.FindNear(capital, player, Roads).Where(near => !incoming.ContainsKey(near)));
+            if (sources.Count > 0)
+                return capital;
+        }
         foreach (var (build, force) in incoming)
         {
             // Help on its way is not counted: more waves follow, and in trials those who sent just enough lost twice as often.
@@ -48,4 +54,11 @@ public sealed class FindThreat : MultiSourceNode
         }
         return null;
     }
+
+    /// <summary>
+    /// An airship burns everybody inside. Whoever comes after it, be it a single man, must not find the capital empty.
+    /// </summary>
+    private static bool IsWornDown(GameBuild capital, GameLogicModule logic) =>
+        4 * capital.Troops < capital.Capacity
+        && (logic.IsBesieged(capital) || TroopQueries.ExpectsHero(capital, logic));
 }
