@@ -58,6 +58,7 @@ public sealed class CastleEditingTests
         game.BeginRaid();
         var bunker = Space.Raid.Builds.Single(build => build.Pos == new Vector2Int(0, 4));
         Assert.True(bunker.IsTower);
+        Assert.Contains(Space.Raid.Builds, tower => tower != bunker && tower.IsTower && tower.MaxHp == bunker.MaxHp);
         game.SendTroops(30, West, East);
         // The same raid takes the given castle: one more tower makes the difference.
         game.PlayUntil(() => Space.Raid.Ended, "the end of the raid", 120);

@@ -12,9 +12,7 @@ using Kiv;
 public static class Castle
 {
     private const int WallRadius = 6;
-    private const int FrontGateHealth = 700,
-        SideGateHealth = 300,
-        TowerHealth = 600;
+    private const int FrontGateHealth = 700;
 
     private static readonly Vector2Int Keep = new(0, 0),
         FrontGate = new(0, -WallRadius);
@@ -31,14 +29,14 @@ public static class Castle
         map.Island(32, 22, bays: 0.06f, corners: 2.6f);
         map.Own(Keep.X, Keep.Y, "castle", 1200);
         map.Own(0, -3, "fort", 1500);
-        map.Own(0, 2, "watch", TowerHealth);
+        map.Own(0, 2, "watch", CastleLayout.TowerHealth);
         StraightRoad(new(0, -8), new(0, 2));
         foreach (var side in (int[])[-1, 1])
         {
-            map.Own(2 * side, -4, "cannon", TowerHealth);
-            map.Own(2 * side, -1, "arrow", TowerHealth);
-            map.Own(4 * side, 0, side < 0 ? "house" : "flat", 100);
-            map.Own(2 * side, 4, side < 0 ? "mansion" : "ground", 100);
+            map.Own(2 * side, -4, "cannon", CastleLayout.TowerHealth);
+            map.Own(2 * side, -1, "arrow", CastleLayout.TowerHealth);
+            map.Own(4 * side, 0, side < 0 ? "house" : "flat", CastleLayout.HouseHealth);
+            map.Own(2 * side, 4, side < 0 ? "mansion" : "ground", CastleLayout.HouseHealth);
             StraightRoad(new(8 * side, 4), new(4 * side, 2), new(4 * side, 0), new(2 * side, -1), new(2 * side, -4));
             StraightRoad(new(4 * side, 2), new(2 * side, 3), new(0, 2));
             // Set back from the road, so that the way to the towers is the nearer one from a side gate.
@@ -70,7 +68,7 @@ public static class Castle
         layout.Data[CastleMapParser.KeyBuild] = MathTools.ToString(Keep);
         layout.AddWallArea(HexCube.DistanceRange(Keep, WallRadius));
         foreach (var (cell, gate) in draft.Elements.Records.Where(record => draft.Walls.IsGate(record.Key)))
-            gate["detail"]["health"] = cell == FrontGate ? FrontGateHealth : SideGateHealth;
+            gate["detail"]["health"] = cell == FrontGate ? FrontGateHealth : CastleLayout.GateHealth;
         return layout.Write();
     }
 }

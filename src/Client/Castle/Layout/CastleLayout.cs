@@ -10,6 +10,11 @@ using Kiv;
 /// </summary>
 public sealed partial class CastleLayout(MapDraft draft)
 {
+    /// <summary>How much a building stands when its record does not say.</summary>
+    public const int TowerHealth = 600,
+        GateHealth = 300,
+        HouseHealth = 100;
+
     private const string RoadEntry = "r";
 
     /// <summary>The entries of the loaded file. Those that the castle does not write are saved as they were.</summary>
@@ -64,6 +69,13 @@ public sealed partial class CastleLayout(MapDraft draft)
 
     public List<CastleLogicModule.CBuild> ParseBuildings(IReadOnlyCollection<int> towerIds, int range, int damage)
     {
+        foreach (var (cell, record) in draft.Elements.Records)
+        {
+            // Those of the palette and the gates in new walls have none yet.
+            var detail = record.ObjectAt("detail");
+            if (!detail.Has("health"))
+                detail["health"] = UsualHealth(cell, isTower: towerIds.Contains(record["id"].Int));
+        }
         var records = draft.Elements.Records.Select(record => record.Value.ToString());
         return CastleMapParser.ParseBuildings(records, Data.ToString(), towerIds, range, damage);
     }
@@ -82,6 +94,13 @@ public sealed partial class CastleLayout(MapDraft draft)
         entrances.Count > 0
             ? CastleLogicModule.FindUnreachableBuildings(entrances, BuildingCells, CurrentRoadPaths())
             : [];
+
+    private int UsualHealth(Vector2Int cell, bool isTower)
+    {
+        if (isTower)
+            return TowerHealth;
+        return draft.Walls.IsGate(cell) ? GateHealth : HouseHealth;
+    }
 
     /// <summary>A path of two cells for each cell and each of its neighbours among them.</summary>
     private static IEnumerable<Vector2Int[]> LinkNeighbours(Vector2Int[] cells)
