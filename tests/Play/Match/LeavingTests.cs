@@ -114,7 +114,7 @@ public sealed class LeavingTests
     [InlineData("match/4/402", false)]
     // Only computers fight on there, so the report comes first.
     [InlineData("room/match/402", true)]
-    public void WhoLeavesHisPartnerAfterHisOwnDefeatCanWatchTheMatchAgain(string map, bool hasReport)
+    public void WhoLeavesHisPartnerAfterHisOwnDefeatHasPlayedTheMatchAndCanWatchItAgain(string map, bool hasReport)
     {
         using var game = InBattle(map);
         game.Click("BATTLE_PAUSE");
@@ -134,6 +134,7 @@ public sealed class LeavingTests
         }
         game.WaitForScene("Main");
         Assert.Equal("fail", Assert.Single(GameSingleManager.single.GetRecords())["result"].Text);
+        Assert.Equal(hasReport ? 0 : 1, GameSingleManager.single.GetUserCustom("matchPlay"));
     }
 
     [Theory]

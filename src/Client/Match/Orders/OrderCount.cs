@@ -44,6 +44,9 @@ public sealed class OrderCount : Component
     /// <summary>Where the label's lower left corner stands, from the target or the pointer, in pixels.</summary>
     private Vector2 _step;
 
+    /// <summary>Of the label, in pixels.</summary>
+    private Vector2 _size;
+
     public bool IsOpen => body.Active;
 
     /// <summary>How many of the troops find no room in the friendly building that is aimed at.</summary>
@@ -213,9 +216,12 @@ public sealed class OrderCount : Component
         {
             // Its lines have changed in this frame.
             canvas.Update();
-            _step = FindStep(anchor, body.Get<RectNode>()!.Size * canvas.Scale, Gap * canvas.Scale);
+            _size = body.Get<RectNode>()!.Size * canvas.Scale;
+            _step = FindStep(anchor, _size, Gap * canvas.Scale);
         }
-        body.Position = new(anchor + _step, 0);
+        // It follows the pointer to the window's edge, but not beyond.
+        var farthest = new Vector2(GameWindow.Size.X, GameWindow.Size.Y) - _size;
+        body.Position = new(Vector2.Clamp(anchor + _step, Vector2.Zero, farthest), 0);
     }
 
     /// <summary>Below to the right if possible, or else all around.</summary>

@@ -136,7 +136,7 @@ public sealed partial class SinglePage
         }
     }
 
-    /// <summary>When only computers fight on, the match ends with its report, for partners and rivals too.</summary>
+    /// <summary>When only computers fight on in a room, the battle ends with its report, for partners and rivals too.</summary>
     private void LeaveBeaten()
     {
         if (IsMaster && _onlyComputersFight)

@@ -1,5 +1,6 @@
 namespace Game.Spaces;
 
+using Game.Basics;
 using Game.Defines;
 using Game.Elements;
 using Game.Scripts.Helper;
@@ -46,6 +47,9 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
         LogTools.Action("PlayGameSpace LocalStop");
         try
         {
+            // Who leaves his partners after his own defeat has played the match too.
+            if (_outcome is null && PlayerService.single.GetCurrentPlayer() is { live: false } own)
+                OnHandleEnd(GamePlayer.Status.Fail, own, Global.gameTime / 1000f);
             _playGameCore.GameModule.FrameModule.WithoutFrames(() => _playGameCore.MapEnd(null));
         }
         catch (Exception error)
