@@ -121,7 +121,8 @@ public sealed partial class BattleOverlay : Element
         {
             _briefing = this.Append("ready-briefing");
             _briefing.Append(GameLabel.Plain(_config.Title), "ready-briefing-title");
-            _briefing.Append(GameLabel.Plain(_config.Description));
+            if (_config.Description != "")
+                _briefing.Append(GameLabel.Plain(_config.Description));
         }
         this.IgnorePointer();
         _phase = Ready;
