@@ -126,6 +126,10 @@ public sealed class LeavingTests
         game.Click("BATTLE_WATCH");
         game.Play(1);
         game.Screenshot("beaten-watching-" + map.Replace('/', '-'));
+        game.Click("BATTLE_PAUSE");
+        game.Expect("BTN_CONTINUE");
+        Assert.False(game.Shows("放弃确认标题"), "a beaten player can surrender again");
+        game.Click("BTN_CONTINUE");
         game.Click("BATTLE_LEAVE");
         if (hasReport)
         {
