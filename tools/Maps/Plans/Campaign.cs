@@ -144,7 +144,7 @@ public static class Campaign
             {
                 map.Island(36, 26);
                 var seat = map.Seat(-12, 0);
-                var enemy = map.Enemy(12, 0, "camp", 30);
+                var enemy = map.Enemy(12, 0, "camp", 60);
                 map.Road(
                     seat,
                     map.Free(-8, 5, "house", 10),
