@@ -231,6 +231,25 @@ public sealed class AbuseTests : BackendTest
     }
 
     [Fact]
+    public void TheGuestsOfOneAddressDoNotFillABoardAndThoseWhoStandThereCanDoBetter()
+    {
+        for (var guest = 0; guest < 12; guest++)
+            Win("1", $"guest {guest}", seconds: 50);
+        Win("1", "guest 3", seconds: 40);
+        Win("2", "guest 11", seconds: 50);
+
+        var rows = Server.Leaderboards.Ranking("challenge-1", start: 0, limit: 100);
+        Assert.Equal((10, 40, 50), (rows.Count, rows[0].Value, rows[^1].Value));
+        Assert.Single(Server.Leaderboards.Ranking("challenge-2", start: 0, limit: 100));
+
+        void Win(string map, string player, int seconds)
+        {
+            LogIn(player);
+            Change(done => Map.Event("challenge", map, "battle_success", J($"{{'value':{seconds}}}"), done));
+        }
+    }
+
+    [Fact]
     public void AnAuthorHasNoEndlessNumberOfMaps()
     {
         LogIn("mallory");

@@ -79,7 +79,8 @@ internal static class LeaderboardEndpoints
         SubmitWin(boards, call, player, $"endless-{map.Id}", lowestFirst: map.EndType != "score");
         if (IsWin(call))
         {
-            boards.Submit(
+            boards.SubmitFrom(
+                call.Address,
                 $"endless-{map.Id}-difficulty",
                 player,
                 call.Body["meta"]["difficulty"].Int,
@@ -92,7 +93,7 @@ internal static class LeaderboardEndpoints
     private static void SubmitWin(Leaderboards boards, Call call, Account player, string board, bool lowestFirst)
     {
         if (IsWin(call) && call.Body["meta"]["value"].Int is > 0 and var value)
-            boards.Submit(board, player, value, lowestFirst);
+            boards.SubmitFrom(call.Address, board, player, value, lowestFirst);
     }
 
     private static bool IsWin(Call call) => call.Text("event") == "battle_success";

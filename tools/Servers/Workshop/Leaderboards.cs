@@ -9,6 +9,19 @@ public sealed class Leaderboards(Database database, TimeProvider time)
     public const string CampaignPrefix = "challenge-";
     public const string LastSeasonPrefix = "last-season:";
 
+    /// <summary>
+    /// One program can make many guests, and a board shows only its first hundred. A household or a school still has its places,
+    /// and whoever stands on a board can always do better.
+    /// </summary>
+    private readonly AddressCounts _newcomers = new(time, seconds: 24 * 3600, most: 10);
+
+    /// <summary>Keeps a reported value as <see cref="Submit"/> does, unless too many new players of the address have come.</summary>
+    public void SubmitFrom(string address, string board, Account player, long value, bool lowestFirst)
+    {
+        if (Has(board, player) || _newcomers.TryCount($"{address} {board}"))
+            Submit(board, player, value, lowestFirst);
+    }
+
     /// <summary>Keeps the value when it beats the player's earlier one.</summary>
     public void Submit(string board, Account player, long value, bool lowestFirst) =>
         database.Execute(
@@ -105,6 +118,9 @@ public sealed class Leaderboards(Database database, TimeProvider time)
                 yield return (id, value);
         }
     }
+
+    private bool Has(string board, Account player) =>
+        database.Number($"SELECT COUNT(*) FROM scores WHERE board = {board} AND account = {player.Id}") > 0;
 
     public sealed record Entry(long Rank, long Value, Account Player);
 }
