@@ -18,15 +18,19 @@ if (options.WantsHelp)
 // Windows and macOS do not put the language into the environment.
 if (Machine.Language == "" && !options.IsRoomHost)
     Machine.Language = Desktop.PreferredLanguage();
-if (StartProblem.OfFolders() is { } problem)
-    return problem.Report(mayShowWindow: !options.IsRoomHost);
+if (StartProblem.OfContent() is { } incomplete)
+    return incomplete.Report(mayShowWindow: !options.IsRoomHost);
+var unwritable = StartProblem.OfDataFolder();
 if (options.IsRoomHost)
 {
     LogFile.Start();
+    // No match needs what a host saves.
+    if (unwritable is not null)
+        PlatformLog.Warning(unwritable.English);
     return RoomHostProgram.Run(options.Server);
 }
-if (StartProblem.OfSecondGame() is { } second)
-    return second.Report(mayShowWindow: true);
+if ((unwritable ?? StartProblem.OfSecondGame()) is { } problem)
+    return problem.Report(mayShowWindow: true);
 
 // The game in its window. It ends when the window closes.
 using var note = new RunNote();

@@ -23,9 +23,6 @@ public sealed record StartProblem(string English, string Chinese)
 
     private static FileStream? _lock;
 
-    /// <summary>Null when the content can be read and the data folder can be written.</summary>
-    public static StartProblem? OfFolders() => OfContent() ?? OfDataFolder();
-
     /// <summary>
     /// Null when no other game uses the data folder. Each game keeps its stores in memory and writes them whole, so the
     /// second would undo what the first one saves. The lock ends with the process.
@@ -59,7 +56,8 @@ public sealed record StartProblem(string English, string Chinese)
         return 1;
     }
 
-    private static StartProblem? OfContent()
+    /// <summary>Null when the content is there.</summary>
+    public static StartProblem? OfContent()
     {
         var folder = Machine.ContentFolder;
         if (File.Exists(Path.Combine(folder, "manifest.json")))
@@ -70,7 +68,8 @@ public sealed record StartProblem(string English, string Chinese)
         );
     }
 
-    private static StartProblem? OfDataFolder()
+    /// <summary>Null when the data folder can be written. It is made first, if need be.</summary>
+    public static StartProblem? OfDataFolder()
     {
         var folder = Machine.DataFolder;
         try

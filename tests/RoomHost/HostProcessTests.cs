@@ -104,6 +104,18 @@ public sealed class HostProcessTests : ServerTest
         Until(() => Server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, winner) == 10);
     }
 
+    /// <summary>As on a full disk.</summary>
+    [Fact]
+    public void AHostThatCannotSaveSaysSoOnceAndPlays()
+    {
+        Sockets = Sockets with { BotsAfter = Soon };
+        var (_, log) = StartHost(data: "/dev/null/data");
+        Until(() => log.Any(line => line.Contains(Connected)));
+        var anna = Play();
+        Until(() => anna.Frames.Count > 3);
+        Assert.Single(log, line => line.Contains("cannot save to"));
+    }
+
     /// <summary>It would take part in the matches of the next ones.</summary>
     [Fact]
     public void AHostEndsWithTheServersThatHaveStartedItAlsoWhenTheyAreKilled()
@@ -145,16 +157,20 @@ public sealed class HostProcessTests : ServerTest
         host.Revive();
     }
 
-    private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(string? token = null, string? address = null)
+    private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(
+        string? token = null,
+        string? address = null,
+        string? data = null
+    )
     {
         var log = new ConcurrentQueue<string>();
-        var data = Directory.CreateTempSubdirectory("hexmarch");
-        AtEnd(() => data.Delete(recursive: true));
+        var folder = Directory.CreateTempSubdirectory("hexmarch");
+        AtEnd(() => folder.Delete(recursive: true));
         var host = new RoomHostProcess(
             HostProgram,
             address ?? Server.Address,
             token ?? new ServerSettings().ManagerToken,
-            data.FullName,
+            data ?? folder.FullName,
             log.Enqueue
         );
         return (Own(host), log);

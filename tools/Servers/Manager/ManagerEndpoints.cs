@@ -13,12 +13,20 @@ internal static class ManagerEndpoints
     {
         // Two guests of whom one leaves at once end a match every few seconds. A usual one brings 10 in some minutes.
         var winnings = new Allowances<string>(server.Options.Time, atOnce: 200, perSecond: 0.1);
-        ForRoomHost(
+        // Without a transaction around it, a token is also issued while the disk is full.
+        app.MapPost(
             "/system/service/authorize",
-            call => server.Tokens.IssueHost(new(call.Text("namespace"), call.Body["csVersion"].Int))
+            Call.AnswerAlone(
+                server,
+                server.Turns,
+                ForRoomHost(call => server.Tokens.IssueHost(new(call.Text("namespace"), call.Body["csVersion"].Int)))
+            )
         );
-        ForRoomHost("/system/trophy/begin", call => BeginMatch(server.Database, call));
-        ForRoomHost("/system/trophy/end", call => EndMatch(server, winnings, call));
+        app.MapPost(
+            "/system/trophy/begin",
+            Call.Answer(server, ForRoomHost(call => BeginMatch(server.Database, call)))
+        );
+        app.MapPost("/system/trophy/end", Call.Answer(server, ForRoomHost(call => EndMatch(server, winnings, call))));
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
         app.MapGet(
@@ -26,8 +34,8 @@ internal static class ManagerEndpoints
             Call.Answer(server, call => server.Maps.ToRecord(server.Maps.Published(call.Route("no")), viewer: null))
         );
 
-        void ForRoomHost(string path, Func<Call, Json> handle) =>
-            app.MapPost(path, Call.Answer(server, call => IsRoomHost(call) ? handle(call) : throw Refusal.AuthError()));
+        Func<Call, Json> ForRoomHost(Func<Call, Json> handle) =>
+            call => IsRoomHost(call) ? handle(call) : throw Refusal.AuthError();
 
         bool IsRoomHost(Call call)
         {
