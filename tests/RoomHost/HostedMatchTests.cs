@@ -99,6 +99,26 @@ public sealed class HostedMatchTests : IDisposable
         Errors.Expect("client=anna");
     }
 
+    [Fact]
+    public void TheRestCannotCancelTheMatchOfWhoHasLostAndLeft()
+    {
+        _host.Open("room", Brawl, "anna", "ben", "carl");
+        var (anna, ben, carl) = (_host.Enter("room", "anna"), _host.Enter("room", "ben"), _host.Enter("room", "carl"));
+        _host.Run(seconds: 10);
+        anna.Command(anna.Side.id, GameAction.GiveUp);
+        _host.Run(seconds: 1);
+        HostRig.Rooms.DispatchMessage("room", "anna", (byte)RoomType.Exit, []);
+        anna.Core.SyncModule.Close();
+        ben.Side.gold += 100;
+        carl.Side.gold += 100;
+        _host.Run(seconds: 5);
+
+        Assert.NotEmpty(RanksOf(ben));
+        Errors.Expect("HashCheck FAIL");
+        Errors.Expect("client=ben");
+        Errors.Expect("client=carl");
+    }
+
     /// <summary>What a changed client may state about its player. It must not spoil the match of the others.</summary>
     [Theory]
     [InlineData("""{"heroList":[{"id":1}]}""")]

@@ -15,6 +15,9 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     /// <summary>The people who are still in the room, with their sides.</summary>
     private readonly Dictionary<string, int> _clients = [];
 
+    /// <summary>Somebody has left the room, perhaps beaten, with a partner who can still win.</summary>
+    private bool _hasLostClient;
+
     /// <summary>Those of them who have not answered the opening check yet.</summary>
     private readonly HashSet<string> _awaited = [];
 
@@ -76,7 +79,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 
     /// <summary>
     /// The host's state counts: who differs has changed the match or lost it, and gives up like a leaver, so that nobody
-    /// can cancel a match by a false hash. Only when all clients differ is the host itself in doubt.
+    /// can cancel a match by a false hash. Only when all clients are still there, and all differ, is the host itself in doubt.
     /// </summary>
     public void HandleHash(string clientId, int frame, int hash)
     {
@@ -93,7 +96,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 
         _desyncReport.Write(frame, $"the host of {_roomId}");
         Sync.BroadcastDesync(frame);
-        if (verdict == HashCheck.Verdict.Clients || _clients.Count == 1)
+        if (verdict == HashCheck.Verdict.Clients || _clients.Count == 1 || _hasLostClient)
         {
             foreach (var (client, _) in differing)
             {
@@ -137,6 +140,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     {
         if (!_clients.Remove(clientId))
             return;
+        _hasLostClient = true;
         _hashes.Leave(clientId);
         HandleReady(clientId);
     }
