@@ -230,17 +230,7 @@ public sealed class GestureTests : IDisposable
             }
         );
 
-        // What the ruined tower will hold once it is taken.
         _game.SetTroops(_places['C'], 90);
-        _game.SetTroops(tower, 5);
-        _game.Buildings.ForEach(build => BigGameService.single.UpdateBuild(build.Data, null));
-        _game.Run(2);
-        Aim(
-            tower,
-            isBlocked: false,
-            () => ["Room for 20", $"About {_places['C'].State.Health - 7 - tower.State.Health - 20} too many"]
-        );
-
         // Not fewer than stand there, but it has walls and makes more until they come.
         _game.SetTroops(tower, 85);
         _game.Buildings.ForEach(build => BigGameService.single.UpdateBuild(build.Data, null));

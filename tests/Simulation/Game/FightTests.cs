@@ -128,12 +128,9 @@ public class FightTests
         build.autoMaps.Add(2, new());
         _match.Road(7, 2, 2, 2).Logic.Ready();
         var heard = Listener.On(_match);
-        var expectedRoom = _match.Logic.RoomAfterCapture(build);
 
         March(sides[taker]!, 1000, new(2, 2), new(7, 2));
         _match.Run(10000);
-        if (whose == 1)
-            Assert.Equal(expectedRoom, build.BattleProp.AllHealth);
         Assert.Equal(
             (becomes, level, whose, 0, 0),
             (build.MapProp.Key, build.ParentLevel, build.GetIdentity(), build.strengthenId, build.autoMaps.Count)

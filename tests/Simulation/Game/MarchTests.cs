@@ -119,34 +119,28 @@ public class MarchTests
     }
 
     [Theory]
-    [InlineData(7, false)]
-    [InlineData(16, true)]
-    public void AttackersStayInAFullCaptureIfTheyWouldHaveToLeaveTheFront(int x, bool stay)
+    // Given: who has taken the building shortly before the attackers arrive, and the defenders of the next building. Expected: the
+    // goal of the 35 for whom there is no room, empty if they stay, and all troops in the building.
+    [InlineData(1, 3, "", 85)]
+    [InlineData(2, 3, "10,2", 25)]
+    [InlineData(2, 100, "", 60)]
+    public void AttackersStayWhereTheyWereForestalledOrGoOnToWhatTheyCanTake(
+        int taker,
+        int defenders,
+        string goal,
+        int troops
+    )
     {
-        var house = _match.Build(x, 4, "house", _match.Side(3, group: 2), 0);
-        _match.Road(_from, house);
-        _from.BattleProp.Health = 90;
-        _match.Logic.GoToMove(_player.account, _from, house, 90, null);
-        _match.Run(40000);
-        Assert.True(house.IsSelf(_player.account));
-        Assert.Equal(stay, house.BattleProp.Health > house.BattleProp.AllHealth);
-    }
-
-    [Theory]
-    // Given: the defenders of the next building, which is nearer than home. Expected: the goal of the 35 for whom the partner has
-    // no room.
-    [InlineData(3, "10,2")]
-    [InlineData(100, "2,2")]
-    public void AttackersWhomAPartnerHasForestalledGoOnToWhatTheyCanTake(int defenders, string goal)
-    {
-        var (partner, foe) = (_match.Logic.GetPlayer(2)!, _match.Side(3, group: 2));
+        var foe = _match.Side(3, group: 2);
         _match.Road(_to, _match.Build(10, 2, "house", foe, defenders));
         HandOver(_to, foe);
         _from.BattleProp.Health = 60;
         var unit = Send(60);
-        HandOver(_to, partner);
+        HandOver(_to, _match.Logic.GetPlayer(taker)!);
+        _to.BattleProp.Health = taker == 1 ? 25 : 0;
         _match.Run(8000);
-        Assert.Equal((35, goal), (unit.BattleProp.Health, $"{unit.MoveProp.Plan[^1].X},{unit.MoveProp.Plan[^1].Y}"));
+        Assert.Equal(goal, unit.live ? $"{unit.MoveProp.Plan[^1].X},{unit.MoveProp.Plan[^1].Y}" : "");
+        Assert.Equal(troops, _to.BattleProp.Health + _to.BattleProp.GroupHealth.Total());
     }
 
     private static void HandOver(GameBuild build, GamePlayer side)
@@ -405,26 +399,6 @@ public class MarchTests
         _match.Logic.GoToMove(_player.account, _from, camp, 40, null);
         _match.Run(60000);
         Assert.Equal((home, passed, target), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
-    }
-
-    [Theory]
-    // Given: the garrison beyond the captured building, which has room for 50. Expected: whether the surplus goes home.
-    [InlineData(10, true)]
-    [InlineData(200, false)]
-    public void CaptorsStayWhereANeighbourCouldTakeTheBuildingBack(int neighbours, bool surplusGoesHome)
-    {
-        var rival = _match.Side(3, group: 2);
-        var taken = _match.Build(12, 2, "gate", rival, 5);
-        taken.MaxHealth = 50;
-        _match.Road(_to, taken).Road(taken, _match.Build(17, 2, "gate", rival, neighbours)).Logic.Ready();
-        _from.BattleProp.Health = 200;
-
-        _match.Logic.GoToMove(_player.account, _from, taken, 200, null);
-        while (taken.GetIdentity() != 1)
-            _match.Run(_match.Logic.GameTime + 200);
-        _match.Run(_match.Logic.GameTime + 1000);
-
-        Assert.Equal(surplusGoesHome, taken.BattleProp.Health <= 50);
     }
 
     [Fact]

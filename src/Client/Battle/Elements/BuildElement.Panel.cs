@@ -59,7 +59,7 @@ public partial class BuildElement
     {
         var attr = State.Attr;
         var list = Json.List();
-        var defense = $"{attr.Defense}%";
+        var defense = $"{attr.Defense:+0;-0}%";
         var isTree = State.Key == "hyTree";
         switch (isTree ? BuildFamily.Train : State.Family)
         {

@@ -97,13 +97,13 @@ public sealed partial class PlayerService : GameService
                 : null
         ) ?? [];
 
-    /// <summary>How many of the player's troops will be left once they have taken a foreign building, and how many it will hold.</summary>
+    /// <summary>How many of the player's troops will be left once they have taken a foreign building.</summary>
     /// <param name="cells">on their way</param>
-    public (int Survivors, int Room) ForecastCapture(Vector2Int target, int troops, int cells) =>
+    public int ForecastCapture(Vector2Int target, int troops, int cells) =>
         BetweenFrames(() =>
             GameLogicModule!.FindBuild(target) is { } build
-                ? (GameLogicModule.SurvivorsOfCapture(build, troops, cells), GameLogicModule.RoomAfterCapture(build))
-                : default
+                ? GameLogicModule.SurvivorsOfCapture(build, troops, cells)
+                : 0
         );
 
     public bool CanAutoUpgradeBuilds() =>

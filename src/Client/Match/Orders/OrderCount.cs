@@ -151,52 +151,43 @@ public sealed class OrderCount : Component
         body.Active = false;
     }
 
-    /// <summary>Troops that a building has no room for go on along its standing order, or look for room elsewhere.</summary>
+    /// <summary>Attackers stay in what they take, whether it has room for them or not.</summary>
     /// <param name="troops">those that arrive</param>
     private void ShowRoom(BuildElement? target, int troops)
     {
         Surplus = 0;
+        Set(room, "");
+        Set(surplus, "");
         if (target is null)
-            WriteRoom(free: 0, left: 0, "");
-        else if (target.State.IsOnLocalSide)
+            return;
+        if (target.State.IsOnLocalSide)
             ShowOwnRoom(target, troops);
-        else
-            ShowRoomAfterCapture(target, troops);
+        else if (target.ShowHealth() && IsTooFew(target, troops))
+            Set(surplus, Texts.Translate("BATTLE_TOO_FEW"));
     }
 
+    /// <summary>Troops that a building has no room for go on along its standing order, or look for room elsewhere.</summary>
     private void ShowOwnRoom(BuildElement build, int troops)
     {
         var target = build.State;
         var marchesOn = target.OwnOrder is not null;
+        // All stay and fight.
         if (!marchesOn && BigGameService.single.Units.Any(unit => unit.Threatens(build.Offset)))
-        {
-            // All stay and fight.
-            WriteRoom(free: 0, left: 0, "");
             return;
-        }
         var free = Math.Max(0, target.OwnRoom - target.OwnTroops);
-        WriteRoom(free, troops - free, marchesOn ? "BATTLE_MARCH_ON" : "BATTLE_SURPLUS");
-        Surplus = marchesOn ? 0 : Math.Max(0, troops - free);
-        if (free == 0)
-            Set(room, Texts.Translate("BATTLE_NO_ROOM"));
+        Set(room, free == 0 ? Texts.Translate("BATTLE_NO_ROOM") : Fill("BATTLE_ROOM_FOR", free));
+        if (troops <= free)
+            return;
+        Set(surplus, Fill(marchesOn ? "BATTLE_MARCH_ON" : "BATTLE_SURPLUS", troops - free));
+        Surplus = marchesOn ? 0 : troops - free;
     }
 
-    private void ShowRoomAfterCapture(BuildElement target, int troops)
-    {
-        // The question waits for the match's present frame, and a drag asks in every frame.
-        var mayWin = target.ShowHealth() && troops > Hurdles.CostOf(target);
-        var (survivors, free) = mayWin ? PlayerService.single.ForecastCapture(target.Offset, troops, _cells) : default;
-        var left = survivors - free;
-        WriteRoom(left > 0 ? free : 0, left, "BATTLE_SOME_SURPLUS");
-        if (survivors <= 0 && target.ShowHealth())
-            Set(surplus, Texts.Translate("BATTLE_TOO_FEW"));
-    }
+    private bool IsTooFew(BuildElement target, int troops) =>
+        // The forecast waits for the match's present frame, and a drag asks in every frame.
+        troops <= Hurdles.CostOf(target)
+        || PlayerService.single.ForecastCapture(target.Offset, troops, _cells) <= 0;
 
-    private void WriteRoom(int free, int left, string surplusKey)
-    {
-        Set(room, free > 0 ? string.Format(Texts.Translate("BATTLE_ROOM_FOR"), free) : "");
-        Set(surplus, left > 0 ? string.Format(Texts.Translate(surplusKey), left) : "");
-    }
+    private static string Fill(string key, int number) => string.Format(Texts.Translate(key), number);
 
     private static void Set(Text line, string content)
     {

@@ -48,7 +48,7 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
     /// <summary>Troops that a full building has sent on to another one. They go no further.</summary>
     public bool isSurplus;
 
-    /// <summary>Troops that set out against a hostile building. A partner may take it before they arrive.</summary>
+    /// <summary>Troops that set out against a hostile building. Others may take it before they arrive.</summary>
     public bool isAttack;
     public bool attackOnce;
     public bool attackFinish;

@@ -65,16 +65,6 @@ public partial class GameLogicModule
         return troops - TroopQueries.LossesAgainst(build, seconds, GetProductionAccelBonus());
     }
 
-    /// <summary>How many troops the building will hold once a player has taken it. Talents may add some.</summary>
-    public int RoomAfterCapture(GameBuild build)
-    {
-        if (build.AbilityProp.Attr is { GroupOccupy: true } or { NotOccupy: true })
-            return MaxTroops;
-        var (family, level) = FormAfterCapture(build, build.GetAccountId());
-        var room = _gameDefineModule.GetBuild(family, level)?.Levels[0].Attr.AllHealth ?? 0;
-        return Math.Max(room, build.MaxHealth);
-    }
-
     /// <summary>
     /// What players make of a building: a rebels' camp becomes a village again, and whatever had an owner drops one level.
     /// </summary>

@@ -15,9 +15,6 @@ public partial class GameLogicModule
     private const int Machine = 1;
     internal const int Hero = 2;
 
-    /// <summary>How many steps attackers go to find room. Further away they would be missed at the front.</summary>
-    private const int StepsFromTheFront = 8;
-
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
 
     /// <summary>The maximum troops that one partner may keep in a building.</summary>
@@ -111,8 +108,8 @@ public partial class GameLogicModule
 
     /// <summary>
     /// Troops that a building has no room for follow its standing order, or go to the nearest own building with room. If
-    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity. So do those who have
-    /// just taken a building that its neighbours could take back.
+    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity. Attackers always stay
+    /// in what they came for, whoever of their side was first.
     /// </summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
@@ -123,10 +120,8 @@ public partial class GameLogicModule
             return false;
         if (build is null)
             return March(unit, build, ReversedPlan(unit));
-        var isNeeded =
-            AttackersOf(build).Any()
-            || unit.isAttack && build.IsSelf(unit) && !HoldsAgainstNeighbours(build, build.BattleProp.Health);
-        if (!unit.isSurplus && !isNeeded && March(unit, build, FindRoom(unit, build)))
+        var stays = unit.isSurplus || unit.isAttack && build.IsSelf(unit) || AttackersOf(build).Any();
+        if (!stays && March(unit, build, FindRoom(unit, build)))
         {
             unit.isSurplus = true;
             return true;
@@ -157,24 +152,22 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// The way to the nearest own building with room, also for those who are on their way there. It passes only through
-    /// buildings of the own team. Attackers whom a partner has forestalled also go on to a hostile building that they can take.
-    /// Empty if there is none, or none near enough for attackers.
+    /// The way to the nearest own building with room, also for those who are on their way there. Attackers whom a partner has
+    /// forestalled go on to a hostile building that they can take. The way passes only through buildings of the own team.
+    /// Empty if there is none.
     /// </summary>
     private Vector2Int[] FindRoom(GameUnit unit, GameBuild from)
     {
         var incoming = TroopQueries.IncomingTroops(this, unit.IsSelf);
-        var attacksOn = unit.isAttack && !from.IsSelf(unit);
-        var way = _roadModule.FindPath(
+        return _roadModule.FindPath(
             from.GetPosition(),
             RoadsOf(unit),
-            cell => FindBuild(cell) is { } build && (build.IsSelf(unit) ? HasRoom(build) : attacksOn && CanTake(build)),
+            cell => FindBuild(cell) is { } build && (unit.isAttack ? CanTake(build) : HasRoom(build)),
             cell => FindBuild(cell)?.IsEnemy(unit) != true
         );
-        return unit.isAttack && StepsOf(way, RoadsOf(unit)) > StepsFromTheFront ? [] : way;
 
         bool HasRoom(GameBuild build) =>
-            build.BattleProp.Health + incoming.GetValueOrDefault(build) < GetAllHealth(build);
+            build.IsSelf(unit) && build.BattleProp.Health + incoming.GetValueOrDefault(build) < GetAllHealth(build);
 
         bool CanTake(GameBuild build) =>
             build.IsEnemy(unit) && TroopQueries.LossesAgainst(build) < unit.BattleProp.Health;
