@@ -44,13 +44,15 @@ public static class KnownServers
         Uri.TryCreate(Ashwyrm.settings.Api, UriKind.Absolute, out var api) ? api.Authority : "";
 
     /// <summary>
-    /// The other servers of this device, those <see cref="OfOld"/> and then the last one first; none when it has been at this one
-    /// before.
+    /// The other servers of this device, those <see cref="OfOld"/> and then the last one first. When it has been at this one
+    /// before, only those of old, after a logout: a wrong answer would cost the player an account.
     /// </summary>
     public static IReadOnlyList<string> PossiblyThisOne()
     {
         var known = Load();
-        return known.Has(Address) ? [] : [.. known.Keys.Reverse().OrderBy(address => address != OfOld)];
+        if (known.Has(Address))
+            return known.Has(OfOld) && Token == "" ? [OfOld] : [];
+        return [.. known.Keys.Reverse().OrderBy(address => address != OfOld)];
     }
 
     /// <summary>Belongs before everything that tells the server a token or a secret.</summary>
@@ -73,6 +75,16 @@ public static class KnownServers
             known.Remove(former);
         Save(known, Address, suffix);
         Token = token ?? "";
+    }
+
+    /// <summary>The present server is none of those <see cref="OfOld"/>, whatever the player has said before.</summary>
+    public static void TellFromOld()
+    {
+        var known = Load();
+        if (known[Address] is not { Exists: true, Text: "" })
+            return;
+        known.Remove(Address);
+        Save(known, Address, SuffixIn(known));
     }
 
     private static string TokenName(string address) =>
@@ -99,7 +111,8 @@ public static class KnownServers
 
     private static void Save(Json known, string address, string suffix)
     {
-        if (address.Length == 0 || known.Keys.LastOrDefault() == address)
+        var isSaved = known.Keys.LastOrDefault() == address && known[address].Text == suffix;
+        if (address.Length == 0 || isSaved)
             return;
         known.Remove(address);
         CacheTools.SetVal(Key, known.With(address, suffix).ToString(), player: false);

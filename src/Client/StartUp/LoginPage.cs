@@ -225,6 +225,8 @@ public sealed partial class LoginPage : NodePage
             {
                 if (isKnown)
                     KnownServers.Recognise(server);
+                else if (server == KnownServers.OfOld)
+                    KnownServers.TellFromOld();
                 LogInAt(isKnown ? [] : knownServers.Skip(1), request);
             }
         );

@@ -148,6 +148,37 @@ public sealed class LoginJourneyTests
         }
     }
 
+    [Fact]
+    public void WhoeverHasSaidWronglyToBeNewIsAskedAgainAfterALogout()
+    {
+        const string Secret = "the secret of old";
+        using var home = new TestServers();
+        var former = home.Server.Accounts.SignInGuest(Secret).Id;
+        using var game = new GameDriver(English, home.Address);
+        SecretFile.Write(GuestSecret.Key, Secret);
+        game.Launch();
+        game.PressPlay();
+        game.Click("LOGIN_NEW_HERE");
+        game.RunUntil(Auth.IsLogin, "the login");
+        var newcomer = Auth.UserId;
+
+        foreach (
+            var (answer, account) in ((string, string)[])[("LOGIN_KNOWN_HERE", former), ("LOGIN_NEW_HERE", newcomer)]
+        )
+        {
+            game.Click("LOGIN_JOIN_FRIENDS");
+            game.WaitForScene("Main");
+            game.Page.Click("showSetting");
+            game.Click("注销确认标题");
+            game.Click("BTN_CONFIRM");
+            game.WaitForScene("Login");
+            game.PressPlay();
+            game.Click(answer);
+            game.RunUntil(Auth.IsLogin, "the login");
+            Assert.Equal(account, Auth.UserId);
+        }
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
