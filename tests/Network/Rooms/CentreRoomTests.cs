@@ -324,7 +324,7 @@ public sealed class CentreRoomTests : ServerTest
         Until(() => WebLine(master).BytesUp > before);
         Cut(master);
         Mend(master);
-        UntilHeard(master, "refused: seat_gone");
+        UntilHeard(master, "refused: start_lost");
         UntilHeard(member, "master");
         Assert.DoesNotContain("start", member.Heard);
     }

@@ -135,15 +135,35 @@ public sealed class ReturnTests : IDisposable
         _ada.Screenshot("given-up");
     }
 
+    [Fact]
+    public void AHostWhoseLineFallsSilentBeforeTheStartReadsThatNoBattleHasBegun()
+    {
+        GetReadyInARoom();
+        _ada.Line.Swallow();
+        _ada.Click("GAME_START");
+        _ada.Do(static game => game.Run(1));
+        _ada.Line.Cut();
+        _ada.Line.Mend();
+        _ada.Expect("ONLINE_START_LOST");
+        _ada.Screenshot("start-lost");
+        // He leads the room now.
+        _ben.Expect("GAME_START");
+    }
+
     private void MeetInARoom()
+    {
+        GetReadyInARoom();
+        _ada.Click("GAME_START");
+        WaitForBattle(_ada, _ben);
+        ExpectOrdersToArrive(_ben, _ada);
+    }
+
+    private void GetReadyInARoom()
     {
         _ada.Do(static game => game.OpenRoom(MapForTwo));
         _ben.Click("MENU_ROOMS", "ROOM_JOIN");
         _ada.Expect(_ben.Name);
         _ben.Click("准备");
         _ada.Expect("ROOM_IS_READY");
-        _ada.Click("GAME_START");
-        WaitForBattle(_ada, _ben);
-        ExpectOrdersToArrive(_ben, _ada);
     }
 }

@@ -329,7 +329,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         if (!isRunning && seat == seat.Room.Master)
         {
             // A master asks for the own seat only in a match. The start of this one was lost with a link, so nobody else plays it.
-            seat.Session.Send(RoomNote.Refusal(RoomAct.JoinResponse, "seat_gone").ToFrame());
+            seat.Session.Send(RoomNote.Refusal(RoomAct.JoinResponse, "start_lost").ToFrame());
             Leave(seat);
             return;
         }

@@ -193,6 +193,7 @@ public sealed partial class SinglePage
             "room_not_found" => ("BATTLE_OVER", "ONLINE_ROOM_GONE"),
             // A player who has returned too late.
             "running" or "seat_gone" => ("BATTLE_OVER", "网络连接已经中断"),
+            "start_lost" => ("网络中断", "ONLINE_START_LOST"),
             "elsewhere" => ("其他地方登陆标题", "ONLINE_ELSEWHERE_BATTLE"),
             "game_over" => ("BATTLE_OVER", "对局已经结束"),
             // A ranked match has no player as its host.

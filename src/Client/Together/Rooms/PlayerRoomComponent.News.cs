@@ -101,7 +101,7 @@ public sealed partial class PlayerRoomComponent
                 Toast.Info("该房间正在游戏中");
                 break;
             // The battle says so in a dialog.
-            case "seat_gone":
+            case "seat_gone" or "start_lost":
                 break;
             case "version_mismatch":
                 Toast.Info("版本不一致");
