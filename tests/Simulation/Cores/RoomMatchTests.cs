@@ -430,6 +430,8 @@ public sealed class RoomMatchTests : IDisposable
     [InlineData("same other another", "ben client_hash_error, carl client_hash_error")]
     [InlineData("other other other", "master_hash_error")]
     [InlineData("other another other", "all_hash_error")]
+    [InlineData("gone other other", "ben client_hash_error, carl client_hash_error")]
+    [InlineData("gone other another", "ben client_hash_error, carl client_hash_error")]
     [InlineData("same same same", "")]
     public void TheMasterFindsOutWhoHasDesynced(string answers, string verdict)
     {
@@ -457,7 +459,12 @@ public sealed class RoomMatchTests : IDisposable
                 );
         Say("guest", "other");
         foreach (var (who, what) in new[] { "anna", "ben", "carl" }.Zip(answers.Split(' ')))
-            Say(who, what);
+        {
+            if (what == "gone")
+                people[0].Core.OnPlayerLeave(who);
+            else
+                Say(who, what);
+        }
         for (var i = 0; i < 20; i++)
             Tick();
 

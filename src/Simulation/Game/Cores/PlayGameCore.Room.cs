@@ -218,6 +218,8 @@ public partial class PlayGameCore
         switch (verdict)
         {
             case HashCheck.Verdict.Clients:
+            // Once somebody has left, the rest may be strangers who agree to end the battle.
+            case HashCheck.Verdict.Master or HashCheck.Verdict.Everybody when !_leavers.IsEmpty:
                 foreach (var (client, _) in differing)
                     SyncModule.Notice(SyncMessageType.Error, client, "client_hash_error");
                 break;
