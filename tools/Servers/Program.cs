@@ -71,7 +71,12 @@ try
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}, with their log.txt.");
     Console.WriteLine($"    ./play -server {server.Address}");
     while (!stop.Wait(TimeSpan.FromSeconds(3)))
-        host?.Revive();
+    {
+        if (host?.ExitCode is null)
+            continue;
+        host.Revive();
+        server.Centre.EndLostHosts();
+    }
     return 0;
 }
 catch (Exception error) when (error is IOException or SocketException or InvalidDataException)

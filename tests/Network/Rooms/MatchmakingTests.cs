@@ -166,6 +166,26 @@ public sealed class MatchmakingTests : ServerTest
         UntilHeard(anna, "disbanded");
     }
 
+    /// <summary>A host that has only lost its line comes back to them.</summary>
+    [Fact]
+    public void TheMatchesOfAHostWhoseProcessHasEndedAreOver()
+    {
+        Sockets = Sockets with { BotsAfter = Soon };
+        var host = StartHost();
+        var anna = Connect();
+        anna.Queue(mapId: "3");
+        Until(() => host.Match is not null);
+        host.Send(11, [1]);
+        Until(() => anna.Match is not null);
+
+        Cut(host.Peer);
+        Until(() =>
+        {
+            Server.Centre.EndLostHosts();
+            return anna.Heard.Contains("disbanded");
+        });
+    }
+
     [Fact]
     public void APartyWaitsForAllItsMembersAndFightsOnOneSide()
     {

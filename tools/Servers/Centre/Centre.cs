@@ -63,6 +63,13 @@ public sealed class Centre : SocketService<CentreSession>
     public void GiveUpLeftMatch(string playerId) =>
         Locked(() => SessionsOf(playerId).Where(session => session.HasLeftMatch).ToList().ForEach(End));
 
+    /// <summary>
+    /// The process of a room host has ended, so that it cannot come back to its matches. Another host that has no link just then
+    /// is rare, and loses them too.
+    /// </summary>
+    public void EndLostHosts() =>
+        Locked(() => Sessions.Where(session => session is { Host: not null, Carrier: null }).ToList().ForEach(End));
+
     public void ListenForTcp()
     {
         if (Options.Sockets.TcpPort is not { } port)
