@@ -89,17 +89,23 @@ internal sealed class AttackPlanner
 
         bool IsEnoughWith(GameBuild source)
         {
-            if (!_player.IsSelf(source) || !TroopQueries.CanSpare(source) || IsSource?.Invoke(source) == false)
-                return false;
-            if (TroopQueries.IsCapital(source) && _logic.IsBesieged(source))
+            if (!CanSend(source) || IsSource?.Invoke(source) == false)
                 return false;
             sources.Add(source);
-            sent += (int)(source.Troops * TroopQueries.ShareOf(source, Share / 100f));
+            sent += (int)(TroopsIn(source) * TroopQueries.ShareOf(source, Share / 100f));
             distance = Math.Max(distance, (int)HexCube.Distance(source.GetPosition(), target.GetPosition()));
             force = ForceAgainst(target, distance * MillisecondsPerCell / 1000);
             return sent >= force || force - worth >= bestScore;
         }
     }
+
+    /// <summary>Troops that stay with a partner have no home to guard, so they can always go.</summary>
+    private bool CanSend(GameBuild source) =>
+        _player.IsSelf(source)
+            ? TroopQueries.CanSpare(source) && !(TroopQueries.IsCapital(source) && _logic.IsBesieged(source))
+            : TroopsIn(source) >= TroopQueries.FewestToSend;
+
+    private int TroopsIn(GameBuild source) => GameLogicModule.TroopsOf(_player.account, source);
 
     /// <summary>The troops to send so that the target falls after some seconds, less those on their way.</summary>
     private int ForceAgainst(GameBuild target, int seconds)
@@ -128,8 +134,11 @@ internal sealed class AttackPlanner
         return _strengths.GetValueOrDefault(player.id, 100);
     }
 
-    private static bool AreNearlyFull(List<GameBuild> builds) =>
-        5 * builds.Sum(build => build.Troops) >= 4 * builds.Sum(build => build.Capacity);
+    private bool AreNearlyFull(List<GameBuild> builds)
+    {
+        GameBuild[] own = [.. builds.Where(_player.IsSelf)];
+        return 5 * own.Sum(build => build.Troops) >= 4 * own.Sum(build => build.Capacity);
+    }
 
     /// <summary>
     /// A building's value in troops: its production per minute, doubled if an enemy loses it. Taking a capital defeats

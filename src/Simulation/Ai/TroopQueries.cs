@@ -6,6 +6,9 @@ using Kiv;
 /// <summary>What troops can do: how many a building needs, spares and expects. Used by all computer players.</summary>
 internal static class TroopQueries
 {
+    /// <summary>A smaller group is not worth an order.</summary>
+    public const int FewestToSend = 8;
+
     /// <summary>
     /// How many troops a building's defenders would beat after some seconds, allowing for its defence bonus. One more takes it.
     /// </summary>
@@ -40,7 +43,7 @@ internal static class TroopQueries
 
     /// <summary>Whether a building has enough troops to send some without being left defenceless.</summary>
     public static bool CanSpare(GameBuild build) =>
-        build.Troops >= 8
+        build.Troops >= FewestToSend
         && 4 * build.Troops >= build.Capacity
         && (!IsThreatenedCapital(build) || GameLogicModule.HoldsAgainstNeighbours(build, build.Troops / 2));
 

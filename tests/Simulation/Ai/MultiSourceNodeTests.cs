@@ -70,6 +70,31 @@ public class MultiSourceNodeTests
     }
 
     [Fact]
+    public void ComputersJoinAPartnersAttackAlsoWithTheMenInHisBuildings()
+    {
+        var side = _match.Side(3, group: 5);
+        var partner = _match.Side(4, group: 5);
+        var home = _match.Build(3, 9, "house", side, 30);
+        var front = _match.Build(6, 9, "house", partner, 30);
+        var enemy = _match.Build(9, 9, "house", _foe, 45);
+        _match.Road(home, front).Road(front, enemy).Logic.Ready();
+        var runner = new NodeRunner(_match, side, "FindAttackTarget joint=1 share=100 margin=100\n    Find: March");
+        Assert.StartsWith("UnFind", runner.Ask(home));
+        _match.Logic.GoTo(4, "6,9", "9,9", 1, null);
+        Assert.StartsWith("Find (9, 9)", runner.Ask(home));
+        Assert.Equal(0, home.BattleProp.Health);
+
+        // Troops that came to help wait in the partner's building until they are sent on.
+        foreach (var unit in _match.Logic.UnitList)
+            unit.live = false;
+        front.BattleProp.GroupHealth.Append(new(side.id, 20));
+        enemy.BattleProp.Health = 10;
+        var alone = new NodeRunner(_match, side, "FindAttackTarget share=100\n    Find: March");
+        Assert.StartsWith("Find (9, 9)", alone.Ask(home));
+        Assert.Equal(0, front.BattleProp.GroupHealth.Total());
+    }
+
+    [Fact]
     public void AnEmptyBuildingIsWorthASkirmish()
     {
         _enemy.BattleProp.Health = 0;

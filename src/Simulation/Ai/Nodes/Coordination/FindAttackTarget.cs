@@ -24,6 +24,9 @@ public sealed class FindAttackTarget : MultiSourceNode
     /// <summary>1 to consider only sides that have sent nearly all their troops away at once.</summary>
     public int _unguarded;
 
+    /// <summary>1 to consider only what partners are attacking.</summary>
+    public int _joint;
+
     private readonly AttackPlanner _planner = new();
 
     protected internal override void RegisterPorts()
@@ -38,18 +41,23 @@ public sealed class FindAttackTarget : MultiSourceNode
             _planner.Margin = _margin;
             _planner.Share = _share;
             var logic = core.Value!.GetModule<GameLogicModule>()!;
-            _planner.IsTarget = Targets(logic);
+            _planner.IsTarget = Targets(player, logic);
             return _planner.Search(player, logic, sources);
         });
         AddValueOutput("Pre", () => _share / 100f);
     }
 
-    private Func<GameBuild, bool>? Targets(GameLogicModule logic)
+    private Func<GameBuild, bool>? Targets(GamePlayer player, GameLogicModule logic)
     {
         if (_capitals == 1)
             return TroopQueries.IsCapital;
         if (_unguarded == 1)
             return target => TroopQueries.IsUnguarded(logic.GetPlayer(target.GetAccountId()));
+        if (_joint == 1)
+        {
+            var attacks = TroopQueries.IncomingTroops(logic, unit => player.IsPartner(unit) && !player.IsSelf(unit));
+            return attacks.ContainsKey;
+        }
         return null;
     }
 }

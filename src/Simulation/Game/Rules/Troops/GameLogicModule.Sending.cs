@@ -40,7 +40,7 @@ public partial class GameLogicModule
         GoToMove(account, a, b, FixedMath.Multiply(TroopsOf(account, a), per), plans);
 
     /// <summary>A side's troops in a building: the garrison for the owner, else its partner share.</summary>
-    private static int TroopsOf(GameAccount account, GameBuild build) =>
+    internal static int TroopsOf(GameAccount account, GameBuild build) =>
         build.Account?.GetAccountId() == account.GetAccountId()
             ? build.BattleProp.Health
             : ShareOf(build, account.GetAccountId());
