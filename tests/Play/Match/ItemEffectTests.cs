@@ -169,7 +169,7 @@ public sealed class ItemEffectTests : HudTest
         var direct = GameCoreManager.single.Get<Tool>(MoveTheCapital)!.DirectId;
         Change(rules => rules.ExecuteDirect(rival, direct, DefineType.BuildByte, house.State.Id));
         Game.Play(1);
-        Game.ExpectToast("General Ironwall has moved the capital");
+        Game.ExpectToast("General Ironwall has used the item Move the Capital");
     }
 
     [Fact]
