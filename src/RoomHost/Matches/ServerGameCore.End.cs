@@ -21,7 +21,10 @@ public sealed partial class ServerGameCore
             MapSettlement();
     }
 
-    /// <summary>Tells every beaten player once.</summary>
+    /// <summary>
+    /// Tells every beaten player once. The message also says who has deserted: the others may leave, and the centre does not take
+    /// them for quitters.
+    /// </summary>
     private void MapCheckPlayer()
     {
         foreach (var (client, identity) in _clients)
@@ -29,7 +32,7 @@ public sealed partial class ServerGameCore
             if (Logic.GetPlayer(identity) is not { live: false, die: false } player)
                 continue;
             player.die = true;
-            Sync.Notice(SyncMessageType.Die, client, null);
+            Sync.Notice(SyncMessageType.Die, client, _deserters.Contains(client));
         }
     }
 

@@ -100,7 +100,7 @@ public sealed class MatchmakingTests : ServerTest
 
     /// <summary>The host's result comes too late: a match of teams goes on for a quarter of an hour.</summary>
     [Fact]
-    public void WhoeverLeavesAMatchEarlyHasQuitAtOnceAndWhoeverLosesTheLineHasNot()
+    public void WhoeverLeavesAMatchEarlyHasQuitAtOnceUnlessTheLineOrTheBattleWasLost()
     {
         var host = StartHost();
         var (eve, ben, anna, carl) = (Connect(), Connect(), Connect(), Connect());
@@ -113,6 +113,10 @@ public sealed class MatchmakingTests : ServerTest
         UntilHeard(eve, $"{ben.Id}'s line is broken");
         Mend(ben);
         UntilHeard(eve, $"{ben.Id}'s line works");
+        var defeat = Wire.Encode<object?[]>([10, false]);
+        host.Send(6, Wire.Encode(new RoomMessage(defeat, false, ben.Id, 1)));
+        Until(() => ben.Heard.Any(line => line.StartsWith("master sends")));
+        ben.Rooms.Leave();
         eve.Rooms.Leave();
         QueueInOrder(eve, anna, carl);
         Until(() => host.Heard.Count(line => line == "join") == 2);

@@ -33,6 +33,9 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>Who has left a ranked room. Its host may have missed that.</summary>
     public HashSet<string> Leavers { get; } = [];
 
+    /// <summary>Who is out of a ranked match, and may leave it.</summary>
+    public HashSet<string> Beaten { get; } = [];
+
     /// <summary>A room host closes the match at its end, while the seats of a ranked room stay.</summary>
     public bool HasMatch => IsRunning && (!IsRanked || Host is not null);
     public IReadOnlyList<Seat> Seats => _seats;

@@ -9,6 +9,9 @@ public sealed partial class Rooms
     /// <summary>Three minutes. Later, whoever leaves may have been beaten.</summary>
     private const int EarlyFrames = 900;
 
+    /// <summary>The kind of the match's message to a player who is out. It also says whether the player has deserted.</summary>
+    private const int OutOfMatch = 10;
+
     private enum HostCommand : byte
     {
         CloseRoom = 1,
@@ -62,6 +65,12 @@ public sealed partial class Rooms
             return;
         }
         var note = RoomNote.Read(what, body);
+        if (note is { Act: RoomAct.FromMaster, ClientId: not "", Data: { } data })
+        {
+            var message = Pack.Read(data);
+            if (message.Number(0) == OutOfMatch && !message.Flag(1))
+                room.Beaten.Add(note.ClientId);
+        }
         if (note.Act == RoomAct.FromMaster)
             room.TellMembers(note);
         // Not passed on: it would reach the players' matches as an error, right behind their end.
@@ -91,7 +100,7 @@ public sealed partial class Rooms
     /// </summary>
     private void LeaveMatch(Room room, string playerId)
     {
-        if (room.HasMatch && room.Frames.Count < EarlyFrames)
+        if (room.HasMatch && room.Frames.Count < EarlyFrames && !room.Beaten.Contains(playerId))
             presence.SetQuit(playerId, room.Now);
         room.Leavers.Add(playerId);
         TellHost(room, new(RoomAct.Leave, playerId));
