@@ -128,6 +128,7 @@ public sealed class HudLookTests : HudTest
         Game.Drag(Game.PlaceOf(House), Game.PlaceOf(Capital));
         Click("HUD_DEPLOY", "HUD_GROUPS");
         Game.Click(Game.PlaceOf(Capital));
+        Game.Click(Game.PlaceOf(House));
         Look("overview");
     }
 

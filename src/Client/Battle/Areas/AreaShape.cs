@@ -15,7 +15,7 @@ public abstract class AreaShape : Component
 
     public void ShowAreaLine(IEnumerable<Vector3> points) => areaLine.SetPoints(points.Reverse());
 
-    public virtual void ShowArea(IReadOnlyList<Vector3> points)
+    public void ShowArea(IReadOnlyList<Vector3> points)
     {
         mesh.Mesh = Polygons.GenPolyMesh(points);
         ShowAreaLine(points);

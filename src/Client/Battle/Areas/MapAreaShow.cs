@@ -9,7 +9,7 @@ public class MapAreaShow : AreaShape
 {
     public WorldText text = null!;
 
-    /// <summary>From the middle of the shape to the label.</summary>
+    /// <summary>From the building to the label, which its plate must not cover.</summary>
     public Vector3 centerOffset;
 
     private string _key = nameof(Identity.None);
@@ -37,11 +37,7 @@ public class MapAreaShow : AreaShape
             text.SceneObject.LocalScale = new(Math.Max(1.6f, ScalePerZoom * SystemInput.process));
     }
 
-    public override void ShowArea(IReadOnlyList<Vector3> points)
-    {
-        text.SceneObject.Position = MathTools.GetCenter(points) + centerOffset;
-        base.ShowArea(points);
-    }
+    public void PlaceKey(Vector3 building) => text.SceneObject.Position = building + centerOffset;
 
     private void Fill(bool selected)
     {

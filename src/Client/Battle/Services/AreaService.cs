@@ -188,6 +188,7 @@ public sealed class AreaService : GameService, MapAreas
         corners.Reverse();
         area.ShowDivider(Borders.Inside(corners, inset: 0, isOuter: true));
         area.ShowArea(MathTools.SoftenOutline([.. corners]));
+        area.PlaceKey(Cells.Centre(centre));
         return area;
     }
 
