@@ -150,6 +150,19 @@ public sealed class AccountTests : BackendTest
     }
 
     [Fact]
+    public void APlayerIsFoundByNameHoweverManyTakeTheNameLater()
+    {
+        var accounts = Server.Accounts;
+        var people = Enumerable.Range(0, 31).Select(number => accounts.SignInGuest($"guest {number}")).ToList();
+        foreach (var account in people)
+            accounts.SetPreference(account, "nickName", "Ben");
+        foreach (var later in people.Skip(1))
+            accounts.MarkOnline(later);
+
+        Assert.Contains(people[0].Id, accounts.FindByName("ben", searcher: "").Select(account => account.Id));
+    }
+
+    [Fact]
     public void ALoginCodeWorksOnceAndOnlyForAFewMinutes()
     {
         var ann = LogIn("ann");

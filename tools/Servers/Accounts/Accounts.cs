@@ -57,7 +57,10 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             )
             .ToDictionary(account => account.Id);
 
-    /// <summary>Other players whose names begin so, exact names first and then those who were here last.</summary>
+    /// <summary>
+    /// Other players whose names begin so, exact names first and then those who were here last. Half of the list is for the oldest
+    /// accounts of the exact name: else somebody with many guests of that name could hide its owner.
+    /// </summary>
     public List<Account> FindByName(string name, string searcher)
     {
         var text = name.Trim();
@@ -67,7 +70,13 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                 $"""
                 SELECT * FROM players
                 WHERE substr(nick_name, 1, length({text})) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
-                ORDER BY nick_name = {text} COLLATE NOCASE DESC, last_time DESC LIMIT {MostFound}
+                ORDER BY
+                    nick_name = {text} COLLATE NOCASE DESC,
+                    id IN (
+                        SELECT id FROM players WHERE nick_name = {text} COLLATE NOCASE ORDER BY id LIMIT {MostFound / 2}
+                    ) DESC,
+                    last_time DESC
+                LIMIT {MostFound}
                 """,
                 Account.Read
             );
