@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using System.Text;
 using Hexmarch;
 using Kiv.Halvex;
 using Kiv.Halvex.Logic;
@@ -163,8 +164,8 @@ internal static class RoomNotices
         try
         {
             record = player.Instance ?? record;
-            // What is no text becomes one that may be longer. Nobody would hear of a room with too large a record.
-            if (RoomDataSerializer.EncodePlayer(record).Length > RoomLimits.Member)
+            // Some bytes have six as text, and the result of a match is text. Nobody would hear of a room or a result that is too large.
+            if (Encoding.UTF8.GetByteCount(record.ToString()) > RoomLimits.Member)
                 throw new InvalidDataException("it is too large");
         }
         catch (Exception error)

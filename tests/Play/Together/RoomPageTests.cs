@@ -445,10 +445,13 @@ public sealed class RoomPageTests : IDisposable
         var own = room.GetPlayer(0);
         var claim = Guest("Eve").With("identity", own["identity"].Int).With("isMaster", true);
         claim["user"]["id"] = own["id"].Text;
-        // 3 KB that would become 18 KB of text, and then a room that no server takes.
-        var swelling = Wire.Require<object?[]>(RoomDataSerializer.EncodePlayer(Guest("Carl")));
-        ((object?[])swelling[3]!)[7] = Enumerable.Repeat<object?>(false, 2500).ToArray();
-        CombinedP2PListener.Instance.OnJoin(new() { clientId = "carl", data = Wire.Encode(swelling) });
+        // 3 KB that would become 18 KB of text, and then a room or a result that no server takes.
+        foreach (var heroes in new[] { Enumerable.Repeat<object?>(false, 2500), [new string('\u0001', 2500)] })
+        {
+            var swelling = Wire.Require<object?[]>(RoomDataSerializer.EncodePlayer(Guest("Carl")));
+            ((object?[])swelling[3]!)[7] = heroes.ToArray();
+            CombinedP2PListener.Instance.OnJoin(new() { clientId = "carl", data = Wire.Encode(swelling) });
+        }
         CombinedP2PListener.Instance.OnJoin(new() { clientId = "eve", data = RoomDataSerializer.EncodePlayer(claim) });
         CombinedP2PListener.Instance.OnJoin(new() { clientId = "mallory", data = [1] });
         _game.Expect("Eve");

@@ -326,6 +326,35 @@ public sealed class RoomMatchTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
+    public void AClientWhoHearsNoResultMakesTheSame(bool thread)
+    {
+        BaseMap Map()
+        {
+            var map = Device.Map<RoomMap>(["anna", "ben"], category: "battle");
+            map.EndType = "time";
+            return map;
+        }
+        _room.IsGood = true;
+        var anna = Join("anna", Map(), wait: 1);
+        var ben = Join("ben", Map(), wait: 1, thread: thread);
+        while (ben.Frames.CurrentFrame < 20)
+            Tick();
+        _room.IsMute = true;
+        anna.Do(GameAction.GiveUp);
+        while (ben.Record is null)
+            Tick();
+        ben.Frames.StopFrameThread();
+
+        Assert.True(anna.Settlement!.SameAs(ben.Settlement!), $"{anna.Settlement}\n{ben.Settlement}");
+        Assert.Equal(
+            ["settlement", "end Success"],
+            ben.Heard.Where(line => line == "settlement" || line.StartsWith("end")).Select(line => line.Split(" at")[0])
+        );
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
     public void ADisconnectedMasterReturnsAsAClient(bool thread)
     {
         BaseMap Map()

@@ -31,6 +31,9 @@ internal sealed class BadRoom
     /// <summary>From now on every frame arrives at once, before the messages that follow it.</summary>
     public bool IsGood;
 
+    /// <summary>Nobody hears what the master says to all, as when it is too long.</summary>
+    public bool IsMute;
+
     /// <summary>How long sending a message blocks, in milliseconds.</summary>
     public volatile int Slowness;
 
@@ -103,6 +106,8 @@ internal sealed class BadRoom
 
         public void BroadcastRoom(object? data)
         {
+            if (room.IsMute)
+                return;
             Thread.Sleep(room.Slowness);
             lock (room._lock)
             {

@@ -11,7 +11,7 @@ using Kiv;
 public partial class PlayGameCore
 {
     /// <summary>
-    /// Seconds that a client waits for the settlement after the end. Closing the room earlier would lose it.
+    /// Seconds that a client waits for the master's settlement after the end, before it makes its own.
     /// </summary>
     private const float SettlementTimeout = 2;
     private const int NoPendingEnd = -1;
@@ -202,6 +202,8 @@ public partial class PlayGameCore
             _endWaited += deltaTime;
             if (_endWaited < SettlementTimeout)
                 return;
+            // The master may be silent, or say more than members take. The same world has the same result here.
+            Frames.WithoutFrames(MapSettlement);
         }
         Enter(Phase.Closed);
         var status = (GamePlayer.Status)_pendingEnd;
