@@ -28,6 +28,9 @@ public sealed partial class SinglePage : NodePage
 
     private const float GoalSeconds = 20;
 
+    /// <summary>Seconds until all members of a room should have loaded the map, slow computers too.</summary>
+    private const float LongestLoading = 120;
+
     private readonly BasePage Page;
     private readonly CommonComponent Common;
     private readonly CloseGuard _closeGuard;
@@ -191,6 +194,14 @@ public sealed partial class SinglePage : NodePage
         if (ReportedMap() is var (kind, key) && !Common.IsTest())
             MapRequest.StartPlayMap(kind, key, IgnoreAnswer);
         Page.RefreshUI();
+        After(LongestLoading, LeaveUnlessStarted);
+    }
+
+    /// <summary>The master's game may never say that the match begins, and the loading cover has no button.</summary>
+    private void LeaveUnlessStarted()
+    {
+        if (PlayerRoom.InRoom() && !state[Keys.StartGame].Flag && !HasEnded)
+            GiveUpWaiting(PlayerRoom.IsLocal() ? "master_loss" : "time_out");
     }
 
     private static Json DescribeMap() =>
