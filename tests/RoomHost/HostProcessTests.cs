@@ -139,22 +139,36 @@ public sealed class HostProcessTests : ServerTest
         Assert.True(hasEnded);
     }
 
+    /// <summary>It has run for some minutes, so the next one is started at once.</summary>
     [Fact]
-    public void TheServersOutliveAHostThatCannotBeStartedAgain()
+    public void TheServersTryLessAndLessOftenToStartAHostThatCannotBeStartedAgain()
     {
         var folder = Directory.CreateTempSubdirectory("hexmarch");
         AtEnd(() => folder.Delete(recursive: true));
         var program = Path.Combine(folder.FullName, "host");
         File.CreateSymbolicLink(program, "/bin/true");
-        var host = Own(new RoomHostProcess(program, Server.Address, "", folder.FullName, static _ => { }));
+        var time = new JumpingTime();
+        var ended = 0;
+        var host = new RoomHostProcess(program, Server.Address, "", folder.FullName, static _ => { }, time)
+        {
+            Ended = () => ended++,
+        };
+        Own(host);
         Until(() => host.ExitCode is not null);
 
+        time.Ahead += TimeSpan.FromMinutes(5);
         File.Delete(program);
-        host.Revive();
-        Errors.Expect("the room host cannot be started");
-        Assert.Equal(0, host.ExitCode);
-        // Not at once again: that would be an error every few seconds.
-        host.Revive();
+        foreach (var pause in (int[])[10, 20, 40])
+        {
+            host.Revive();
+            Errors.Expect("the room host cannot be started");
+            time.Ahead += TimeSpan.FromSeconds(pause / 2);
+            host.Revive();
+            Errors.ExpectNone();
+            time.Ahead += TimeSpan.FromSeconds(pause);
+        }
+        // The centre ends the matches of all hosts that have no link just then.
+        Assert.Equal(1, ended);
     }
 
     private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Core;
 using global::Game;
+using global::Game.ClientServer;
 using global::Game.Defines;
 using Kiv.Halvex.Network;
 
@@ -159,13 +160,18 @@ public sealed class HostedMatchTests : IDisposable
 
     /// <summary>A second place is worth 5 trophies to whoever has fought for it.</summary>
     [Theory]
-    [InlineData(true, 10, 0)]
-    [InlineData(false, 10, 0)]
-    [InlineData(false, 190, 5)]
-    public void WhoLeavesADuelLosesItAndWinsNoTrophies(bool leaves, int seconds, int trophies)
+    [InlineData(true, true, 10, 0)]
+    [InlineData(true, false, 10, 0)]
+    [InlineData(true, false, 190, 5)]
+    [InlineData(false, false, 190, 0)]
+    public void WhoLeavesADuelLosesItAndWinsNoTrophies(bool fights, bool leaves, int seconds, int trophies)
     {
         _host.Open("room", Duel, "anna", "ben");
         var (anna, ben) = (_host.Enter("room", "anna"), _host.Enter("room", "ben"));
+        _host.Run(seconds: 8);
+        if (fights)
+            ben.Command(ben.Side.id, GameAction.AutoUpgradeBuilds);
+        anna.Command(anna.Side.id, GameAction.AutoUpgradeBuilds);
         _host.Run(seconds);
         if (leaves)
             HostRig.Rooms.DispatchMessage("room", "ben", (byte)RoomType.Exit, []);
@@ -189,6 +195,35 @@ public sealed class HostedMatchTests : IDisposable
         anna.Command(anna.Side.id, GameAction.AutoUpgradeBuilds);
         _host.Run(seconds: 40);
         Assert.Equal((false, true), (match.HasQuit("anna"), match.HasQuit("ben")));
+    }
+
+    /// <summary>The players would lose their trophies.</summary>
+    [Fact]
+    public void ALargeHostDoesNotRestartBeforeTheServersHaveTakenTheResult()
+    {
+        Assert.True(Restarts());
+        _host.Open("room", Duel, "anna", "ben");
+        _host.Enter("room", "anna");
+        _host.Enter("room", "ben");
+        _host.Run(seconds: 10);
+        HostRig.Rooms.DispatchMessage("room", "ben", (byte)RoomType.Exit, []);
+        _host.Run(seconds: 2);
+        HostRig.Rooms.LeaveRoom(Assert.Single(_host.Closed));
+        Assert.Equal(0, HostRig.Rooms.RoomCount);
+        Assert.False(Restarts());
+
+        static bool Restarts()
+        {
+            var hasQuit = false;
+            var performance = new HostPerformance
+            {
+                CommandLine = ["-cs-restart-min=0"],
+                PrivateMegabytes = static () => 1000,
+                Quit = () => hasQuit = true,
+            };
+            performance.Tick(HostRig.Rooms.RoomCount);
+            return hasQuit;
+        }
     }
 
     [Fact]

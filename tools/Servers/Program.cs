@@ -66,17 +66,15 @@ try
     Directory.CreateDirectory(hostData);
     using var host = hostProgram is null
         ? null
-        : new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, PlatformLog.Info);
+        : new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, PlatformLog.Info)
+        {
+            Ended = server.Centre.EndLostHosts,
+        };
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}, with their log.txt.");
     Console.WriteLine($"    ./play -server {server.Address}");
     while (!stop.Wait(TimeSpan.FromSeconds(3)))
-    {
-        if (host?.ExitCode is null)
-            continue;
-        host.Revive();
-        server.Centre.EndLostHosts();
-    }
+        host?.Revive();
     return 0;
 }
 catch (Exception error) when (error is IOException or SocketException or InvalidDataException)

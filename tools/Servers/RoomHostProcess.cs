@@ -11,10 +11,14 @@ public sealed class RoomHostProcess : IDisposable
 
     private readonly ProcessStartInfo _start;
     private readonly Action<string> _output;
+    private readonly TimeProvider _time;
     private Process _process;
-    private DateTime _startedAt;
+    private DateTimeOffset _startedAt;
 
-    /// <summary>Seconds between the end of a host that has run for less than a minute and the next start.</summary>
+    /// <summary>Null while the host runs, and until its end has been noticed.</summary>
+    private DateTimeOffset? _nextStart;
+
+    /// <summary>Seconds until the next start, if the last one does not bring a host that runs for a minute.</summary>
     private int _pause;
 
     /// <param name="output">Gets every line that the host writes, on a thread of its own.</param>
@@ -23,9 +27,11 @@ public sealed class RoomHostProcess : IDisposable
         string serverAddress,
         string managerToken,
         string dataFolder,
-        Action<string> output
+        Action<string> output,
+        TimeProvider? time = null
     )
     {
+        _time = time ?? TimeProvider.System;
         _output = output;
         _start = new(program, ["-clientserver", "-server", serverAddress])
         {
@@ -42,32 +48,44 @@ public sealed class RoomHostProcess : IDisposable
         _process = Start();
     }
 
+    /// <summary>Called once for each process that has ended by itself.</summary>
+    public Action? Ended { get; init; }
+
     /// <summary>Null while the host runs.</summary>
     public int? ExitCode => _process.HasExited ? _process.ExitCode : null;
 
     /// <summary>
-    /// Starts it again if it has ended by itself: without a host nobody gets a ranked match. One that ends at once, again and again,
-    /// has to wait longer each time.
+    /// Starts it again if it has ended by itself: without a host nobody gets a ranked match. While hosts end within a minute, or
+    /// cannot be started, each has to wait longer than the one before. Call it every few seconds.
     /// </summary>
     public void Revive()
     {
         if (ExitCode is not { } code)
             return;
-        var hasEndedAtOnce = _process.ExitTime - _startedAt < TimeSpan.FromMinutes(1);
-        if (hasEndedAtOnce && DateTime.Now - _process.ExitTime < TimeSpan.FromSeconds(_pause))
+        var now = _time.GetUtcNow();
+        if (_nextStart is null)
+        {
+            if (now - _startedAt >= TimeSpan.FromMinutes(1))
+                _pause = 0;
+            _nextStart = now.AddSeconds(_pause);
+            PlatformLog.Warning($"[Servers] the room host has ended with code {code}; the next starts in {_pause} s");
+            Ended?.Invoke();
+        }
+        if (now < _nextStart)
             return;
-        _pause = hasEndedAtOnce ? Math.Clamp(2 * _pause, ShortestPause, LongestPause) : 0;
-        PlatformLog.Warning($"[Servers] the room host has ended with code {code} and is started again");
+        _pause = Math.Clamp(2 * _pause, ShortestPause, LongestPause);
         var ended = _process;
         try
         {
             _process = Start();
+            _nextStart = null;
             ended.Dispose();
         }
         catch (Win32Exception error)
         {
             // The program may just be built anew. The servers go on without a host.
             PlatformLog.Error(error, "the room host cannot be started");
+            _nextStart = now.AddSeconds(_pause);
         }
     }
 
@@ -80,7 +98,7 @@ public sealed class RoomHostProcess : IDisposable
     private Process Start()
     {
         var process = Process.Start(_start)!;
-        _startedAt = DateTime.Now;
+        _startedAt = _time.GetUtcNow();
         process.OutputDataReceived += Forward;
         process.ErrorDataReceived += Forward;
         process.BeginOutputReadLine();

@@ -36,6 +36,7 @@ public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null
     private object? _waitsFor;
     private long _lastStepFrame = -1;
 
+    public string Name => name;
     public bool IsOver { get; private set; }
 
     public void Stop() => IsOver = true;

@@ -26,6 +26,8 @@ public sealed class Routines(GameClock clock)
         return routine;
     }
 
+    public bool IsRunning(string name) => _running.Exists(routine => routine.Name == name && !routine.IsOver);
+
     /// <summary>
     /// Calls the action after a delay in scaled seconds, never in this frame. With a period it repeats until it is
     /// cancelled.

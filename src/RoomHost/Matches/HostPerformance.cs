@@ -25,6 +25,10 @@ internal sealed class HostPerformance
     public Func<TimeSpan> Uptime { get; init; } = static () => TimeSpan.FromSeconds(Stage.Clock.RealTime);
     public Func<long> PrivateMegabytes { get; init; } = ReadPrivateMegabytes;
     public Action Quit { get; init; } = static () => App.Quit();
+
+    /// <summary>The servers have not taken the trophies of every match yet.</summary>
+    public Func<bool> HasOpenResults { get; init; } =
+        static () => Stage.Routines.IsRunning(ServerGameCore.ResultReport);
     public IReadOnlyList<string> CommandLine { get; init; } = Machine.CommandLine;
 
     public void Add(string roomId, TimeSpan updateTime)
@@ -100,7 +104,7 @@ internal sealed class HostPerformance
             return;
         _nextMemoryCheck = uptime + TimeSpan.FromSeconds(1);
         var used = PrivateMegabytes();
-        if (used >= rules.ThresholdMegabytes)
+        if (used >= rules.ThresholdMegabytes && !HasOpenResults())
         {
             Restart(
                 $"MemoryRestart: private={used}MB > {rules.ThresholdMegabytes}MB, no rooms → 退出应用 由外层守护进程拉起新实例"

@@ -27,8 +27,8 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     /// </summary>
     private readonly HashSet<string> _deserters = [];
 
-    /// <summary>Those who have given an order.</summary>
-    private readonly HashSet<string> _commanders = [];
+    /// <summary>The people who have given no order yet. To surrender is none.</summary>
+    private readonly HashSet<string> _orderless = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
     private readonly CommandGate _gate = new();
@@ -71,8 +71,9 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
         )
         {
             GameModule.FrameModule.AddAction(action.ToObject());
-            _commanders.Add(clientId);
-            if (action.action == GameAction.GiveUp && GameModule.FrameModule.Times < EarlyFrames)
+            if (action.action != GameAction.GiveUp)
+                _orderless.Remove(clientId);
+            else if (GameModule.FrameModule.Times < EarlyFrames)
                 _deserters.Add(clientId);
         }
     }

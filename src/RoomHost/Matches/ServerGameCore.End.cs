@@ -11,6 +11,8 @@ using Kiv;
 // Who is out, when the match is over, and its result for the clients and the trophy service.
 public sealed partial class ServerGameCore
 {
+    internal const string ResultReport = "TrophyEnd";
+
     /// <summary>The seats of people and bots.</summary>
     private IEnumerable<Json> UserSeats => Map.PlayerList.Where(seat => seat["isUser"].Flag);
 
@@ -22,8 +24,8 @@ public sealed partial class ServerGameCore
     }
 
     /// <summary>
-    /// Tells every beaten player once. The message also says who has deserted: the others may leave, and the centre does not take
-    /// them for quitters.
+    /// Tells every beaten player once. The message also says who has quit: the others may leave, and the centre does not take them
+    /// for quitters.
     /// </summary>
     private void MapCheckPlayer()
     {
@@ -32,7 +34,7 @@ public sealed partial class ServerGameCore
             if (Logic.GetPlayer(identity) is not { live: false, die: false } player)
                 continue;
             player.die = true;
-            Sync.Notice(SyncMessageType.Die, client, _deserters.Contains(client));
+            Sync.Notice(SyncMessageType.Die, client, HasQuit(client));
         }
     }
 
@@ -58,7 +60,7 @@ public sealed partial class ServerGameCore
         var rule = Map.MapConfig?.RankRule ?? RankRule.Elimination;
         MatchSettlementHelper.BuildSettlement(Map.Data, Map.PlayerList, Logic, rule, _core!.RunTime);
         // Else the second place of a duel, or a partner's victory, could be had for leaving at once.
-        foreach (var seat in UserSeats.Where(seat => _deserters.Contains(seat["user"]["id"].Text)))
+        foreach (var seat in UserSeats.Where(seat => HasQuit(seat["user"]["id"].Text)))
             seat["detail"]["trophy"] = Math.Min(0, seat["detail"]["trophy"].Int);
         Sync.Broadcast(SyncMessageType.Settlement, Map.Data.ToString());
         foreach (var (client, identity) in _clients)
@@ -83,7 +85,7 @@ public sealed partial class ServerGameCore
     internal bool HasQuit(string playerId)
     {
         const int IdleFrames = 600;
-        var isIdle = GameModule.FrameModule.Times > IdleFrames && !_commanders.Contains(playerId);
+        var isIdle = GameModule.FrameModule.Times > IdleFrames && _orderless.Contains(playerId);
         return isIdle || _deserters.Contains(playerId);
     }
 
@@ -99,7 +101,7 @@ public sealed partial class ServerGameCore
             .ToList();
         // The servers may have a full disk, or be down for a while. However often they hear of a room, they award once.
         var (roomId, mapId, zipId) = (_roomId, Map.Id, Map.ZipId);
-        Report("TrophyEnd", attempts: 60, done => Manager.TrophyEnd(roomId, mapId, zipId, results, done));
+        Report(ResultReport, attempts: 60, done => Manager.TrophyEnd(roomId, mapId, zipId, results, done));
     }
 
     /// <summary>A failed report costs the players their trophies, so it is logged whatever the switches say.</summary>

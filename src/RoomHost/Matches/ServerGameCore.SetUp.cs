@@ -115,6 +115,7 @@ public sealed partial class ServerGameCore
             {
                 _clients[player.OpenId] = identity;
                 _awaited.Add(player.OpenId);
+                _orderless.Add(player.OpenId);
             }
             Global.FillPlayerSlot(seats, seat, DescribeUser(player.OpenId, data, loadout));
         }
