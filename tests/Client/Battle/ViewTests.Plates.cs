@@ -130,6 +130,32 @@ public partial class ViewTests
     }
 
     [Fact]
+    public void AHeroThreatensABuildingOnlyUntilHeFalls()
+    {
+        const int Knight = 1;
+        Watch();
+        SeeEverything();
+        var enemy = Match.Logic.PlayerList.First(side => side.GetIdentity() != Match.Capital.State.IdentityNumber);
+        enemy.heroNumber = 1;
+        enemy.account.heroMap[Knight] = new("1|1|0|0|0|0|0|0");
+        Order(GameAction.UnitRecruit, Knight);
+        var hero = enemy.heroUnit[0];
+        Order(GameAction.UnitMove, hero.IdProp.Id, Match.Capital.Data.GetId());
+        StepUntil(Threatens);
+
+        Match.Logic.DestroyUnit(hero);
+        Order(GameAction.UnitRevive, hero.IdProp.Id);
+        StepUntil(() => hero.status == GameUnitStatus.Free);
+        Run(1);
+        Assert.False(Threatens());
+
+        void Order(GameAction action, params object?[] data) =>
+            Assert.Equal("", Match.Logic.HandleGameAction(new(enemy.id, action, data)));
+        bool Threatens() =>
+            View.Units.Any(unit => unit.State.Category == UnitState.Hero && unit.Threatens(Match.Capital.Offset));
+    }
+
+    [Fact]
     public void MenWhoMarchCloseTogetherShowOneNumberAndManyLookLargerThanAFew()
     {
         Watch();

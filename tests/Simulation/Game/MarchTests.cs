@@ -186,6 +186,32 @@ public class MarchTests
         Assert.Equal(80, _to.BattleProp.Health);
     }
 
+    [Fact]
+    public void AnAttackerWhoFellOnHisWayAndRevivedAtHomeKeepsNoSurplusTroops()
+    {
+        var rival = _match.Side(3, group: 2);
+        var post = _match.Build(2, 12, "gate", rival, 50);
+        var depot = _match.Build(12, 12, "gate", rival, 0);
+        _match.Road(_from, post).Road(post, depot);
+        foreach (var build in (GameBuild[])[post, depot])
+        {
+            build.MaxHealth = 50;
+            _match.Logic.UpdateBuild(build, null);
+        }
+        var hero = Recruit("1|1|0|0|0|0|0|0");
+        MarchOf(hero, "2,12");
+        _match.Run(2000);
+        _match.Logic.DestroyUnit(hero);
+        _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitRevive, [hero.IdProp.Id]));
+        for (var time = 2200; hero.status != GameUnitStatus.Free; time += 200)
+            _match.Run(time);
+
+        (post.BattleProp.Health, depot.BattleProp.Health) = (50, 30);
+        _match.Logic.GoToMove(rival.account, depot, post, 30, null);
+        _match.Run(_match.Logic.GameTime + 60000);
+        Assert.Equal((50, 30), (post.BattleProp.Health, depot.BattleProp.Health));
+    }
+
     [Theory]
     // Given: how far the third building is filled, and whose it is. Expected: the garrisons of the target and of the third.
     [InlineData(0, true, 50, 30)]

@@ -2,6 +2,7 @@ namespace Game.Elements;
 
 using System.Numerics;
 using Fog;
+using Game.Basics;
 using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
@@ -177,6 +178,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
     /// <summary>Whether this is an enemy in sight who marches to the building, or whose road leads through it next.</summary>
     public bool Threatens(Vector2Int build) =>
         IsEnemyInSight
+        && State.Status == GameUnitStatus.Moving
         && (
             State.Move.Positions is [.., var next] && next == build
             || State.Move.Plan is [.., var last] && last == build

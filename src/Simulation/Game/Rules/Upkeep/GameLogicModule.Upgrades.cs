@@ -133,7 +133,12 @@ public partial class GameLogicModule
         var place = b.GetPosition();
         return uList
             .Where(unit =>
-                unit is { live: true, MoveProp: { Positions: [.., var next], Plan: [.., var last] } }
+                unit
+                    is {
+                        live: true,
+                        status: GameUnitStatus.Moving,
+                        MoveProp: { Positions: [.., var next], Plan: [.., var last] }
+                    }
                 && (next == place || last == place)
             )
             .Where(b.IsEnemy);
