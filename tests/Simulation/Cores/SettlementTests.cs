@@ -101,7 +101,7 @@ public class SettlementTests
         Assert.DoesNotContain("all die", anna.Heard);
         anna.Frames.AddAction(new PlayerAction(3, GameAction.GiveUp, null).ToObject());
         anna.Run(2);
-        Assert.Contains("all die", anna.Heard);
+        Assert.Single(anna.Heard, line => line == "all die");
     }
 
     [Theory]

@@ -24,6 +24,7 @@ public partial class PlayGameCore
     /// <summary>The status that the master has told, until all of its frames are played.</summary>
     private volatile int _announcedEnd = NoPendingEnd;
     private bool _dieReported;
+    private bool _allDieReported;
     private float _endWaited;
 
     private GamePlayer? Own => GamePlayerModule.gamePlayer;
@@ -89,16 +90,18 @@ public partial class PlayGameCore
     /// <summary>A room's match is over when every side has a final status.</summary>
     private bool MapCheckRoomEnd()
     {
-        foreach (var (_, player) in Seats())
-        {
-            if (IsFinal(player.status) || IsFinal(UpdateStatus(player)))
-                continue;
-            if (!Seats().Any(other => other.Seat["isUser"].Flag && other.Player.live))
-                InvokeCallback(callback => callback.OnAllDie());
-            return false;
-        }
+        var isOver = Seats().All(seat => IsFinal(seat.Player.status) || IsFinal(UpdateStatus(seat.Player)));
+        if (isOver || !Seats().Any(seat => seat.Seat["isUser"].Flag && seat.Player.live))
+            ReportAllDie();
+        return isOver;
+    }
+
+    private void ReportAllDie()
+    {
+        if (_allDieReported)
+            return;
+        _allDieReported = true;
         InvokeCallback(callback => callback.OnAllDie());
-        return true;
     }
 
     /// <summary>A matchmade game ends when one side or team is left, or when the map's end rule says so.</summary>

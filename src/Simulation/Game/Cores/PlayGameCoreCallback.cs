@@ -16,7 +16,7 @@ public interface PlayGameCoreCallback
     /// <summary>The local player is eliminated; the match may continue.</summary>
     void OnDie();
 
-    /// <summary>No human is still playing. Repeated after every frame.</summary>
+    /// <summary>No human is still playing.</summary>
     void OnAllDie();
 
     /// <summary>The results of all sides. Comes before <see cref="OnHandleEnd"/>.</summary>
