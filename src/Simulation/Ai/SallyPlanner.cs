@@ -27,8 +27,14 @@ internal sealed class SallyPlanner(GamePlayer player, Core core)
             var helpers = build.Around(player.IsSelf, HelpingRoads).Select(near => near.Build);
             foreach (var source in helpers.Prepend(build))
             {
-                if (CanSpare(source, force) && FindWay(source, attacker) is { } way)
-                    return [source.GetId(), build.GetId(), ShareFor(force, source), SerializeByte.Vector2Byte(way)];
+                if (
+                    CanSpare(source, force)
+                    && FindWay(source, attacker) is { } way
+                    && _logic.FindBuild(way[^1]) is { } end
+                )
+                {
+                    return [source.GetId(), end.GetId(), ShareFor(force, source), SerializeByte.Vector2Byte(way)];
+                }
             }
         }
         return null;

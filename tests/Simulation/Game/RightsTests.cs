@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Core;
 using global::Game;
 using global::Core.Defines;
 using global::Game.Basics;
@@ -192,6 +193,25 @@ public class RightsTests
             effect.Attrs[limit] = 1;
             return effect;
         }
+    }
+
+    /// <summary>Attackers may stay where a building is full, so who marches home must not pass for one.</summary>
+    [Fact]
+    public void AWayMustLeadToTheTargetOfTheOrder()
+    {
+        object?[] home = [SerializeByte.Int2Byte(5, 8), SerializeByte.Int2Byte(2, 8)];
+        object?[] senders = ["5,8"];
+        (GameAction, object?[])[] forged =
+        [
+            (GameAction.MoveByPath, ["5,8", "5,2", 1f, home]),
+            (GameAction.MoreMoveByPath, [senders, "5,2", 1f, home]),
+            (GameAction.AutoMoveByPath, ["5,8", "5,2", "timer", 100, home]),
+            (GameAction.AutoMoreMoveByPath, [senders, "5,2", "timer", 100, home]),
+        ];
+        Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
+
+        Assert.Equal("", Send(GameAction.Move, "5,8", "5,2", 1f, new object?[] { home }));
+        Assert.Equal(new(5, 2), _match.Logic.UnitList[^1].MoveProp.Plan[^1]);
     }
 
     [Fact]

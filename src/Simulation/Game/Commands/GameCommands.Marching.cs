@@ -25,7 +25,7 @@ public sealed partial class GameCommands
     {
         foreach (var build in from)
         {
-            var way = Array.Find(shown, way => way is [var start, ..] && start == build.GetPosition());
+            var way = Array.Find(shown, way => Joins(way, build, to));
             rules.GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, way);
         }
     }

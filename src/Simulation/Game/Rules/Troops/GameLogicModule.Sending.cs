@@ -61,7 +61,7 @@ public partial class GameLogicModule
         if (number < 1)
             return;
         plans ??= PlanMarch(account, a, b, number);
-        if (!CanMarch(plans, TroopRoads) || plans[0] != a.GetPosition())
+        if (!CanMarch(plans, TroopRoads) || !Joins(plans, a, b))
             return;
         if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit)
             return;
@@ -78,6 +78,10 @@ public partial class GameLogicModule
         }
         StartMarch(unit, a, plans);
     }
+
+    /// <summary>An order can come from a changed client, which names one building and draws the way to another.</summary>
+    internal static bool Joins(Vector2Int[] way, GameBuild a, GameBuild? b) =>
+        way is [var start, .., var end] && start == a.GetPosition() && end == b?.GetPosition();
 
     /// <summary>
     /// The way that troops take by themselves: the shortest, but they go round a hostile building if that costs few steps
@@ -163,10 +167,11 @@ public partial class GameLogicModule
         if (a.Account is null || player.account.IsEnemy(a.Account))
             return;
 
-        if (plans is not null && (plans.Length == 0 || plans[0] != a.GetPosition()))
+        var target = FindBuild(bId);
+        if (plans is not null && !Joins(plans, a, target))
             return;
         var order = GetOrAddOrder(a, pid);
-        order.autoTarget = FindBuild(bId);
+        order.autoTarget = target;
         order.autoPath = plans;
         SetOrderType(order, type);
         order.autoValue = value;
