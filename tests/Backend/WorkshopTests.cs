@@ -108,20 +108,30 @@ public sealed class WorkshopTests : BackendTest
         Assert.Equal(second, Download(no));
     }
 
+    /// <summary>Its file, one that it has replaced and one that waits for the owner's update, each in a folder of its own.</summary>
     [Fact]
-    public void AFileThatWasStoredWithoutItsVersionIsStillFound()
+    public void TheFilesOfAnOlderDataFolderAreStillFound()
     {
         LogIn("ann");
         var no = Publish("Ford");
-        var file = Download(no)!;
-        Server.Storage.Delete(
-            ObjectStore.Maps,
-            Server.Storage.Names(ObjectStore.Maps).Single(name => name.StartsWith(no))
-        );
+        var (file, map) = (Download(no)!, List()[0]);
+        var (former, pending) = (Archives.Of(("data", "former")), Archives.Of(("data", "pending")));
+        var name = Assert.Single(Server.Storage.Names(ObjectStore.Maps, start: no));
+        Server.Storage.Delete(ObjectStore.Maps, name);
         Server.Storage.Write(ObjectStore.Maps, no, file);
+        Server.Storage.Write("former", $"{no}-1000", former);
+        Server.Storage.Write("pending", no, pending);
+        Server.Storage.Write("pending", "deleted", pending);
 
         Restart();
         Assert.Equal(file, Download(no));
+        Assert.Equal(file, Download(no, map));
+        Assert.Equal(former, Server.Storage.Read(ObjectStore.Maps, $"{no}-1000"));
+        Assert.Empty(
+            Directory.GetDirectories(Folder.At("servers/store")).Select(Path.GetFileName).Except(["map", "thumb"])
+        );
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
+        Assert.Equal(pending, Download(no));
     }
 
     [Fact]

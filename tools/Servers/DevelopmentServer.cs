@@ -97,6 +97,7 @@ public sealed class DevelopmentServer : IDisposable
         var server = new DevelopmentServer(options);
         try
         {
+            server.Maps.TakeOverOldFiles();
             MatchMapSeeder.Seed(server);
             server.MapEndpoints(server._app);
             Task.Run(() => server._app.StartAsync()).GetAwaiter().GetResult();

@@ -49,4 +49,9 @@ public static class RoomLimits
 
     /// <summary>All frames of a match. An hour has 18,000, and takes 3 MB.</summary>
     public const int Match = 16 << 20;
+
+    /// <summary>
+    /// Frames; three minutes. Whoever gives up a ranked match before has quit it. Later, such a player may have been beaten.
+    /// </summary>
+    public const int EarlyInMatch = 900;
 }

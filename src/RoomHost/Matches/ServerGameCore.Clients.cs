@@ -3,14 +3,12 @@ namespace Game.ClientServer;
 using Core;
 using Hexmarch;
 using Kiv;
+using Kiv.Halvex.Network;
 
 // The lock-step with the clients: who is there, their commands, the frames, and desyncs.
 public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 {
     private const int HashEvery = 10;
-
-    /// <summary>Three minutes.</summary>
-    private const int EarlyFrames = 900;
 
     /// <summary>The people who are still in the room, with their sides.</summary>
     private readonly Dictionary<string, int> _clients = [];
@@ -73,7 +71,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
             GameModule.FrameModule.AddAction(action.ToObject());
             if (action.action != GameAction.GiveUp)
                 _orderless.Remove(clientId);
-            else if (GameModule.FrameModule.Times < EarlyFrames)
+            else if (GameModule.FrameModule.Times < RoomLimits.EarlyInMatch)
                 _deserters.Add(clientId);
         }
     }

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Buffers.Binary;
 using System.Collections.Concurrent;
+using global::Core;
 using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
@@ -113,7 +114,7 @@ public sealed class MatchmakingTests : ServerTest
         UntilHeard(eve, $"{ben.Id}'s line is broken");
         Mend(ben);
         UntilHeard(eve, $"{ben.Id}'s line works");
-        var defeat = Wire.Encode<object?[]>([10, false]);
+        var defeat = Wire.Encode<object?[]>([(int)SyncMessageType.Die, false]);
         host.Send(6, Wire.Encode(new RoomMessage(defeat, false, ben.Id, 1)));
         Until(() => ben.Heard.Any(line => line.StartsWith("master sends")));
         ben.Rooms.Leave();

@@ -2,16 +2,12 @@ namespace Hexmarch.Servers;
 
 using System.Buffers.Binary;
 using System.Text;
+using Core;
+using Kiv.Halvex.Network;
 
 /// <summary>Ranked rooms, whose matches a room host plays.</summary>
 public sealed partial class Rooms
 {
-    /// <summary>Three minutes. Later, whoever leaves may have been beaten.</summary>
-    private const int EarlyFrames = 900;
-
-    /// <summary>The kind of the match's message to a player who is out. It also says whether the player has deserted.</summary>
-    private const int OutOfMatch = 10;
-
     private enum HostCommand : byte
     {
         CloseRoom = 1,
@@ -68,7 +64,8 @@ public sealed partial class Rooms
         if (note is { Act: RoomAct.FromMaster, ClientId: not "", Data: { } data })
         {
             var message = Pack.Read(data);
-            if (message.Number(0) == OutOfMatch && !message.Flag(1))
+            // The flag says whether the player who is out has quit.
+            if (message.Number(0) == (long)SyncMessageType.Die && !message.Flag(1))
                 room.Beaten.Add(note.ClientId);
         }
         if (note.Act == RoomAct.FromMaster)
@@ -100,7 +97,7 @@ public sealed partial class Rooms
     /// </summary>
     private void LeaveMatch(Room room, string playerId)
     {
-        if (room.HasMatch && room.Frames.Count < EarlyFrames && !room.Beaten.Contains(playerId))
+        if (room.HasMatch && room.Frames.Count < RoomLimits.EarlyInMatch && !room.Beaten.Contains(playerId))
             presence.SetQuit(playerId, room.Now);
         room.Leavers.Add(playerId);
         TellHost(room, new(RoomAct.Leave, playerId));

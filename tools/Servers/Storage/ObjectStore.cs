@@ -62,12 +62,21 @@ public sealed class ObjectStore(string root)
         }
     }
 
-    /// <summary>The names of a folder's objects.</summary>
-    public List<string> Names(string folder)
+    public void DeleteFolder(string folder)
     {
         lock (_lock)
         {
-            return [.. FilesOf(folder).Select(file => Uri.UnescapeDataString(file.Name))];
+            if (Directory.Exists(Path.Combine(root, folder)))
+                Directory.Delete(Path.Combine(root, folder), recursive: true);
+        }
+    }
+
+    /// <summary>The names of a folder's objects that start with this text.</summary>
+    public List<string> Names(string folder, string start = "")
+    {
+        lock (_lock)
+        {
+            return [.. FilesOf(folder, start).Select(file => Uri.UnescapeDataString(file.Name))];
         }
     }
 
@@ -94,8 +103,10 @@ public sealed class ObjectStore(string root)
         }
     }
 
-    private FileInfo[] FilesOf(string folder) =>
-        new DirectoryInfo(Path.Combine(root, folder)) is { Exists: true } files ? files.GetFiles() : [];
+    private FileInfo[] FilesOf(string folder, string start = "") =>
+        new DirectoryInfo(Path.Combine(root, folder)) is { Exists: true } files
+            ? files.GetFiles(Uri.EscapeDataString(start) + "*")
+            : [];
 
     private static bool IsName(string name) =>
         name.Length > 0

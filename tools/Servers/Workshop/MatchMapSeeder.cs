@@ -8,7 +8,6 @@ internal static class MatchMapSeeder
     public static void Seed(DevelopmentServer server) =>
         server.Database.Transaction(() =>
         {
-            server.Maps.NameFilesByVersion();
             var files = Directory.GetFiles(Path.Combine(server.Options.ContentFolder, "match"));
             // Lists show the newest map first.
             foreach (var path in files.OrderDescending(StringComparer.Ordinal))

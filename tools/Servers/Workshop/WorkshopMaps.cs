@@ -65,8 +65,7 @@ public sealed partial class WorkshopMaps(
         {
             CleanUp();
             var map = Find(no) ?? throw Refusal.NotFound();
-            // Players cache a map's file by this time, so it must rise with each file, even within one second.
-            var version = map.IsPublished ? Math.Max(time.Seconds(), map.VersionTime + 1) : map.VersionTime;
+            var version = map.IsPublished ? NextVersion(map) : map.VersionTime;
             storage.Write(ObjectStore.Maps, FileName(no, version), file);
         });
 
@@ -115,23 +114,41 @@ public sealed partial class WorkshopMaps(
         storage.Delete(ObjectStore.Thumbnails, map.No + ".png");
     }
 
-    /// <summary>Before 1.1.0, a file's name was only the number of its map.</summary>
-    public void NameFilesByVersion()
+    /// <summary>
+    /// Before 1.1.0, a file's name was only the number of its map. Files that waited for their owner's update were in a folder of
+    /// their own, and so were replaced ones, which had their version in the name.
+    /// </summary>
+    public void TakeOverOldFiles()
     {
+        const string Pending = "pending";
+        const string Former = "former";
         foreach (var no in storage.Names(ObjectStore.Maps).Where(name => !name.Contains('-')))
         {
-            if (Find(no) is { } map)
-                storage.Write(ObjectStore.Maps, FileName(no, map.VersionTime), storage.Read(ObjectStore.Maps, no)!);
+            TakeOver(ObjectStore.Maps, no, static map => map.VersionTime);
             storage.Delete(ObjectStore.Maps, no);
+        }
+        foreach (var no in storage.Names(Pending))
+            TakeOver(Pending, no, NextVersion);
+        foreach (var name in storage.Names(Former))
+            storage.Write(ObjectStore.Maps, name, storage.Read(Former, name)!);
+        storage.DeleteFolder(Pending);
+        storage.DeleteFolder(Former);
+
+        void TakeOver(string folder, string no, Func<WorkshopMap, long> versionOf)
+        {
+            if (Find(no) is { } map)
+                storage.Write(ObjectStore.Maps, FileName(no, versionOf(map)), storage.Read(folder, no)!);
         }
     }
 
     private static string FileName(string no, long version) => $"{no}-{version}";
 
+    /// <summary>Players cache a map's file by this time, so it must rise with each file, even within one second.</summary>
+    private long NextVersion(WorkshopMap map) => Math.Max(time.Seconds(), map.VersionTime + 1);
+
     private long LatestVersion(WorkshopMap map) =>
         storage
-            .Names(ObjectStore.Maps)
-            .Where(name => name.StartsWith(map.No + "-", StringComparison.Ordinal))
+            .Names(ObjectStore.Maps, start: map.No + "-")
             .Select(name => long.Parse(name.Split('-')[^1], CultureInfo.InvariantCulture))
             .Append(map.VersionTime)
             .Max();
