@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Core;
 using global::Game;
 using global::Core.Defines;
 using global::Game.Defines;
@@ -350,6 +351,29 @@ public sealed class RoomMatchTests : IDisposable
             ["settlement", "end Success"],
             ben.Heard.Where(line => line == "settlement" || line.StartsWith("end")).Select(line => line.Split(" at")[0])
         );
+    }
+
+    [Theory]
+    [InlineData(
+        """{"playerList":[{"detail":{"result":1}},{"user":{"name":"Eve"},"detail":{"result":2,"die":true}}]}""",
+        "1 2"
+    )]
+    [InlineData("""{"playerList":[5,5,5],"leaver":5}""", "0 0")]
+    public void TheMasterOfARoomSaysOnlyHowEachSideHasEnded(string told, string results)
+    {
+        BaseMap Map() => Device.Map<RoomMap>(["anna", "ben"], category: "battle");
+        var anna = Join("anna", Map(), wait: 1);
+        var ben = Join("ben", Map(), wait: 1);
+        while (ben.Frames.CurrentFrame < 5)
+            Tick();
+
+        anna.Core.SyncModule.Broadcast(SyncMessageType.Settlement, told);
+        while (ben.Settlement is null)
+            Tick();
+
+        var seats = ben.Settlement["playerList"];
+        Assert.Equal(results, string.Join(' ', seats.Select(seat => seat["detail"]["result"].Int)));
+        Assert.Equal(["anna", "ben"], seats.Select(seat => seat["user"]["id"].Text));
     }
 
     [Theory]

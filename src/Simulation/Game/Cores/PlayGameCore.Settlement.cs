@@ -47,9 +47,11 @@ public partial class PlayGameCore
             if (IsOver)
                 return;
             Stop();
-            BaseMap.Data["leaver"] = Seats().FirstOrDefault(IsOfMaster).Player?.name ?? "";
+            BaseMap.Data["leaver"] = NameOfMaster();
             MapSettlementBattle(isBrokenOff: true);
         });
+
+    private string NameOfMaster() => Seats().FirstOrDefault(IsOfMaster).Player?.name ?? "";
 
     private static bool IsOfMaster((Json Seat, GamePlayer Player) side) => side.Seat["isMaster"].Flag;
 
@@ -82,9 +84,6 @@ public partial class PlayGameCore
         BaseMap.Data["gameTime"] = RunTime;
         foreach (var (seat, player) in Seats())
         {
-            seat.Remove("isSelf");
-            if (!seat["isUser"].Flag)
-                seat["user"] = MatchSettlementHelper.DescribeUnseated(player).With("id", player.id);
             // A battle against the computer ends with the player's fall, although a partner may still stand.
             var isJudged = teams.TryGetValue(seat["data"]["group"].Int, out var status);
             if (isJudged && (player.live || status != GamePlayer.Status.Playing))
@@ -92,21 +91,28 @@ public partial class PlayGameCore
             // Also when a partner has saved the team.
             if (isBrokenOff && IsOfMaster((seat, player)))
                 player.status = GamePlayer.Status.Fail;
-            var detail = Json.Object();
-            seat["detail"] = detail;
-            if (player.status is GamePlayer.Status.Fail)
-                detail["result"] = 2;
-            else if (player.status is GamePlayer.Status.Success)
-                detail["result"] = 1;
-            else if (player.status is GamePlayer.Status.Playing)
-                detail["result"] = 0;
-            detail
-                .With("die", !player.live)
-                .With("dieTime", player.endTime)
-                .With("talentList", player.GetCardListToJSON());
+            var result = player.status switch
+            {
+                GamePlayer.Status.Fail => 2,
+                GamePlayer.Status.Success => 1,
+                _ => 0,
+            };
+            WriteBattleResult(seat, player, result, !player.live, player.endTime);
         }
         PublishSettlement();
         EndForAll();
+    }
+
+    private static void WriteBattleResult(Json seat, GamePlayer player, int result, bool hasFallen, int endTime)
+    {
+        seat.Remove("isSelf");
+        if (!seat["isUser"].Flag)
+            seat["user"] = MatchSettlementHelper.DescribeUnseated(player).With("id", player.id);
+        seat["detail"] = Json.Object()
+            .With("result", result)
+            .With("die", hasFallen)
+            .With("dieTime", endTime)
+            .With("talentList", player.GetCardListToJSON());
     }
 
     /// <summary>Notifies the other players first, because the local player's end closes the room link.</summary>
@@ -132,12 +138,18 @@ public partial class PlayGameCore
             SyncModule.Broadcast(SyncMessageType.Settlement, data.ToString());
     }
 
-    /// <summary>Handles the settlement that the master broadcasts.</summary>
+    /// <summary>
+    /// Handles the settlement that the master broadcasts. A match's comes from the room host. A room's comes from another
+    /// player's game, which is believed only how each side has ended: who they are is known here.
+    /// </summary>
     public void HandleSettlement(object? message)
     {
         if (!Json.TryParse(message as string, out var data))
             return;
-        NameComputers(data["playerList"]);
+        if (IsMatchMap)
+            NameComputers(data["playerList"]);
+        else
+            Frames.WithoutFrames(() => data = WithOwnSeats(data));
         InvokeCallback(callback => callback.OnSettlement(data));
         // Set after the callback is queued: the pending end waits for this flag.
         _settled = true;
@@ -151,6 +163,19 @@ public partial class PlayGameCore
             if (Logic.GetPlayer(seat["identity"].Int) is { } player)
                 seat["user"]["name"] = player.name;
         }
+    }
+
+    private Json WithOwnSeats(Json settlement)
+    {
+        foreach (var (seat, told) in BaseMap.PlayerList.Zip(settlement["playerList"]))
+        {
+            var detail = told["detail"];
+            if (Logic.GetPlayer(seat["identity"].Int) is { } player)
+                WriteBattleResult(seat, player, detail["result"].Int, detail["die"].Flag, detail["dieTime"].Int);
+        }
+        if (settlement["leaver"].Exists)
+            BaseMap.Data["leaver"] = NameOfMaster();
+        return BaseMap.Data.With("gameTime", settlement["gameTime"].Int);
     }
 
     /// <summary>The current ranking; null for a map without a player list.</summary>
