@@ -121,7 +121,7 @@ public partial class GameLogicModule
         if (build is null)
             return March(unit, build, ReversedPlan(unit));
         var stays = unit.isSurplus || unit.isAttack && build.IsSelf(unit) || AttackersOf(build).Any();
-        if (!stays && March(unit, build, FindRoom(unit, build)))
+        if (!stays && March(unit, build, unit.isAttack ? FindNextTarget(unit, build) : FindRoom(unit, build)))
         {
             unit.isSurplus = true;
             return true;
@@ -151,27 +151,34 @@ public partial class GameLogicModule
         return true;
     }
 
-    /// <summary>
-    /// The way to the nearest own building with room, also for those who are on their way there. Attackers whom a partner has
-    /// forestalled go on to a hostile building that they can take. The way passes only through buildings of the own team.
-    /// Empty if there is none.
-    /// </summary>
+    /// <summary>The way to the nearest own building with room, also for those who are on their way there.</summary>
     private Vector2Int[] FindRoom(GameUnit unit, GameBuild from)
     {
         var incoming = TroopQueries.IncomingTroops(this, unit.IsSelf);
-        return _roadModule.FindPath(
-            from.GetPosition(),
-            RoadsOf(unit),
-            cell => FindBuild(cell) is { } build && (unit.isAttack ? CanTake(build) : HasRoom(build)),
-            cell => FindBuild(cell)?.IsEnemy(unit) != true
+        return FindNearest(
+            unit,
+            from,
+            build =>
+                build.IsSelf(unit) && build.BattleProp.Health + incoming.GetValueOrDefault(build) < GetAllHealth(build)
+        );
+    }
+
+    /// <summary>Attackers whom a partner has forestalled go on to the nearest hostile building that they can take.</summary>
+    private Vector2Int[] FindNextTarget(GameUnit unit, GameBuild from) =>
+        FindNearest(
+            unit,
+            from,
+            build => build.IsEnemy(unit) && TroopQueries.LossesAgainst(build) < unit.BattleProp.Health
         );
 
-        bool HasRoom(GameBuild build) =>
-            build.IsSelf(unit) && build.BattleProp.Health + incoming.GetValueOrDefault(build) < GetAllHealth(build);
-
-        bool CanTake(GameBuild build) =>
-            build.IsEnemy(unit) && TroopQueries.LossesAgainst(build) < unit.BattleProp.Health;
-    }
+    /// <summary>The way passes only through buildings of the own team. Empty if there is none.</summary>
+    private Vector2Int[] FindNearest(GameUnit unit, GameBuild from, Func<GameBuild, bool> isWanted) =>
+        _roadModule.FindPath(
+            from.GetPosition(),
+            RoadsOf(unit),
+            cell => FindBuild(cell) is { } build && isWanted(build),
+            cell => FindBuild(cell)?.IsEnemy(unit) != true
+        );
 
     /// <summary>The last resort: the troops join their side's in the building, whatever its capacity.</summary>
     private void Crowd(GameUnit unit, GameBuild build)
