@@ -69,15 +69,15 @@ public sealed partial class CastleLayout(MapDraft draft)
 
     public List<CastleLogicModule.CBuild> ParseBuildings(IReadOnlyCollection<int> towerIds, int range, int damage)
     {
-        foreach (var (cell, record) in draft.Elements.Records)
-        {
-            // Those of the palette and the gates in new walls have none yet.
-            var detail = record.ObjectAt("detail");
-            if (!detail.Has("health"))
-                detail["health"] = UsualHealth(cell, isTower: towerIds.Contains(record["id"].Int));
-        }
         var records = draft.Elements.Records.Select(record => record.Value.ToString());
-        return CastleMapParser.ParseBuildings(records, Data.ToString(), towerIds, range, damage);
+        var buildings = CastleMapParser.ParseBuildings(records, Data.ToString(), towerIds, range, damage);
+        foreach (var building in buildings)
+        {
+            // Those of the palette and the gates in new walls have none of their own.
+            if (draft.Elements.GetElementInfo(building.Pos)?["detail"].Has("health") != true)
+                building.Hp = UsualHealth(building);
+        }
+        return buildings;
     }
 
     public List<Vector2Int> CurrentRoadCells() =>
@@ -95,11 +95,11 @@ public sealed partial class CastleLayout(MapDraft draft)
             ? CastleLogicModule.FindUnreachableBuildings(entrances, BuildingCells, CurrentRoadPaths())
             : [];
 
-    private int UsualHealth(Vector2Int cell, bool isTower)
+    private int UsualHealth(CastleLogicModule.CBuild building)
     {
-        if (isTower)
+        if (building.IsTower)
             return TowerHealth;
-        return draft.Walls.IsGate(cell) ? GateHealth : HouseHealth;
+        return draft.Walls.IsGate(building.Pos) ? GateHealth : HouseHealth;
     }
 
     /// <summary>A path of two cells for each cell and each of its neighbours among them.</summary>
