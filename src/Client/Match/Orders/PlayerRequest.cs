@@ -26,17 +26,14 @@ public sealed partial class PlayerRequest : RequestDefine
     public static void March(MarchOrder order, float share, Action<bool> callback)
     {
         var (from, to, path) = Cells(order);
-        object?[] shown = [.. order.Shown.Select(Cells)];
-        if (order.IsFormation)
-            Order(GameAction.MoreMove, [from, to, share, share * CapitalShare], callback);
-        else if (order.IsGroup && path.Length > 0)
+        if (order.IsGroup && path.Length > 0)
             MoreMoveByPath(from, to, share, path, callback);
         else if (order.IsGroup)
-            Order(GameAction.MoreMove, [from, to, share, share, shown], callback);
+            MoreMove(from, to, share, order.IsFormation ? share * CapitalShare : share, callback, order.Shown);
         else if (path.Length > 0)
             MoveByPath(from[0], to, share, path, callback);
         else
-            Order(GameAction.Move, [from[0], to, share, shown], callback);
+            Move(from[0], to, share, callback, order.Shown);
     }
 
     /// <summary>The buildings keep sending troops as the player has ordered on the map.</summary>
@@ -61,15 +58,23 @@ public sealed partial class PlayerRequest : RequestDefine
 
     private static object?[] Cells(Vector2Int[] cells) => [.. cells.Select(MathTools.ToVector2Byte)];
 
-    // Troops. The ratio is the share of a building's troops to send.
-    public static void Move(object? a, object? b, float ratio, Action<bool> callback) =>
-        Order(GameAction.Move, [a, b, ratio], callback);
+    private static object?[] Ways(Vector2Int[][] ways) => [.. ways.Select(Cells)];
+
+    // Troops. The ratio is the share of a building's troops to send. Shown are the ways that the player has seen.
+    public static void Move(object? a, object? b, float ratio, Action<bool> callback, params Vector2Int[][] shown) =>
+        Order(GameAction.Move, [a, b, ratio, Ways(shown)], callback);
 
     public static void MoveByPath(object? a, object? b, float ratio, object?[]? pList, Action<bool> callback) =>
         OrderAlong(pList, GameAction.MoveByPath, [a, b, ratio], callback);
 
-    public static void MoreMove(object?[] aList, object? b, float ratio, Action<bool> callback) =>
-        Order(GameAction.MoreMove, [aList, b, ratio], callback);
+    public static void MoreMove(
+        object?[] aList,
+        object? b,
+        float ratio,
+        float capitalRatio,
+        Action<bool> callback,
+        params Vector2Int[][] shown
+    ) => Order(GameAction.MoreMove, [aList, b, ratio, capitalRatio, Ways(shown)], callback);
 
     public static void MoreMoveByPath(
         object?[] aList,
