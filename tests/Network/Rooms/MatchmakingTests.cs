@@ -125,6 +125,21 @@ public sealed class MatchmakingTests : ServerTest
         Assert.False(Server.Presence.HasQuit(ben.Id, since: DateTimeOffset.MinValue));
     }
 
+    /// <summary>Else the rest would wait for somebody who never comes, in one match after the other.</summary>
+    [Fact]
+    public void WhoeverComesFromAnotherDeviceWhileTheMatchIsSetUpHasQuit()
+    {
+        var host = StartHost();
+        var (eve, ben) = (Connect(), Connect());
+        QueueInOrder(eve, ben);
+        Until(() => host.Match is not null);
+        Connect(NewPeer(eve.Id));
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => ben.Match is not null && host.Heard.Contains($"3 from {eve.Id}"));
+        Assert.Equal([eve.Id, ben.Id], ben.Match!.Players.Select(player => player.OpenId));
+        Assert.True(Server.Presence.HasQuit(eve.Id, since: DateTimeOffset.MinValue));
+    }
+
     [Fact]
     public void WhoeverHasJustQuitAMatchMeetsTheRestBeforeTheBotsCome()
     {

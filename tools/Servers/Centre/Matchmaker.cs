@@ -325,7 +325,9 @@ public sealed class Matchmaker(
         bool HasQuit
     )
     {
-        public string PlayerId => Player.PlayerId!;
+        /// <summary>The session forgets it when the player comes from another device.</summary>
+        public string PlayerId { get; } = Player.PlayerId!;
+
         public int GroupSize => Party?.Members.Length ?? 1;
 
         public bool Accepts(MatchMapDefine map) =>
