@@ -230,6 +230,26 @@ public sealed class LeavingTests
     }
 
     [Fact]
+    public void ABattleThatItsHostNeverBeginsIsGivenUpAfterTwoMinutes()
+    {
+        using var game = LoggedIn();
+        SelectMap("room/match/301");
+        var room = GameSingleManager.single.GetRoomInfo();
+        room["playerData"].Add(Json.Object().With("id", "host"));
+        GameSingleManager.single.SelectRoomInfo(room);
+        game.Common.ReadyJump();
+        game.Page.Trigger(SystemEvent.JumpScene, "Single");
+        game.RunUntil(() => game.Scene == "Single" && !History.wait, "the battle");
+        GlobalComponentManager.single.Find<PlayerRoomComponent>()!.ReturnTo(room);
+        game.Play(118);
+        Assert.False(game.Shows("网络中断"));
+        game.Play(4);
+        game.Expect("网络中断");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
+    }
+
+    [Fact]
     public void ACatchUpDoesNotTellOldNewsAgain()
     {
         using var game = InBattle("match/1/101");

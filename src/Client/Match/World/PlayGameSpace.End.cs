@@ -57,8 +57,7 @@ public partial class PlayGameSpace
         if (_isSaved || !HasRecord)
             return;
         _isSaved = true;
-        var isOut = PlayerService.single.GetCurrentPlayer() is { live: false };
-        var outcome = _outcome ?? new(isOut ? Status.Fail : Status.Finish, 0, Global.gameTime / 1000f);
+        var outcome = _outcome ?? new(Status.Finish, 0, Global.gameTime / 1000f);
         try
         {
             MatchRecord.Save(MatchRecord.Describe(baseMap), outcome, recordData);
