@@ -33,10 +33,6 @@ public class BattleView : Component
     /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
     private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
 
-    /// <summary>The lower left and the upper right corner of what the HUD leaves free, as parts of the screen.</summary>
-    private static readonly Vector2 OverviewStart = new(0.225f, 0.2f),
-        OverviewEnd = new(0.97f, 0.89f);
-
     public Camera Camera = null!;
     public FreeCamera FreeCamera = null!;
     public ScreenHandle ScreenHandle = null!;
@@ -55,6 +51,8 @@ public class BattleView : Component
     public DragSelect dragSelect = null!;
     public Drag2DSelect drag2DSelect = null!;
     public SkillShow skillShow = null!;
+
+    public HudLayout Hud = HudLayout.Battle;
 
     /// <summary>The camera's pitch at the nearest and at the farthest zoom, in the near view and in the table view.</summary>
     public int defaultCameraMinAngle = 50,
@@ -107,7 +105,7 @@ public class BattleView : Component
         );
         if (cells is { Count: > 0 })
         {
-            var view = new OpeningView(FreeCamera, capital, cells.ConvertAll(Cells.Centre));
+            var view = new OpeningView(FreeCamera, Hud, capital, cells.ConvertAll(Cells.Centre));
             if (view.Find(NearestOpening, FarthestOpening) is { } found)
             {
                 FreeCamera.normal = found.Zoom;
@@ -185,7 +183,7 @@ public class BattleView : Component
         FreeCamera.middleOfLand = (low + high) / 2;
         // In the middle of the screen, and only as far beside it as the panels at the edges demand.
         var half = LandAtZoomZero() / HeightThatShowsAll() / 2;
-        FreeCamera.freeMiddle = Vector2.Clamp(new(0.5f), OverviewStart + half, OverviewEnd - half);
+        FreeCamera.freeMiddle = Vector2.Clamp(new(0.5f), Hud.LandStart + half, Hud.LandEnd - half);
     }
 
     private float ZoomThatShowsAll() => FreeCamera.ZoomOfHeight(FreeCamera.HeightOfZoom(0) * HeightThatShowsAll());
@@ -193,7 +191,7 @@ public class BattleView : Component
     /// <summary>In camera heights of zoom 0: what is seen grows with the height.</summary>
     private float HeightThatShowsAll()
     {
-        var needed = LandAtZoomZero() / (OverviewEnd - OverviewStart);
+        var needed = LandAtZoomZero() / (Hud.LandEnd - Hud.LandStart);
         return Math.Max(needed.X, needed.Y);
     }
 

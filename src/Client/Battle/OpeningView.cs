@@ -3,7 +3,12 @@ namespace Kiv;
 using System.Numerics;
 
 /// <summary>Looks for the nearest view from which all buildings can be seen beside the HUD. A battle opens on it.</summary>
-internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyCollection<Vector3> buildings)
+internal sealed class OpeningView(
+    FreeCamera camera,
+    HudLayout hud,
+    Vector3 capital,
+    IReadOnlyCollection<Vector3> buildings
+)
 {
     private const float ZoomStep = 0.1f;
 
@@ -28,21 +33,6 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
 
     /// <summary>The player's capital counts like so many other buildings: it has to be clear of everything.</summary>
     private const float WeightOfCapital = 50;
-
-    /// <summary>
-    /// What the HUD covers, from the lower left to the upper right corner, as parts of the screen: the dock with its longest
-    /// list, the orders, the cards, the commander's skill, the minimap, the bars and the clock.
-    /// </summary>
-    private static readonly (Vector2 Min, Vector2 Max)[] Panels =
-    [
-        (new(0, 0), new(0.225f, 0.38f)),
-        (new(0.345f, 0), new(0.655f, 0.125f)),
-        (new(0.67f, 0), new(1, 0.15f)),
-        (new(0.92f, 0.15f), new(1, 0.285f)),
-        (new(0, 0.67f), new(0.17f, 1)),
-        (new(0.31f, 0.89f), new(0.69f, 1)),
-        (new(0.78f, 0.87f), new(1, 1)),
-    ];
 
     /// <summary>
     /// The room that a plate takes over a building, and the name over a capital's plate, as parts of the screen. The other
@@ -106,7 +96,7 @@ internal sealed class OpeningView(FreeCamera camera, Vector3 capital, IReadOnlyC
         var min = foot - new Vector2(HalfWidth, BuildingDepth / height);
         var max = foot + new Vector2(HalfWidth, BuildingHeight / height + plates);
         var outside = 1 - SharedPart(Vector2.Zero, Vector2.One);
-        var underPanel = Panels.Max(panel => SharedPart(panel.Min, panel.Max));
+        var underPanel = hud.Panels.Max(panel => SharedPart(panel.Min, panel.Max));
         return MathF.Pow(outside + underPanel, 4);
 
         float SharedPart(Vector2 low, Vector2 high)

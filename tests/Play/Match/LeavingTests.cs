@@ -139,6 +139,9 @@ public sealed class LeavingTests
         game.WaitForScene("Main");
         Assert.Equal("fail", Assert.Single(GameSingleManager.single.GetRecords())["result"].Text);
         Assert.Equal(hasReport ? 0 : 1, GameSingleManager.single.GetUserCustom("matchPlay"));
+
+        Replays.Open(game, 0);
+        Assert.All(game.Buildings, build => Assert.True(game.View.IsClearOfHud(build.GetPosition())));
     }
 
     [Theory]

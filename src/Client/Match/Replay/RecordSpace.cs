@@ -1,6 +1,7 @@
 namespace Game.Spaces;
 
 using Game.Managers;
+using Kiv;
 
 /// <summary>The interface side of the replay scene: the camera moves, and nothing on the map can be touched.</summary>
 public class RecordSpace : MapUISpace
@@ -9,7 +10,11 @@ public class RecordSpace : MapUISpace
 
     protected override CoreGameSpace World => gameSpace;
 
-    public override void Init() => gameSpace.Init();
+    public override void Init()
+    {
+        View.Hud = HudLayout.Replay;
+        gameSpace.Init();
+    }
 
     public override void InitAfter()
     {

@@ -1,0 +1,46 @@
+namespace Kiv;
+
+using System.Numerics;
+
+/// <summary>
+/// What the panels around a map cover, as parts of the screen from its lower left corner. The opening view and the overview
+/// show the buildings beside them.
+/// </summary>
+/// <param name="LandStart">the lower left corner of the room for the land in the overview</param>
+/// <param name="LandEnd">its upper right corner</param>
+/// <param name="Panels">from the lower left to the upper right corner of each</param>
+public sealed record HudLayout(Vector2 LandStart, Vector2 LandEnd, (Vector2 Min, Vector2 Max)[] Panels)
+{
+    /// <summary>
+    /// The dock with its longest list, the orders, the cards, the commander's skill, the minimap, the bars and the clock.
+    /// </summary>
+    public static readonly HudLayout Battle = new(
+        new(0.225f, 0.2f),
+        new(0.97f, 0.89f),
+        [
+            (new(0, 0), new(0.225f, 0.38f)),
+            (new(0.345f, 0), new(0.655f, 0.125f)),
+            (new(0.67f, 0), new(1, 0.15f)),
+            (new(0.92f, 0.15f), new(1, 0.285f)),
+            (new(0, 0.67f), new(0.17f, 1)),
+            (new(0.31f, 0.89f), new(0.69f, 1)),
+            (new(0.78f, 0.87f), new(1, 1)),
+        ]
+    );
+
+    /// <summary>
+    /// The time bar, the minimap, the title, and the list of four players with the way out below it. The land of more players is too large for
+    /// the opening view.
+    /// </summary>
+    public static readonly HudLayout Replay = new(
+        new(0.175f, 0.13f),
+        new(0.74f, 0.9f),
+        [
+            (new(0.165f, 0), new(0.835f, 0.115f)),
+            (new(0, 0.71f), new(0.17f, 1)),
+            (new(0.4f, 0.91f), new(0.6f, 1)),
+            (new(0.74f, 0.73f), new(1, 1)),
+            (new(0.905f, 0.67f), new(1, 0.73f)),
+        ]
+    );
+}
