@@ -803,7 +803,7 @@ public sealed class HudCommandTests : HudTest
             (null, () => Game.Expect("HUD_GROUP_SHARE")),
             (null, () => Game.Click(Game.PlaceOf(capital))),
             (null, () => Game.Click(Game.PlaceOf(house))),
-            (MoreMove, () => Command("HUD_GROUP_GO", target)),
+            (MoreMove, () => Command("HUD_GROUP_GO", target, LookAtRoads)),
             (AutoMoreMove, () => Command("HUD_GROUP_DEPLOY", target))
         );
         Assert.Equal(2, ((object?[])LastArguments[0]!).Length);
@@ -827,7 +827,15 @@ public sealed class HudCommandTests : HudTest
         Assert.False(Game.View.MiniMap.SceneObject.Active);
         Assert.False(Game.View.IsTable);
 
-        void Command(string control, BuildElement on) => Game.Drag(Game.PlaceOf(control), Game.PlaceOf(on));
+        void Command(string control, BuildElement on, Action? beforeRelease = null) =>
+            Game.Drag(Game.PlaceOf(control), Game.PlaceOf(on), beforeRelease: beforeRelease);
+
+        void LookAtRoads()
+        {
+            Game.Screenshot("hud-group-roads");
+            var sources = Game.View.dragSelectNode.Roads.Select(road => road[0]);
+            Assert.Equal([capital.Offset, house.Offset], sources);
+        }
     }
 
     [Fact]

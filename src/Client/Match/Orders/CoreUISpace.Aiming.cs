@@ -38,6 +38,8 @@ public partial class CoreUISpace
     /// <summary>"goTo", "deploy", "cancel" or "move".</summary>
     private string _commandKey = "";
 
+    private bool SendsFormation => _commandKey is "goTo" or "deploy" && Formation.Count > 0;
+
     /// <summary>An area's skill, or a thing that is put on a cell, must reach the ground behind a building too.</summary>
     private bool AimsAtGround =>
         _dragStatus == DragStatus.Select
@@ -250,10 +252,10 @@ public partial class CoreUISpace
             View.drag2DSelect.ShowOk();
         if (build == _targetElement)
             return;
-        Unmark(_targetElement);
+        var before = _targetElement;
         _targetElement = build;
-        if (_commandKey == "move")
-            ShowHeroMarch(build);
+        ShowMarch(build);
+        Unmark(before);
         build?.Select();
         if (build is null)
             Page.Send(CoreSystemMessage.HandleCancelTarget);
@@ -261,14 +263,30 @@ public partial class CoreUISpace
             Page.Send(CoreSystemMessage.HandleSelectTarget, (object)build.GetPosition());
     }
 
-    /// <summary>The way of the dragged hero, and who stands on it. It takes the place of the straight line.</summary>
-    private void ShowHeroMarch(BuildElement? target)
+    /// <summary>The way of the dragged hero, or of the formation's troops, takes the place of the straight line.</summary>
+    private void ShowMarch(BuildElement? target)
     {
         Arrows.Cancel();
         orderCount?.Hide();
         View.drag2DSelect.Show();
         if (target is null)
             return;
+        if (_commandKey == "move")
+            ShowHeroMarch(target);
+        else if (SendsFormation)
+            ShowFormationMarch(target);
+    }
+
+    private void ShowFormationMarch(BuildElement target)
+    {
+        PlanArrows(isFormation: true);
+        Arrows.SelectElementList(Formation, target);
+        View.drag2DSelect.Hide();
+    }
+
+    /// <summary>Also tells who stands on his way.</summary>
+    private void ShowHeroMarch(BuildElement target)
+    {
         var hero = Page.state["handle"][HeroList.DRAGGED_HERO];
         var (refusal, way) = PlayerService.single.PlanHeroMarch(hero[UnitInfoSimple.Id].Text, target.Offset);
         _heroWay = refusal == "" ? way : [target.Offset];
@@ -286,8 +304,7 @@ public partial class CoreUISpace
 
     private void DropCommand()
     {
-        if (_commandKey == "move")
-            ShowHeroMarch(null);
+        ShowMarch(null);
         View.drag2DSelect.Hide();
         if (_targetElement is not { } target)
         {
@@ -304,9 +321,9 @@ public partial class CoreUISpace
         {
             Page.Send(CoreSystemMessage.CancelAuto, (object)target.Offset);
         }
-        else if (_commandKey is "goTo" or "deploy" && Formation.Count > 0)
+        else if (SendsFormation)
         {
-            SendOrder(isGroup: true, isFormation: true, Formation, target, path: [], shown: []);
+            SendOrder(isGroup: true, isFormation: true, Formation, target, path: [], [.. _shownWays.Values]);
         }
     }
 
@@ -323,7 +340,9 @@ public partial class CoreUISpace
     /// <summary>The buildings of the formation stay marked.</summary>
     private void Unmark(BuildElement? build)
     {
-        if (build is not null && !IsMarked(build))
-            build.Cancel();
+        if (build is not null && IsMarked(build))
+            build.Select();
+        else
+            build?.Cancel();
     }
 }

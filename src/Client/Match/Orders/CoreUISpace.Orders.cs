@@ -7,6 +7,7 @@ using Hexmarch;
 using Kiv;
 using project.core.view;
 using project.game.component;
+using project.game.request;
 
 // The drag from one of the player's buildings, which ends in an order to march.
 public partial class CoreUISpace
@@ -159,15 +160,27 @@ public partial class CoreUISpace
 
     private void ShowArrowsTo(BuildElement target)
     {
-        var share = Page.state["handle"][OrderBar.RATIO_VALUE].Float;
-        _shownWays.Clear();
-        Arrows.plan = (from, to) => _shownWays[from] = PlayerService.single.PlanMarch(from, to, share);
+        PlanArrows(isFormation: false);
         if (DrawsPath)
             Arrows.SelectElementAndPath(target, [.. _selectPathList]);
         else if (_multiple)
             Arrows.SelectElementList(_selectElementList, target);
         else
             Arrows.SelectElement(target);
+    }
+
+    /// <summary>The arrows follow the ways that the troops would take, and the order carries them.</summary>
+    private void PlanArrows(bool isFormation)
+    {
+        var share = Page.state["handle"][OrderBar.RATIO_VALUE].Float;
+        var home = isFormation ? HomeCell : null;
+        _shownWays.Clear();
+        Arrows.plan = (from, to) =>
+            _shownWays[from] = PlayerService.single.PlanMarch(
+                from,
+                to,
+                from == home ? share * PlayerRequest.CapitalShare : share
+            );
     }
 
     private void EndOrder()

@@ -18,7 +18,7 @@ public sealed partial class PlayerRequest : RequestDefine
     public static readonly PlayerRequest Instance = new();
 
     /// <summary>Of what the capital would send by an order to many buildings. Who loses it may lose the match.</summary>
-    private const float CapitalShare = 0.5f;
+    public const float CapitalShare = 0.5f;
 
     private static PlayerService Service => PlayerService.single;
 
