@@ -232,8 +232,10 @@ public sealed class LeavingTests
         game.WaitForScene("Main");
     }
 
-    [Fact]
-    public void ABattleThatItsHostNeverBeginsIsGivenUpAfterTwoMinutes()
+    [Theory]
+    [InlineData(false, 118, "网络中断")]
+    [InlineData(true, 2, "ONLINE_PUT_OUT")]
+    public void ABattleThatItsHostNeverBeginsIsGivenUp(bool isSentAway, int seconds, string message)
     {
         using var game = LoggedIn();
         SelectMap("room/match/301");
@@ -243,11 +245,22 @@ public sealed class LeavingTests
         game.Common.ReadyJump();
         game.Page.Trigger(SystemEvent.JumpScene, "Single");
         game.RunUntil(() => game.Scene == "Single" && !History.wait, "the battle");
-        GlobalComponentManager.single.Find<PlayerRoomComponent>()!.ReturnTo(room);
-        game.Play(118);
-        Assert.False(game.Shows("网络中断"));
+        if (!isSentAway)
+            GlobalComponentManager.single.Find<PlayerRoomComponent>()!.ReturnTo(room);
+        game.Play(seconds);
+        Assert.False(game.Shows(message));
         game.Play(4);
-        game.Expect("网络中断");
+        game.Expect(message);
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
+    }
+
+    [Fact]
+    public void ABattleCanBeLeftWhileItCatchesUp()
+    {
+        using var game = InBattle("match/1/101");
+        ((PlayGameCore)game.Match).HandleAllFrame(Enumerable.Repeat<object?>(Array.Empty<object?>(), 60_000).ToArray());
+        game.Click("BATTLE_LEAVE");
         game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");
     }

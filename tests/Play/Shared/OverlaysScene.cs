@@ -44,7 +44,7 @@ public sealed class OverlaysScene : ViewScene
         );
         GalleryView.Offer(
             "catch up",
-            () => ForAWhile(() => ReplayLoadingOverlay.Show(1200), ReplayLoadingOverlay.Hide)
+            () => ForAWhile(() => ReplayLoadingOverlay.Show(1200, () => { }), ReplayLoadingOverlay.Hide)
         );
     }
 
@@ -257,7 +257,7 @@ public sealed class OverlaysScene : ViewScene
         [
             () => LoadingOverlay.Show("加载中"),
             LoadingOverlay.Hide,
-            () => ReplayLoadingOverlay.Show(100),
+            () => ReplayLoadingOverlay.Show(100, () => { }),
             ReplayLoadingOverlay.Hide,
             () => Overlay.Show(0.7f),
             Overlay.Hide,

@@ -137,7 +137,7 @@ public sealed partial class SinglePage
 
     private void BeginCatchUp(int frames)
     {
-        ReplayLoadingOverlay.Show(frames);
+        ReplayLoadingOverlay.Show(frames, StopWaiting);
         Handle.BeginCatchUp();
     }
 
@@ -200,6 +200,7 @@ public sealed partial class SinglePage
             "disband" when !IsMatch => ("BATTLE_OVER", "ONLINE_NO_HOST"),
             "master_loss" => ("BATTLE_OVER", "ONLINE_NO_HOST"),
             "stopped_waiting" => ("网络中断", "ONLINE_HOST_SILENT"),
+            "put_out" => ("BATTLE_OVER", "ONLINE_PUT_OUT"),
             "no_network" => ("BATTLE_OVER", "ONLINE_YOU_LOST_LINE"),
             _ => ("BATTLE_OVER", "ONLINE_BROKEN_OFF"),
         };

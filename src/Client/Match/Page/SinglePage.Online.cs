@@ -187,5 +187,6 @@ public sealed partial class SinglePage
             PlayerRoom.Leave();
         PlayerRoom.Close();
         LoadingOverlay.Hide();
+        ReplayLoadingOverlay.Hide();
     }
 }

@@ -30,6 +30,7 @@ public sealed partial class SinglePage : NodePage
 
     /// <summary>Seconds until all members of a room should have loaded the map, slow computers too.</summary>
     private const float LongestLoading = 120;
+    private const float BetweenRoomChecks = 2;
 
     private readonly BasePage Page;
     private readonly CommonComponent Common;
@@ -39,6 +40,7 @@ public sealed partial class SinglePage : NodePage
     private readonly HandleComponent Handle;
     private readonly Json state = InitState();
     private bool _isGone;
+    private bool _isWithoutRoom;
 
     /// <summary>Only offline matches have one.</summary>
     private FirstMatch? _firstMatch;
@@ -195,6 +197,8 @@ public sealed partial class SinglePage : NodePage
             MapRequest.StartPlayMap(kind, key, IgnoreAnswer);
         Page.RefreshUI();
         After(LongestLoading, LeaveUnlessStarted);
+        if (Tables.MapType == MapType.Room && Profile.GetRoomInfo()["playerData"].Count > 1)
+            After(BetweenRoomChecks, LeaveWithoutRoom);
     }
 
     /// <summary>The master's game may never say that the match begins, and the loading cover has no button.</summary>
@@ -202,6 +206,21 @@ public sealed partial class SinglePage : NodePage
     {
         if (PlayerRoom.InRoom() && !state[Keys.StartGame].Flag && !HasEnded)
             GiveUpWaiting(PlayerRoom.IsLocal() ? "master_loss" : "time_out");
+    }
+
+    /// <summary>
+    /// The host has sent the player away, or closed the room. A battle that can still be settled is over by the second look.
+    /// </summary>
+    private void LeaveWithoutRoom()
+    {
+        if (HasEnded || state[Keys.SettlementInfo].Exists)
+            return;
+        var wasWithoutRoom = _isWithoutRoom;
+        _isWithoutRoom = !PlayerRoom.InRoom();
+        if (_isWithoutRoom && wasWithoutRoom)
+            GiveUpWaiting("put_out");
+        else
+            After(BetweenRoomChecks, LeaveWithoutRoom);
     }
 
     private static Json DescribeMap() =>

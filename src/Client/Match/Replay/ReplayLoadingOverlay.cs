@@ -1,14 +1,19 @@
 namespace project.core.view;
 
 using Hexmarch.Engine.Documents;
+using Kiv;
 
-/// <summary>A mask with a progress bar and the frame count, shown while a battle catches up with its frames.</summary>
+/// <summary>
+/// A mask with a progress bar and the frame count, shown while a battle catches up with its frames. The host decides how many
+/// there are, so its player can leave.
+/// </summary>
 public sealed class ReplayLoadingOverlay : BlockingOverlay
 {
     private static readonly ElementSlot<ReplayLoadingOverlay> _instance = new();
 
     private readonly Element _progressFill;
     private readonly Label _progressText;
+    private Action? _leave;
 
     public ReplayLoadingOverlay()
     {
@@ -16,13 +21,17 @@ public sealed class ReplayLoadingOverlay : BlockingOverlay
         this.Append(new GameLabel("重新同步中…"), "replay-loading-title");
         _progressFill = this.Append("replay-loading-bar").Append("replay-loading-bar-fill");
         _progressText = this.Append(new Label(), "replay-loading-text");
+        this.Append(new ActionButton("BATTLE_LEAVE"), "loading-cancel")
+            .OnClick(SoundType.Click, () => _leave?.Invoke());
     }
 
     public static bool IsShowing => _instance.Value is { Panel: not null };
 
-    public static void Show(int totalFrames)
+    public static void Show(int totalFrames, Action leave)
     {
         _instance.Value = Ensure(_instance.Value);
+        if (_instance.Value is not null)
+            _instance.Value._leave = leave;
         SetProgress(0, 0, totalFrames);
     }
 
