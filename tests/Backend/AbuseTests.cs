@@ -191,6 +191,20 @@ public sealed class AbuseTests : BackendTest
         }
     }
 
+    /// <summary>Each stays in the database, and the players of one address could follow all others.</summary>
+    [Fact]
+    public void AnAddressFollowsOnlySoManyAuthorsInADay()
+    {
+        var ann = LogIn("ann");
+        LogIn("mallory");
+        Server.Marks.TryCount("127.0.0.1", 999);
+        Assert.Equal("", FollowAnn("do"));
+        Assert.Equal("", FollowAnn("undo"));
+        Assert.Equal("too_much_today", FollowAnn("do"));
+
+        string FollowAnn(string action) => Answer<bool, string>(done => Follow.Do(ann, action, done)).Detail;
+    }
+
     /// <summary>The lists of the workshop begin with the maps that most players like and play.</summary>
     [Fact]
     public void TheGuestsOfOneAddressDoNotChooseWhatEverybodySees()

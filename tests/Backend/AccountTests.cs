@@ -163,6 +163,34 @@ public sealed class AccountTests : BackendTest
     }
 
     [Fact]
+    public void OnlyFriendsLearnWhenAPlayerWasHereLast()
+    {
+        var ann = LogIn("ann");
+        var ben = LogIn("ben");
+        Assert.False(SeeAnn()["lastTime"].Exists);
+        Server.Friendships.Ask(ben, ann);
+        Server.Friendships.Answer(ben, ann, accepts: true);
+        Assert.True(SeeAnn()["lastTime"].Exists);
+
+        Json SeeAnn() => Fetch(done => User.Detail(ann, done))["user"];
+    }
+
+    /// <summary>Lists of maps show the name of the author.</summary>
+    [Theory]
+    [InlineData("Hexmarch", false)]
+    [InlineData("HEX-MARCH\u200B", false)]
+    [InlineData("Hexmarch                 x", false)]
+    [InlineData("Hexmarcher", true)]
+    public void NobodyIsCalledLikeTheAuthorOfTheGamesOwnMaps(string name, bool isFree)
+    {
+        LogIn();
+        var (isSet, _) = Answer<bool, string>(done =>
+            Auth.UpdateUserPreference(Json.Object().With("nickName", name), done)
+        );
+        Assert.Equal(isFree, isSet);
+    }
+
+    [Fact]
     public void ALoginCodeWorksOnceAndOnlyForAFewMinutes()
     {
         var ann = LogIn("ann");

@@ -31,7 +31,7 @@ public sealed class DevelopmentServer : IDisposable
         UploadedKilobytes = new(options.Time, seconds: 24 * 3600, most: 100 << 10);
         KeptChatLines = new(options.Time, seconds: 24 * 3600, most: 10_000);
         NewMaps = new(options.Time, seconds: 24 * 3600, most: 10);
-        MapMarks = new(options.Time, seconds: 24 * 3600, most: 1000);
+        Marks = new(options.Time, seconds: 24 * 3600, most: 1000);
         MapPlays = new(options.Time, seconds: 24 * 3600, most: 1000);
         Leaderboards = new(Database, options.Time);
         Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
@@ -64,8 +64,8 @@ public sealed class DevelopmentServer : IDisposable
     /// <summary>Many friends of one address could fill the disk with what they write to one another.</summary>
     public AddressCounts KeptChatLines { get; }
 
-    /// <summary>Likes, collections and ratings.</summary>
-    public AddressCounts MapMarks { get; }
+    /// <summary>Likes, collections, ratings, followed authors and friend requests. Each leaves something in the database.</summary>
+    public AddressCounts Marks { get; }
 
     /// <summary>Apart from the marks: nobody is told when a play is no longer counted.</summary>
     public AddressCounts MapPlays { get; }

@@ -111,12 +111,6 @@ public sealed class ChatTests : ServerTest
         Assert.Equal([0, 0, 1], topics.Select(topic => Server.ChatLog.Read(topic).Count));
     }
 
-    private void Befriend(string one, string other)
-    {
-        Assert.True(Server.Friendships.Ask(one, other));
-        Assert.True(Server.Friendships.Answer(sender: one, addressee: other, accepts: true));
-    }
-
     /// <summary>A player's real centre client with its chat service.</summary>
     private sealed class Chatter : NetworkListener, ServiceListener
     {

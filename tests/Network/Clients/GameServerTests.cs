@@ -130,6 +130,57 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
+    public void WhoeverHasAHundredFriendsIsAskedAndAcceptedNoMore()
+    {
+        LogInAsGuest();
+        List<string> refusals = [];
+        Client.OnError = refusals.Add;
+        var eve = NewPlayer();
+        Server.Friendships.Ask(eve, OwnId);
+        for (var guest = 0; guest < 100; guest++)
+            Befriend(eve, NewPlayer());
+
+        AuthConnect.ConfirmFriend(eve, true);
+        Until(() => refusals.Count == 1);
+        Assert.Equal([eve], Server.Friendships.Applicants(OwnId).Select(sender => sender.Id));
+        AuthConnect.ConfirmFriend(eve, false);
+        AuthConnect.InviteFriend(eve);
+        Until(() => refusals.Count == 2);
+        Assert.Equal(["too_many_friends", "too_many_friends"], refusals);
+    }
+
+    [Fact]
+    public void AnIdWithAnotherSpellingIsStillThatPlayer()
+    {
+        LogInAsGuest();
+        List<string> refusals = [];
+        Client.OnError = refusals.Add;
+        var (ben, carl) = (NewPlayer(), NewPlayer());
+        Befriend(OwnId, ben);
+        AuthConnect.InviteFriend($"0{ben}");
+        AuthConnect.InviteFriend($" {OwnId}");
+        AuthConnect.InviteFriend($" {carl}");
+        Until(() => Server.Friendships.AskedBy(OwnId).Count > 0);
+        Assert.Equal([carl], Server.Friendships.AskedBy(OwnId).Select(asked => asked.Id));
+
+        AuthConnect.ConfirmFriend($"0{ben}", false);
+        Until(() => Server.Friendships.Of(ben).Count == 0);
+        Assert.Empty(refusals);
+    }
+
+    [Fact]
+    public void OneAddressSendsOnlySoManyFriendRequestsInADay()
+    {
+        LogInAsGuest();
+        List<string> refusals = [];
+        Client.OnError = refusals.Add;
+        Server.Marks.TryCount("127.0.0.1", 1000);
+        AuthConnect.InviteFriend(NewPlayer());
+        Until(() => refusals.Count > 0);
+        Assert.Equal(["too_much_today"], refusals);
+    }
+
+    [Fact]
     public void FriendRequestsOfOneAddressKeepNobodyElseOutAfterARestart()
     {
         var ben = NewPlayer();
@@ -200,8 +251,7 @@ public sealed class GameServerTests : ServerTest
         // The invitation waits for the connect.
         TeamConnect.Join(team, null);
         Assert.False(Answer<bool>(done => TeamConnect.Invite(stranger.Id, done)));
-        Server.Friendships.Ask(OwnId, ben.Id);
-        Server.Friendships.Answer(OwnId, ben.Id, accepts: true);
+        Befriend(OwnId, ben.Id);
         Assert.True(Answer<bool>(done => TeamConnect.Invite(ben.Id, done)));
         Until(() => ben.Heard.Contains($"1/127 [{OwnId} {team}]"));
         // Each opens a dialog over whatever the friend does.
@@ -237,8 +287,7 @@ public sealed class GameServerTests : ServerTest
         var team = Answer<string?>(done => SceneConnect.CreateTeam(3, done))!;
         Assert.True(Answer<bool>(done => TeamConnect.Join(team, done)));
         ben.Connect(this, 1);
-        Server.Friendships.Ask(OwnId, ben.Id);
-        Server.Friendships.Answer(OwnId, ben.Id, accepts: true);
+        Befriend(OwnId, ben.Id);
         Assert.True(Answer<bool>(done => TeamConnect.Invite(ben.Id, done)));
         Assert.True(ben.Connect(this, 3, team));
 

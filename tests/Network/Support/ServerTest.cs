@@ -40,6 +40,12 @@ public abstract class ServerTest : NetworkTest
 
     protected string NewPlayer() => Server.Accounts.SignInGuest(Guid.NewGuid().ToString()).Id;
 
+    protected void Befriend(string one, string other)
+    {
+        Assert.True(Server.Friendships.Ask(one, other));
+        Assert.True(Server.Friendships.Answer(sender: one, addressee: other, accepts: true));
+    }
+
     /// <summary>A new player behind lines of its own, not connected yet.</summary>
     protected Peer NewPeer(string? id = null, string? token = null)
     {

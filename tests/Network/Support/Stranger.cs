@@ -72,9 +72,9 @@ public sealed class Stranger : IDisposable
         new(port, "vorlan.socket", new Frame((int)VorlanType.Reopen, session));
 
     /// <summary>At the game server, with its root namespace connected.</summary>
-    public static Stranger AtGameServer(int port)
+    public static Stranger AtGameServer(int port, string address = "127.0.0.1")
     {
-        var stranger = new Stranger(port, "dravin.socket", new Frame((int)DravinType.Open, []));
+        var stranger = new Stranger(port, "dravin.socket", new Frame((int)DravinType.Open, []), address);
         stranger.SendPackets([
             [DataType.Connect, 0, Array.Empty<byte>(), ""],
         ]);

@@ -34,7 +34,6 @@ public sealed record Account(
             .With("showId", Id)
             .With("nickName", NickName)
             .With("avatar", Avatar)
-            .With("lastTime", DateText.Of(LastTime))
             .With("country", Country)
             .With("title", Title);
 

@@ -170,7 +170,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// <summary>Sets "nickName", "avatar", "country" or "title".</summary>
     public void SetPreference(Account account, string key, Json value)
     {
-        if (!value.Exists || value.Text.Length > LongestPreference)
+        if (!value.Exists || value.Text.Length > LongestPreference || (key == "nickName" && IsOurName(value.Text)))
             throw Refusal.Invalid(key);
         database.Execute(
             key switch
@@ -183,6 +183,13 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                 _ => throw Refusal.Invalid("preference"),
             }
         );
+    }
+
+    /// <summary>Lists of maps name the author, and nobody else's may pass for the game's own.</summary>
+    private bool IsOurName(string name)
+    {
+        var letters = string.Concat(ForeignText.Clean(name, ForeignText.LongestName).Where(char.IsLetterOrDigit));
+        return letters.Equals(Find(SystemId)!.NickName, StringComparison.OrdinalIgnoreCase);
     }
 
     public Json GetUserData(Account account) => Json.Parse(UserDataText(account));

@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Security.Cryptography;
+using System.Text;
 using Kiv.Halvex.Logic;
 
 /// <summary>
@@ -25,6 +26,9 @@ public sealed class AccountChannel(
 
     private readonly Allowances<string> _friendRequests = new(server.Options.Time, atOnce: 10, perSecond: 0.2);
     private readonly AddressCounts _feedback = new(server.Options.Time, seconds: 3600, most: 20);
+
+    /// <summary>Long messages would soon push those of all others out of the file.</summary>
+    private readonly AddressCounts _feedbackBytes = new(server.Options.Time, seconds: 24 * 3600, most: 100 << 10);
 
     public object?[] Receive(GameSession session, Fields request)
     {
@@ -62,8 +66,8 @@ public sealed class AccountChannel(
             ),
             AuthEvent.ChangeNickName => Set(session, ("nickName", items.Text(0)), ("avatar", items.Text(1))),
             AuthEvent.Country => Set(session, ("country", items.Text(0))),
-            AuthEvent.InviteFriend => InviteFriend(session, items.Text(0)),
-            AuthEvent.ConfirmFriend => ConfirmFriend(session.PlayerId, items.Text(0), items.Flag(1)),
+            AuthEvent.InviteFriend => InviteFriend(session, IdOf(items.Text(0)), address),
+            AuthEvent.ConfirmFriend => ConfirmFriend(session.PlayerId, IdOf(items.Text(0)), items.Flag(1)),
             AuthEvent.Feedback => KeepFeedback(items.Text(0), address ?? ""),
             AuthEvent.OauthList => [new[] { AccountOf(session).Platform }],
             AuthEvent.GetPreference =>
@@ -83,8 +87,14 @@ public sealed class AccountChannel(
 
     private object?[] KeepFeedback(string message, string address)
     {
-        if (message.Length > LongestFeedback || !_feedback.TryCount(address))
+        if (
+            message.Length > LongestFeedback
+            || !_feedback.TryCount(address)
+            || !_feedbackBytes.TryCount(address, Encoding.UTF8.GetByteCount(message))
+        )
+        {
             throw new Refusal("feedback_full");
+        }
         var file = new FileInfo(server.FeedbackFile);
         if (file is { Exists: true, Length: > LargestFeedbackFile })
             File.Move(file.FullName, file.FullName + ".old", overwrite: true);
@@ -120,11 +130,13 @@ public sealed class AccountChannel(
     }
 
     /// <summary>Each request shows up in the other's game, also one that is taken back at once.</summary>
-    private object?[] InviteFriend(GameSession session, string to)
+    private object?[] InviteFriend(GameSession session, string to, string? address)
     {
         if (!_friendRequests.Take(session.PlayerId))
             throw Friendships.TooManyRequests();
-        if (server.Friendships.Ask(session.PlayerId, to, session.Carrier?.Address))
+        if (!server.Marks.TryCount(address ?? ""))
+            throw Refusal.TooMuchToday();
+        if (server.Friendships.Ask(session.PlayerId, to, address))
             findPlayer(to)?.Notify(GameChannel.Account, AuthEvent.InvitedFriend, session.PlayerId);
         return [];
     }
@@ -138,6 +150,11 @@ public sealed class AccountChannel(
             server.Friendships.End(player, other);
         return [];
     }
+
+    /// <summary>
+    /// The id as the account has it, or nobody's. To the database " 7" and "07" are the same as "7", to all others they are not.
+    /// </summary>
+    private string IdOf(string named) => accounts.Find(named)?.Id ?? "";
 
     private int[] CountEach(Fields targets, string playerId)
     {

@@ -7,5 +7,8 @@ public sealed class Refusal(string message) : Exception(message)
 
     public static Refusal NotFound() => new("not_found");
 
+    /// <summary>For one address.</summary>
+    public static Refusal TooMuchToday() => new("too_much_today");
+
     public static Refusal Invalid(string field) => new($"invalid_{field}");
 }

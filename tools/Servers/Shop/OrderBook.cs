@@ -16,6 +16,9 @@ public sealed class OrderBook(Database database, Accounts accounts, ServerOption
     /// <summary>The book keeps every order, and the test store takes no money.</summary>
     private const int MostOrdersInAnHour = 30;
 
+    /// <summary>One program can have many players.</summary>
+    private readonly AddressCounts _ordersOfAddresses = new(options.Time, seconds: 24 * 3600, most: 1000);
+
     /// <summary>The price in diamonds of each skin.</summary>
     private readonly Lazy<Dictionary<string, int>> _prices = new(() =>
         ContentFiles
@@ -39,7 +42,8 @@ public sealed class OrderBook(Database database, Accounts accounts, ServerOption
         );
 
     /// <summary>An order that was not paid is used again, so that one can never pay for a forgotten one.</summary>
-    public string Order(Account player, string channel, string packId)
+    /// <param name="address">Where the order comes from; null for the server's own.</param>
+    public string Order(Account player, string channel, string packId, string? address = null)
     {
         var pack = Packs.FirstOrDefault(pack => pack.Id == packId);
         if (pack is null || channel != Pay.ChannelTestStore)
@@ -53,7 +57,7 @@ public sealed class OrderBook(Database database, Accounts accounts, ServerOption
         var latest = database.Number(
             $"SELECT COUNT(*) FROM orders WHERE account = {player.Id} AND time > {now - 3600}"
         );
-        if (latest >= MostOrdersInAnHour)
+        if (latest >= MostOrdersInAnHour || (address is not null && !_ordersOfAddresses.TryCount(address)))
             throw new Refusal(Pay.TooManyOrders);
         var id = RandomNumberGenerator.GetHexString(ReceiptLength, lowercase: true);
         database.Execute(

@@ -10,7 +10,10 @@ internal static class ShopEndpoints
             "POST /pay/order/create",
             (call, player) =>
                 Json.Object()
-                    .With("order_id", book.Order(player, call.Text("channel"), call.Text("channel_product_id")))
+                    .With(
+                        "order_id",
+                        book.Order(player, call.Text("channel"), call.Text("channel_product_id"), call.Address)
+                    )
         );
         api.Player("GET /pay/order/{id}", (call, player) => book.FindOrder(player, call.Route("id")));
         api.Player(

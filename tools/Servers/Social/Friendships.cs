@@ -20,7 +20,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
 
     /// <summary>
     /// Returns whether the request is new, so that its addressee has to hear of it. Refuses one that comes too soon after
-    /// the last, and one too many, whether it is the sender's or the addressee's.
+    /// the last, one too many, whether it is the sender's or the addressee's, and one that could not be accepted.
     /// </summary>
     public bool Ask(string sender, string addressee, string? address = null)
     {
@@ -31,6 +31,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             return false;
         if (HasAsked(sender, addressee))
             return false;
+        RequireRoomForFriends(sender, addressee);
         if (IsBarred(sender, addressee))
             throw new Refusal("asked_before");
         var sent = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender}");
@@ -84,16 +85,16 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         });
 
     /// <summary>
-    /// Returns false, and does nothing, when the sender has not asked this addressee, or when one of them has no room for
-    /// another friend.
+    /// Returns false, and does nothing, when the sender has not asked this addressee. A request that cannot be accepted now stays.
     /// </summary>
     public bool Answer(string sender, string addressee, bool accepts) =>
         database.Transaction(() =>
         {
-            if (accepts && (Of(sender).Count >= MostFriends || Of(addressee).Count >= MostFriends))
+            if (!HasAsked(sender, addressee))
                 return false;
-            if (!Remove(sender, addressee))
-                return false;
+            if (accepts)
+                RequireRoomForFriends(sender, addressee);
+            Remove(sender, addressee);
             if (accepts)
             {
                 Join(sender, addressee);
@@ -172,9 +173,16 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     public Json DescribeFriend(Account viewer, Account other) =>
         other
             .ToOtherUser()
+            .With("lastTime", DateText.Of(other.LastTime))
             .With("status", presence.StatusOf(other.Id).With("isFriend", true))
             .With("connectId", ConnectIdOf(viewer.Id, other.Id))
             .With("unread", chat.CountUnread(ChatLog.FriendTopic(viewer.Id, other.Id), viewer.Id));
+
+    private void RequireRoomForFriends(string one, string other)
+    {
+        if (Of(one).Count >= MostFriends || Of(other).Count >= MostFriends)
+            throw new Refusal("too_many_friends");
+    }
 
     private bool HasAsked(string sender, string addressee) =>
         database.Number($"SELECT COUNT(*) FROM friend_requests WHERE sender = {sender} AND addressee = {addressee}")

@@ -44,7 +44,7 @@ internal static class WorkshopEndpoints
                     || !server.UploadedKilobytes.TryCount(call.Address, KilobytesOfAMap)
                 )
                 {
-                    throw TooMuchToday();
+                    throw Refusal.TooMuchToday();
                 }
                 var map = maps.Create(
                     player.Id,
@@ -61,7 +61,7 @@ internal static class WorkshopEndpoints
             {
                 maps.Publish(map);
                 if (!map.IsPublished && !server.NewMaps.TryCount(call.Address))
-                    throw TooMuchToday();
+                    throw Refusal.TooMuchToday();
             }
         );
         Edit(
@@ -103,7 +103,7 @@ internal static class WorkshopEndpoints
             (call, player) =>
             {
                 var map = ForeignMap(call, player);
-                CountMark(call);
+                CountMark(call, server);
                 maps.Rate(map, player, call.Address, call.Body["answer"]);
             }
         );
@@ -136,18 +136,12 @@ internal static class WorkshopEndpoints
         WorkshopMap ForeignMap(Call call, Account player) =>
             MapOf(call) is { } map && map.Owner != player.Id ? map : throw new Refusal("own_map");
 
-        void CountMark(Call call)
-        {
-            if (!server.MapMarks.TryCount(call.Address))
-                throw TooMuchToday();
-        }
-
         void Toggle(Call call, Account player, MapMark mark)
         {
             if (IsDo(call))
             {
                 var map = mark == MapMark.Like ? ForeignMap(call, player) : MapOf(call);
-                CountMark(call);
+                CountMark(call, server);
                 maps.Mark(map, player, call.Address, mark);
             }
             else
@@ -202,6 +196,7 @@ internal static class WorkshopEndpoints
             {
                 if (IsDo(call))
                 {
+                    CountMark(call, server);
                     maps.Follow(player, AuthorOf(call));
                 }
                 else
@@ -227,6 +222,12 @@ internal static class WorkshopEndpoints
                 : 0;
 
         Account AuthorOf(Call call) => server.Accounts.Find(call.Route("id")) ?? throw Refusal.NotFound();
+    }
+
+    private static void CountMark(Call call, DevelopmentServer server)
+    {
+        if (!server.Marks.TryCount(call.Address))
+            throw Refusal.TooMuchToday();
     }
 
     /// <summary>Nobody curates this workshop, so every named list holds all maps and only the order differs.</summary>
@@ -285,8 +286,6 @@ internal static class WorkshopEndpoints
             throw Refusal.Invalid("tags");
         return tags.IsList ? tags : tagsSoFar;
     }
-
-    private static Refusal TooMuchToday() => new("too_much_today");
 
     private static bool IsDo(Call call) =>
         call.Text("action") switch
