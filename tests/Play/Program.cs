@@ -11,9 +11,11 @@ if (args is ["--scene", ..])
 if (args is ["--player", var server, var language])
     return Hexmarch.Tests.Online.PlayerProcess.Run(server, language);
 
-// One player without a server, in a network namespace of their own.
+// One player without a server, in a network namespace of their own, or in that of another player.
 if (args is ["--local-player", var cables, var device, var name, var speaks])
     return Hexmarch.Tests.Online.PlayerProcess.RunLocally(new(cables, int.Parse(device), lossPercent: 0), name, speaks);
+if (args is ["--local-player", var second, var tongue])
+    return Hexmarch.Tests.Online.PlayerProcess.RunLocally(cable: null, second, tongue);
 
 if (args is ["--monkey", var outing, var seeds, var inputs])
     return Hexmarch.Tests.Monkeys.MonkeyTests.RunByHand(outing, seeds, int.Parse(inputs));

@@ -135,18 +135,6 @@ public sealed partial class P2PRoomService
         proxy?.SendToConn((byte)RoomType.Seat, link, grant);
     }
 
-    /// <summary>A member's link is gone. Outside a match it has to join again.</summary>
-    private void KeepSeat(RoomClient member)
-    {
-        if (!IsRunning())
-        {
-            RemoveClient(member, ExitSubType.Disconnect);
-            return;
-        }
-        member.leftAt = (member.conn as UdpSocket)?.LastActivityTime ?? Environment.TickCount64;
-        member.conn = null;
-    }
-
     /// <summary>
     /// Once a second: whoever has not come back in time has left. Without a network this device cannot tell, and its match
     /// stands still.
@@ -155,7 +143,7 @@ public sealed partial class P2PRoomService
     {
         if (IsCutOff)
             return;
-        foreach (var member in clients.Where(member => member.conn is null && SecondsLeft(member) == 0).ToList())
+        foreach (var member in clients.FindAll(member => member.OpenLink is null && SecondsLeft(member) == 0))
             RemoveClient(member, ExitSubType.Leave);
     }
 
@@ -169,13 +157,9 @@ public sealed partial class P2PRoomService
             link.Patience = IsRunning() ? SeatIsKeptFor : null;
     }
 
-    private int SecondsLeft(RoomClient? member)
-    {
-        if (member is null || !IsRunning())
-            return 0;
-        var away = member.conn is null ? Environment.TickCount64 - member.leftAt : 0;
-        return (int)Math.Max(0, (SeatIsKeptFor - away + 999) / 1000);
-    }
+    /// <summary>The link of a game that has crashed is still open.</summary>
+    private int SecondsLeft(RoomClient? member) =>
+        member?.conn is { } link && IsRunning() ? (int)Math.Max(0, (SeatIsKeptFor - SilenceOf(link) + 999) / 1000) : 0;
 
     /// <summary>The member of this device's match whose seat the message proves to be its own.</summary>
     private RoomClient? LeftMember(RoomMessage message) =>

@@ -65,15 +65,15 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         get
         {
             using var scope = Enter();
-            var links = Links.ToList();
-            if (!IsRunning() || clients.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
+            var links = Links.Where(link => !link.StaysHere).ToList();
+            if (!IsRunning() || links.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
             {
                 _lastWithoutNetwork = null;
             }
             else if (Environment.TickCount64 - _lookedAt > LookInterval)
             {
                 _lookedAt = Environment.TickCount64;
-                if (links.Count == 0 ? !LocalAddresses.HasNetwork() : !links.Exists(HasNetwork))
+                if (!links.Exists(HasNetwork))
                     _lastWithoutNetwork = _lookedAt;
             }
             return Environment.TickCount64 - _lastWithoutNetwork < NewCable;
@@ -104,7 +104,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         FreeSeats();
         foreach (var client in clients)
         {
-            var isSilent = client.conn is null || IsSilent(client.conn);
+            var isSilent = client.OpenLink is not { } link || IsSilent(link);
             if (isSilent == client.isSilent)
                 continue;
             client.isSilent = isSilent;
@@ -134,8 +134,11 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
 
     private static bool HasNetwork(UdpSocket link) => LocalAddresses.IsInUse(link.LocalAddress, link.RemoteEndPoint);
 
-    private bool IsSilent(ProtocolConn link) =>
-        link is UdpSocket { Silence: > LongestSilence } && Environment.TickCount64 - _awakeSince > LongestSilence;
+    private bool IsSilent(ProtocolConn link) => SilenceOf(link) > LongestSilence;
+
+    /// <summary>Milliseconds in which this device could have heard the other one, and has not.</summary>
+    private long SilenceOf(ProtocolConn link) =>
+        link is UdpSocket { Silence: var silence } ? Math.Min(silence, Environment.TickCount64 - _awakeSince) : 0;
 
     /// <summary>A device that has vanished could not take back its room.</summary>
     public override void RequestAllRooms()
@@ -153,8 +156,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         LogTools.Process("[ P2P RoomService ] OnConnectionClosed");
         using var scope = Enter();
-        if (MemberOn(conn) is { } member)
-            KeepSeat(member);
+        // A match keeps the seat. Outside of one the member has to join again.
+        if (MemberOn(conn) is { } member && !IsRunning())
+            RemoveClient(member, ExitSubType.Disconnect);
         if (roomInfos.RemoveAll(container => container.master == conn) > 0)
             ReportNews();
         if (conn != _master)
@@ -421,7 +425,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
 
     private void Introduce(RoomClient member, RoomClient to)
     {
-        if (to.conn is { } link)
+        if (to.OpenLink is { } link)
         {
             var notice = new RoomMessage(member.data, member.isReady, member.clientId, (byte)JoinSubType.Normal);
             proxy?.SendToConn((byte)RoomType.Join, link, notice);
@@ -432,14 +436,14 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         foreach (var client in clients)
         {
-            if (client.conn is { } link)
+            if (client.OpenLink is { } link)
                 proxy?.SendToConn((byte)kind, link, packet);
         }
     }
 
     /// <summary>A refused joiner is no member: his answer goes back on the link that he asked on.</summary>
     private ProtocolConn? LinkTo(RoomType kind, string clientId) =>
-        FindClientById(clientId)?.conn ?? (kind == RoomType.JoinResponse ? _sender : null);
+        FindClientById(clientId)?.OpenLink ?? (kind == RoomType.JoinResponse ? _sender : null);
 
     private RoomClient? MemberOn(ProtocolConn conn) => clients.Find(client => client.conn == conn);
 }

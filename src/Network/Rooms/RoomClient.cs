@@ -3,7 +3,10 @@ namespace Kiv.Halvex.Network;
 /// <summary>A member of a room.</summary>
 public sealed class RoomClient
 {
-    /// <summary>The link to this member; only a master on the local network has it.</summary>
+    /// <summary>
+    /// The link to this member; only a master on the local network has it. A match keeps the seat of a member whose link has
+    /// closed.
+    /// </summary>
     public ProtocolConn? conn
     {
         get;
@@ -16,6 +19,9 @@ public sealed class RoomClient
                 link.IsInRoom = true;
         }
     }
+
+    /// <summary>The way to this member; null when its link is closed.</summary>
+    internal ProtocolConn? OpenLink => conn is { Connected: true } ? conn : null;
 
     /// <summary>The player's record, in the application's own form.</summary>
     public byte[]? data;
@@ -31,9 +37,6 @@ public sealed class RoomClient
 
     /// <summary>How many frames the match had when this member was last sent all of them. Null when it never was.</summary>
     internal int? sentFrames;
-
-    /// <summary>When a member without a link was last heard of, on the system's tick count.</summary>
-    internal long leftAt;
 }
 
 /// <summary>A room that was found, and on the local network the way to its master.</summary>

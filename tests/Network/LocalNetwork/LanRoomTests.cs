@@ -133,7 +133,8 @@ public sealed class LanRoomTests : NetworkTest
         Until(_ben.Rooms.IsRunning);
         for (var frame = 0; frame < 700; frame++)
             _anna.Rooms.SendFrame(frame, [1]);
-        _ben.Host.Close();
+        // His game has crashed, and says no farewell.
+        _ben.Host.UdpListener!.Close();
         Until(() => _anna.Heard.Contains("ben's line is broken"));
 
         var stranger = Own(new LanPeer("ben"));
@@ -147,7 +148,7 @@ public sealed class LanRoomTests : NetworkTest
 
         var again = Own(new LanPeer("ben"));
         Pumps.Add(again.Pump);
-        Assert.InRange(SecondsLeft(again, seat), 1, 60);
+        Until(() => SecondsLeft(again, seat) is > 0 and < 60);
         again.Rooms.ReturnTo(room, "ben", seat);
         again.Rooms.Rejoin();
         Until(() => again.Frames.Count == 700 && _anna.Heard.Contains("ben's line works"));

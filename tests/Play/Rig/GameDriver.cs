@@ -39,7 +39,7 @@ public sealed partial class GameDriver : IDisposable
     {
         _server = server;
         // A test stays on this machine. Only a player with a network of their own looks for others.
-        if (Online.PlayerProcess.Cable is null)
+        if (!Online.PlayerProcess.IsLocal)
             ConnectManager.DiscoveryPorts = [];
         Machine.Language = language == Chinese ? "zh_CN" : "en_US";
         if (!GameWindow.IsOpen)

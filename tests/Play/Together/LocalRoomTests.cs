@@ -179,10 +179,23 @@ public sealed class LocalRoomTests : IDisposable
         ben.Expect("ROOM_JOIN");
     }
 
+    /// <summary>A second game on her computer still hears her.</summary>
     [Fact]
     public void WhileTheHostHasNoNetworkTheBattleStandsStillForAll()
     {
-        var (ada, ben) = BeginDuel(Chinese, English);
+        LossyNetwork.SkipUnlessPossible();
+        var ada = Enter("Ada", Chinese);
+        var ben = Enter("Ben", English);
+        ada.Do(static game => game.OpenRoom(MapForThree));
+        var cleo = new RemotePlayer(ada, "Cleo", English);
+        _players.Add(cleo);
+        foreach (var guest in (RemotePlayer[])[ben, cleo])
+        {
+            guest.Click("MENU_ROOMS");
+            guest.Do(static game => game.JoinRoom());
+            ada.Expect(guest.Name);
+        }
+        Start(ada, ben, cleo);
         CutTheHost(ada, ben, seconds: 5);
         ExpectOrdersToArrive(ben, ada);
         ExpectOrdersToArrive(ada, ben);

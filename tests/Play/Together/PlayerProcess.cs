@@ -14,7 +14,10 @@ public static class PlayerProcess
     /// <summary>On a loaded machine a toast may have faded before the test asks for it.</summary>
     private static readonly HashSet<string> SeenToasts = [];
 
-    /// <summary>The network of a player without a server.</summary>
+    /// <summary>The game has no server, and does not share this machine's network.</summary>
+    internal static bool IsLocal { get; private set; }
+
+    /// <summary>What a local player's computer is connected by. Only its first game has it.</summary>
     internal static LossyNetwork? Cable { get; private set; }
 
     /// <summary>Waits for a toast, unless it has been on the screen since it was last expected.</summary>
@@ -37,8 +40,9 @@ public static class PlayerProcess
         );
 
     /// <summary>Without a server and an account.</summary>
-    internal static int RunLocally(LossyNetwork cable, string name, string language)
+    internal static int RunLocally(LossyNetwork? cable, string name, string language)
     {
+        IsLocal = true;
         Cable = cable;
         return Play(
             language,

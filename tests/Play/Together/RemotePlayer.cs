@@ -55,6 +55,26 @@ public sealed class RemotePlayer : IDisposable
         _process = Start();
     }
 
+    /// <summary>Starts a second game on the computer of a player without a server.</summary>
+    public RemotePlayer(RemotePlayer neighbour, string name, string language)
+    {
+        Name = name;
+        _folder = Directory.CreateTempSubdirectory("hexmarch").FullName;
+        _command =
+        [
+            "nsenter",
+            "--user",
+            "--net",
+            "--preserve-credentials",
+            $"--target={neighbour._process.Id}",
+            Environment.ProcessPath!,
+            "--local-player",
+            name,
+            language,
+        ];
+        _process = Start();
+    }
+
     public string Name { get; }
 
     /// <summary>Everything between this game and the servers goes through it.</summary>

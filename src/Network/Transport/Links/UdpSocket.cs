@@ -31,6 +31,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     /// <summary>This device's own address in the conversation. The other side listens to no other.</summary>
     internal IPAddress LocalAddress { get; private set; } = IPAddress.None;
+
+    /// <summary>The other side is a second game on this computer, which needs no network.</summary>
+    internal bool StaysHere => LocalAddress.Equals(RemoteEndPoint.Address);
     public bool Available { get; set; }
     public bool Writing { get; set; }
     public bool Connected => _isConnected && !_isClosed;
