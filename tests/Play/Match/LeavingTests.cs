@@ -111,10 +111,16 @@ public sealed class LeavingTests
     }
 
     [Theory]
-    [InlineData("match/4/402", false)]
+    [InlineData("match/4/402", false, false)]
+    [InlineData("match/4/402", false, true)]
     // Only computers fight on there, so the report comes first.
-    [InlineData("room/match/402", true)]
-    public void WhoLeavesHisPartnerAfterHisOwnDefeatHasPlayedTheMatchAndCanWatchItAgain(string map, bool hasReport)
+    [InlineData("room/match/402", true, false)]
+    [InlineData("room/match/402", true, true)]
+    public void WhoLeavesHisPartnerAfterHisOwnDefeatHasPlayedTheMatchAndCanWatchItAgain(
+        string map,
+        bool hasReport,
+        bool leavesByMenu
+    )
     {
         using var game = InBattle(map);
         game.Click("BATTLE_PAUSE");
@@ -129,7 +135,8 @@ public sealed class LeavingTests
         game.Click("BATTLE_PAUSE");
         game.Expect("BTN_CONTINUE");
         Assert.False(game.Shows("放弃确认标题"), "a beaten player can surrender again");
-        game.Click("BTN_CONTINUE");
+        if (!leavesByMenu)
+            game.Click("BTN_CONTINUE");
         game.Click("BATTLE_LEAVE");
         if (hasReport)
         {

@@ -122,7 +122,11 @@ public sealed partial class SinglePage
 
     private void AskToLeave()
     {
-        if (IsOnline && !HasEnded)
+        if (die && !HasEnded)
+        {
+            LeaveBeaten();
+        }
+        else if (IsOnline && !HasEnded)
         {
             AskToLeaveRoom();
         }
@@ -140,9 +144,14 @@ public sealed partial class SinglePage
     private void LeaveBeaten()
     {
         if (IsMaster && _onlyComputersFight)
+        {
+            SetPaused(false);
             Page.Trigger(SingleSystemEvent.FastEnd);
+        }
         else
+        {
             AskToLeaveRoom();
+        }
     }
 
     private void AskToLeaveRoom()
