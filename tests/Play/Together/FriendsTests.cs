@@ -78,6 +78,26 @@ public sealed class FriendsTests
         ben.ExpectToast("匹配服务正在维护中！");
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ARequestThatCannotBeAcceptedSaysWhy(string language)
+    {
+        using var servers = new TestServers(sockets: TestServers.Patient);
+        using var ada = new RemotePlayer(servers, "Ada", language);
+        var eve = SignIn("Eve");
+        servers.Server.Friendships.Ask(eve, ada.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text);
+        for (var friend = 0; friend < 100; friend++)
+            Befriend(servers, eve, SignIn($"friend {friend}"));
+
+        ada.Click("好友", "FRIEND_ACCEPT");
+        ada.ExpectToast("FRIEND_LIST_FULL");
+        ada.Screenshot("friends-full");
+        ada.Expect("FRIEND_REQUESTS");
+
+        string SignIn(string name) => servers.Server.Accounts.SignInGuest(name).Id;
+    }
+
     [Fact]
     public void APartyOfThreeFollowsItsCaptainIntoARoomAndTalks()
     {

@@ -55,11 +55,13 @@ public static class OnlineSteps
     {
         var id = player.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
         foreach (var friend in friends)
-        {
-            var friendId = friend.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
-            Assert.True(servers.Server.Friendships.Ask(id, friendId));
-            Assert.True(servers.Server.Friendships.Answer(id, friendId, accepts: true));
-        }
+            Befriend(servers, id, friend.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text);
+    }
+
+    public static void Befriend(TestServers servers, string id, string friendId)
+    {
+        Assert.True(servers.Server.Friendships.Ask(id, friendId));
+        Assert.True(servers.Server.Friendships.Answer(id, friendId, accepts: true));
     }
 
     public static void WaitForBattle(params RemotePlayer[] players)
