@@ -88,6 +88,14 @@ public static class FileTools
             File.Delete(file);
     }
 
+    /// <summary>Deletes the oldest of the folder's files with such a name, until only so many are left.</summary>
+    public static void KeepNewest(string folder, string pattern, int count)
+    {
+        var files = new DirectoryInfo(folder).GetFiles(pattern);
+        foreach (var old in files.OrderByDescending(file => file.LastWriteTimeUtc).Skip(count))
+            old.Delete();
+    }
+
     public static void DeleteFolder(string dir)
     {
         if (Directory.Exists(dir))

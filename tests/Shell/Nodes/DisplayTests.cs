@@ -292,6 +292,37 @@ public class DisplayTests : NodeTest
         Assert.Equal((5, 3), (image.Sprite?.Width, server.Served));
     }
 
+    /// <summary>A stranger's room can name another version of its picture many times a second.</summary>
+    [Fact]
+    public void APictureThatChangesAllTheTimeIsFetchedRarelyAndFillsNoDisk()
+    {
+        var folder = Directory.CreateDirectory(Folder.At("web")).FullName;
+        File.WriteAllBytes(Path.Combine(folder, "a.png"), new Picture(3, 3).ToPng());
+        using var server = new FileServer(folder);
+        var address = new Uri(new(server.Address), "a.png").ToString();
+        Open(
+            "<Object><Image /><WebImageHelper dataKey='v' versionKey='version' pause='1000' /></Object>",
+            $"{{'v':'{address}','version':0}}"
+        );
+        var (image, helper) = (Get<Image>(), Get<WebImageHelper>());
+        Frames.Until(() => image.Sprite?.Width == 3);
+        var cache = Path.GetDirectoryName(helper.GetCachedFilePath(address))!;
+        for (var number = 0; number < 300; number++)
+        {
+            var old = Path.Combine(cache, $"{number}.png");
+            File.WriteAllBytes(old, []);
+            File.SetLastWriteTimeUtc(old, DateTime.UnixEpoch);
+        }
+
+        for (var version = 1; version <= 50; version++)
+            Bind($"{{'version':{version}}}");
+        Assert.Equal(1, server.Served);
+
+        Stage.Step(1000);
+        Frames.Until(() => File.Exists(helper.GetCachedFilePath(address)));
+        Assert.Equal((2, 200), (server.Served, Directory.GetFiles(cache).Length));
+    }
+
     [Theory]
     [InlineData("inside.png", true)]
     [InlineData("../outside.png", false)]

@@ -10,7 +10,11 @@ public class WebImageHelper : LoadedImageHelper
 {
     private const string CacheFolder = "imageCache";
 
+    /// <summary>Some pages of the workshop, or 100 MB of the largest pictures that can be published.</summary>
+    private const int KeptFiles = 200;
+
     private string _version = "";
+    private double _nextFetch;
 
     /// <summary>The value names an object in the storage's folder <see cref="ossDir"/>.</summary>
     public bool oss;
@@ -21,6 +25,9 @@ public class WebImageHelper : LoadedImageHelper
 
     /// <summary>Another version of the same value is fetched again.</summary>
     public SelectKey versionKey = SelectKey.None;
+
+    /// <summary>The least seconds between two fetches, for a value that a stranger can change at any rate.</summary>
+    public float pause;
 
     public override void BindData(string value)
     {
@@ -44,10 +51,10 @@ public class WebImageHelper : LoadedImageHelper
         var file = GetCachedFilePath(value);
         if (ReadFile(file) is { } cached)
             Finish(value, cached);
-        else if (oss)
-            Manager.DownloadPNG(value, ossDir, (success, bytes) => Arrive(value, file, success ? bytes : null));
+        else if (Stage.Clock.RealTime < _nextFetch)
+            Reload();
         else
-            StartRoutine(Fetch(value, file));
+            Fetch(value, file);
     }
 
     /// <summary>The names of cache files must be the same in every run.</summary>
@@ -66,6 +73,7 @@ public class WebImageHelper : LoadedImageHelper
         {
             // A picture is fetched only when its cache file is missing or damaged, so this replaces nothing of value.
             SafeFile.Write(file, bytes);
+            FileTools.KeepNewest(Path.GetDirectoryName(file)!, "*.png", KeptFiles);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -73,7 +81,16 @@ public class WebImageHelper : LoadedImageHelper
         }
     }
 
-    private IEnumerator Fetch(string address, string file)
+    private void Fetch(string value, string file)
+    {
+        _nextFetch = Stage.Clock.RealTime + pause;
+        if (oss)
+            Manager.DownloadPNG(value, ossDir, (success, bytes) => Arrive(value, file, success ? bytes : null));
+        else
+            StartRoutine(FetchFromWeb(value, file));
+    }
+
+    private IEnumerator FetchFromWeb(string address, string file)
     {
         var call = new WebCall(address);
         yield return call;

@@ -3,6 +3,7 @@ namespace Game;
 using System.Globalization;
 using System.Text;
 using Hexmarch;
+using Kiv;
 using MessagePack;
 
 /// <summary>
@@ -58,7 +59,7 @@ public sealed class DesyncReport
             using var file = CreateFile(frame);
             file.Write(Encoding.UTF8.GetBytes(Describe(writer)));
             PlatformLog.Warning($"The match is out of sync at frame {frame}; its last states are in {file.Name}");
-            DeleteOldFiles();
+            FileTools.KeepNewest(Machine.DataFolder, "desync-*.txt", KeptFiles);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -100,12 +101,5 @@ public sealed class DesyncReport
             }
             catch (IOException) when (File.Exists(path)) { }
         }
-    }
-
-    private static void DeleteOldFiles()
-    {
-        var files = new DirectoryInfo(Machine.DataFolder).GetFiles("desync-*.txt");
-        foreach (var old in files.OrderByDescending(file => file.LastWriteTimeUtc).Skip(KeptFiles))
-            old.Delete();
     }
 }
