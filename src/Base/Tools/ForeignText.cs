@@ -8,6 +8,7 @@ public static class ForeignText
 {
     public const int LongestName = 24;
     public const int LongestTitle = 60;
+    public const int LongestDescription = 200;
 
     /// <summary>One line of at most so many letters, all of them visible: "Ada" and "Ada" with a zero-width space look alike.</summary>
     public static string Clean(string text, int letters) =>

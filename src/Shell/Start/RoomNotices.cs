@@ -243,7 +243,7 @@ internal static class RoomNotices
             : Json.Object()
                 .With("id", room.identity)
                 .With("running", room.running)
-                .With("version", room.appVersion)
+                .With("version", ForeignText.Clean(room.appVersion, ForeignText.LongestName))
                 .With("playerNumber", room.clients)
                 .With("playerTotal", room.number);
 

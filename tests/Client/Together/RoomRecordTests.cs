@@ -120,17 +120,20 @@ public sealed class RoomRecordTests : ProfileTest
     }
 
     [Fact]
-    public void NamesFromOtherPlayersAreOneShortLineWithoutInvisibleLetters()
+    public void TextsFromOtherPlayersAreOneShortLineWithoutInvisibleLetters()
     {
         Join("ann");
         var name = "An\nn\u200B\u202E" + new string('!', 500);
-        _room["roomName"] = _room["mapInfo"]["name"] = name;
+        _room["roomName"] = name;
+        _room["mapInfo"].With("name", name).With("title", name).With("desc", name);
         _room["playerData"][0]["user"]["name"] = name;
 
         var received = ReceivedByPeer();
 
         Assert.Equal("Ann" + new string('!', 57), received["roomName"].Text);
         Assert.Equal("Ann" + new string('!', 57), received["mapInfo"]["name"].Text);
+        Assert.Equal("Ann" + new string('!', 57), received["mapInfo"]["title"].Text);
+        Assert.Equal("Ann" + new string('!', 197), received["mapInfo"]["desc"].Text);
         Assert.Equal("Ann" + new string('!', 21), received["roomData"]["playerList"][0]["user"]["name"].Text);
     }
 

@@ -87,6 +87,8 @@ public static partial class Global
         CheckSeats(MapSlots(room));
         CleanText(room, "roomName", ForeignText.LongestTitle);
         CleanText(room["mapInfo"], "name", ForeignText.LongestTitle);
+        CleanText(room["mapInfo"], "title", ForeignText.LongestTitle);
+        CleanText(room["mapInfo"], "desc", ForeignText.LongestDescription);
         foreach (var player in room["playerData"].Concat(room["aiData"]))
             CleanText(player["user"], "name", ForeignText.LongestName);
         MapRequest.TranslateName(room["mapInfo"]);
