@@ -80,25 +80,35 @@ public class RankTests
         }
     }
 
+    /// <summary>Names are not unique: a stranger's place must not look like the player's own.</summary>
     [Theory]
-    [InlineData("Guest", 2, "2 Guest 99")]
-    [InlineData("Guest", 0, null)]
-    [InlineData("Ann", 0, "3 Ann 98")]
-    [InlineData("Bob", 57, "57 Bob 12")]
-    public void ThePlayersRowIsKnownByRankAndOnlyThenByAName(string name, int rank, string? own)
+    [InlineData("ann", 3, "3 Ann 98")]
+    [InlineData("cleo", 0, null)]
+    [InlineData("cleo", 57, "57 Ann 12")]
+    public void ThePlayersRowIsKnownByItsAccount(string account, int rank, string? own)
     {
-        using var game = InMenu(prepare: () => Profile.SetUserName(name));
+        using var game = InMenu(prepare: () => Profile.SetUserName("Ann"));
+        Kiv.Ashwyrm.Auth.UserId = account;
         MenuView.ShowRank(null, null);
 
-        MenuView.GetRankPage()!.UpdateRankData("trophy_total", Board("Guest", "Guest", "Ann"), rank, 12);
+        MenuView.GetRankPage()!.UpdateRankData("trophy_total", Board("Ann", "Bob", "Ann"), rank, 12);
         game.Settle();
 
         Assert.Equal(own is null ? [] : [own], OwnRows().Distinct());
         Assert.Equal(2 * 7, game.Texts.Count(text => text == "--"));
     }
 
+    /// <summary>Of the players "eve", "bob" and "ann", whatever they call themselves.</summary>
     private static Json Board(params string[] names) =>
-        Json.List(names.Select((name, index) => Json.Object().With("nickName", name).With("score", 100 - index)));
+        Json.List(
+            names.Select(
+                (name, index) =>
+                    Json.Object()
+                        .With("userId", new[] { "eve", "bob", "ann" }[index])
+                        .With("nickName", name)
+                        .With("score", 100 - index)
+            )
+        );
 
     /// <summary>What the highlighted rows say: the one in the list, and the one below it.</summary>
     private static IEnumerable<string> OwnRows() =>

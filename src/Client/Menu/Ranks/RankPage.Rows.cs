@@ -4,6 +4,7 @@ using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
+using Kiv.Ashwyrm;
 using project.core.view;
 
 // The rows of a board, and the player's own row below them.
@@ -22,12 +23,14 @@ public sealed partial class RankPage
         _selfInfo.Clear();
         _loadingHint = null;
         var entries = board is null ? [] : board.List.Select(RankEntry.From).ToList();
-        var self = board is null ? null : FindSelf(board, entries);
         foreach (var entry in entries)
-            AddRow(_listContainer, entry.Rank == self?.Rank ? self : entry);
+            AddRow(_listContainer, entry);
         for (var rank = entries.Count + 1; rank <= LeastRows; rank++)
             AddPlaceholder(rank);
 
+        var self = entries.Find(entry => entry.IsSelf);
+        if (self is null && board is { PlayerRank: > 0 })
+            self = RankEntry.BelowTheBoard(board);
         if (self is not null)
         {
             AddRow(_selfInfo, self);
@@ -37,24 +40,6 @@ public sealed partial class RankPage
         var label = _selfInfo.Append(new GameLabel(board is null ? "加载中" : hint), "rank-hint");
         if (board is null)
             _loadingHint = label;
-    }
-
-    /// <summary>Names are not unique, so the name counts only without a rank, and never the one that all guests have.</summary>
-    private static RankEntry? FindSelf(Board board, List<RankEntry> entries)
-    {
-        var name = GameSingleManager.single.GetUserName();
-        RankEntry? self = null;
-        if (board.PlayerRank > 0)
-        {
-            self = entries.ElementAtOrDefault(board.PlayerRank - 1);
-            self ??= new RankEntry(board.PlayerRank, name, Avatar: "", board.PlayerValue, Title: Json.Missing);
-        }
-        else if (name != "体验玩家" && name != ViewTools.L("体验玩家"))
-        {
-            self = entries.Find(entry => entry.Name == name);
-        }
-
-        return self is null ? null : self with { Avatar = GameSingleManager.single.GetUserAvatar(), IsSelf = true };
     }
 
     private static void AddRow(Element list, RankEntry entry)
@@ -105,18 +90,37 @@ public sealed partial class RankPage
         string Avatar,
         int Score,
         Json Title,
-        string UserId = "",
-        bool IsSelf = false
+        string UserId,
+        bool IsSelf
     )
     {
-        public static RankEntry From(Json record, int index) =>
-            new(
+        private static GameSingleManager Profile => GameSingleManager.single;
+
+        public static RankEntry From(Json record, int index)
+        {
+            var userId = record["userId"].Exists ? record["userId"].Text : "";
+            var isSelf = userId != "" && userId == Auth.UserId;
+            return new(
                 index + 1,
                 record["nickName"].Exists ? record["nickName"].Text : "",
-                record["avatar"].Text,
+                isSelf ? Profile.GetUserAvatar() : record["avatar"].Text,
                 record["score"].Int,
                 record["titleRef"],
-                record["userId"].Exists ? record["userId"].Text : ""
+                userId,
+                isSelf
+            );
+        }
+
+        /// <summary>The player's own row, which is not among those that the server sends.</summary>
+        public static RankEntry BelowTheBoard(Board board) =>
+            new(
+                board.PlayerRank,
+                Profile.GetUserName(),
+                Profile.GetUserAvatar(),
+                board.PlayerValue,
+                Title: Json.Missing,
+                UserId: "",
+                IsSelf: true
             );
     }
 }
