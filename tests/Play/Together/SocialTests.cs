@@ -3,6 +3,7 @@ namespace Hexmarch.Tests.Online;
 using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
 using project.core.component;
 using project.game.component;
 using static GameDriver;
@@ -69,7 +70,42 @@ public sealed class SocialTests
         page.Send(ChatComponent.Message.Refused, "once more");
         Assert.Equal("hello", chat["content"].Text);
 
+        // The service has no end of lines for somebody who stays on the page.
+        for (var number = 1; number <= 300; number++)
+        {
+            var line = Json.Object().With("channel", "global:public").With("content", number);
+            page.Send(SystemMessage.ReceiveChat, line);
+        }
+        var kept = chat["data"]["global:public"].Select(line => line["content"].Int);
+        Assert.Equal(Enumerable.Range(101, 200), kept);
+
         static Json Friend(string name) => Json.Object().With("userId", name).With("connectId", $"{name}-id");
+    }
+
+    /// <summary>Fifty strangers can write to everybody, and the server has to be asked for each of them.</summary>
+    [Fact]
+    public void AFriendsLineWaitsForNoStranger()
+    {
+        using var game = LoggedIn();
+        var friends = new FriendComponent(game.Page, GlobalComponentManager.single.Find<CommonComponent>()!);
+        friends.Players.Keep(Json.Object().With("userId", "ben"));
+        _ = new ChatConnection(game.Page, friends);
+        var shown = new List<string>();
+        game.Page.Receive(SystemMessage.ReceiveChat, (Json line) => shown.Add(line["content"].Text));
+
+        Arrive("global:public", "Buy!", "eve");
+        Arrive("friend:ben", "Hi Ada", "ben");
+
+        game.RunUntil(() => shown.Count == 2, "both lines");
+        Assert.Equal(["Hi Ada", "Buy!"], shown);
+
+        static void Arrive(string channel, string text, string writer)
+        {
+            ChatService.Subscribe(channel);
+            var body = Wire.Encode(new[] { channel, text, writer });
+            var message = MessageReader.FromDatagram(null, [0, (byte)body.Length, .. body])!;
+            ChatService.Listener.OnAcceptAsync((byte)ChatEvent.Publish, message);
+        }
     }
 
     /// <summary>A program can name another room 20 times a second. The player must still get to the button that leaves the party.</summary>

@@ -184,6 +184,10 @@ public class ListTests : NodeTest
             ("一二三四五六七八九十一二三四五|Al hi", 150, false),
             (Texts(), RectOf("chat").Height, first.IsGone)
         );
+        Page.state["chats"]["room"].RemoveAt(0);
+        Page.state["chats"]["room"].Add(Parse("{'text':'ho','by':'Cy'}"));
+        Bind("{}");
+        Assert.Equal(("Al hi|Cy ho", true), (Texts(), first.IsGone));
         Bind("{'channel':'team'}");
         Assert.Equal("Bo go", Texts());
     }

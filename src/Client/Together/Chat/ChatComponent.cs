@@ -56,6 +56,9 @@ public sealed partial class ChatComponent : NodeComponent
         Room = "room";
     private const string GlobalChannel = "global:public";
 
+    /// <summary>Of a channel; the service keeps a hundred of them.</summary>
+    private const int MostLines = 200;
+
     /// <summary>The tab of the party's channel.</summary>
     public const string PartyTab = Team;
 
@@ -188,6 +191,8 @@ public sealed partial class ChatComponent : NodeComponent
                 writer.Exists && lines.LastOrDefault()?[ChatInfo.User][OtherUser.UserId].Text == writer.Text
             );
         lines.Add(line);
+        if (lines.Count > MostLines)
+            lines.RemoveAt(0);
         RefreshViewsOf(channel);
     }
 

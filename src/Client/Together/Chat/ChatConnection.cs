@@ -22,8 +22,8 @@ public sealed class ChatConnection : NodeComponent
     private readonly BasePage _page;
     private readonly FriendComponent _friends;
 
-    /// <summary>Lines are shown in order, and not before their writers are known.</summary>
-    private readonly Queue<Line> _arrived = [];
+    /// <summary>By channel. Its lines are shown in order, and not before their writers are known.</summary>
+    private readonly Dictionary<string, Queue<Line>> _arrived = [];
     private readonly SentLines _sent = new(ChatService.Publish);
     private bool _isOpen;
 
@@ -102,22 +102,25 @@ public sealed class ChatConnection : NodeComponent
 
     /// <summary>On the receive thread.</summary>
     private void OnPublish(string channel, string content, string senderId) =>
-        _page.Sync(() =>
-        {
-            _arrived.Enqueue(new(channel, content, senderId));
-            Deliver();
-        });
+        _page.Sync(() => Take(new(channel, content, senderId)));
 
-    private void Deliver()
+    /// <summary>Asks for all unknown writers at once: each may be another one, and the answers take their time.</summary>
+    private void Take(Line line)
     {
-        while (_arrived.TryPeek(out var line))
+        if (!_arrived.TryGetValue(line.Channel, out var lines))
+            _arrived[line.Channel] = lines = [];
+        lines.Enqueue(line);
+        if (line.SenderId == "")
+            Deliver(lines);
+        else
+            _friends.Players.Get(line.SenderId, _ => Deliver(lines));
+    }
+
+    private void Deliver(Queue<Line> lines)
+    {
+        while (lines.TryPeek(out var line) && (line.SenderId == "" || _friends.Players.Find(line.SenderId) is not null))
         {
-            if (line.SenderId != "" && _friends.Players.Find(line.SenderId) is null)
-            {
-                _friends.Players.Get(line.SenderId, _ => Deliver());
-                return;
-            }
-            _arrived.Dequeue();
+            lines.Dequeue();
             Deliver(line);
         }
     }

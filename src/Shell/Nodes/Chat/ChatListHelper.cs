@@ -1,18 +1,22 @@
 namespace Kiv;
 
+using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
 /// <summary>
-/// Shows the messages of the present channel, oldest first. It only appends, and starts afresh when it gets another list.
-/// Its data key names an object with an array for each channel.
+/// Shows the messages of the present channel, oldest first. It follows a list that grows at its end and loses its oldest
+/// messages, and starts afresh when it gets another list. Its data key names an object with an array for each channel.
 /// </summary>
 public class ChatListHelper : NodeHelper, IDragEnd
 {
     private const float HalfALine = 20;
 
     private readonly List<SceneObject> _messages = [];
+
+    /// <summary>What the messages show.</summary>
+    private readonly Queue<Json> _lines = [];
     private Json _list = Json.Missing;
     private bool _scrollsToEnd;
 
@@ -55,6 +59,7 @@ public class ChatListHelper : NodeHelper, IDragEnd
         {
             _messages.ForEach(message => message.Destroy());
             _messages.Clear();
+            _lines.Clear();
         }
         _list = list;
         BindList(list);
@@ -62,8 +67,10 @@ public class ChatListHelper : NodeHelper, IDragEnd
 
     public override void BindList(Json array)
     {
+        var followsNews = _messages.Count == 0 || IsAtEnd || selfKey.Get(array[array.Count - 1]).Flag;
+        while (_lines.TryPeek(out var oldest) && !ReferenceEquals(oldest, array[0]))
+            RemoveOldest();
         var shown = _messages.Count;
-        var followsNews = shown == 0 || IsAtEnd || selfKey.Get(array[array.Count - 1]).Flag;
         for (var i = shown; i < array.Count; i++)
             Append(ElementAt(array, i));
         empty?.Active = _messages.Count == 0;
@@ -108,12 +115,23 @@ public class ChatListHelper : NodeHelper, IDragEnd
         _scrollsToEnd = false;
     }
 
+    /// <summary>What the player reads stays where it is.</summary>
+    private void RemoveOldest()
+    {
+        if (_messages.Count > 1 && content!.FindAbove<ScrollArea>() is { } area)
+            area.Offset -= new Vector2(0, _messages[0].LocalPosition.Y - _messages[1].LocalPosition.Y);
+        _messages[0].Destroy();
+        _messages.RemoveAt(0);
+        _lines.Dequeue();
+    }
+
     private void Append(Json message)
     {
         var copy = ModelTools.Create((selfKey.Get(message).Flag ? self : other)!, content);
         if (rect is not null)
             copy.GetOrAdd<RectNode>().Width = rect.Width;
         _messages.Add(copy);
+        _lines.Enqueue(message);
         BindItem(Of<ChatItemHelper>(copy)!, -1, message);
         copy.Active = true;
     }
