@@ -16,6 +16,9 @@ public sealed partial class CommonComponent
     private const string LoginScene = "Login",
         MenuScene = "Main";
 
+    /// <summary>The server takes no more feedback from this address for now.</summary>
+    private const string FeedbackFull = "feedback_full";
+
     private static readonly Dictionary<string, string> ErrorTexts = new()
     {
         ["AUTH_SSO"] = "该账号在其他设备登陆",
@@ -25,6 +28,7 @@ public sealed partial class CommonComponent
         ["timeout"] = "网络超时",
         ["FORMAT_ERROR"] = "数据格式错误",
         ["empty response"] = "数据格式错误",
+        [FeedbackFull] = "FEEDBACK_FULL",
         ["too_many_requests"] = "FRIEND_TOO_MANY",
         ["asked_before"] = "FRIEND_ASKED_BEFORE",
         ["too_many_friends"] = "FRIEND_LIST_FULL",
@@ -64,7 +68,7 @@ public sealed partial class CommonComponent
         Forward(SystemMessage.ReconnectSuccess, Message.ReconnectSuccess, "ReconnectSuccess");
         Forward(SystemMessage.ReconnectFail, Message.ReconnectFail, "ReconnectFail");
         Page.Receive(SystemMessage.Error, (string error) => OnError(error));
-        Page.Receive(SystemMessage.HalvexError, (string error) => ShowError("HalvexError", error));
+        Page.Receive(SystemMessage.HalvexError, (string error) => OnRefused(error));
         Page.Receive(SystemMessage.HalvexTimeout, (string error) => ShowError("HalvexTimeout", error));
         Page.Receive(SystemMessage.AppNeedLogin, () => Page.Trigger(SystemEvent.JumpScene, LoginScene));
         Page.Receive(SystemMessage.NeedRefresh, Connect);
@@ -133,6 +137,13 @@ public sealed partial class CommonComponent
             Uncover();
             Page.Send(Message.JumpFail);
         }
+    }
+
+    private void OnRefused(string error)
+    {
+        ShowError("HalvexError", error);
+        if (error == FeedbackFull && state[Keys.FeedbackContent].Text != "")
+            Set(Keys.FeedbackShow, true);
     }
 
     private static void ShowError(string kind, string error)

@@ -86,7 +86,7 @@ public sealed partial class CommonComponent
         }
         Page.Trigger(SystemEvent.Feedback, Json.Object().With("content", content).With("email", email).ToString());
         Toast.Info("谢谢反馈");
-        state.With(Keys.FeedbackContent, "").With(Keys.FeedbackEmail, "");
+        // The text stays: the server may refuse it, and then the form opens again.
         Set(Keys.FeedbackShow, false);
     }
 

@@ -36,6 +36,36 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(["More islands", "Fewer rebels"], File.ReadAllLines(file));
     }
 
+    /// <summary>Others at the same address may have used up what the server takes in an hour.</summary>
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void RefusedFeedbackStaysInItsForm(string language)
+    {
+        using var game = new GameDriver(language, _servers.Address);
+        _servers.StartWithAccount(game, "Ada");
+        for (var number = 0; number < 20; number++)
+            game.Page.Trigger(SystemEvent.Feedback, $"{number}");
+        var file = _servers.Server.FeedbackFile;
+        game.RunUntil(
+            () => File.Exists(file) && File.ReadAllLines(file).Length == 20,
+            "the others' messages",
+            seconds: 0
+        );
+
+        game.Click("设置");
+        game.Click("FEEDBACK");
+        game.TypeInto("feedback-content", "More islands");
+        game.TypeInto("feedback-email", "ada@example.org");
+        game.Click("FEEDBACK_SEND");
+
+        game.ExpectToast("FEEDBACK_FULL");
+        game.Settle();
+        game.Screenshot("feedback-refused");
+        Assert.Equal("More islands", game.Page.state["common"]["feedbackContent"].Text);
+        game.Find("FEEDBACK_SEND");
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
