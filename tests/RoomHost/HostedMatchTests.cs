@@ -22,6 +22,7 @@ public sealed class HostedMatchTests : IDisposable
     {
         var files = GameCoreManager.single.GetMatchMapList().SelectMany(mode => mode.MapFiles).ToHashSet();
         var clients = new List<RoomClient>();
+        var hands = new Dictionary<string, int[]>();
         for (var i = 0; files.Count > 0; i++)
         {
             var room = $"room{i}";
@@ -31,7 +32,9 @@ public sealed class HostedMatchTests : IDisposable
                 _host.Open(room, Brawl, "bot1", "anna", "bot2");
             else
                 _host.Open(room, Teams, "anna", "bot1", "bot2", "bot3");
-            if (files.Remove(_host.Cores[^1].Core!.BaseMap.ZipId))
+            var match = _host.Cores[^1].Core!;
+            hands[room] = [.. match.GameModule.GameLogicModule.GetPlayer("anna")!.account.itemList];
+            if (files.Remove(match.BaseMap.ZipId))
                 clients.Add(_host.Enter(room, "anna"));
             else
                 HostRig.Rooms.LeaveRoom(room);
@@ -48,6 +51,7 @@ public sealed class HostedMatchTests : IDisposable
             client =>
             {
                 Assert.Empty(client.Payloads(SyncMessageType.Error));
+                Assert.Equal(hands[client.RoomId], client.Side.account.itemList);
                 Assert.Single(client.Payloads(SyncMessageType.End));
                 var seats = Json.Parse((string)client.Payloads(SyncMessageType.Settlement).Single()!)["playerList"];
                 // Anna does nothing, but her partner may win for her.

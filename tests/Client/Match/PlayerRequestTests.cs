@@ -142,23 +142,24 @@ public sealed class PlayerRequestTests : ProfileTest
     [Fact]
     public void ACardIsPlayedFromTheHandAndReplaced()
     {
-        StartMatch("""'mapConfig': {'itemCardMode': true}""");
+        StartMatch();
         const int Cheer = 33;
-        PlayerService.single.GamePlayerModule!.map!.UseList = [Cheer];
-        PlayerService.single.InitCardHand(3);
+        _match!.Core.BaseMap.MapConfig = new() { ItemCardMode = true };
+        _match.Core.BaseMap.UseList = [Cheer];
+        Me.account.itemList[1] = Cheer;
         var price = Read(PlayerRequest.GetItemList)[1]["info"]["buy"].Int;
         var hands = new List<Json>();
         PlayerRequest.OnChangeItem(hands.Add);
 
-        Assert.False(Play<bool>(done => PlayerRequest.UseCard(3, 3, 5, Capital, done)));
+        Assert.False(Play<bool>(done => PlayerRequest.UseCard(5, 5, Capital, done)));
         Assert.Equal(["无效卡牌"], Shown);
 
         Me.gold = price;
-        Assert.True(Play<bool>(done => PlayerRequest.UseCard(1, 3, 5, Capital, done)));
+        Assert.True(Play<bool>(done => PlayerRequest.UseCard(1, 5, Capital, done)));
 
         Frames.Until(() => hands.Count > 0);
         Assert.InRange(Me.gold, 0, price - 1);
-        Assert.Equal(PlayerService.single.GamePlayerModule!.Hand, Assert.Single(hands).Select(slot => slot["id"].Int));
+        Assert.Equal(Me.account.itemList, Assert.Single(hands).Select(slot => slot["id"].Int));
     }
 
     [Fact]
@@ -192,9 +193,9 @@ public sealed class PlayerRequestTests : ProfileTest
 
     private static byte[] Cell(int x, int y) => SerializeByte.Vector2Byte(new Vector2Int(x, y));
 
-    private void StartMatch(string rules = "'openItem': true")
+    private void StartMatch()
     {
-        var map = Device.Map<LocalMap>(["me", ""], more: "," + rules.Replace('\'', '"'));
+        var map = Device.Map<LocalMap>(["me", ""], more: """, "openItem": true""");
         map.SetItem([.. Tables.GetAll<Tool>().Select(tool => new object?[] { tool.Id })]);
         _match = new("me", map);
         PlayerService.single.SetCore(_match.Core);

@@ -49,7 +49,7 @@ public sealed class CardHandTests : HudTest
         );
         Assert.Equal(Cheer, Game.Commands[^1].data![0]);
         Assert.Equal(order, Cards);
-        Game.Expect(ItemName(PlayerService.single.GamePlayerModule!.Hand[1]));
+        Game.Expect(ItemName(Player.account.itemList[1]));
         ExpectCommands((MoreMove, () => Game.Drag([Capital, Game.Neighbours(Capital)[0]])));
     }
 

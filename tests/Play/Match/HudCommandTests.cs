@@ -668,7 +668,7 @@ public sealed class HudCommandTests : HudTest
 
         const int Cheer = 33;
         SetGold(50);
-        ((List<int>)PlayerService.single.GamePlayerModule!.Hand)[0] = Cheer;
+        Player.account.itemList[0] = Cheer;
         Game.LookAt(Capital);
         Game.Run(0.3f);
         var gold = Player.gold;

@@ -88,12 +88,11 @@ public abstract class HudTest : IDisposable
             rules.TryChangeBuild(data, kind);
         });
 
-    /// <summary>Nothing but chance deals a hand, so the test writes into it.</summary>
+    /// <summary>The match's seed deals a hand, so the test writes into it.</summary>
     protected void Deal(params int[] cards)
     {
-        var hand = (List<int>)PlayerService.single.GamePlayerModule!.Hand;
-        hand.Clear();
-        hand.AddRange(cards);
+        foreach (var (slot, card) in cards.Index())
+            Player.account.itemList[slot] = card;
         Game.LookAt(Capital);
         Game.Run(0.3f);
     }

@@ -114,7 +114,9 @@ public sealed class ReturnTests : IDisposable
         ExpectOrdersToArrive(_ben, _ada);
 
         static string HandOf(RemotePlayer player) =>
-            player.Ask(static _ => string.Join(' ', Kiv.PlayerService.single.GamePlayerModule!.Hand)).Text;
+            player
+                .Ask(static _ => string.Join(' ', Kiv.PlayerService.single.GetCurrentPlayer()!.account.itemList))
+                .Text;
     }
 
     [Fact]

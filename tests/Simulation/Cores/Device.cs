@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using System.Collections.Concurrent;
 using global::Core;
 using global::Game;
+using global::Game.AiScript;
 using global::Game.Basics;
 using global::Game.Defines;
 
@@ -220,6 +221,23 @@ internal sealed class Device : PlayGameCoreCallback
         if (target is null || builds.Sum(build => build.BattleProp.Health) < 2 * target.BattleProp.Health)
             return;
         Do(GameAction.MoreMove, Array.ConvertAll(builds, build => (object?)build.IdProp.Id), target.IdProp.Id, 0.9f);
+    }
+
+    /// <summary>Plays a card of the hand where it does something; nothing if there is no such place.</summary>
+    public void PlayCard(int slot)
+    {
+        var own = Core.GamePlayerModule.gamePlayer!;
+        if (_catchesUp || !own.live)
+            return;
+        var card = Content.Value.GetTool(own.account.itemList[slot])!;
+        var direct = Content.Value.GetDirect(card.DirectId)!;
+        foreach (var build in Logic.BuildList.ToArray())
+        {
+            if (own.gold < card.Buy || DirectAim.At(Core, own, direct, build) is not var (type, place))
+                continue;
+            Do(GameAction.UseCard, card.Id, type, place);
+            return;
+        }
     }
 
     public void OnMapInit(Json mapInfo) => Heard.Add($"init {mapInfo}");

@@ -242,6 +242,55 @@ public sealed class RoomMatchTests : IDisposable
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
+    /// <summary>The hand is a part of the world, so it must outlast everything that builds the world again.</summary>
+    [Fact]
+    public void CardsOfTheOwnHandAreNeverRefusedAlsoAfterAReturnAndPlayAlikeInTheReplay()
+    {
+        const string rules = """, "mapConfig": {"itemCardMode": true, "goldMultiplier": 50}""";
+        static BaseMap Map()
+        {
+            var map = Device.Map<RoomMap>(["anna", "ben"], more: rules);
+            map.EndType = "";
+            return map;
+        }
+        var anna = Join("anna", Map(), wait: 1);
+        var ben = Join("ben", Map(), wait: 1);
+        var returns = 0;
+        while (anna.Frames.CurrentFrame < 2000)
+        {
+            Tick();
+            foreach (var device in _here)
+            {
+                if (device.Core.OpenCommands == 0 && _random.Next(0, 10) == 0)
+                    device.PlayCard(_random.Next(0, GameLogicModule.CardModeHandSize));
+            }
+            if (anna.Frames.CurrentFrame < 500 * (returns + 1))
+                continue;
+            returns++;
+            anna.Core.HandleRestart("ben");
+        }
+        while (ben.Frames.CurrentFrame < 2100)
+            Tick();
+
+        foreach (var device in _here)
+        {
+            var answers = device.Heard.Where(line => line.StartsWith("UseCard")).ToList();
+            Assert.InRange(answers.Count(answer => answer == "UseCard: "), 50, answers.Count);
+            Assert.DoesNotContain("UseCard: 操作被拒绝", answers);
+        }
+        Assert.Equal(Hands(anna.Logic), Hands(ben.Logic));
+
+        var hashes = new Dictionary<int, int>();
+        var replay = Device.Replay("ben", Map(), ben.Core.GameModule.RecordModule.GetData(), hashes);
+        while (replay.GameModule.FrameModule.CurrentFrame < 2100)
+            replay.Update(0.9f);
+        Assert.Equal(anna.Hashes[2100], hashes[2100]);
+        Assert.Equal(Hands(ben.Logic), Hands(replay.GameModule.GameLogicModule));
+
+        static IEnumerable<int> Hands(GameLogicModule logic) =>
+            logic.PlayerList.SelectMany(side => side.account.itemList);
+    }
+
     /// <summary>The others' new frames wait behind them.</summary>
     [Fact]
     public void AClientGetsOnlySomeOldFramesThatItAsksFor()

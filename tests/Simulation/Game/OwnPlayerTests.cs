@@ -4,7 +4,7 @@ using global::Core;
 using global::Game;
 using global::Game.Basics;
 
-public sealed class OwnPlayerTests : IDisposable
+public class OwnPlayerTests
 {
     /// <summary>Badges of the levels 1, 2 and 3.</summary>
     private static readonly int[] Walls = [1, 2, 3];
@@ -14,34 +14,14 @@ public sealed class OwnPlayerTests : IDisposable
 
     public OwnPlayerTests()
     {
-        // The global game time, which other tests' matches may have changed.
-        Global.gameTime = 0;
         _own = _match.Core.GetModule<GamePlayerModule>()!;
         _anna = _match.Side(1);
         _own.SetPlayer(_anna);
     }
 
-    public void Dispose() => Global.gameTime = 0;
-
     [Fact]
-    public void TheShopGetsBetterWithTimeAndWithGold()
+    public void TheShopGetsBetterWithGold()
     {
-        int[] minutes = [0, 1, 2, 7, 8, 15];
-        Assert.Equal(
-            [1, 1, 2, 4, 5, 5],
-            minutes.Select(minute =>
-            {
-                Global.gameTime = minute * 60_000;
-                return _own.GetShopLevel();
-            })
-        );
-
-        int[] Drawn(int level) =>
-            [.. Enumerable.Range(0, 300).Select(i => _own.DrawByLevel(Walls, level, new SeededRandom(i)))];
-        Assert.Equal([1, 2], Drawn(2).Distinct().Order());
-        Assert.InRange(Drawn(2).Count(id => id == 2), 170, 230);
-        Assert.Equal(Walls, Drawn(0).Distinct().Order());
-
         _match.Board.UseList = Walls;
         object?[] Shop(int level)
         {
@@ -69,37 +49,6 @@ public sealed class OwnPlayerTests : IDisposable
         _match.Build(2, 2, "house", _anna);
         _match.Build(8, 2, enemyBuilding, _match.Side(3, group: 2));
         Assert.Equal(isSold ? 1 : 0, ((object?[])_own.RefreshShop()[0]!).Length);
-    }
-
-    [Fact]
-    public void TheHandIsNotPartOfTheMatchState()
-    {
-        _match.Board.UseList = Walls;
-        _own.InitCardHand(5);
-        Assert.All(_own.Hand, id => Assert.Equal(1, id));
-        Assert.Equal((5, 0), (_own.GetItemList().Length, _anna.account.itemList.Sum()));
-        var heard = new List<object?[]>();
-        _own.RegisterChangeItem(heard.Add);
-        Global.gameTime = 600_000;
-        _own.RefillCard(2, 5, new(1));
-        Assert.Equal(5, Assert.Single(heard).Length);
-    }
-
-    [Fact]
-    public void ACardComesTwiceOnlyWhenThereAreNoOthers()
-    {
-        int[] cheap = [31, 32, 33, 34, 36, 37];
-        _match.Board.UseList = cheap;
-        _own.InitCardHand(5);
-        Assert.Distinct(_own.Hand);
-        var unseen = cheap.Except(_own.Hand).Single();
-        _own.RefillCard(2, 5, new(1));
-        Assert.Equal(unseen, _own.Hand[2]);
-
-        _match.Board.UseList = [31];
-        _own.RefillCard(0, 5, new(1));
-        _own.RefillCard(1, 5, new(1));
-        Assert.Equal([31, 31], _own.Hand.Take(2));
     }
 
     [Fact]

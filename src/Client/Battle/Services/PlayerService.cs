@@ -112,20 +112,6 @@ public sealed partial class PlayerService : GameService
     public bool HasWithheldUpgrade() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.HasWithheldUpgrade(player.id));
 
-    public void TakeHand(IEnumerable<int> cards) =>
-        GameModule?.FrameModule.WithoutFrames(() => GamePlayerModule?.TakeHand(cards));
-
-    public void InitCardHand(int handSize) =>
-        GameModule?.FrameModule.WithoutFrames(() => GamePlayerModule?.InitCardHand(handSize));
-
-    /// <summary>The hand is this device's own business: it must not draw from the match's random generator.</summary>
-    public void RefillCard(int index, int handSize) =>
-        GameModule?.FrameModule.WithoutFrames(() =>
-            GamePlayerModule?.RefillCard(index, handSize, GamePlayerModule.OfferRandom)
-        );
-
-    public int GetShopLevel() => GamePlayerModule?.GetShopLevel() ?? 1;
-
     public object?[][] GetBuildListByType(int type, object? id) => Ask(player => player.GetBuildListByType(type, id));
 
     public int[] GetPlayerCardList() => Ask(player => player.GetPlayerCardList());

@@ -47,9 +47,6 @@ public sealed partial class CardHand : Element
 
     public bool HasPlayed { get; private set; }
 
-    /// <summary>A new card was dealt.</summary>
-    public Action? OnDealt { get; set; }
-
     /// <summary>The row of cards, while the player can pay one of them.</summary>
     public Element? PlayableCards =>
         Enumerable.Range(0, HandSize).Any(slot => ItemAt(slot)?.Buy <= _lastGold) ? _handArea : null;
@@ -66,31 +63,23 @@ public sealed partial class CardHand : Element
             SpawnGoldChange(gold - _lastGold);
             _lastGold = gold;
         }
-        if (!_initialized)
-            PlayerService.single.InitCardHand(HandSize);
         RefreshHand(gold);
         _initialized = true;
     }
 
     private void RefreshHand(int gold)
     {
-        var isDealt = false;
         for (var slot = 0; slot < HandSize; slot++)
         {
             if (slot == _dragSlot)
                 continue;
             var id = IdAt(slot);
             if (id != _slotIds[slot])
-            {
                 UpdateCardSlot(_cardSlots[slot], id, animate: _initialized && _slotIds[slot] == Empty);
-                isDealt = true;
-            }
             _slotIds[slot] = id;
             if (id != Empty)
                 _cardSlots[slot].SetClass("cr-card--disabled", !(ItemAt(slot)?.Buy <= gold));
         }
-        if (isDealt)
-            OnDealt?.Invoke();
     }
 
     private Element CreateCardSlot()
@@ -139,7 +128,8 @@ public sealed partial class CardHand : Element
         card.After(DealMs, () => card.RemoveClass("cr-card--animating"));
     }
 
-    private static int IdAt(int slot) => PlayerService.single.GamePlayerModule?.Hand.ElementAtOrDefault(slot) ?? Empty;
+    private static int IdAt(int slot) =>
+        PlayerService.single.GetCurrentPlayer()?.account.itemList.ElementAtOrDefault(slot) ?? Empty;
 
     private static Tool? ItemAt(int slot) => GameCoreManager.single.GetTool(IdAt(slot));
 }

@@ -182,7 +182,7 @@ public sealed class Aiming : HudPart
         else if (aim.Skill > 0)
             PlayerRequest.UseSkill(aim.Skill, dataType, target, OnSuccess(() => OnSkillUsed(aim.Skill)));
         else if (aim.Slot != NoItem && Tables.MapConfig?.ItemCardMode == true)
-            PlayerRequest.UseCard(aim.Slot, view.CardHand.HandSize, dataType, target, aim.CardUsed ?? Ignore);
+            PlayerRequest.UseCard(aim.Slot, dataType, target, aim.CardUsed ?? Ignore);
         else if (aim.Slot != NoItem)
             UseItem(aim.Slot, dataType, target);
     }

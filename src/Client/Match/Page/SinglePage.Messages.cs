@@ -4,7 +4,6 @@ using Game.Spaces;
 using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
-using Kiv.Halvex;
 using project.core.view;
 using project.game.component;
 using project.game.request;
@@ -88,9 +87,6 @@ public sealed partial class SinglePage
         if (IsMatch && IsOnline)
         {
             MatchTicket.Keep();
-            // The one of an earlier match may be left.
-            if (!ConnectManager.RoomService.HasReturned)
-                MatchTicket.KeepHand([]);
             PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
         }
         if (info[Keys.MapConfig].Exists)

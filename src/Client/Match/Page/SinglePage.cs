@@ -273,8 +273,6 @@ public sealed partial class SinglePage : NodePage
     {
         if (IsMatch || IsRoomBattle || Tables.MapConfig is { ItemCardMode: true })
         {
-            if (ConnectManager.RoomService.HasReturned)
-                PlayerService.single.TakeHand(MatchTicket.KeptHand());
             BattleView.Show();
             _firstMatch = IsOnline ? null : new();
             Page.Round("battleView", FitBattleView);
@@ -328,11 +326,6 @@ public sealed partial class SinglePage : NodePage
 
     private void BindCardHand(CardHand hand)
     {
-        if (IsOnline)
-        {
-            KeepHand();
-            hand.OnDealt = KeepHand;
-        }
         var aiming = Handle.Get<Aiming>();
         hand.OnCardDown = (toolId, slot) =>
         {
@@ -351,8 +344,6 @@ public sealed partial class SinglePage : NodePage
             Page.Trigger(CoreSystemEvent.CancelItemTarget);
         };
     }
-
-    private static void KeepHand() => MatchTicket.KeepHand(PlayerService.single.GamePlayerModule?.Hand ?? []);
 
     private BattleOverlay.Config BuildBattleConfig()
     {

@@ -13,8 +13,7 @@ using Kiv.Halvex.Network;
 /// </summary>
 public sealed class MatchTicket
 {
-    private const string StorageKey = "runningMatch",
-        HandKey = "runningMatchHand";
+    private const string StorageKey = "runningMatch";
 
     private readonly Json _record;
 
@@ -61,12 +60,6 @@ public sealed class MatchTicket
         Json.TryParse(ProtectedStorage.Get(StorageKey) ?? "", out var record) && record["userId"].Text == Auth.UserId
             ? new(record)
             : null;
-
-    /// <summary>Only this device knows the cards. They change too often for the protected storage, and are no secret here.</summary>
-    public static void KeepHand(IEnumerable<int> cards) =>
-        CacheTools.SetArrVal(HandKey, Json.List(cards.Select(id => (Json)id)), player: true);
-
-    public static IEnumerable<int> KeptHand() => CacheTools.GetArrVal(HandKey, "[]", player: true).Select(id => id.Int);
 
     public static void Discard() => ProtectedStorage.Remove(StorageKey);
 

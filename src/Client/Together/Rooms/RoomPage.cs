@@ -182,10 +182,7 @@ public sealed class RoomPage : MenuPage
             {
                 // Before the battle is loaded: the game may end meanwhile.
                 if (!PlayerRoom.IsAlone())
-                {
                     MatchTicket.Keep();
-                    MatchTicket.KeepHand([]);
-                }
                 Menu.JumpTo(Menu.BattleScene);
             }
         );

@@ -7,8 +7,8 @@ using Game.Defines;
 /// <summary>
 /// Permission checks for the commands of human players. A command comes from another machine, which may run a modified
 /// client, so every peer checks it again. Each command checks building ownership itself. Computer players are not
-/// checked. <para>Only a player's own client knows which cards and items it offered, so the checks here cover what the
-/// map allows at all.</para>
+/// checked. <para>Only a player's own client knows which talents and shop items it offered, so the checks here cover what
+/// the map allows at all.</para>
 /// </summary>
 public sealed partial class GameCommands
 {
@@ -28,7 +28,9 @@ public sealed partial class GameCommands
             (GameAction.BuyItem, [int item, ..]) => !options.ItemDisabled && map.UseList.Contains(item),
             (GameAction.UseItem or GameAction.SellItem, _) => !options.ItemCardMode,
             (GameAction.DrawCard, _) => options.ItemCardMode,
-            (GameAction.UseCard, [int and > 0 and var item, ..]) => !options.ItemDisabled && map.UseList.Contains(item),
+            (GameAction.UseCard, [int and > 0 and var card, ..]) => options.ItemCardMode
+                && !options.ItemDisabled
+                && side.account.itemList.Contains(card),
 
             (GameAction.ChangeBuild, [var id, string kind, ..]) when rules.FindBuild(id) is { } build =>
                 IsPermittedChange(build, kind),

@@ -107,7 +107,7 @@ public sealed partial class GameCommands
         return "";
     }
 
-    /// <summary>Plays an item card. The hand is client-side state, so no slot changes here.</summary>
+    /// <summary>Plays an item card. Whoever held it gets another one.</summary>
     private string UseCardAction(GamePlayer? player, int cardId, byte dataType, object? param)
     {
         if (player is null)
@@ -128,6 +128,9 @@ public sealed partial class GameCommands
             Install(player, build, cardId);
         else if (card.Type == "use")
             rules.ExecuteDirect(player.id, card.DirectId, dataType, param);
+        var slot = player.account.itemList.IndexOf(cardId);
+        if (slot >= 0)
+            rules.DealCard(player, slot);
         return "";
     }
 }

@@ -25,7 +25,10 @@ public class GameAccount(IAttrProvider? provider = null) : Account(provider)
     public readonly List<int> cardList = [];
     public readonly OrderedDictionary<int, int> cardMap = [];
 
-    /// <summary>Tool ids by slot; 0 is an empty slot. <see cref="installList"/> is the same for badges.</summary>
+    /// <summary>
+    /// Tool ids by slot; 0 is an empty slot. In item card mode it is a person's hand. <see cref="installList"/> is the
+    /// same for badges.
+    /// </summary>
     public readonly List<int> itemList = [.. new int[ItemSlots]];
     public readonly List<int> installList = [.. new int[BadgeSlots]];
 

@@ -7,8 +7,8 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Draws the local player's offers: the hand, the shop and level-up cards. The draws are client-side and do not change
-/// the match; the player's choice is sent as a command.
+/// Draws the local player's offers: the shop and level-up cards. The draws are client-side and do not change the match;
+/// the player's choice is sent as a command.
 /// </summary>
 public partial class GamePlayerModule
 {
@@ -16,76 +16,8 @@ public partial class GamePlayerModule
     private const int MaxOffers = 5;
     private const int TriesPerItem = 10;
 
-    /// <summary>
-    /// Item cards by slot; 0 is an empty slot. No rule may read them, since the other peers do not have them.
-    /// </summary>
-    private readonly List<int> _hand = [];
-
     /// <summary>The generator for offers, separate from the match's deterministic one.</summary>
     public SeededRandom OfferRandom { get; } = SeededRandom.Unshared();
-
-    public IReadOnlyList<int> Hand => _hand;
-
-    public int GetShopLevel() => ItemCardLevel.At(Global.gameTime);
-
-    /// <summary>Draws an item that the shop level allows, weighted by the item's level.</summary>
-    public int DrawByLevel(int[]? useList, int shopLevel, SeededRandom random)
-    {
-        if (useList is not { Length: > 0 })
-            return 0;
-        var allowed = useList
-            .Select(id => (Id: id, Tool: _gameDefineModule.GetTool(id)))
-            .Where(entry => entry.Tool?.Level <= shopLevel)
-            .ToList();
-        if (allowed.Count == 0)
-            return useList[random.Next(0, useList.Length)];
-        var roll = random.Next(0, allowed.Sum(Weight));
-        var index = FixedMath.GetIndex(roll, [.. allowed.Select(Weight)]);
-        return allowed[index].Id;
-
-        static int Weight((int Id, Tool? Tool) entry) => Math.Max(1, entry.Tool!.Level);
-    }
-
-    /// <summary>The player comes back to the match with the hand that this device has kept.</summary>
-    public void TakeHand(IEnumerable<int> cards)
-    {
-        _hand.Clear();
-        _hand.AddRange(cards);
-    }
-
-    public void InitCardHand(int handSize)
-    {
-        if (gamePlayer is null)
-            return;
-        while (_hand.Count < handSize)
-            _hand.Add(0);
-        if (map is not { UseList: { Length: > 0 } items })
-            return;
-        for (var i = 0; i < handSize; i++)
-        {
-            if (_hand[i] == 0)
-                _hand[i] = DrawOther(items, OfferRandom);
-        }
-    }
-
-    /// <summary>Draws a new card into the slot of a played one.</summary>
-    public void RefillCard(int index, int handSize, SeededRandom random)
-    {
-        if (gamePlayer is null || index < 0 || index >= Math.Max(handSize, _hand.Count))
-            return;
-        while (_hand.Count <= index)
-            _hand.Add(0);
-        _hand[index] = DrawOther(map?.UseList ?? [], random);
-        ChangeItem();
-    }
-
-    /// <summary>A card that the hand does not hold, while there is any.</summary>
-    private int DrawOther(int[] items, SeededRandom random)
-    {
-        var level = GetShopLevel();
-        var others = Array.FindAll(items, id => !_hand.Contains(id) && _gameDefineModule.GetTool(id)?.Level <= level);
-        return DrawByLevel(others.Length > 0 ? others : items, level, random);
-    }
 
     /// <summary>
     /// Draws the shop's offers for the side's shop level, each item once. Returns [offers, level, reroll price, next

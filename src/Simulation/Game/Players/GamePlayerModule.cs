@@ -86,7 +86,7 @@ public sealed partial class GamePlayerModule : ModuleBase
     /// <summary>
     /// All slots as [id, 0], including empty ones: the hand in item card mode, else the side's items.
     /// </summary>
-    public int[][] GetItemList() => Slots(_hand.Count > 0 ? _hand : gamePlayer?.account.itemList);
+    public int[][] GetItemList() => Slots(gamePlayer?.account.itemList);
 
     public int[][] GetPlayerInstallList() => Slots(gamePlayer?.account.installList);
 

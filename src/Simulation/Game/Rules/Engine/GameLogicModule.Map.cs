@@ -85,7 +85,8 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// Call when the world is built. Counts enemies, links neighbouring buildings and finds the map's target.
+    /// Call when the world is built. Counts enemies, links neighbouring buildings, deals the hands and finds the map's
+    /// target.
     /// </summary>
     public void Ready()
     {
@@ -107,6 +108,7 @@ public partial class GameLogicModule
             PlatformLog.Error("[GameLogicModule.Ready] map is null — SetMap 未调用或 InitMap 失败");
             return;
         }
+        DealHands();
         boss = map.Boss > 0;
         if (boss)
             bossNumber = map.Boss;

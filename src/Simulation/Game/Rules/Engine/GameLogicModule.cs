@@ -13,8 +13,6 @@ using Game.Defines;
 /// </summary>
 public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEventHandler
 {
-    /// <summary>The hand size in item card mode.</summary>
-    public const int CardModeHandSize = 5;
     public const int MaxTroops = 999999;
 
     [Inject]
