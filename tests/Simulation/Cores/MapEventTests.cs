@@ -17,7 +17,7 @@ public class MapEventTests
                 // Capturing the house between the camps triggers the rebellion.
                 """{"triggerType":1,"messageKey":"Occupy","source":{"type":5,"position":"11,2"},"target":{"type":5,"position":"11,2"},"actionParams":["Rebellion","large"],"text":"叛乱"}""",
                 "{ damaged",
-                """{"triggerType":2,"conditionKey":"PlayerCount","conditionCompare":4,"conditionValue":2,"repeatCount":1,"text":"只剩两人"}""",
+                """{"triggerType":2,"conditionKey":"PlayerCount","conditionCompare":4,"conditionValue":2,"repeatCount":1,"text":"只剩\n\n两人"}""",
                 """{"triggerType":0,"timeMode":0,"timeDelay":1000,"target":{"type":5,"key":"2,11"},"actionParams":["AttrChange","force","-500"]}""",
                 """{"triggerType":0,"enabled":false,"timeDelay":1000,"text":"nobody reads this"}""",
             ]
@@ -36,8 +36,8 @@ public class MapEventTests
         anna.Frames.AddAction(new PlayerAction(2, GameAction.GiveUp, null).ToObject());
         anna.Run(3);
         Assert.Equal(
-            ["叛乱", "只剩两人"],
-            anna.Heard.Where(line => line is "叛乱" or "只剩两人" or "nobody reads this")
+            ["叛乱", "只剩  两人"],
+            anna.Heard.Where(line => line is "叛乱" or "只剩  两人" or "nobody reads this")
         );
         Assert.Equal([3], anna.Core.GameModule.EventModule.GetCompletedDefineIds());
         Assert.Contains(

@@ -80,6 +80,26 @@ public class WorldBuilderTests
         Assert.Equal(brain, ai.GetAgent(1)!.brain);
     }
 
+    /// <summary>Anybody may write a map, and the battle shows these names on the ground.</summary>
+    [Fact]
+    public void NamesOfAMapAreShortAndHaveOneLine()
+    {
+        const string name = "The Old Mill\nby the River\n\n\nand its miller";
+        var detail = Json.Object().With("name", name).With("templateId", 7).ToString();
+        var match = Local(
+            map: null,
+            Json.List([Json.Object().With("identity", 1).With("name", name)]).ToString(),
+            Element(House, "2,2", detail),
+            Element(Boulder, "7,2", detail),
+            Element(Flames, "6,2", detail)
+        );
+        var logic = match.Logic;
+        Assert.Equal("The Old Millby the River", logic.GetPlayer(1)!.name);
+        Assert.Equal("The Old Millby", logic.FindBuild("2,2")!.IdProp.Name);
+        Assert.Equal("The Old Millby", logic.ItemList[0].IdProp.Name);
+        Assert.Equal("The Old Millby", logic.AreaList[0].IdProp.Name);
+    }
+
     [Fact]
     public void AStoredMapBecomesAWorld()
     {

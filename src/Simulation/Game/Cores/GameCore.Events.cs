@@ -8,7 +8,9 @@ using Hexmarch;
 /// <summary>The scripted events of the map, each a JSON record, as the map editor writes them.</summary>
 public partial class GameCore
 {
-    /// <summary>Anybody may write a map, and laying out a text of a million letters takes seconds.</summary>
+    /// <summary>
+    /// Anybody may write a map. Laying out a text of a million letters takes seconds, and one of many lines covers the battle.
+    /// </summary>
     private const int LongestText = 300;
 
     private object?[]? _rawEvents;
@@ -86,7 +88,7 @@ public partial class GameCore
                 : null,
             Group = record["group"].Int,
             Enabled = !record["enabled"].Exists || record["enabled"].Flag,
-            Text = string.Concat(record["text"].Text.EnumerateRunes().Take(LongestText)),
+            Text = ForeignText.Shorten(record["text"].Text, LongestText),
         };
 
         byte Byte(string key) => unchecked((byte)record[key].Int);

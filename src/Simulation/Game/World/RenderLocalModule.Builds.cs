@@ -40,7 +40,7 @@ public partial class RenderLocalModule
     private void Configure(GameBuild build, MapElement element, DefineElement palette, BuildDefine row)
     {
         var detail = element.Detail;
-        build.IdProp.Name = detail["name"].Text;
+        build.IdProp.Name = element.Name;
         build.CustomName = build.IdProp.Name.Length > 0;
         build.ActionType = detail["actionType"].Int;
         // A gate's palette entry supplies defaults for settings that the map omits.

@@ -88,7 +88,7 @@ public partial class RenderLocalModule
         }
 
         var player = _gameLogicModule.MakeAi(identity, group, BrainOf(seat, seats, map.AiMode, mode), mode);
-        if (seat["name"].Text is { Length: > 0 } name)
+        if (ForeignText.Clean(seat["name"].Text, ForeignText.LongestName) is { Length: > 0 } name)
         {
             player.name = name;
             player.account.Name = name;

@@ -68,7 +68,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
         }
         var item = _gameLogicModule.MakeItem().Set(element.Cell);
         item.MapProp.Key = kind.Key;
-        item.IdProp.Name = element.Detail["name"].Text;
+        item.IdProp.Name = element.Name;
         item.BattleProp.Health = element.Troops;
         _gameLogicModule.CreateItem(item);
     }
@@ -100,7 +100,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
 
         area.MapProp = new(element.Cell) { Key = row.Key, Identity = detail["identity"].Int };
         area.ActionType = detail["actionType"].Int;
-        area.IdProp.Name = detail["name"].Text;
+        area.IdProp.Name = element.Name;
         if (detail["health"] is { Exists: true } first)
             area.DefaultValue = first.Int;
         if (detail["addHealth"] is { Exists: true } more)
@@ -143,6 +143,11 @@ public sealed partial class RenderLocalModule : WorldBuilder
     /// <summary>One element of the map.</summary>
     private sealed record MapElement(int Id, Vector2Int Cell, Json Detail, Vector2Int[] Way, Vector2Int[][] Ways)
     {
+        /// <summary>As many letters as the editor allows. The battle shows a name on the ground, whole.</summary>
+        private const int LongestName = 15;
+
+        public string Name { get; } = ForeignText.Clean(Detail["name"].Text, LongestName);
+
         public int Troops => Math.Abs(Detail["health"].Int);
 
         /// <summary>Returns null for a malformed record. Maps may come from other players.</summary>
