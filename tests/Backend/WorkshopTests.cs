@@ -76,12 +76,12 @@ public sealed class WorkshopTests : BackendTest
         LogIn("ann");
         var no = Publish("Ford");
         var first = List()[0];
-        Assert.True(Upload(no, Archives.Of(("data", "second"))));
+        Assert.True(Upload(no, Archives.Of(("note", "second"))));
         Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
         Assert.NotNull(Download(no, first));
 
         Time.Shift = TimeSpan.FromHours(25);
-        Server.Maps.Receive(no, Archives.Of(("data", "third")));
+        Server.Maps.Receive(no, Archives.Of(("note", "third")));
         Assert.Null(Download(no, first));
         Errors.Expect("HTTP 404");
         Assert.NotNull(Download(no, List()[0]));
@@ -92,7 +92,7 @@ public sealed class WorkshopTests : BackendTest
     {
         LogIn("ann");
         var no = Publish("Ford");
-        var (first, second) = (Download(no), Archives.Of(("data", "second")));
+        var (first, second) = (Download(no), Archives.Of(("note", "second")));
         Assert.True(Upload(no, second));
         Assert.Throws<TimeoutException>(() =>
             Server.Database.Transaction(() =>
@@ -115,7 +115,7 @@ public sealed class WorkshopTests : BackendTest
         LogIn("ann");
         var no = Publish("Ford");
         var (file, map) = (Download(no)!, List()[0]);
-        var (former, pending) = (Archives.Of(("data", "former")), Archives.Of(("data", "pending")));
+        var (former, pending) = (Archives.Of(("note", "former")), Archives.Of(("note", "pending")));
         var name = Assert.Single(Server.Storage.Names(ObjectStore.Maps, start: no));
         Server.Storage.Delete(ObjectStore.Maps, name);
         Server.Storage.Write(ObjectStore.Maps, no, file);
@@ -144,7 +144,7 @@ public sealed class WorkshopTests : BackendTest
         var file = Download(no);
         LogIn("mallory");
 
-        Assert.False(Upload(no, Archives.Of(("data", "defaced"))));
+        Assert.False(Upload(no, Archives.Of(("note", "defaced"))));
         Assert.False(Answer<bool, string>(done => Manager.UploadMapThumb([1], no, done)).Value);
         Errors.Expect("HTTP 403");
         Action<Action<bool, string>>[] changes =
@@ -442,7 +442,7 @@ public sealed class WorkshopTests : BackendTest
     private string Publish(string title, string type = "battle", string tags = "[]")
     {
         var no = Fetch(done => Map.CustomCreate(title, "", type, "stage", Data, J(tags), "1.0", done))["map_no"].Text;
-        Assert.True(Upload(no, Archives.Of(("data", title))));
+        Assert.True(Upload(no, Archives.Of(("note", title))));
         Change(done => Map.CustomConfirm(no, done));
         return no;
     }

@@ -8,7 +8,7 @@ using MessagePack;
 /// Reads and validates map files for battles, editors and the room host. Maps come from other players, so a file that
 /// is malformed or larger than any editor writes throws an <see cref="InvalidDataException"/>.
 /// </summary>
-public static class MapArchive
+public static partial class MapArchive
 {
     /// <summary>
     /// The size limit in bytes of a file, and of all its entries when they are unpacked. A full board needs a tenth of it.
@@ -19,12 +19,6 @@ public static class MapArchive
     public const int FarthestCell = 64;
 
     private const int MaxEntries = 32;
-    private const int MaxCells = (2 * FarthestCell + 1) * (2 * FarthestCell + 1);
-    private const int MaxRoads = 20_000;
-    private const int MaxEvents = 1000;
-
-    /// <summary>Our largest map has 28. A battle takes some milliseconds for each, and 60 KB.</summary>
-    private const int MaxElements = 1000;
 
     /// <summary>File system exceptions reach the caller.</summary>
     public static SavedMap Read(string path)
@@ -73,9 +67,13 @@ public static class MapArchive
                 throw new InvalidDataException($"the map is damaged: its entry \"{name}\" cannot be decoded", e);
             }
         }
-        if (map.TryGetValue("b", out var blocks) && map.TryGetValue("info", out var packed))
+        if (!map.TryGetValue("info", out var packed))
+            return map;
+        var elements = PackedBytes.Read<string[]>(packed);
+        if (map.TryGetValue("r", out var roads))
+            CheckWays(PackedBytes.Read<int[][]>(roads), elements);
+        if (map.TryGetValue("b", out var blocks))
         {
-            var elements = PackedBytes.Read<string[]>(packed);
             var onBoard = OnBoard(PackedBytes.Read<int[][]>(blocks), elements);
             if (onBoard.Length < elements.Length)
                 map["info"] = PackedBytes.Write(onBoard);
@@ -105,70 +103,6 @@ public static class MapArchive
             int.TryParse(text, CultureInfo.InvariantCulture, out var coordinate)
             && coordinate >= -reach
             && coordinate <= reach;
-    }
-
-    private static void CheckEntry(string name, MessagePackReader reader)
-    {
-        switch (name)
-        {
-            case "b" or "i":
-                CheckRows(reader, MaxCells, coordinates: 2);
-                break;
-            case "r":
-                CheckRows(reader, MaxRoads, coordinates: int.MaxValue);
-                break;
-            case "a" or "a1" or "a2" or "a3":
-                CheckRows(reader, MaxCells, coordinates: int.MaxValue);
-                break;
-            case "cwall":
-                CheckRows(reader, max: 1, coordinates: 0);
-                break;
-            case "v":
-                reader.ReadInt32();
-                break;
-            case "info":
-                CheckObjects(reader, MaxElements);
-                break;
-            case "events":
-                CheckObjects(reader, MaxEvents);
-                break;
-            case "data":
-                CheckObject(ref reader);
-                break;
-        }
-    }
-
-    /// <param name="coordinates">How many numbers at the start of a row are cell coordinates.</param>
-    private static void CheckRows(MessagePackReader reader, int max, int coordinates)
-    {
-        for (var left = ReadCount(ref reader, max); left > 0; left--)
-        {
-            var length = reader.ReadArrayHeader();
-            for (var i = 0; i < length; i++)
-            {
-                var isOnBoard = reader.ReadInt32() is >= -FarthestCell and <= FarthestCell;
-                Require(isOnBoard || i >= coordinates, "a cell lies outside the board");
-            }
-        }
-    }
-
-    private static void CheckObjects(MessagePackReader reader, int max)
-    {
-        for (var left = ReadCount(ref reader, max); left > 0; left--)
-            CheckObject(ref reader);
-    }
-
-    private static void CheckObject(ref MessagePackReader reader)
-    {
-        var isObject = Json.TryParse(reader.ReadString() ?? "", out var record) && record.IsObject;
-        Require(isObject, "a record is no JSON object");
-    }
-
-    private static int ReadCount(ref MessagePackReader reader, int max)
-    {
-        var count = reader.ReadArrayHeader();
-        Require(count <= max, "an entry holds too many records");
-        return count;
     }
 
     private static void Require(bool condition, string reason)

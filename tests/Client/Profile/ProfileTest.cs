@@ -110,7 +110,7 @@ public abstract partial class ProfileTest : IDisposable
 
     protected static void WriteArchive(string path, string content = "land")
     {
-        var archive = new SavedMap { ["data"] = System.Text.Encoding.UTF8.GetBytes(content) };
+        var archive = new SavedMap { ["note"] = System.Text.Encoding.UTF8.GetBytes(content) };
         SafeFile.Write(path, archive.ToFile());
     }
 

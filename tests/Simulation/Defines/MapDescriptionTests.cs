@@ -57,6 +57,15 @@ public class MapDescriptionTests
         Assert.Equal((use.Length > 0, install.Length > 0), (map.OpenUse, map.OpenInstall));
     }
 
+    /// <summary>Its author sends them with the map's record, which any client may have written.</summary>
+    [Fact]
+    public void AMapWithTooManySidesIsRefused()
+    {
+        var sides = Json.List(Enumerable.Range(1, 9).Select(side => Json.Object().With("identity", side)));
+        var record = Json.Object().With("data", Json.Object().With("playerList", sides));
+        Assert.Throws<InvalidDataException>(() => new CustomMap { Module = Tables }.SetData(record));
+    }
+
     [Fact]
     public void TheNextMatchOnAMapBeginsWithTheMapsOwnRules()
     {

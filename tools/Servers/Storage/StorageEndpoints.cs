@@ -124,7 +124,7 @@ internal static class StorageEndpoints
         try
         {
             // Other players will download it, and their games must take it.
-            MapArchive.Unzip(new MemoryStream(file, writable: false));
+            MapArchive.Read(file);
         }
         catch (Exception error) when (error is InvalidDataException or IOException)
         {

@@ -119,8 +119,11 @@ public abstract partial class BaseMap
 
     private protected static Json ObjectOf(Json value) => value.IsObject ? value : Json.Object();
 
-    private protected static Json SeatsOf(Json data) =>
-        data["playerList"] is { IsList: true } seats ? seats : Json.List();
+    private protected static Json SeatsOf(Json data)
+    {
+        MapArchive.CheckRules(data);
+        return data["playerList"] is { IsList: true } seats ? seats : Json.List();
+    }
 
     private int[] ShownCards() => [.. GetAllDefines<Card>().Where(card => card.Show).Select(card => card.Id)];
 
