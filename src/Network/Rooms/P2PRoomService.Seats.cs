@@ -31,24 +31,9 @@ public sealed partial class P2PRoomService
         using var scope = Enter();
         _seatAnswered = answered;
         if (_seatLink is { Connected: true })
-        {
             SendSeat(SeatSubType.Ask, seat, clientId);
-            return;
-        }
-        if (_isLinkingSeat || _server is not { } server || !IPAddress.TryParse(seat.Host, out var address))
-            return;
-        _isLinkingSeat = true;
-        AfterUnlock(() =>
-            server.Connect(new(new(address, seat.Port)), OnSeatLinked, _ => OnSeatAnswered(seconds: null))
-        );
-
-        void OnSeatLinked(ProtocolConn link)
-        {
-            using var scope = Enter();
-            _isLinkingSeat = false;
-            _seatLink = link;
-            SendSeat(SeatSubType.Ask, seat, clientId);
-        }
+        else
+            CallHost(seat, () => SendSeat(SeatSubType.Ask, seat, clientId));
     }
 
     public void GiveUpSeat(LocalSeat seat, string clientId)
@@ -79,6 +64,46 @@ public sealed partial class P2PRoomService
             return;
         AwaitAdmission(room);
         SendSeat(SeatSubType.Return, seat, LocalClient.clientId);
+    }
+
+    /// <summary>Opens a link to the host of the match, and then says on it what there is to say.</summary>
+    private void CallHost(LocalSeat seat, Action speak)
+    {
+        if (_isLinkingSeat || _server is not { } server || !IPAddress.TryParse(seat.Host, out var address))
+            return;
+        _isLinkingSeat = true;
+        AfterUnlock(() => server.Connect(new(new(address, seat.Port)), OnLinked, _ => OnSeatAnswered(seconds: null)));
+
+        void OnLinked(ProtocolConn link)
+        {
+            using var scope = Enter();
+            _isLinkingSeat = false;
+            _seatLink = link;
+            speak();
+        }
+    }
+
+    /// <summary>
+    /// The host does not listen to another address than the one that has called it. This computer may have a new one by now, such
+    /// as that of its Wi-Fi.
+    /// </summary>
+    private void CallHostAgain(UdpSocket former)
+    {
+        var host = former.RemoteEndPoint;
+        if (OwnSeat is not { } seat || !LocalAddresses.IsInUse(LocalAddresses.SourceFor(host), host))
+            return;
+        // The menu that has asked for an earlier seat is gone.
+        _seatAnswered = static _ => { };
+        CallHost(seat, TakeSeat);
+
+        void TakeSeat()
+        {
+            if (_master != former || _seatLink is not { } link)
+                return;
+            SetMaster(link);
+            SendSeat(SeatSubType.Return, seat, LocalClient.clientId);
+            AfterUnlock(() => _server?.HangUp(former));
+        }
     }
 
     private void SendSeat(SeatSubType what, LocalSeat seat, string clientId)

@@ -24,6 +24,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     private const long ShortSilence = 700,
         LookInterval = 200;
 
+    /// <summary>Milliseconds that all members have to answer before a match begins.</summary>
+    private const long TimeForSign = 5000;
+
     /// <summary>Milliseconds that a new cable has to reach somebody. After that, whoever is silent has gone.</summary>
     private const long NewCable = 10_000;
 
@@ -125,11 +128,44 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             return;
         var works = !IsSilent(host);
         var hasWorked = _brokenLine is null;
+        if (IsRunning() && !works && !HasNetwork(host))
+            CallHostAgain(host);
         if (IsRunning() || works == hasWorked)
             return;
         var line = _brokenLine ?? (HasNetwork(host) ? "" : LocalClient.clientId);
         _brokenLine = works ? null : line;
         Notify(listener => listener.OnLine(line, works));
+    }
+
+    /// <summary>
+    /// Begins the match once everybody has given a sign of life. Whoever does not hear of the start leaves the room after some
+    /// seconds, and could not come back.
+    /// </summary>
+    public override void StartRoom()
+    {
+        _server?.BroadcastPing();
+        _ = StartWhenHeard(Environment.TickCount64);
+    }
+
+    private async Task StartWhenHeard(long askedAt)
+    {
+        while (!HasHeardAll(askedAt))
+        {
+            if (Environment.TickCount64 - askedAt > TimeForSign)
+            {
+                using var scope = Enter();
+                ReportJoin("guest_silent", CurrentRoom);
+                return;
+            }
+            await Task.Delay(10);
+        }
+        base.StartRoom();
+    }
+
+    private bool HasHeardAll(long since)
+    {
+        using var scope = Enter();
+        return Links.All(link => link.LastActivityTime > since);
     }
 
     private static bool HasNetwork(UdpSocket link) => LocalAddresses.IsInUse(link.LocalAddress, link.RemoteEndPoint);

@@ -139,7 +139,7 @@ public abstract partial class RoomService
         Notify(listener => listener.OnChangeRoom(room));
     }
 
-    public void StartRoom()
+    public virtual void StartRoom()
     {
         using var scope = Enter();
         if (CurrentRoom is not { running: false } room || !IsMaster())

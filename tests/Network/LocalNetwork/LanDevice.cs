@@ -83,6 +83,7 @@ internal sealed class LanDevice(string name, LossyNetwork network)
         Rooms.CreateRoom("island".GetBytes(), People.Length, "1");
         Until(() => Rooms.GetAllClient().Count(client => client.isReady) == People.Length - 1);
         Rooms.StartRoom();
+        Until(Rooms.IsRunning);
     }
 
     private static bool IsNewsOfAMember(string line) => line.Contains("says") || line.Contains("line");

@@ -187,6 +187,23 @@ public sealed class LanRoomTests : NetworkTest
         Assert.Equal(seat, _ben.Rooms.OwnSeat);
     }
 
+    /// <summary>A link to one of them is left after its room.</summary>
+    [Fact]
+    public void TwoHostsOnOneComputerAreTwoRooms()
+    {
+        var carl = Own(new LanPeer("carl"));
+        Pumps.Add(carl.Pump);
+        _anna.Rooms.CreateRoom([], 2, "1");
+        carl.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        _ben.Rooms.Leave();
+        Until(() => _anna.Heard.Contains("ben leaves"));
+        Find(_ben, _anna);
+        Find(_ben, carl);
+        Assert.Equal(2, _ben.Rooms.GetAllDiscoveredRooms().Count);
+        Join(_ben, carl);
+    }
+
     [Fact]
     public void TheRoomOfADeviceThatHasVanishedLeavesTheList()
     {
@@ -326,6 +343,18 @@ public sealed class LanRoomTests : NetworkTest
         _ben.Rooms.Leave();
         Until(() => _anna.Heard.Contains("ben leaves"));
         Assert.InRange(_anna.Heard.Count(line => line.Contains("ready")), 1, 100);
+    }
+
+    /// <summary>He would not hear of the start, and she would win against nobody.</summary>
+    [Fact]
+    public void NoMatchBeginsWithoutAMemberWhoDoesNotAnswer()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        _ben.Host.UdpListener!.Close();
+        _anna.Rooms.StartRoom();
+        Until(() => _anna.Heard.Contains("refused: guest_silent") || _anna.Rooms.IsRunning());
+        Assert.False(_anna.Rooms.IsRunning());
     }
 
     /// <summary>Its game answers some of it with more, and that would pile up in front of the link.</summary>

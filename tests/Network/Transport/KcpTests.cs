@@ -69,6 +69,44 @@ public sealed class KcpTests : NetworkTest
         Assert.Equal(lengths.Select(FrameTests.Noise), far.Frames.Select(frame => frame.Body));
     }
 
+    /// <summary>It used to block all that was said after it. A host pings every link, also one that is being made.</summary>
+    [Fact]
+    public async Task AWordOnALinkThatIsJustBeingMadeArrives()
+    {
+        const int Calls = 100;
+        var (caller, host) = (Own(new RecordingServer()), Own(new RecordingServer()));
+        caller.Udp(0);
+        host.Udp(0);
+        Pumps.AddRange([caller.Refresh, host.Refresh]);
+        using var end = new CancellationTokenSource();
+        var greeting = Task.Run(Greet);
+        for (var call = 1; call <= Calls; call++)
+        {
+            ProtocolConn? link = null;
+            caller.Connect(
+                new(new(IPAddress.Loopback, host.UdpListener!.ActualPort)),
+                made => link = made,
+                Assert.Fail
+            );
+            Until(() => link is not null);
+            caller.Write(MessageWriter.Get(9, false, [1]), ProtocolType.Speed, link!);
+            Until(() => caller.Frames.Count == call);
+            host.UdpListener.RemoveSocket(new(IPAddress.Loopback, 0));
+        }
+        await end.CancelAsync();
+        await greeting;
+
+        void Greet()
+        {
+            var greeted = new HashSet<ProtocolConn>();
+            while (!end.IsCancellationRequested)
+            {
+                foreach (var link in host.Peers.Where(greeted.Add))
+                    host.Write(MessageWriter.Get(9, false, [1]), ProtocolType.Speed, link);
+            }
+        }
+    }
+
     [Fact]
     public void AReplacedLinkBeginsAnewWithTheOtherDevice()
     {

@@ -130,6 +130,9 @@ public sealed partial class PlayerRoomComponent
                 Toast.Info("ROOM_NO_ANSWER");
                 _page.Send(Message.Fail);
                 break;
+            case "guest_silent":
+                Toast.Warn("ROOM_GUEST_SILENT");
+                break;
             case "disband":
                 Toast.Info("房间解散");
                 OnPutOut();

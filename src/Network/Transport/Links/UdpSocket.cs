@@ -29,6 +29,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     public IPEndPoint RemoteEndPoint { get; private set; } = point;
 
+    /// <summary>Where the other side was called: its listening socket, if this side has made the link.</summary>
+    internal IPEndPoint CalledPoint { get; private set; } = point;
+
     /// <summary>This device's own address in the conversation. The other side listens to no other.</summary>
     internal IPAddress LocalAddress { get; private set; } = IPAddress.None;
 
@@ -139,7 +142,7 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
             _isConnected = false;
             _isClosed = false;
             Available = false;
-            RemoteEndPoint = point;
+            RemoteEndPoint = CalledPoint = point;
             LastActivityTime = Environment.TickCount64;
         }
     }
@@ -161,6 +164,7 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     /// <summary>
     /// Sends a handshake datagram from this link's own socket. What comes back goes to the callback, until it has its answer.
+    /// Without one, the datagram is a repetition: its answer may have come in this moment.
     /// </summary>
     internal void Shake(byte[] datagram, DatagramTest? answered = null)
     {
@@ -168,7 +172,8 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
         {
             if (_isClosed)
                 return;
-            _awaitsAnswer = answered;
+            if (answered is not null)
+                _awaitsAnswer = answered;
             OpenSocket();
         }
         Output(datagram);

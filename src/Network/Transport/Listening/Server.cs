@@ -176,12 +176,14 @@ public abstract class Server
             Deliver = message => OnAccept(conn, protocolType, message),
             Fail = error => Fail("Accept Error", error),
         }.Attach();
-        _sendQueues[conn] = new(conn);
-        conn.Connect(
-            () => LogTools.Info("[ SOCKET ] {0}: Connect open", [protocolType]),
-            Closed,
-            error => Fail("Connect error", error)
-        );
+        conn.Connect(Opened, Closed, error => Fail("Connect error", error));
+
+        // A ping before this would be lost, and whatever is sent after it would wait for ever.
+        void Opened()
+        {
+            _sendQueues[conn] = new(conn);
+            LogTools.Info("[ SOCKET ] {0}: Connect open", [protocolType]);
+        }
 
         void Closed()
         {

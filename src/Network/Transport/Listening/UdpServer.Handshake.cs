@@ -59,7 +59,7 @@ public sealed partial class UdpServer
                 await Task.Delay(HandshakeInterval);
                 if (Volatile.Read(ref isDecided))
                     return;
-                peer.Shake(ConnectDatagram(conv), OnAnswer);
+                peer.Shake(ConnectDatagram(conv));
             }
             await Task.Delay(HandshakeInterval);
             FailUnlessDecided("Connection timeout");

@@ -162,7 +162,9 @@ public sealed partial class UdpServer : ProtocolServer
             );
             return;
         }
-        _accept(PeerAt(sender.Address) is { Connected: true } peer ? peer : new(sender), datagram);
+        // Another game on that computer has another port.
+        var link = Array.Find(_peerList, peer => peer.Connected && peer.CalledPoint.Equals(sender));
+        _accept(link ?? new(sender), datagram);
     }
 
     /// <summary>The other side comes to the same end at the same time, whoever's network is gone.</summary>
