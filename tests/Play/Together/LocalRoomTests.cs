@@ -200,6 +200,12 @@ public sealed class LocalRoomTests : IDisposable
         ExpectOrdersToArrive(ben, ada);
         ExpectOrdersToArrive(ada, ben);
 
+        // A guest's computer may speak from another address by now, such as that of its Wi-Fi.
+        ben.Do(static _ => LossyNetwork.SetAddress(72));
+        File.Move(Path.Combine(_cables.Path, "2"), Path.Combine(_cables.Path, "72"));
+        ben.WaitForMatchTime(ada.MatchTime() + 2000);
+        ExpectOrdersToArrive(ben, ada);
+
         // Her guest listens to the address that he has called.
         ada.Do(static _ => LossyNetwork.SetAddress(71));
         ada.Do(static game => ExpectWait(game, "ONLINE_NO_CABLE"));
@@ -208,6 +214,16 @@ public sealed class LocalRoomTests : IDisposable
         Assert.Equal(stopped, ada.MatchTime());
         ada.Do(static _ => LossyNetwork.SetAddress(1));
         ben.WaitForMatchTime(stopped + 2000);
+    }
+
+    /// <summary>Her guest has read by then that nobody wins.</summary>
+    [LongFact]
+    public void AHostWhoseComputerSleptForLongDoesNotWin()
+    {
+        var (ada, ben) = BeginDuel(English, Chinese);
+        ada.Sleep(TimeSpan.FromSeconds(70));
+        ben.Expect("ONLINE_NO_HOST");
+        ada.Expect("ONLINE_YOU_LOST_LINE");
     }
 
     /// <summary>Nobody is left who could tell the host that the cable works again.</summary>

@@ -95,6 +95,20 @@ public sealed class RemotePlayer : IDisposable
         _process.WaitForExit();
     }
 
+    /// <summary>The player's computer sleeps.</summary>
+    public void Sleep(TimeSpan time)
+    {
+        Signal("STOP");
+        Thread.Sleep(time);
+        Signal("CONT");
+
+        void Signal(string name)
+        {
+            using var kill = Process.Start("kill", [$"-{name}", $"{_process.Id}"]);
+            kill.WaitForExit();
+        }
+    }
+
     public void Do(Action<GameDriver> step) => Run(step, null);
 
     public void Do(Action<GameDriver, string> step, string argument) => Run(step, argument);

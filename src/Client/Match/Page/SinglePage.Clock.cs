@@ -1,12 +1,10 @@
 namespace project.game.page;
 
-using Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
 
-// Timers of the battle page: the watchdog for stalled frames, the last-minute warning, and ending an online match
-// after the program was suspended for too long.
+// Timers of the battle page: the watchdog for stalled frames and the last-minute warning.
 public sealed partial class SinglePage
 {
     private const string FRAME_MONITOR = "frameMonitor";
@@ -14,16 +12,14 @@ public sealed partial class SinglePage
     /// <summary>Seconds without a frame until the screen is covered, and until the match is given up.</summary>
     private const float FRAME_STALL_THRESHOLD = 2,
         FRAME_STALL_EXIT_THRESHOLD = 60;
-    private const float BACKGROUND_KILL_THRESHOLD = 60;
     private const int LastMinute = 60_000;
     private const float BossTextSeconds = 5.5f;
 
-    /// <summary>The real time at which the program went to the background.</summary>
-    private double? _bgEnterAt;
     private int _lastGameTime;
 
     /// <summary>In scaled time, so a paused match is not stalled.</summary>
     private float _lastGameTimeChangeAt;
+    private DateTime _lastCheckAt;
     private bool _frameStalled;
     private double _stalledAt;
 
@@ -42,6 +38,7 @@ public sealed partial class SinglePage
         StopCheck();
         _lastGameTime = GameTime;
         _lastGameTimeChangeAt = Stage.Clock.Time + buffer;
+        _lastCheckAt = DateTime.UtcNow;
         LogTools.Action("[FrameMonitor] StartCheck: gameTime={0} buffer={1:F1}s", [GameTime, buffer]);
         Page.Round(FRAME_MONITOR, CheckFrames);
     }
@@ -59,6 +56,14 @@ public sealed partial class SinglePage
             StopCheck();
             return;
         }
+        CountSleep();
+        // A frame that comes now is too late: the others have given up.
+        if (Stage.Clock.Time - _lastGameTimeChangeAt > FRAME_STALL_EXIT_THRESHOLD)
+        {
+            LogTools.Action("[FrameMonitor] timeout");
+            GiveUpWaiting(PlayerRoom.IsLocal() ? "master_loss" : "time_out");
+            return;
+        }
         if (GameTime != _lastGameTime)
         {
             _lastGameTime = GameTime;
@@ -66,15 +71,20 @@ public sealed partial class SinglePage
             ShowStall(false);
         }
         // Each attempt to reconnect restarts this time, so only a frame may lift the cover.
-        var elapsed = Stage.Clock.Time - _lastGameTimeChangeAt;
-        if (elapsed > FRAME_STALL_THRESHOLD || IsCutOff)
+        if (Stage.Clock.Time - _lastGameTimeChangeAt > FRAME_STALL_THRESHOLD || IsCutOff)
             ShowStall(true);
         if (_frameStalled)
             EachSecond(ref _stallSecond, ShowWait);
-        if (elapsed <= FRAME_STALL_EXIT_THRESHOLD)
-            return;
-        LogTools.Action("[FrameMonitor] timeout");
-        GiveUpWaiting(PlayerRoom.IsLocal() ? "master_loss" : "time_out");
+    }
+
+    /// <summary>The game's clock stands still while the computer sleeps, and those of the others don't.</summary>
+    private void CountSleep()
+    {
+        var now = DateTime.UtcNow;
+        var gap = (float)(now - _lastCheckAt).TotalSeconds;
+        _lastCheckAt = now;
+        if (IsOnline && gap > FRAME_STALL_THRESHOLD)
+            _lastGameTimeChangeAt -= gap;
     }
 
     private void ShowStall(bool isStalled)
@@ -118,21 +128,5 @@ public sealed partial class SinglePage
         Set(Keys.BossTextShow, true);
         Play(SoundType.Boss);
         After(BossTextSeconds, () => Set(Keys.BossTextShow, false));
-    }
-
-    private void OnAppPause() => _bgEnterAt = Stage.Clock.RealTime;
-
-    private void OnAppResume()
-    {
-        if (_bgEnterAt is not { } since)
-            return;
-        _bgEnterAt = null;
-        // An offline match does not advance while the program is suspended.
-        if (!IsMatch || !IsOnline || !state[Keys.StartGame].Flag || HasEnded)
-            return;
-        var longestAbsence =
-            state[Keys.TimerMode].Text == "countdown" ? RemainingTime / 1000f : BACKGROUND_KILL_THRESHOLD;
-        if (Stage.Clock.RealTime - since >= longestAbsence)
-            Page.Trigger(SingleSystemEvent.Error, "game_over");
     }
 }

@@ -191,7 +191,6 @@ public sealed partial class SinglePage
             "running" or "seat_gone" => ("BATTLE_OVER", "网络连接已经中断"),
             "start_lost" => ("网络中断", "ONLINE_START_LOST"),
             "elsewhere" => ("其他地方登陆标题", "ONLINE_ELSEWHERE_BATTLE"),
-            "game_over" => ("BATTLE_OVER", "对局已经结束"),
             // A ranked match has no player as its host.
             "disband" when !IsMatch => ("BATTLE_OVER", "ONLINE_NO_HOST"),
             "master_loss" => ("BATTLE_OVER", "ONLINE_NO_HOST"),

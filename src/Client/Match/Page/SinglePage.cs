@@ -92,16 +92,12 @@ public sealed partial class SinglePage : NodePage
         BindTasks();
         BindResult();
         BindRoom();
-        GameCenter.single.OnPauseEvent += OnAppPause;
-        GameCenter.single.OnResumeEvent += OnAppResume;
     }
 
     public void OnDestroy()
     {
         _isGone = true;
         StopCheck();
-        GameCenter.single.OnPauseEvent -= OnAppPause;
-        GameCenter.single.OnResumeEvent -= OnAppResume;
         GameCenter.single.RecoverySpeed();
         Common.OnGameSettingClick = null;
         _closeGuard.Dispose();
