@@ -226,6 +226,15 @@ public sealed class LocalRoomTests : IDisposable
         ada.Expect("ONLINE_YOU_LOST_LINE");
     }
 
+    [LongFact]
+    public void AGuestWhoseComputerSleptForLongReadsThatHeHasLost()
+    {
+        var (ada, ben) = BeginDuel(Chinese, English);
+        ben.Sleep(TimeSpan.FromSeconds(70));
+        ben.Expect("网络连接已经中断");
+        Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
+    }
+
     /// <summary>Nobody is left who could tell the host that the cable works again.</summary>
     [Fact]
     public void AHostWhoseGuestHasGoneDuringAnOutagePlaysOn()

@@ -56,12 +56,12 @@ public sealed partial class SinglePage
             StopCheck();
             return;
         }
-        CountSleep();
+        var hasOverslept = CountSleep() > FRAME_STALL_EXIT_THRESHOLD;
         // A frame that comes now is too late: the others have given up.
         if (Stage.Clock.Time - _lastGameTimeChangeAt > FRAME_STALL_EXIT_THRESHOLD)
         {
             LogTools.Action("[FrameMonitor] timeout");
-            GiveUpWaiting(PlayerRoom.IsLocal() ? "master_loss" : "time_out");
+            GiveUpWaiting(hasOverslept ? "seat_gone" : NoHost);
             return;
         }
         if (GameTime != _lastGameTime)
@@ -78,13 +78,14 @@ public sealed partial class SinglePage
     }
 
     /// <summary>The game's clock stands still while the computer sleeps, and those of the others don't.</summary>
-    private void CountSleep()
+    private float CountSleep()
     {
         var now = DateTime.UtcNow;
         var gap = (float)(now - _lastCheckAt).TotalSeconds;
         _lastCheckAt = now;
         if (IsOnline && gap > FRAME_STALL_THRESHOLD)
             _lastGameTimeChangeAt -= gap;
+        return gap;
     }
 
     private void ShowStall(bool isStalled)

@@ -145,6 +145,9 @@ public sealed partial class SinglePage
 
     private void StopWaiting() => GiveUpWaiting("stopped_waiting");
 
+    /// <summary>The reason when no frames have come for too long.</summary>
+    private string NoHost => PlayerRoom.IsLocal() ? "master_loss" : "time_out";
+
     /// <summary>The host of a local battle cannot return to it.</summary>
     private void GiveUpWaiting(string reason)
     {

@@ -201,7 +201,7 @@ public sealed partial class SinglePage : NodePage
     private void LeaveUnlessStarted()
     {
         if (PlayerRoom.InRoom() && !state[Keys.StartGame].Flag && !HasEnded)
-            GiveUpWaiting(PlayerRoom.IsLocal() ? "master_loss" : "time_out");
+            GiveUpWaiting(NoHost);
     }
 
     /// <summary>
