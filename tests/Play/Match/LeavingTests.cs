@@ -268,8 +268,10 @@ public sealed class LeavingTests
         using var game = InBattle("match/1/101");
         ((PlayGameCore)game.Match).HandleAllFrame(Enumerable.Repeat<object?>(Array.Empty<object?>(), 60_000).ToArray());
         game.Click("BATTLE_LEAVE");
+        game.Expect("本地退出确认描述");
         game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");
+        Assert.False(ReplayLoadingOverlay.IsShowing);
     }
 
     [Fact]

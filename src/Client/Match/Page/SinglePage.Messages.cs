@@ -133,7 +133,7 @@ public sealed partial class SinglePage
 
     private void BeginCatchUp(int frames)
     {
-        ReplayLoadingOverlay.Show(frames, StopWaiting);
+        ReplayLoadingOverlay.Show(frames, AskToLeave);
         Handle.BeginCatchUp();
     }
 

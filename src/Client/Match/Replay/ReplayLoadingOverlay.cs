@@ -5,7 +5,7 @@ using Kiv;
 
 /// <summary>
 /// A mask with a progress bar and the frame count, shown while a battle catches up with its frames. The host decides how many
-/// there are, so its player can leave.
+/// there are, so the player can leave.
 /// </summary>
 public sealed class ReplayLoadingOverlay : BlockingOverlay
 {
@@ -30,8 +30,7 @@ public sealed class ReplayLoadingOverlay : BlockingOverlay
     public static void Show(int totalFrames, Action leave)
     {
         _instance.Value = Ensure(_instance.Value);
-        if (_instance.Value is not null)
-            _instance.Value._leave = leave;
+        _instance.Value?._leave = leave;
         SetProgress(0, 0, totalFrames);
     }
 
