@@ -11,7 +11,9 @@ public static partial class MapArchive
 {
     private const int MaxCells = (2 * FarthestCell + 1) * (2 * FarthestCell + 1);
     private const int MaxEvents = 1000;
-    private const int MaxSeats = 8;
+
+    /// <summary>Sides that are players, or computers in their place.</summary>
+    public const int MaxSeats = 8;
 
     /// <summary>
     /// Our largest map has 42. A battle takes some milliseconds for each, and 60 KB. Roads end at elements, and each search

@@ -7,6 +7,9 @@ using System.Text;
 public static class ForeignText
 {
     public const int LongestName = 24;
+
+    /// <summary>Of a building, an area or an item on a map. The battle shows it on the ground, whole.</summary>
+    public const int LongestPlaceName = 15;
     public const int LongestTitle = 60;
     public const int LongestDescription = 200;
 

@@ -29,8 +29,8 @@ public sealed record HudLayout(Vector2 LandStart, Vector2 LandEnd, (Vector2 Min,
     );
 
     /// <summary>
-    /// The time bar, the minimap, the title, and the list of four players with the way out below it. The land of more players is too large for
-    /// the opening view.
+    /// The time bar, the minimap, the title, and the list of four players with the way out below it. The land of more players
+    /// is too large for the opening view.
     /// </summary>
     public static readonly HudLayout Replay = new(
         new(0.175f, 0.13f),

@@ -13,7 +13,7 @@ using Hexmarch.Engine;
 public sealed class MapDraft
 {
     /// <summary>Sides 1 to this are players; the first is the map's maker.</summary>
-    public const int Seats = 8;
+    public const int Seats = MapArchive.MaxSeats;
 
     /// <param name="terrain">sized and initialised</param>
     public MapDraft(BuildGridTerrain terrain)

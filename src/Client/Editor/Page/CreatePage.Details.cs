@@ -8,8 +8,7 @@ using Request = Game.Spaces.CreateSystemEvent;
 // The selected element: its numbers and name, its owner's settings, and its paths.
 public sealed partial class CreatePage
 {
-    private const int LongestName = 15,
-        LargestNumber = 999999,
+    private const int LargestNumber = 999999,
         Teams = 4;
 
     private static readonly string[] NumberKeys =
@@ -113,7 +112,7 @@ public sealed partial class CreatePage
     {
         if (Detail[key].Text == value)
             return;
-        if (key == "name" && value.Length > LongestName)
+        if (key == "name" && value.Length > ForeignText.LongestPlaceName)
             Page.RefreshUI();
         else
             SaveDetail(Detail, key, NumberKeys.Contains(key) ? AsNumber(value) : value);

@@ -1,6 +1,7 @@
 namespace project.game.view;
 
 using System.Numerics;
+using Game;
 using Game.Defines;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -12,7 +13,7 @@ using project.core.view;
 /// </summary>
 public sealed partial class CardHand : Element
 {
-    public const int HandSize = 5;
+    public const int HandSize = GameLogicModule.CardModeHandSize;
     private const int Empty = 0;
 
     /// <summary>Stands in for the id of a card that was played, so that the same card is drawn anew.</summary>

@@ -143,10 +143,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
     /// <summary>One element of the map.</summary>
     private sealed record MapElement(int Id, Vector2Int Cell, Json Detail, Vector2Int[] Way, Vector2Int[][] Ways)
     {
-        /// <summary>As many letters as the editor allows. The battle shows a name on the ground, whole.</summary>
-        private const int LongestName = 15;
-
-        public string Name { get; } = ForeignText.Clean(Detail["name"].Text, LongestName);
+        public string Name { get; } = ForeignText.Clean(Detail["name"].Text, ForeignText.LongestPlaceName);
 
         public int Troops => Math.Abs(Detail["health"].Int);
 
