@@ -317,6 +317,29 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
+    public void AGuestWhoKeepsChangingSeatsSitsLongEnoughToBeClickedAndIsSentAwayFromAnySeat()
+    {
+        Start();
+        var kicked = new List<string>();
+        _game.OpenRoom(MapForThree);
+        Page.On(SystemEvent.RoomKickPlayer, (string id) => kicked.Add(id));
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Eve"));
+        _game.Click("ROOM_KICK");
+        Assert.Equal([3, 2, 3, 3, 3], Enumerable.Range(0, 5).Select(move => MoveEve(3 - move % 2)));
+        _game.Click("BTN_CONFIRM");
+        Assert.Equal(["Eve"], kicked);
+
+        _game.Run(5);
+        Assert.Equal(2, MoveEve(2));
+
+        int MoveEve(int seat)
+        {
+            Page.Send(SystemMessage.RoomChangeInfoPlayer, Guest("Eve").With("identity", seat));
+            return 1 + Menu.PlayerRoom.IndexOfSeat("Eve");
+        }
+    }
+
+    [Fact]
     public void AMemberChangesSeatsUntilReadyAndLeadsWhenTheMasterHasLeft()
     {
         Start();

@@ -116,11 +116,7 @@ public sealed partial class PlayerRoomComponent
         var sender = line["senderId"].Text;
         if (sender == _common.GetUserId())
             _sentLines.Remove(text);
-        var now = Stage.Clock.Time;
-        var busyUntil = Math.Max(now, _busyUntil.GetValueOrDefault(sender));
-        if (busyUntil - now >= LongestOutageSeconds)
-            return;
-        _busyUntil[sender] = busyUntil + ArrivalPauseSeconds;
-        AddChat(sender, text);
+        if (TakeSeconds(_busyUntil, sender, ArrivalPauseSeconds, LongestOutageSeconds))
+            AddChat(sender, text);
     }
 }

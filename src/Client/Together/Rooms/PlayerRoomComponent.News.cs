@@ -250,6 +250,9 @@ public sealed partial class PlayerRoomComponent
     {
         if (FindGuest(player) is { } guest)
         {
+            var moves = player["identity"].Int != guest["identity"].Int;
+            if (moves && !MayMove(guest[Member.Id].Text))
+                player["identity"] = guest["identity"];
             // The number is the name in an anonymous room, and not the player's to choose.
             var place = Members.ToList().IndexOf(guest);
             Members[place] = checkPlayer(GetRoom(), player).With(Member.Num, guest[Member.Num]);

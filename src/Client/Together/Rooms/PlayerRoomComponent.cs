@@ -36,6 +36,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private const string FindRoom = "FindRoom";
     private const float FindSeconds = 1;
 
+    /// <summary>A guest changes seats three times at once, and then once in each five seconds.</summary>
+    private const float SecondsOfMove = 5,
+        MostSecondsOfMoves = 15;
+
     // The game's rules of seating.
     private static Func<Json, Json> formatRoom = null!;
     private static Func<Json, Json> formatPlayer = null!;
@@ -57,6 +61,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     /// <summary>The ids of members whose line is broken.</summary>
     private readonly HashSet<string> _away = [];
+
+    /// <summary>Until when each guest's changes of seats have used up their seconds.</summary>
+    private readonly Dictionary<string, float> _movesUntil = [];
     private float findRoomTime;
 
     /// <summary>The id of the room that the player has last asked to join.</summary>
@@ -154,6 +161,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     /// <summary>The seat at this position.</summary>
     public Json GetPlayer(int index) => SeatsOf(GetRoom())[index];
+
+    /// <summary>The position of this player's seat; -1 when there is none.</summary>
+    public int IndexOfSeat(string userId) =>
+        SeatsOf(GetRoom()).ToList().FindIndex(seat => seat[Member.Id].Text == userId);
 
     /// <summary>True when all seats are in one team: nobody would have an enemy.</summary>
     public bool IsOneTeam()
@@ -267,14 +278,18 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         OnLeft();
     }
 
-    public void Kick(int index)
+    /// <summary>From whatever seat the player has by now.</summary>
+    public void Kick(string userId)
     {
-        if (IsSingle())
-            return;
         LogTools.Action("PlayerRoom Kick");
-        if (!IsSelf(GetPlayer(index)))
-            _page.Trigger(SystemEvent.RoomKickPlayer, GetPlayer(index)[Member.Id].Text);
+        if (Guests.Any(guest => guest[Member.Id].Text == userId))
+            _page.Trigger(SystemEvent.RoomKickPlayer, userId);
     }
+
+    /// <summary>
+    /// Whether a guest may take another seat now. The master could not click, and so not send away, whoever does so all the time.
+    /// </summary>
+    public bool MayMove(string userId) => TakeSeconds(_movesUntil, userId, SecondsOfMove, MostSecondsOfMoves);
 
     public void Start()
     {
@@ -372,6 +387,17 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     }
 
     private static Json SeatsOf(Json room) => room[Room.RoomData]["playerList"];
+
+    /// <summary>False for a player who has used up the most seconds already.</summary>
+    private static bool TakeSeconds(Dictionary<string, float> usedUntil, string userId, float seconds, float most)
+    {
+        var now = Stage.Clock.Time;
+        var until = Math.Max(now, usedUntil.GetValueOrDefault(userId));
+        if (until - now >= most)
+            return false;
+        usedUntil[userId] = until + seconds;
+        return true;
+    }
 
     private static string Masked(string password) => password == "" ? "empty" : "***";
 

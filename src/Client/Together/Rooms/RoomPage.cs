@@ -41,8 +41,8 @@ public sealed class RoomPage : MenuPage
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Start, Start);
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Show, ShowMap);
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Switch, (int seat) => MoveToSeat(seat));
-        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Out, (int seat) => PlayerRoom.Kick(seat));
-        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Edit, (int seat) => EditSeat(seat));
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Out, (string userId) => AskToKick(userId));
+        Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Edit, (int seat) => EditComputer(seat));
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Edit, () => Set(ROOM_MAP_SETTING, true));
 
         Page.OnEvent(ROOM_HANDLE, UIEvent.Edit, EditSetting);
@@ -56,7 +56,7 @@ public sealed class RoomPage : MenuPage
         Page.OnEvent(ROOM_HANDLE, UIEvent.Confirm, SendChat);
         Page.OnChange(ROOM_HANDLE, (string text) => WriteChat(text));
 
-        Page.OnEvent(SHOW_ROOM_PLAYER_SETTING, UIEvent.Edit, (int seat) => EditPlayer(seat));
+        Page.OnEvent(SHOW_ROOM_PLAYER_SETTING, UIEvent.Edit, (string userId) => EditPlayer(userId));
         Page.OnEvent(SHOW_ROOM_PLAYER_SETTING, UIEvent.Close, () => Set(ROOM_PLAYER_SETTING, false));
         Page.OnChange(SHOW_ROOM_PLAYER_SETTING, (string key, int value) => ChangePlayer(key, value));
 
@@ -227,12 +227,13 @@ public sealed class RoomPage : MenuPage
     }
 
     /// <summary>The team of a person's seat. Computer players have it among their settings.</summary>
-    private void EditPlayer(int seat)
+    private void EditPlayer(string userId)
     {
-        var player = PlayerRoom.GetPlayer(seat);
-        if (!PlayerRoom.IsMaster() || !player[MapPlayerInfo.IsUser].Flag)
+        var seat = PlayerRoom.IndexOfSeat(userId);
+        if (!PlayerRoom.IsMaster() || seat < 0)
             return;
-        _playerId = player[PlayerRoomPlayerInfo.Id].Text;
+        var player = PlayerRoom.GetPlayer(seat);
+        _playerId = userId;
         State[ROOM_PLAYER] = Json.Object()
             .With("name", player["user"]["name"])
             .With(MapPlayerData.Group, player[MapPlayerInfo.Data][MapPlayerData.Group].Int);
@@ -282,36 +283,33 @@ public sealed class RoomPage : MenuPage
         var isBound = PlayerRoom.IsReady() && !PlayerRoom.IsMaster();
         if (isBound || seat[MapPlayerInfo.IsUser].Flag || Global.GetPlayer(room, Common.GetUserId()) is not { } own)
             return;
+        if (!PlayerRoom.IsMaster() && !PlayerRoom.MayMove(Common.GetUserId()))
+        {
+            Toast.Info("太快了，休息一下");
+            return;
+        }
         own[MapPlayerInfo.Identity] = seat[MapPlayerInfo.Identity];
         own.ObjectAt(MapPlayerInfo.Data)[MapPlayerData.Group] = seat[MapPlayerInfo.Data][MapPlayerData.Group].Int;
         PlayerRoom.ChangePlayer(own);
     }
 
-    private void EditSeat(int index)
+    private void EditComputer(int seat)
     {
-        var seat = PlayerRoom.GetPlayer(index);
-        if (!PlayerRoom.IsMaster() || PlayerRoom.IsSelf(seat))
-            return;
-        if (seat[MapPlayerInfo.IsUser].Flag)
-            AskToKick(index, seat);
-        else
-            Menu.Get<RoomAi>().Open(index);
+        if (PlayerRoom.IsMaster() && !PlayerRoom.GetPlayer(seat)[MapPlayerInfo.IsUser].Flag)
+            Menu.Get<RoomAi>().Open(seat);
     }
 
-    /// <summary>
-    /// Two players may have one name, but never one seat. Somebody else may have taken it by the time the master answers.
-    /// </summary>
-    private void AskToKick(int index, Json seat)
+    /// <summary>The player may change seats before the master answers, and is sent away all the same.</summary>
+    private void AskToKick(string userId)
     {
-        var userId = seat[PlayerRoomPlayerInfo.Id].Text;
+        var seat = PlayerRoom.IndexOfSeat(userId);
+        if (!PlayerRoom.IsMaster() || seat < 0)
+            return;
+        var name = PlayerRoom.GetPlayer(seat)[PlayerRoomPlayerInfo.ShownName].Text;
         ConfirmDialog.Ask(
             "踢出房间确认标题",
-            string.Format(Texts.Translate("踢出房间确认内容"), seat["user"]["name"].Text, index + 1),
-            () =>
-            {
-                if (PlayerRoom.GetPlayer(index)[PlayerRoomPlayerInfo.Id].Text == userId)
-                    PlayerRoom.Kick(index);
-            }
+            string.Format(Texts.Translate("踢出房间确认内容"), name, seat + 1),
+            () => PlayerRoom.Kick(userId)
         );
     }
 }
