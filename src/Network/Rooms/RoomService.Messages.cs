@@ -277,7 +277,7 @@ public abstract partial class RoomService
                 Notify(listener => listener.OnChangeRoom(room));
                 break;
             case ChangeSubType.MasterSwitch:
-                ProcessMasterSwitch(message.clientId, room.running);
+                ProcessMasterSwitch(message.clientId, room);
                 break;
             case ChangeSubType.TransferMaster when message.state:
                 LogTools.Process("[RoomService] TransferMaster success: new master = {0}", [message.clientId]);
@@ -296,13 +296,17 @@ public abstract partial class RoomService
         }
     }
 
-    private void ProcessMasterSwitch(string masterId, bool isRunning)
+    private void ProcessMasterSwitch(string masterId, RoomInfo room)
     {
+        var isRunning = room.running;
         LocalClient.isMaster = masterId == LocalClient.clientId;
         foreach (var client in clients)
             client.isMaster = client.clientId == masterId;
         if ((LocalClient.isMaster ? LocalClient : FindClientById(masterId)) is { } master)
             Notify(listener => listener.OnMasterSwitch(master, isRunning));
+        // The new master may never send the room, and the others must still see who it is.
+        if (!LocalClient.isMaster && !isRunning)
+            Notify(listener => listener.OnChangeRoom(room));
         LogTools.Process(
             "[ RoomService ] ProcessMasterSwitch completed: isSelf={0}, isRunning={1}",
             [LocalClient.isMaster, isRunning]

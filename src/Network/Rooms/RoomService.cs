@@ -50,6 +50,15 @@ public abstract partial class RoomService : IRoomService
 
     public abstract void Rejoin();
 
+    public string? NamedMaster
+    {
+        get
+        {
+            using var scope = Enter();
+            return clients.Find(client => client.isMaster)?.clientId;
+        }
+    }
+
     public bool IsRunning() => CurrentRoom is { running: true };
 
     public void SetGameRoomListener(GameReadyListener? listener)

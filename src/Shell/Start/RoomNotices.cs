@@ -239,7 +239,7 @@ internal static class RoomNotices
     /// <summary>Of a room of another version only what every version tells: its data may have another form.</summary>
     private static Json ListedRoom(RoomInfo room) =>
         string.IsNullOrEmpty(room.appVersion) || room.appVersion == GameCenter.GetVersion()
-            ? RoomRecord(room)
+            ? RoomRecord(room).With("playerNumber", room.clients).With("playerTotal", room.number)
             : Json.Object()
                 .With("id", room.identity)
                 .With("running", room.running)

@@ -374,6 +374,42 @@ public sealed class RoomPageTests : IDisposable
         _game.Expect("Ben's castle");
     }
 
+    /// <summary>A changed client may never send the room of which it has become the master.</summary>
+    [Fact]
+    public void WhoeverTheCentreNamesIsTheHostAlsoWithoutAWord()
+    {
+        Start();
+        _game.OpenRoom(MapForThree);
+        var centre = VorlanRoomService.Listener;
+        foreach (var name in (string[])["Ben", "Cleo"])
+        {
+            var record = RoomDataSerializer.EncodePlayer(Guest(name));
+            centre.ProcessRoomMessage(RoomType.Join, new(record, false, name, (byte)JoinSubType.Normal));
+        }
+        _game.Expect("Cleo");
+        _game.Expect("GAME_START");
+
+        Name("Cleo");
+        _game.Expect("Cleo's room");
+        _game.Expect("准备");
+        Assert.False(_game.Shows("GAME_START"));
+        Assert.Equal(["Cleo"], Hosts());
+
+        centre.ProcessRoomMessage(RoomType.Exit, new(null, false, "Cleo", (byte)ExitSubType.Leave));
+        Name("Ben");
+        _game.Expect("Ben's room");
+        Assert.Equal(["Ben"], Hosts());
+
+        void Name(string master) =>
+            centre.ProcessRoomMessage(RoomType.Change, new(null, false, master, (byte)ChangeSubType.MasterSwitch));
+
+        IEnumerable<string> Hosts() =>
+            Menu
+                .PlayerRoom.GetRoom()["roomData"]["playerList"]
+                .Where(seat => seat["isMaster"].Flag)
+                .Select(seat => seat["id"].Text);
+    }
+
     [Fact]
     public void APlayerInARoomChoosesAnotherCommanderWhomTheOthersSee()
     {

@@ -26,7 +26,7 @@ public sealed partial class PlayerRoomComponent
         LongestOutageSeconds = 60;
 
     /// <summary>Until when each sender's lines have used up their seconds.</summary>
-    private readonly Dictionary<string, float> _busyUntil = [];
+    private readonly Dictionary<string, double> _busyUntil = [];
     private float _lastChatTime = float.NegativeInfinity;
 
     /// <summary>The player's own lines, until they come back. A breaking connection may swallow one without a word.</summary>

@@ -2,6 +2,7 @@ namespace project.game.component;
 
 using Hexmarch;
 using Kiv;
+using Kiv.Halvex;
 using Kiv.Halvex.Network;
 using project.core.view;
 using Member = PlayerRoomPlayerInfo;
@@ -201,12 +202,47 @@ public sealed partial class PlayerRoomComponent
     /// <summary>Also reads the role from the record: a disconnected master may have come back as a member.</summary>
     private void TakeRoom(Json room)
     {
+        if (!room[Room.Running].Flag)
+            CorrectMaster(room);
         Hold(room);
         var own = Members.FirstOrDefault(IsSelf, Json.Missing);
         _state[IS_RUNNING] = room[Room.Running].Flag;
         _state[IS_MASTER] = own[Member.IsMaster].Flag;
         _state[IS_READY] = own[Member.IsReady].Flag && !IsMaster();
         _state[IS_ALL_READY] = IsAllReady();
+    }
+
+    /// <summary>The record is the last one that a master has sent, and the centre may have named another member since.</summary>
+    private void CorrectMaster(Json room)
+    {
+        if (ConnectManager.RoomService.NamedMaster is not { } id)
+            return;
+        SetMaster(room, id, isRunning: false);
+        formatRoom(room);
+    }
+
+    /// <summary>
+    /// In a waiting room the old master has left. In a battle the old master may only have lost the line, and keeps a seat
+    /// until <see cref="End"/> finds out who is still there.
+    /// </summary>
+    private void SetMaster(Json room, string id, bool isRunning)
+    {
+        var members = room[Room.PlayerData];
+        var isUnnamed = Room.IsUnnamed(room);
+        foreach (var former in members.Where(member => member[Member.IsMaster].Flag).ToList())
+        {
+            if (former[Member.Id].Text == id)
+                continue;
+            former[Member.IsMaster] = false;
+            if (!isRunning && !IsSelf(former))
+                members.Remove(former);
+        }
+        if (members.FirstOrDefault(member => member[Member.Id].Text == id) is not { } master)
+            return;
+        members.Remove(master);
+        members.Insert(0, master.With(Member.IsMaster, true).With(Member.IsReady, false));
+        if (isUnnamed)
+            room[Room.RoomName] = Room.NameAfter(master);
     }
 
     private bool IsAllReady() => Members.All(member => member[Member.IsMaster].Flag || member[Member.IsReady].Flag);
@@ -260,26 +296,9 @@ public sealed partial class PlayerRoomComponent
         Sync();
     }
 
-    /// <summary>
-    /// In a waiting room the old master has left. In a battle the old master may only have lost the line, and keeps a seat
-    /// until <see cref="End"/> finds out who is still there.
-    /// </summary>
     private void BecomeMaster(bool isRunning)
     {
-        var isUnnamed = Room.IsUnnamed(GetRoom());
-        foreach (var former in Members.Where(member => member[Member.IsMaster].Flag && !IsSelf(member)).ToList())
-        {
-            former[Member.IsMaster] = false;
-            if (!isRunning)
-                Members.Remove(former);
-        }
-        if (Members.FirstOrDefault(IsSelf) is { } own)
-        {
-            Members.Remove(own);
-            Members.Insert(0, own.With(Member.IsMaster, true).With(Member.IsReady, false));
-            if (isUnnamed)
-                GetRoom()[Room.RoomName] = Room.NameAfter(own);
-        }
+        SetMaster(GetRoom(), _common.GetUserId(), isRunning);
         _state[IS_RUNNING] = isRunning;
         _state[IS_MASTER] = true;
         _state[IS_READY] = false;

@@ -63,7 +63,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private readonly HashSet<string> _away = [];
 
     /// <summary>Until when each guest's changes of seats have used up their seconds.</summary>
-    private readonly Dictionary<string, float> _movesUntil = [];
+    private readonly Dictionary<string, double> _movesUntil = [];
     private float findRoomTime;
 
     /// <summary>The id of the room that the player has last asked to join.</summary>
@@ -389,9 +389,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private static Json SeatsOf(Json room) => room[Room.RoomData]["playerList"];
 
     /// <summary>False for a player who has used up the most seconds already.</summary>
-    private static bool TakeSeconds(Dictionary<string, float> usedUntil, string userId, float seconds, float most)
+    private static bool TakeSeconds(Dictionary<string, double> usedUntil, string userId, float seconds, float most)
     {
-        var now = Stage.Clock.Time;
+        // Sums of floats would let one more through now and then.
+        double now = Stage.Clock.Time;
         var until = Math.Max(now, usedUntil.GetValueOrDefault(userId));
         if (until - now >= most)
             return false;
