@@ -375,12 +375,12 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal("room 59", Server.Maps.Reports(map)[0]["record"]["room"].Text);
     }
 
-    /// <summary>Whoever looks at a map or its reports sees something for each side.</summary>
+    /// <summary>Whoever looks at a map or its reports sees something for each side, and no game plays a map with more.</summary>
     [Theory]
-    [InlineData(17, 3, false)]
+    [InlineData(9, 3, false)]
     [InlineData(1, 5000, false)]
-    [InlineData(16, 24, true)]
-    public void ADocumentForEverybodyHasNoMoreSidesThanARoomAndShortNames(int sides, int letters, bool isTaken)
+    [InlineData(8, 24, true)]
+    public void ADocumentForEverybodyHasNoMoreSidesThanAGameAndShortNames(int sides, int letters, bool isTaken)
     {
         LogIn("mallory");
         var side = Json.Object().With("user", Json.Object().With("name", new string('x', letters)));

@@ -1,7 +1,5 @@
 namespace Hexmarch.Servers;
 
-using Kiv.Halvex.Network;
-
 /// <summary>Publishing, finding and rating maps, and following their authors.</summary>
 internal static class WorkshopEndpoints
 {
@@ -261,7 +259,7 @@ internal static class WorkshopEndpoints
     private static void CheckSides(Json document, string name)
     {
         var sides = document["playerList"];
-        if (sides.Count > RoomLimits.Places || sides.Any(side => side["user"]["name"].Text.Length > LongestKind))
+        if (sides.Count > MapArchive.MaxSeats || sides.Any(side => side["user"]["name"].Text.Length > LongestKind))
             throw Refusal.Invalid(name);
     }
 
