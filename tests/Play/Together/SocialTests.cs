@@ -120,6 +120,7 @@ public sealed class SocialTests
         for (var room = 2; room < 20; room++)
             Move(room);
         game.Click("PARTY_STAY");
+        game.Run(10);
         Move(20);
         game.ExpectGone("PARTY_STAY");
         game.Click("好友");

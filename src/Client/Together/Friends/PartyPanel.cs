@@ -19,7 +19,8 @@ public sealed class PartyPanel : MenuPart
     private const float FollowSeconds = 30;
 
     /// <summary>A captain can tell of another room all the time, and each question covers the menu.</summary>
-    private const float SecondsBetweenQuestions = 5;
+    private const float SecondsBetweenQuestions = 5,
+        SecondsAfterRefusal = 60;
 
     private string _captainsRoom = "";
 
@@ -154,6 +155,8 @@ public sealed class PartyPanel : MenuPart
             "PARTY_GO",
             goes =>
             {
+                if (!goes)
+                    _nextQuestion = Stage.Clock.Time + SecondsAfterRefusal;
                 // The captain may have left it since, or changed to another one.
                 if (goes && _captainsRoom == "")
                     Toast.Info("room_not_found");
