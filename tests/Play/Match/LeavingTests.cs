@@ -61,6 +61,21 @@ public sealed class LeavingTests
         game.ExpectToast(Local(news, rival.name));
     }
 
+    [Fact]
+    public void AStrangerOfTheSameNameWhoHasLeftDoesNotHideWhatAFriendDoes()
+    {
+        using var game = InBattle("match/3/301");
+        var rivals = PlayerService.single.GetPlayerList()!.Where(side => side.id != Global.playerId).ToList();
+        game.Page.Send(
+            PlayerRoomComponent.Message.PlayerLeft,
+            Json.Object().With("id", "eve").With("name", rivals[1].name).With("identity", rivals[0].id)
+        );
+        game.ExpectToast(Local("ONLINE_PLAYER_LEFT", rivals[1].name));
+        game.Match.GameModule.FrameModule.AddAction(new PlayerAction(rivals[1].id, GameAction.GiveUp, []).ToObject());
+        game.Play(1);
+        game.ExpectToast(Local("ONLINE_GAVE_UP", rivals[1].name));
+    }
+
     /// <summary>Whoever drops the connection all the time would keep his name on the battlefield.</summary>
     [Fact]
     public void AReturnIsNewsOnlyAfterSomeSecondsAndNotAgainAtOnce()

@@ -546,6 +546,26 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
+    public void AStrangerCannotTakeTheNameOfAFriend()
+    {
+        Start();
+        _game.OpenRoom(MapForThree);
+        var eve = Guest("Eve").With("identity", 2);
+        Page.Send(SystemMessage.RoomJoinPlayer, eve.Copy());
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ben").With("identity", 3));
+        eve["user"]["name"] = "Ben";
+        Page.Send(SystemMessage.RoomChangeInfoPlayer, eve.Copy());
+        Assert.Equal(["Ada", "Eve", "Ben"], Names());
+
+        Page.Send(SystemMessage.RoomLeavePlayer, eve.Copy());
+        Page.Send(SystemMessage.RoomJoinPlayer, eve.Copy());
+        Assert.Equal(["Ada", "Ben (2)", "Ben"], Names());
+
+        IEnumerable<string> Names() =>
+            Enumerable.Range(0, 3).Select(seat => Menu.PlayerRoom.GetPlayer(seat)["shownName"].Text);
+    }
+
+    [Fact]
     public void WhoIsSentAwayIsToldSo()
     {
         Start();

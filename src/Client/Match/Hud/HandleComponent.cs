@@ -42,9 +42,9 @@ public sealed partial class HandleComponent : NodeComponent
     /// <summary>Keeps the badges of the HUD. A replay has none.</summary>
     public GuideComponent? Guide { get; init; }
 
-    /// <summary>Tells the player who else has given up, or else has left.</summary>
-    public Action<string, bool> OnSurrender { get; init; } =
-        (name, hasLeft) =>
+    /// <summary>Tells the player which other side, and by what name, has given up, or else has left.</summary>
+    public Action<int, string, bool> OnSurrender { get; init; } =
+        (_, name, hasLeft) =>
             Toast.Info(string.Format(Texts.Translate(hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP"), name));
 
     /// <summary>The match is being played again after a reconnect, so its reports are not announced.</summary>

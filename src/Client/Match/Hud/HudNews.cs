@@ -90,17 +90,18 @@ public sealed class HudNews : HudPart
         message[ORIGIN_RELATION] = RelationOf(message[EventMessageInfo.OriginColor].Text);
         message[TARGET_RELATION] = RelationOf(message[EventMessageInfo.TargetColor].Text);
         Add(EVENT_MESSAGE_LIST, message, REFRESH_EVENT);
-        var isOwn = message[EventMessageInfo.OriginColor].Text == $"Player{Game.Global.identity}";
-        if (isOwn)
+        _ = Enum.TryParse(message[EventMessageInfo.OriginColor].Text, out Identity origin);
+        var side = (int)origin;
+        if (side == Game.Global.identity)
             return;
         var name = message[EventMessageInfo.Origin].Text;
         switch (message[EventMessageInfo.Type].Text)
         {
             case "leave":
-                Hud.OnSurrender(name, true);
+                Hud.OnSurrender(side, name, true);
                 break;
             case "giveUp":
-                Hud.OnSurrender(name, false);
+                Hud.OnSurrender(side, name, false);
                 break;
             // Armies may be on their way to the old one.
             case "moveBase" when !Hud.IsCatchingUp:

@@ -15,14 +15,14 @@ public sealed partial class SinglePage
     private const double ShortestAbsence = 3,
         BetweenReturns = 30;
 
-    /// <summary>The players whose line is broken, and since when.</summary>
-    private readonly Dictionary<string, (string Name, double Since)> _away = [];
+    /// <summary>The players whose line is broken, their sides, and since when.</summary>
+    private readonly Dictionary<string, (int Side, string Name, double Since)> _away = [];
 
     /// <summary>When the last return of each player was told.</summary>
     private readonly Dictionary<string, double> _returns = [];
 
-    /// <summary>The others who have left or given up, and the text that says so.</summary>
-    private readonly Dictionary<string, string> _departures = [];
+    /// <summary>The other sides that have left or given up, and the text that says so. Two players may have one name.</summary>
+    private readonly Dictionary<int, string> _departures = [];
     private int _awaySecond,
         _stallSecond;
 
@@ -41,7 +41,10 @@ public sealed partial class SinglePage
             PlayerRoomComponent.Message.Chat,
             (Json line) => ChatMessage.Show(line["name"].Text, line["message"].Text, line["identity"].Int)
         );
-        Page.Receive(PlayerRoomComponent.Message.PlayerLeft, (string name) => OnPlayerLeft(name));
+        Page.Receive(
+            PlayerRoomComponent.Message.PlayerLeft,
+            (Json news) => OnPlayerLeft(news["identity"].Int, news["name"].Text)
+        );
         Page.Receive(PlayerRoomComponent.Message.PlayerLine, (Json news) => OnPlayerLine(news));
         Defer(NetworkComponent.Message.Reconnecting, OnReconnecting);
         Defer(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
@@ -50,29 +53,29 @@ public sealed partial class SinglePage
     }
 
     /// <summary>The leaver's side gives up, and the others should know why.</summary>
-    private void OnPlayerLeft(string name)
+    private void OnPlayerLeft(int side, string name)
     {
-        if (_departures.Remove(name, out var before))
+        if (_departures.Remove(side, out var before))
             Toast.Dismiss(Told(before, name));
-        Depart(name, "ONLINE_PLAYER_LEFT");
+        Depart(side, name, "ONLINE_PLAYER_LEFT");
     }
 
     /// <summary>In a room whoever has left gives up too, which is no news.</summary>
-    private void OnSurrender(string name, bool hasLeft)
+    private void OnSurrender(int side, string name, bool hasLeft)
     {
-        if (!_departures.ContainsKey(name))
-            Depart(name, hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP");
+        if (!_departures.ContainsKey(side))
+            Depart(side, name, hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP");
     }
 
-    private HashSet<string> Leavers() =>
+    private HashSet<int> Leavers() =>
         [.. _departures.Where(gone => gone.Value == "ONLINE_PLAYER_LEFT").Select(gone => gone.Key)];
 
-    private void Depart(string name, string textKey)
+    private void Depart(int side, string name, string textKey)
     {
-        _departures[name] = textKey;
+        _departures[side] = textKey;
         foreach (var (id, away) in _away)
         {
-            if (away.Name == name)
+            if (away.Side == side)
                 _away.Remove(id);
         }
         ShowAway();
@@ -84,11 +87,11 @@ public sealed partial class SinglePage
 
     private void OnPlayerLine(Json news)
     {
-        var (id, name) = (news["id"].Text, news["name"].Text);
+        var (id, side) = (news["id"].Text, news["identity"].Int);
         if (news["works"].Flag && _away.Remove(id, out var away))
             OnReturn(id, away.Name, away.Since);
-        else if (!news["works"].Flag && !_departures.ContainsKey(name))
-            _away[id] = (name, Stage.Clock.RealTime);
+        else if (!news["works"].Flag && !_departures.ContainsKey(side))
+            _away[id] = (side, news["name"].Text, Stage.Clock.RealTime);
         ShowAway();
         Page.CancelRound(Keys.AwayList);
         if (_away.Count > 0)

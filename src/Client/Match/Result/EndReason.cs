@@ -11,8 +11,8 @@ using Kiv;
 /// <param name="sides">all sides that have a seat</param>
 internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
 {
-    /// <summary>The names of players who have left, which the rules take for a surrender.</summary>
-    public required IReadOnlySet<string> Leavers { get; init; }
+    /// <summary>The sides of players who have left, which the rules take for a surrender.</summary>
+    public required IReadOnlySet<int> Leavers { get; init; }
 
     /// <summary>Empty when no side was beaten and there is time left: the map's goal was reached, or the line broke.</summary>
     public string Tell()
@@ -44,7 +44,7 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
         {
             (true, null) => Format("RESULT_YOU_SURRENDERED", time),
             (true, { } taker) => Format("RESULT_CAPITAL_LOST", NameOf(taker), time),
-            (false, null) when Leavers.Contains(fallen.name) => Format("RESULT_LEFT", fallen.name, time),
+            (false, null) when Leavers.Contains(fallen.id) => Format("RESULT_LEFT", fallen.name, time),
             (false, null) => Format("RESULT_SURRENDERED", NameOf(fallen), time),
             (false, { } taker) when taker == own => Format("RESULT_CAPITAL_WON", NameOf(fallen), time),
             (false, { } taker) => Format("RESULT_CAPITAL_TAKEN", NameOf(taker), NameOf(fallen), time),

@@ -179,12 +179,15 @@ public sealed partial class PlayerRoomComponent
         if (!seat.Exists || (works ? !_away.Remove(id) : !_away.Add(id)))
             return;
         seat[Member.IsAway] = !works;
-        _page.Send(
-            Message.PlayerLine,
-            Json.Object().With("id", id).With("name", seat["user"]["name"].Text).With("works", works)
-        );
+        _page.Send(Message.PlayerLine, NewsOf(seat).With("works", works));
         _page.RefreshUI();
     }
+
+    private static Json NewsOf(Json seat) =>
+        Json.Object()
+            .With("id", seat["user"]["id"].Text)
+            .With("name", seat["user"]["name"].Text)
+            .With("identity", seat["identity"].Int);
 
     private void ShowList(Json rooms)
     {
@@ -270,7 +273,7 @@ public sealed partial class PlayerRoomComponent
     {
         _away.Remove(player[Member.Id].Text);
         if (SeatOf(player[Member.Id].Text) is { Exists: true } seat)
-            _page.Send(Message.PlayerLeft, seat["user"]["name"].Text);
+            _page.Send(Message.PlayerLeft, NewsOf(seat));
         if (FindGuest(player) is { } guest)
             Members.Remove(guest);
         Sync();
@@ -289,7 +292,8 @@ public sealed partial class PlayerRoomComponent
             var moves = player["identity"].Int != guest["identity"].Int;
             if (moves && !MayMove(guest[Member.Id].Text))
                 player["identity"] = guest["identity"];
-            // The number is the name in an anonymous room, and not the player's to choose.
+            // Nobody takes a friend's name in the room. The number is the name in an anonymous one, and not the player's to choose.
+            player["user"]["name"] = guest["user"]["name"];
             var place = Members.ToList().IndexOf(guest);
             Members[place] = checkPlayer(GetRoom(), player).With(Member.Num, guest[Member.Num]);
         }

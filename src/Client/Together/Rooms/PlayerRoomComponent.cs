@@ -412,16 +412,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     {
         ShowMapFile(room);
         room[Room.Title] = Room.TitleOf(room);
-        var names = new Dictionary<string, int>();
+        NumberNames(room);
         foreach (var seat in SeatsOf(room))
         {
-            if (seat["isUser"].Flag)
-            {
-                var name = seat["user"]["name"].Text;
-                var number = names.GetValueOrDefault(name) + 1;
-                names[name] = number;
-                seat[Member.ShownName] = number == 1 ? name : $"{name} ({number})";
-            }
             seat[Member.IsSelf] = IsSelf(seat);
             seat[Member.IsAway] = _away.Contains(seat[Member.Id].Text);
             seat[Member.Colour] = $"Player{seat["identity"].Int}";
@@ -433,6 +426,22 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         _state[DETAIL] = room;
         LastId = room[Room.Id].Text;
         _page.RefreshUI();
+    }
+
+    /// <summary>Whoever joined first has the name alone. By seats, a stranger could take it from a friend.</summary>
+    private static void NumberNames(Json room)
+    {
+        var members = room[Room.PlayerData].Select(member => member[Member.Id].Text).ToList();
+        var names = new Dictionary<string, int>();
+        foreach (var seat in SeatsOf(room).Where(seat => seat["isUser"].Flag).OrderBy(JoinedAs))
+        {
+            var name = seat["user"]["name"].Text;
+            var number = names.GetValueOrDefault(name) + 1;
+            names[name] = number;
+            seat[Member.ShownName] = number == 1 ? name : $"{name} ({number})";
+        }
+
+        int JoinedAs(Json seat) => members.IndexOf(seat[Member.Id].Text);
     }
 
     private bool KnowsAllMembers() => ConnectManager.RoomService.CurrentRoom?.clients == Members.Count;
@@ -528,10 +537,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         /// <summary>With "name", "message" and "identity".</summary>
         public static readonly SystemValue Chat = SystemValue.Gain;
 
-        /// <summary>With the name that the player's seat shows.</summary>
+        /// <summary>With the "name" that the player's seat shows, and its "identity".</summary>
         public static readonly SystemValue PlayerLeft = SystemValue.Gain;
 
-        /// <summary>A player's line has broken, or "works" again. With "id" and the seat's "name".</summary>
+        /// <summary>A player's line has broken, or "works" again. With "id" and the seat's "name" and "identity".</summary>
         public static readonly SystemValue PlayerLine = SystemValue.Gain;
     }
 }

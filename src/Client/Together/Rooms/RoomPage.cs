@@ -66,7 +66,7 @@ public sealed class RoomPage : MenuPage
         Page.Receive(PlayerRoomComponent.Message.PlayerLine, (Json news) => OnPlayerLine(news));
         Page.Receive(
             PlayerRoomComponent.Message.PlayerLeft,
-            (string name) => Toast.Info(string.Format(Texts.Translate("ROOM_PLAYER_LEFT"), name))
+            (Json news) => Toast.Info(string.Format(Texts.Translate("ROOM_PLAYER_LEFT"), news["name"].Text))
         );
         Page.On(PlayerRoomComponent.Event.Create, OnCreated);
         Page.On(PlayerRoomComponent.Event.Join, OnJoined);
