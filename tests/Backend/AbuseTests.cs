@@ -343,6 +343,24 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal([true], answers);
     }
 
+    [Fact]
+    public async Task SlowWorkLeavesTheTurnInWhichItWasAskedFor()
+    {
+        using var turns = new Turns();
+        using var slowTurns = new Turns();
+        using var isAskedFor = new ManualResetEventSlim();
+        var work = await turns.Take(
+            "ann",
+            () =>
+            {
+                var slowWork = slowTurns.Take("ann", () => isAskedFor.Wait(TimeSpan.FromSeconds(10)));
+                isAskedFor.Set();
+                return slowWork;
+            }
+        );
+        Assert.True(await work);
+    }
+
     /// <summary>A list of the maps that strangers have filled has 2 MB.</summary>
     [Fact]
     public async Task WhoeverReadsLongListsOfMapsKeepsOnlyOtherReadersWaiting()

@@ -50,7 +50,7 @@ public sealed class DevelopmentServer : IDisposable
     public Turns Turns { get; } = new();
 
     /// <summary>
-    /// For passwords, and for lists of maps, which strangers can make long. All other requests would wait behind them.
+    /// For passwords, and for maps and lists of them, which strangers can make long. All other requests would wait behind them.
     /// </summary>
     public Turns SlowTurns { get; } = new(atOnce: 1);
     public FirstAnswers FirstAnswers { get; }

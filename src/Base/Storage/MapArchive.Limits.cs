@@ -1,6 +1,6 @@
 namespace Hexmarch;
 
-using Core;
+using System.Globalization;
 using MessagePack;
 
 /// <summary>
@@ -27,6 +27,14 @@ public static partial class MapArchive
 
     /// <summary>The battle draws ways as lines, which take 5 KB for each cell.</summary>
     private const int MaxWayCells = 50_000;
+
+    /// <summary>
+    /// In the records of one entry together; ours have 276. A few hundred bytes can hold two million, and take seconds to read.
+    /// </summary>
+    private const int MaxValues = 100_000;
+
+    /// <summary>Where a damaged stop of a route lies.</summary>
+    private static readonly Vector2Int Nowhere = new(int.MinValue, int.MinValue);
 
     /// <summary>
     /// Throws an <see cref="InvalidDataException"/> for rules that no editor writes. The record of a published map repeats
@@ -61,7 +69,8 @@ public static partial class MapArchive
                 CheckObjects(reader, MaxEvents);
                 break;
             case "data":
-                CheckRules(ReadObject(ref reader));
+                var valuesLeft = MaxValues;
+                CheckRules(ReadObject(ref reader, ref valuesLeft));
                 break;
         }
     }
@@ -84,13 +93,18 @@ public static partial class MapArchive
 
     private static void CheckObjects(MessagePackReader reader, int max)
     {
+        var valuesLeft = MaxValues;
         for (var left = ReadCount(ref reader, max); left > 0; left--)
-            ReadObject(ref reader);
+            ReadObject(ref reader, ref valuesLeft);
     }
 
-    private static Json ReadObject(ref MessagePackReader reader)
+    private static Json ReadObject(ref MessagePackReader reader, ref int valuesLeft)
     {
-        var isObject = Json.TryParse(reader.ReadString() ?? "", out var record) && record.IsObject;
+        var text = reader.ReadString() ?? "";
+        // Each value but the first follows one of these.
+        valuesLeft -= text.Count(letter => letter is ',' or '[' or '{');
+        Require(valuesLeft >= 0, "its records hold too many values");
+        var isObject = Json.TryParse(text, out var record) && record.IsObject;
         Require(isObject, "a record is no JSON object");
         return record;
     }
@@ -124,26 +138,26 @@ public static partial class MapArchive
         {
             for (var i = 1; i < stops.Length && left >= 0; i++)
                 left -= lengths.GetValueOrDefault((stops[i - 1], stops[i]), 1);
+            Require(left >= 0, "its routes are too long");
         }
-        Require(left >= 0, "its routes are too long");
     }
 
     private static IEnumerable<Vector2Int[]> RoutesOf(string element)
     {
         var detail = Json.Parse(element)["detail"];
-        return detail["allPositions"].Append(detail["positions"]).Select(route => ReadRoute(route.Text));
+        return detail["allPositions"]
+            .Append(detail["positions"])
+            .Select(route => Array.ConvertAll(route.Text.Split('|', count: MaxWayCells + 2), ReadStop));
     }
 
-    /// <summary>Empty for a damaged one: a match leaves its element out.</summary>
-    private static Vector2Int[] ReadRoute(string text)
-    {
-        try
-        {
-            return text.Length == 0 ? [] : SerializeByte.String2Vector(text.Split('|'));
-        }
-        catch (Exception e) when (e is FormatException or OverflowException)
-        {
-            return [];
-        }
-    }
+    /// <summary>
+    /// A match leaves out an element with a damaged route. Here an exception for each would take seconds: a small file can hold
+    /// many thousands.
+    /// </summary>
+    private static Vector2Int ReadStop(string text) =>
+        text.Split(',') is [var x, var y, ..]
+        && int.TryParse(x, CultureInfo.InvariantCulture, out var column)
+        && int.TryParse(y, CultureInfo.InvariantCulture, out var row)
+            ? new(column, row)
+            : Nowhere;
 }

@@ -11,6 +11,8 @@ public class MapArchiveTests
     [InlineData("stops of a patrol's route", 4_000, 6_000)]
     [InlineData("routes", 1_000, 20_000)]
     [InlineData("stops without a road", 40_000, 60_000)]
+    [InlineData("damaged stops", 40_000, 60_000)]
+    [InlineData("values of a building", 90_000, 110_000)]
     [InlineData("roads from one place", 900, 1_100)]
     [InlineData("roads in a row", 900, 1_100)]
     [InlineData("cells of a road", 40_000, 60_000)]
@@ -45,6 +47,12 @@ public class MapArchiveTests
                 break;
             case "stops without a road":
                 detail["positions"] = Repeated("5,5|6,6", count / 2);
+                break;
+            case "damaged stops":
+                detail["positions"] = Repeated("a|5", count / 2);
+                break;
+            case "values of a building":
+                detail["notes"] = Json.List(Enumerable.Repeat((Json)0, count));
                 break;
             case "roads from one place":
                 roads.AddRange(board.Take(count).Select(cell => new[] { 0, 0, cell.X, cell.Y, 0 }));

@@ -39,6 +39,8 @@ public sealed class Turns(int atOnce = 2) : IDisposable
         try
         {
             await (before ?? Task.CompletedTask);
+            // The caller may have a turn of another kind, which must not last as long as this one.
+            await Task.Yield();
             await _places.WaitAsync();
             try
             {

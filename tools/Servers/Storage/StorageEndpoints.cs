@@ -81,7 +81,7 @@ internal static class StorageEndpoints
             return HttpStatusCode.TooManyRequests;
         if (await ReadForm(request) is not { } form || form.Files["file"] is not { Length: <= LargestFile } file)
             return HttpStatusCode.BadRequest;
-        return await server.Turns.Take(request.HttpContext, () => Receive(server, request, form, file));
+        return await server.SlowTurns.Take(request.HttpContext, () => Receive(server, request, form, file));
     }
 
     private static HttpStatusCode Receive(
