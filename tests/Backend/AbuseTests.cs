@@ -309,6 +309,21 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal(error, Api.GetError(reply));
     }
 
+    [Theory]
+    [InlineData(2, "")]
+    [InlineData(800, "invalid_tags")]
+    public void AListOfMapsIsFilteredByFewTags(int tags, string error)
+    {
+        LogIn();
+        var filter = Json.List(Enumerable.Range(1, tags).Select(tag => (Json)tag));
+
+        var (_, answer) = Answer<Json, string>(done =>
+            Map.CustomList("stage", "", true, false, false, false, false, false, filter, 1, 100, done)
+        );
+
+        Assert.Equal(error, answer);
+    }
+
     /// <summary>Each change writes the whole account, with its profile.</summary>
     [Fact]
     public void APreferenceThatComesAThousandTimesIsWrittenOnce()

@@ -9,6 +9,9 @@ internal static class WorkshopEndpoints
     private const int DefaultPageSize = 100;
     private const int LargestPage = 200;
 
+    /// <summary>The game filters by two. Each is compared with those of every map.</summary>
+    private const int MostTagsOfAFilter = 10;
+
     // A page of maps must stay small enough for every visitor. The data of our largest maps has 1 KB.
     private const int LongestDescription = 2000;
     private const int LongestData = 8 << 10;
@@ -229,14 +232,18 @@ internal static class WorkshopEndpoints
     }
 
     /// <summary>Nobody curates this workshop, so every named list holds all maps and only the order differs.</summary>
-    private static MapQuery ReadQuery(Call call, Account player) =>
-        new(player)
+    private static MapQuery ReadQuery(Call call, Account player)
+    {
+        List<string> tags = [.. call.Http.Request.Query["tags"].OfType<string>()];
+        if (tags.Count > MostTagsOfAFilter)
+            throw Refusal.Invalid("tags");
+        return new(player)
         {
             Classes = call.Query("classes") is "all" ? "" : call.Query("classes"),
             Type = call.Query("type"),
             Keyword = call.Query("keyword"),
             Owner = call.QueryFlag("my") ? player.Id : "",
-            Tags = [.. call.Http.Request.Query["tags"].OfType<string>()],
+            Tags = tags,
             OnlyCollected = call.QueryFlag("collect"),
             OnlyFollowed = call.QueryFlag("follow"),
             ByPopularity =
@@ -244,6 +251,7 @@ internal static class WorkshopEndpoints
             Page = PageOf(call),
             Size = SizeOf(call),
         };
+    }
 
     private static MapVersion ReadVersion(Call call, Json tagsSoFar)
     {
