@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Buffers.Binary;
 using System.Collections.Concurrent;
+using System.Net;
 using global::Core;
 using Hexmarch.Servers;
 using Kiv.Halvex.Network;
@@ -99,12 +100,17 @@ public sealed class MatchmakingTests : ServerTest
         Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
     }
 
-    /// <summary>The host's result comes too late: a match of teams goes on for a quarter of an hour.</summary>
-    [Fact]
-    public void WhoeverLeavesAMatchEarlyHasQuitAtOnceUnlessTheLineOrTheBattleWasLost()
+    /// <summary>
+    /// The host's result comes too late: a match of teams goes on for a quarter of an hour. And one program can have many guests.
+    /// </summary>
+    [Theory]
+    [InlineData("the same player")]
+    [InlineData("another guest of the same address")]
+    public void WhoeverLeavesAMatchEarlyHasQuitAtOnceUnlessTheLineOrTheBattleWasLost(string next)
     {
         var host = StartHost();
-        var (eve, ben, anna, carl) = (Connect(), Connect(), Connect(), Connect());
+        var (eve, guest) = (ConnectFrom("127.0.0.2"), ConnectFrom("127.0.0.2"));
+        var (ben, anna, carl) = (Connect(), Connect(), Connect());
         QueueInOrder(eve, ben);
         Until(() => host.Match is not null);
         host.Send(11, "the room"u8.ToArray());
@@ -119,7 +125,8 @@ public sealed class MatchmakingTests : ServerTest
         Until(() => ben.Heard.Any(line => line.StartsWith("master sends")));
         ben.Rooms.Leave();
         eve.Rooms.Leave();
-        QueueInOrder(eve, anna, carl);
+        Until(() => host.Heard.Contains($"3 from {eve.Id}"));
+        QueueInOrder(next == "the same player" ? eve : guest, anna, carl);
         Until(() => host.Heard.Count(line => line == "join") == 2);
         Assert.Equal([anna.Id, carl.Id], host.Match!.Players.Select(player => player.OpenId));
         Assert.False(Server.Presence.HasQuit(ben.Id, since: DateTimeOffset.MinValue));
@@ -297,6 +304,13 @@ public sealed class MatchmakingTests : ServerTest
         UntilLogged("not its own");
         ListRooms(peers[1]);
         Assert.Empty(peers[1].Frames);
+    }
+
+    private Peer ConnectFrom(string address)
+    {
+        var peer = NewPeer();
+        WebLine(peer).Address = IPAddress.Parse(address);
+        return Connect(peer);
     }
 
     /// <summary>For a duel.</summary>

@@ -25,6 +25,9 @@ public sealed class Line : IDisposable
 
     public int Port { get; }
 
+    /// <summary>From which the server is called.</summary>
+    public IPAddress Address { get; set; } = IPAddress.Loopback;
+
     /// <summary>Connections that were attempted.</summary>
     public int Calls => _calls;
     public long BytesUp => Interlocked.Read(ref _bytesUp);
@@ -65,7 +68,7 @@ public sealed class Line : IDisposable
     private async Task Relay(Socket client)
     {
         using var near = client;
-        using var far = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        using var far = new Socket(Address.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         Interlocked.Increment(ref _calls);
         lock (_sockets)
         {
@@ -76,6 +79,7 @@ public sealed class Line : IDisposable
         }
         try
         {
+            far.Bind(new IPEndPoint(Address, 0));
             await far.ConnectAsync(IPAddress.Loopback, _target);
             await Task.WhenAny(Copy(near, far, isUp: true), Copy(far, near, isUp: false));
         }

@@ -129,8 +129,7 @@ public sealed class Matchmaker(
             Data: request.Bytes(4),
             CsVersion: request.Number(5),
             Since: Now,
-            Party: presence.PartyOf(player.PlayerId!) is { IsSearching: true } party ? party : null,
-            HasQuit: presence.HasQuit(player.PlayerId!, since: Now - QuittersAreKnownFor)
+            Party: presence.PartyOf(player.PlayerId!) is { IsSearching: true } party ? party : null
         );
         var refusal = ticket switch
         {
@@ -155,6 +154,7 @@ public sealed class Matchmaker(
                 Withdraw(ticket, refusal);
             return;
         }
+        presence.SetSearching(ticket.PlayerId, ticket.Address);
         _queue.Add(ticket);
         Report(ticket, Status.Searching);
     }
@@ -211,7 +211,7 @@ public sealed class Matchmaker(
             var other = group[0];
             if (group == first || other.CsVersion != first[0].CsVersion || !other.Accepts(map))
                 continue;
-            if (!MayMeet(first[0], other, timeForPeople) || PartIntoSides(map, [.. taken, group]) is not { } sides)
+            if (!MayMeet(first, group, timeForPeople) || PartIntoSides(map, [.. taken, group]) is not { } sides)
                 continue;
             taken.Add(group);
             match = new(map, sides);
@@ -223,8 +223,16 @@ public sealed class Matchmaker(
     /// Whoever has just quit a match meets others of that kind at once, and the rest when nobody else has come for a while, before the
     /// bots do. Else a program that always stands in the queue, and leaves each match, would keep all others from meeting.
     /// </summary>
-    private bool MayMeet(Ticket one, Ticket other, TimeSpan timeForPeople) =>
-        one.HasQuit == other.HasQuit || Now - (one.Since > other.Since ? one : other).Since >= timeForPeople / 2;
+    private bool MayMeet(List<Ticket> one, List<Ticket> other, TimeSpan timeForPeople) =>
+        one.Exists(HasQuit) == other.Exists(HasQuit)
+        || one.Concat(other).Min(ticket => Now - ticket.Since) >= timeForPeople / 2;
+
+    /// <summary>Also somebody else of the same address: one program can have many players, and spoil a match with each.</summary>
+    private bool HasQuit(Ticket ticket)
+    {
+        var since = Now - QuittersAreKnownFor;
+        return presence.HasQuit(ticket.PlayerId, since) || presence.HasQuit(ticket.Address, since);
+    }
 
     /// <summary>Null when a group finds no side with room for all of it.</summary>
     private static List<Ticket>[]? PartIntoSides(MatchMapDefine map, IEnumerable<List<Ticket>> groups)
@@ -321,12 +329,12 @@ public sealed class Matchmaker(
         byte[] Data,
         long CsVersion,
         DateTimeOffset Since,
-        Party? Party,
-        bool HasQuit
+        Party? Party
     )
     {
         /// <summary>The session forgets it when the player comes from another device.</summary>
         public string PlayerId { get; } = Player.PlayerId!;
+        public string Address { get; } = Player.Address;
 
         public int GroupSize => Party?.Members.Length ?? 1;
 

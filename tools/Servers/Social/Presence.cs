@@ -20,6 +20,11 @@ public sealed class Presence
     private readonly ConcurrentDictionary<string, bool> _online = [];
     private readonly ConcurrentDictionary<string, bool> _inRoom = [];
     private readonly ConcurrentDictionary<string, Party> _parties = [];
+
+    /// <summary>From where each player has last searched for a ranked match.</summary>
+    private readonly ConcurrentDictionary<string, string> _searchedFrom = [];
+
+    /// <summary>By player, and by address.</summary>
     private readonly ConcurrentDictionary<string, DateTimeOffset> _quitAt = [];
     private readonly ConcurrentQueue<string> _changed = [];
     private readonly ConcurrentQueue<string> _uninformed = [];
@@ -51,10 +56,18 @@ public sealed class Presence
             _changed.Enqueue(playerId);
     }
 
-    /// <summary>The player has given up a ranked match that could still be won.</summary>
-    public void SetQuit(string playerId, DateTimeOffset at) => _quitAt[playerId] = at;
+    public void SetSearching(string playerId, string address) => _searchedFrom[playerId] = address;
 
-    public bool HasQuit(string playerId, DateTimeOffset since) => _quitAt.GetValueOrDefault(playerId) > since;
+    /// <summary>The player has given up a ranked match that could still be won.</summary>
+    public void SetQuit(string playerId, DateTimeOffset at)
+    {
+        _quitAt[playerId] = at;
+        if (_searchedFrom.TryGetValue(playerId, out var address))
+            _quitAt[address] = at;
+    }
+
+    /// <param name="who">A player or an address.</param>
+    public bool HasQuit(string who, DateTimeOffset since) => _quitAt.GetValueOrDefault(who) > since;
 
     /// <summary>The party's search has ended, with or without a match.</summary>
     public void EndSearch(string partyName)
