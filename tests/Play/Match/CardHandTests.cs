@@ -54,6 +54,27 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
+    public void TheNextBattleOnAMapDealsOtherCardsAndItsReplayTheSame()
+    {
+        var hands = new List<string> { Hand() };
+        for (var restart = 1; restart <= 2; restart++)
+        {
+            Click("BATTLE_PAUSE", "BATTLE_RESTART", "BTN_CONFIRM");
+            Game.WaitForScene("Single");
+            Game.WaitForStart();
+            hands.Add(Hand());
+        }
+        Assert.NotEqual(1, hands.Distinct().Count());
+
+        Game.GiveUp();
+        Game.Click("BATTLE_REPLAY");
+        Game.WaitForScene("Record");
+        Game.RunUntil(() => Hand() == hands[^1], "the same hand");
+
+        string Hand() => string.Join(' ', Game.Match.GameModule.GameLogicModule.GetPlayer(1)?.account.itemList ?? []);
+    }
+
+    [Fact]
     public void ALiftedCardTellsBeforeTheDropWhetherItWouldWork()
     {
         Deal(Cheer, Cheer, Cheer, Cheer, Cheer);

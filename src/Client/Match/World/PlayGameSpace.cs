@@ -199,6 +199,7 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
 
     private void Load(Action setMode)
     {
+        Profile.RenewLocalSeed();
         InitMap();
         setMode();
         _playGameCore.StartRender(thread, BigGameService.single, LogicTransferService.single);

@@ -144,10 +144,25 @@ public sealed partial class GameSingleManager
             .With("user", BuildPlayerData());
         return Json.Object()
             .With("mapInfo", mapInfo)
-            .With("roomData", Json.Object().With("seed", Random.Shared.Next(1, HighestLocalSeed + 1)))
+            .With("roomData", Json.Object().With("seed", DrawSeed()))
             .With("playerData", Json.List([player]))
             .With("playerCount", 1);
     }
+
+    /// <summary>
+    /// Call it before each match that is played and not watched. One against the computer is kept for the next battle, which
+    /// would else deal the same cards.
+    /// </summary>
+    public void RenewLocalSeed()
+    {
+        var info = GetMatchInfo();
+        if (GetMapType() != MatchType || !info["mapInfo"].Exists || info["id"].Text.Length > 0)
+            return;
+        info.ObjectAt("roomData")["seed"] = DrawSeed();
+        SaveMatchInfo(info);
+    }
+
+    private static int DrawSeed() => Random.Shared.Next(1, HighestLocalSeed + 1);
 
     private void ChooseMap(string mapType, string key, int id)
     {
