@@ -96,6 +96,24 @@ public sealed class OnlineMatchTests : ServerTest
         ExpectOneMatch();
     }
 
+    /// <summary>A changed client may keep its links, and let the match stand still for everybody.</summary>
+    [Fact]
+    public void TheRoleGoesOnUntilSomebodyMakesFrames()
+    {
+        Sockets = Sockets with { IdleMaster = TimeSpan.FromSeconds(2) };
+        _peers = StartRoom(3);
+        var carl = _peers[2];
+        BeginMatch(threaded: []);
+        Play(50, _peers);
+        foreach (var idle in _peers[..2])
+        {
+            _devices[idle].Core.Destroy();
+            _devices.Remove(idle);
+        }
+        UntilHeard(carl, "master");
+        Play(100, carl);
+    }
+
     [Fact]
     public void FramesThatAreLostWithATcpLinkLeaveNoGap()
     {

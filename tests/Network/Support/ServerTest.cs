@@ -24,6 +24,7 @@ public abstract class ServerTest : NetworkTest
             SeatInMatch = Never,
             MasterAway = Never,
             SilentMaster = Never,
+            IdleMaster = Never,
             BotsAfter = Never,
             RoomSetUp = Never,
             BytesPerSecond = int.MaxValue,

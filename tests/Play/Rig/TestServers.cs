@@ -31,6 +31,7 @@ public sealed class TestServers : IDisposable
             SeatInMatch = TimeSpan.FromHours(1),
             MasterAway = TimeSpan.FromHours(1),
             SilentMaster = TimeSpan.FromHours(1),
+            IdleMaster = TimeSpan.FromHours(1),
             BotsAfter = TimeSpan.FromHours(1),
             RoomSetUp = TimeSpan.FromHours(1),
         };

@@ -12,7 +12,7 @@ public sealed class Room(string id, TimeProvider time)
     private readonly RoomLock _lock = new(time);
     private readonly Allowances<string> _joins = new(time, RoomLimits.Places, RoomLimits.JoinsPerSecond);
 
-    /// <summary>In the order of joining.</summary>
+    /// <summary>In the order of joining, but for masters who have lost the role in a match.</summary>
     private readonly List<Seat> _seats = [];
 
     public string Id => id;
@@ -29,6 +29,9 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>The room host, until it has closed the match.</summary>
     public CentreSession? Host { get; set; }
     public FrameLog Frames { get; } = new();
+
+    /// <summary>When the last frame came, or the one who shall make them got the role.</summary>
+    public DateTimeOffset LastFrameAt { get; private set; }
 
     /// <summary>Who has left a ranked room. Its host may have missed that.</summary>
     public HashSet<string> Leavers { get; } = [];
@@ -77,9 +80,21 @@ public sealed class Room(string id, TimeProvider time)
     public void MakeMaster(Seat seat)
     {
         Master = seat;
+        LastFrameAt = Now;
         Frames.ForgetEarly();
         foreach (var present in _seats.Where(present => present.AwaySince is null))
             present.TellMaster();
+    }
+
+    /// <summary>The old master goes behind all others. Two idle ones could else pass the role to and fro.</summary>
+    public void ReplaceMaster(Seat successor)
+    {
+        if (Master is { } former)
+        {
+            _seats.Remove(former);
+            _seats.Add(former);
+        }
+        MakeMaster(successor);
     }
 
     /// <summary>The member who joined first of those who are here.</summary>
@@ -115,6 +130,8 @@ public sealed class Room(string id, TimeProvider time)
         var fields = Pack.Read(record);
         var index = Frames.Count;
         Frames.Add(fields.Number(0), fields.Bytes(1), Now);
+        if (Frames.Count > index)
+            LastFrameAt = Now;
         for (; index < Frames.Count; index++)
         {
             var frame = Service.Rooms.Frame(RoomEvent.Frame, Pack.Write(Frames.Record(index))).ToBytes();

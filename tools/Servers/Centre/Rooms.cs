@@ -116,7 +116,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 OnFramesLost(room);
             if (
                 room is { IsRunning: true, Master: { } master }
-                && IsGone(master, now)
+                && (IsGone(master, now) || IsIdle(room, now))
                 && room.Successor() is { } successor
                 && !IsSilent(successor, now)
             )
@@ -124,13 +124,17 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 // A silent one has to come back as a member, and play the match again from the room's frames.
                 if (master.AwaySince is null)
                     dropLinks(master.Session);
-                room.MakeMaster(successor);
+                room.ReplaceMaster(successor);
             }
         }
     }
 
     private bool IsGone(Seat master, DateTimeOffset now) =>
         now - master.AwaySince > options.Sockets.MasterAway || IsSilent(master, now);
+
+    /// <summary>The match has begun and stands still, though the master's link works: a changed client may hold the role.</summary>
+    private bool IsIdle(Room room, DateTimeOffset now) =>
+        room.Frames.Count > 0 && now - room.LastFrameAt > options.Sockets.IdleMaster;
 
     private bool IsSilent(Seat seat, DateTimeOffset now) =>
         now - seat.Session.Carrier?.LastHeard > options.Sockets.SilentMaster;

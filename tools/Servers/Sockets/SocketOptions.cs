@@ -48,6 +48,9 @@ public sealed record SocketOptions
     /// </summary>
     public TimeSpan SilentMaster { get; init; } = TimeSpan.FromSeconds(5);
 
+    /// <summary>The same for one whose link works, but who has made no frame for so long.</summary>
+    public TimeSpan IdleMaster { get; init; } = TimeSpan.FromSeconds(10);
+
     /// <summary>Frames may overtake each other on two links. A frame that is missing for longer is lost.</summary>
     public TimeSpan FrameGap { get; init; } = TimeSpan.FromSeconds(1);
 

@@ -138,8 +138,12 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     /// <summary>The room is on the local network, with no server.</summary>
     public bool IsLocal() => _network.IsLocal;
 
-    /// <summary>As the master's seat shows it.</summary>
-    public string HostName() => HostSeat["user"]["name"].Text;
+    /// <summary>As the master's seat shows it. In a battle the room's record may still have a former master.</summary>
+    public string HostName()
+    {
+        var seat = ConnectManager.RoomService.NamedMaster is { } id ? SeatOf(id) : HostSeat;
+        return seat["user"]["name"].Text;
+    }
 
     public bool IsSingle() => _state[IS_SINGLE].Flag;
 
