@@ -71,6 +71,52 @@ public sealed class CentreRoomTests : ServerTest
         }
     }
 
+    /// <summary>The centre gives the role to guests whom nobody has chosen. Their programs may only keep their links alive.</summary>
+    [Fact]
+    public void AMasterWhoMakesNoFramesIsReplacedButNotWhileLoading()
+    {
+        var time = new JumpingTime();
+        var options = new ServerOptions("")
+        {
+            Time = time,
+            Sockets = Sockets with { IdleMaster = TimeSpan.FromSeconds(10) },
+        };
+        var rooms = new Rooms(options, new(), dropLinks: _ => { });
+        var (ada, eve, ben) = (Player("ada"), Player("eve"), Player("ben"));
+        Send(ada, new(RoomAct.Create, Data: Pack.Write([3, "1", Array.Empty<byte>(), Array.Empty<byte>()])));
+        var room = ada.Seat!.Room;
+        Send(eve, new(RoomAct.Join, room.Id));
+        Send(ben, new(RoomAct.Join, room.Id));
+        Send(ada, new(RoomAct.Start));
+        Assert.Equal("ada", MasterAfter(seconds: 60));
+
+        SendFrame(ada, 0);
+        Assert.Equal("ada", MasterAfter(seconds: 5));
+        Assert.Equal("eve", MasterAfter(seconds: 6));
+        Assert.Equal("ben", MasterAfter(seconds: 11));
+        SendFrame(ben, 1);
+        Assert.Equal("ben", MasterAfter(seconds: 5));
+
+        CentreSession Player(string id)
+        {
+            var player = new CentreSession { PlayerId = id };
+            player.CarryOn(new WebSocketLink(new ClientWebSocket(), "") { LastHeard = time.GetUtcNow() });
+            return player;
+        }
+
+        void Send(CentreSession player, RoomNote note) => rooms.Receive(player, note.Event, note.ToBytes());
+
+        void SendFrame(CentreSession player, int index) =>
+            rooms.Receive(player, RoomEvent.Frame, Pack.Write([index, new byte[] { 1 }]));
+
+        string MasterAfter(int seconds)
+        {
+            time.Ahead += TimeSpan.FromSeconds(seconds);
+            rooms.Tick();
+            return room.Master!.Id;
+        }
+    }
+
     /// <summary>A centre may name the members before it answers the request to join.</summary>
     [Fact]
     public void WhoIsNamedBeforeTheAdmissionIsAMemberAfterwards()

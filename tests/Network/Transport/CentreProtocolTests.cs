@@ -264,11 +264,11 @@ public sealed class CentreProtocolTests : NetworkTest
         UntilHeard(_peer, "admitted");
         Assert.Equal("other", _peer.Rooms.CurrentRoom!.identity);
 
-        // A master whom nobody knows is not this player.
+        // A master whom nobody knows is not this player. The room has changed all the same.
         _server.Send(Changed, null, false, "stranger", 2);
         _server.Send(Changed, Wire.Encode("hello"), false, "ben", 4);
         UntilHeard(_peer, "ben says hello");
-        Assert.Equal(["connect True", "admitted", "ben says hello"], _peer.Heard);
+        Assert.Equal(["connect True", "admitted", "room is ", "ben says hello"], _peer.Heard);
     }
 
     [Fact]
