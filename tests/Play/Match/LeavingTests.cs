@@ -278,6 +278,27 @@ public sealed class LeavingTests
     }
 
     [Fact]
+    public void ABattleThatEndsBeforeItBeginsCanBeLeft()
+    {
+        using var game = LoggedIn();
+        SelectMap("room/match/301");
+        var room = GameSingleManager.single.GetRoomInfo();
+        room["mapInfo"]["classes"] = "stage";
+        room["playerData"].Add(Json.Object().With("id", "host"));
+        GameSingleManager.single.SelectRoomInfo(room);
+        game.Common.ReadyJump();
+        game.Page.Trigger(SystemEvent.JumpScene, "Single");
+        game.RunUntil(() => game.Scene == "Single" && !History.wait, "the battle");
+        GlobalComponentManager.single.Find<PlayerRoomComponent>()!.ReturnTo(room);
+        ((PlayGameCore)game.Match).HandleEnd((int)global::Game.Basics.GamePlayer.Status.Success);
+        game.Play(2);
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+        // The result shows the map's picture, and there is no server.
+        Errors.Allow("/thumb/");
+    }
+
+    [Fact]
     public void ABattleCanBeLeftWhileItCatchesUp()
     {
         using var game = InBattle("match/1/101");

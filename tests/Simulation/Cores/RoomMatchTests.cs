@@ -416,11 +416,14 @@ public sealed class RoomMatchTests : IDisposable
         while (ben.Frames.CurrentFrame < 5)
             Tick();
 
-        anna.Core.SyncModule.Broadcast(SyncMessageType.Settlement, told);
-        while (ben.Settlement is null)
+        // One that comes again and again would build the result anew each time.
+        for (var times = 0; times < 3; times++)
+            anna.Core.SyncModule.Broadcast(SyncMessageType.Settlement, told);
+        for (var delivery = 0; delivery < 50; delivery++)
             Tick();
+        Assert.Single(ben.Heard, line => line == "settlement");
 
-        var seats = ben.Settlement["playerList"];
+        var seats = ben.Settlement!["playerList"];
         Assert.Equal(results, string.Join(' ', seats.Select(seat => seat["detail"]["result"].Int)));
         Assert.Equal(["anna", "ben"], seats.Select(seat => seat["user"]["id"].Text));
     }

@@ -131,9 +131,8 @@ public sealed partial class SinglePage
     private static string Waited(string textKey, double since, string name) =>
         string.Format(Texts.Translate(textKey), name, (int)(Stage.Clock.RealTime - since));
 
-    /// <summary>On the local network nobody takes the host's place, so the wait can be long.</summary>
-    private void ShowWait() =>
-        LoadingOverlay.Show(StallText(_stalledAt), PlayerRoom.IsLocal() ? StopWaiting : null, "BATTLE_LEAVE");
+    /// <summary>A ranked match has no player as its host, so there the wait is short.</summary>
+    private void ShowWait() => LoadingOverlay.Show(StallText(_stalledAt), IsMatch ? null : StopWaiting, "BATTLE_LEAVE");
 
     /// <summary>Why no frames come.</summary>
     private string StallText(double since)

@@ -64,6 +64,8 @@ public sealed partial class SinglePage
     {
         state[Keys.Main] = false;
         BattleView.Hide();
+        // The master of a room can end a battle before it begins.
+        Common.Uncover();
         SetSpeed(1);
         SetPaused(false);
         Page.Trigger(CoreSystemEvent.CloseDrag);

@@ -144,7 +144,7 @@ public partial class PlayGameCore
     /// </summary>
     public void HandleSettlement(object? message)
     {
-        if (!Json.TryParse(message as string, out var data))
+        if (_settled || !Json.TryParse(message as string, out var data))
             return;
         if (IsMatchMap)
             NameComputers(data["playerList"]);
