@@ -86,6 +86,16 @@ public sealed class RoomRecordTests : ProfileTest
         Assert.Equivalent(MapConfig.Parse(rules), MapConfig.Parse(received), strict: true);
     }
 
+    [Theory]
+    [InlineData("stage", "stage")]
+    [InlineData("battle", "battle")]
+    [InlineData("x", "battle")]
+    public void ARoomOfAnUnknownKindIsABattle(string kind, string expected)
+    {
+        _room["mapInfo"]["classes"] = kind;
+        Assert.Equal(expected, ReceivedByPeer()["mapInfo"]["classes"].Text);
+    }
+
     [Fact]
     public void ARunningRoomKeepsItsSeed()
     {

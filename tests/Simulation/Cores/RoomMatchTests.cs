@@ -225,6 +225,11 @@ public sealed class RoomMatchTests : IDisposable
         while (anna.Frames.CurrentFrame < 200)
             Tick();
         Leave(carl);
+        // One that brings nothing new costs the client no time.
+        anna.Core.SyncModule.Notice(SyncMessageType.AllFrame, "ben", new object?[] { Array.Empty<object?>() });
+        for (var delivery = 0; delivery < 20; delivery++)
+            Tick();
+        Assert.True(ben.Frames.CurrentFrame > 150);
         anna.Core.HandleRestart("ben");
         // Once more in the middle of it
         while (ben.Frames.CurrentFrame > 100)

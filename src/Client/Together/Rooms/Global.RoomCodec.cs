@@ -91,6 +91,9 @@ public static partial class Global
         CleanText(room["mapInfo"], "desc", ForeignText.LongestDescription);
         foreach (var player in room["playerData"].Concat(room["aiData"]))
             CleanText(player["user"], "name", ForeignText.LongestName);
+        // A battle of an unknown kind would have no result, and so no end.
+        if (room["mapInfo"]["classes"] is { Exists: true, Text: not "stage" })
+            room["mapInfo"]["classes"] = "battle";
         MapRequest.TranslateName(room["mapInfo"]);
         if (room["aiData"].Exists)
             FillSlots(room, room["playerData"].Copy());

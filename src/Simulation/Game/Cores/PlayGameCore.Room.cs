@@ -177,9 +177,13 @@ public partial class PlayGameCore
             _inbox.TakeAll(Frames.AddFrame);
     }
 
+    /// <summary>
+    /// Begins the match again with this history. To a client it must bring something new: each one costs it seconds.
+    /// </summary>
     public void HandleAllFrame(object? message)
     {
-        if (message is not object?[] history)
+        var known = _master ? -1 : Math.Max(Frames.CurrentFrame, _replayTarget);
+        if (message is not object?[] history || history.Length <= known)
             return;
         _inbox.IsOpen = false;
         _sent.Restart();
