@@ -58,6 +58,21 @@ public sealed class ChatTests : ServerTest
         Assert.Equal([(ada.Id, "hello")], Server.ChatLog.Read(topic));
     }
 
+    /// <summary>Without an answer, the game would hold all later lines back.</summary>
+    [Fact]
+    public void WhoeverWritesWhileTheDiskIsFullIsToldToTryAgain()
+    {
+        var ada = new Chatter(this);
+        ada.Subscribe("global:public");
+        Server.Database.Execute($"PRAGMA query_only = 1");
+        ada.Say("global:public", "hello");
+        Until(() => ada.Heard.Contains($": {ChatService.TooFast}"));
+
+        Server.Database.Execute($"PRAGMA query_only = 0");
+        ada.Say("global:public", "hello");
+        Until(() => ada.Heard.Contains($"{ada.Id}: hello"));
+    }
+
     [Fact]
     public void APartysChatIsForItsMembersAndAFloodIsCutOff()
     {

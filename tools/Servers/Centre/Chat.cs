@@ -87,14 +87,12 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         var members = MembersFor(senderId, topic);
         if (text.Length is 0 or > LongestLine)
             throw new InvalidDataException($"a chat line has {text.Length} characters");
-        if (!MayWriteNow(sender, senderId, topic))
+        if (!MayWriteNow(sender, senderId, topic) || !TryKeep(topic, senderId, text))
         {
             atCentre(() => Send(sender, topic, ChatService.TooFast, writer: ""));
             return;
         }
 
-        if (KindOf(topic) != Kind.Open)
-            server.ChatLog.Add(topic, senderId, text);
         List<(string Id, bool IsHere)> readers = [];
         atCentre(() =>
         {
@@ -112,6 +110,21 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
                 server.ChatLog.MarkRead(topic, member);
             else if (!readers.Contains((member, false)))
                 server.Presence.Inform(member);
+        }
+    }
+
+    /// <summary>False while the disk is full. The sender can write the line again: without an answer, his later ones would wait for it.</summary>
+    private bool TryKeep(string topic, string senderId, string text)
+    {
+        try
+        {
+            if (KindOf(topic) != Kind.Open)
+                server.ChatLog.Add(topic, senderId, text);
+            return true;
+        }
+        catch (Refusal)
+        {
+            return false;
         }
     }
 
