@@ -441,8 +441,8 @@ public sealed class AbuseTests : BackendTest
     }
 
     [Theory]
-    [InlineData("2001:db8:1:2:3:4:5:6", "2001:db8:1:2::")]
-    [InlineData("2001:db8:1:3:3:4:5:6", "2001:db8:1:3::")]
+    [InlineData("2001:db8:1:2:3:4:5:6", "2001:db8:1::")]
+    [InlineData("2001:db8:1:103:3:4:5:6", "2001:db8:1:100::")]
     [InlineData("::ffff:192.0.2.7", "192.0.2.7")]
     [InlineData("192.0.2.7", "192.0.2.7")]
     [InlineData("fe80::7", "fe80::7")]
