@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Game;
 using global::Game.Basics;
 using global::Game.Defines;
 
@@ -229,6 +230,76 @@ public class FightTests
         Assert.Equal((home.GetPosition(), false), (hero.GetPosition(), hero.MoveProp.Moving));
         // The building that he attacked before his death is out of his reach now.
         Assert.DoesNotContain(heard, line => line.EndsWith(" 1 Skill"));
+    }
+
+    /// <summary>A quick player can give such orders by hand.</summary>
+    [Fact]
+    public void NoOrdersLeadAHeroPastABuildingThatHeHasNotBeaten()
+    {
+        var home = _match.Build(2, 2, "camp", _red, 30);
+        var foe = _match.Build(6, 2, "wharf", _blue, 5000);
+        var behind = _match.Build(9, 2, "camp", _red, 30);
+        _match.Road(home, foe).Road(foe, behind).Logic.Ready();
+        var hero = Knight(home);
+        var random = new SeededRandom(1);
+        for (var frame = 1; frame <= 10000; frame++)
+        {
+            var count = random.Next(4) == 0 ? random.Next(4) : 0;
+            _match.Frames.AdvanceFrameDirectly(frame, [.. Enumerable.Range(0, count).Select(_ => Order())]);
+            Assert.True(hero.live);
+            Assert.InRange(hero.GetPosition().X, 2, 5);
+        }
+        Assert.True(foe.BattleProp.Health < 5000);
+
+        object?[] Order()
+        {
+            var goal = new[] { home, foe, behind }[random.Next(3)].GetPosition();
+            var order = random.Next(2) == 0 ? GameAction.UnitRetreat : GameAction.UnitMove;
+            return new PlayerAction(_red.id, order, [hero.IdProp.Id, $"{goal.X},{goal.Y}"]).ToObject();
+        }
+    }
+
+    [Fact]
+    public void AHeroDoesNotHitHarderWhenHeIsSentBackAndForth()
+    {
+        var home = _match.Build(2, 2, "camp", _red, 30);
+        var foe = _match.Build(6, 2, "wharf", _blue, 5000);
+        _match.Road(home, foe).Logic.Ready();
+        var hero = Knight(home);
+        hero.status = GameUnitStatus.Moving;
+        _match.Logic.MoveUnit(hero, _match.Logic.FindWay(hero, home.GetPosition(), foe)!);
+        _match.Run(10000);
+        var beaten = LossesIn(100);
+        Assert.True(beaten > 0);
+        Assert.Equal(beaten, LossesIn(100, Order(GameAction.UnitRetreat), Order(GameAction.UnitMove)));
+
+        object?[] Order(GameAction order) => new PlayerAction(_red.id, order, [hero.IdProp.Id, "6,2"]).ToObject();
+
+        int LossesIn(int frames, params object?[] orders)
+        {
+            var before = foe.BattleProp.Health;
+            for (var i = 0; i < frames; i++)
+                _match.Frames.AdvanceFrameDirectly(_match.Frames.CurrentFrame + 1, orders);
+            return before - foe.BattleProp.Health;
+        }
+    }
+
+    [Fact]
+    public void AHeroWhoFleesThroughAnEnemysBuildingCannotStormItFromInside()
+    {
+        var home = _match.Build(2, 2, "camp", _red, 30);
+        var foe = _match.Build(6, 2, "wharf", _blue, 5);
+        _match.Road(home, foe).Logic.Ready();
+        var hero = Knight(home);
+        hero.status = GameUnitStatus.Retreating;
+        _match.Logic.MoveUnit(hero, [home.GetPosition(), foe.GetPosition()]);
+        while (hero.GetPosition() != foe.GetPosition())
+            _match.Run(_match.Logic.GameTime + 200);
+
+        var order = new PlayerAction(_red.id, GameAction.UnitMove, [hero.IdProp.Id, "6,2"]);
+        Assert.Equal("英雄还在路上", _match.Logic.HandleGameAction(order));
+        _match.Run(_match.Logic.GameTime + 2000);
+        Assert.Equal((true, _blue.account), (hero.live, foe.Account));
     }
 
     [Theory]

@@ -14,6 +14,9 @@ public sealed partial class GameCommands
     {
         if (RefuseToSetOut(hero.status) is { Length: > 0 } refusal)
             return (refusal, []);
+        // Whoever flees through an enemy's building must not storm it from inside.
+        if (hero.status == GameUnitStatus.Retreating && rules.IsHostile(hero.GetPosition(), hero))
+            return (RefuseToSetOut(GameUnitStatus.Moving), []);
         if (hero.status == GameUnitStatus.Free && hero.inBuild == to)
             return ("已经抵达", []);
         var way =
@@ -40,7 +43,8 @@ public sealed partial class GameCommands
         if (refusal.Length > 0)
             return refusal;
 
-        if (hero.status == GameUnitStatus.Free)
+        var turnsRound = hero.status == GameUnitStatus.Retreating;
+        if (!turnsRound)
         {
             rules.RemoveHeroFromBuild(hero, hero.inBuild!);
             if (rules.CanMarch(shown, hero) && (shown[0], shown[^1]) == (way[0], way[^1]))
@@ -48,6 +52,9 @@ public sealed partial class GameCommands
         }
         rules.SetStatus(hero, GameUnitStatus.Moving);
         rules.MoveUnit(hero, way, hero.GetPosition());
+        // A building that he finds only when he shoots is hit twice: such orders before each shot would double them all.
+        if (turnsRound)
+            rules.ChooseSiege(hero);
         return "";
     }
 
@@ -62,21 +69,28 @@ public sealed partial class GameCommands
         return "";
     }
 
-    /// <summary>Sends a hero back to the start of its current leg.</summary>
+    /// <summary>
+    /// Sends a hero back to the start of its current leg, or on to the end if only the start is an enemy's: whoever retreats
+    /// is not stopped by enemies.
+    /// </summary>
     private string UnitRetreatAction(GamePlayer player, string id)
     {
         if (player.GetHero(id) is not { } hero)
             return InvalidData;
         if (hero.status != GameUnitStatus.Moving)
             return InvalidStatus;
-        if (hero.MoveProp.Positions is not [var first, .., var last] || !rules.CanMarch([last, first], hero))
+        if (hero.MoveProp.Positions is not [var to, .., var from])
+            return NoRoadForHero;
+        if (rules.IsHostile(to, hero) && !rules.IsHostile(from, hero))
+            (to, from) = (from, to);
+        if (!rules.CanMarch([from, to], hero))
             return NoRoadForHero;
 
         hero.AbilityProp.LastAttackTarget = null;
         if (hero.MoveProp.stopTime > 0)
             rules.ContinueUnitMove(hero);
         rules.SetStatus(hero, GameUnitStatus.Retreating);
-        rules.MoveUnit(hero, [last, first], hero.GetPosition());
+        rules.MoveUnit(hero, [from, to], hero.GetPosition());
         return "";
     }
 

@@ -16,14 +16,23 @@ public partial class GameLogicModule
         if (!u.live || u.UnitCategory is not (Machine or Hero))
             return;
         var attr = u.AbilityProp.Attr;
-        if (attr.AttackSpeed >= 1 && GameTime - u.LastAttackTime > attr.AttackSpeedResult)
+        var isLoaded = GameTime - u.LastAttackTime > attr.AttackSpeedResult;
+        // A march also ends at a target while the weapon reloads. Otherwise the unit would walk past it, or into it.
+        if (attr.AttackSpeed >= 1 && (isLoaded || u.MoveProp.Moving))
         {
             var directs = GetHandleDirect(HandleTime.Attack, u);
             ChooseTargets(u, directs, attackList);
-            if (attackList.Count > 0 && !u.attackFinish)
-                Attack(u, directs, attackList);
-            else
+            if (attackList.Count == 0 || u.attackFinish)
+            {
                 ResumeMove(u);
+            }
+            else
+            {
+                if (u.MoveProp.Moving)
+                    StopUnitMove(u);
+                if (isLoaded)
+                    Attack(u, directs, attackList);
+            }
         }
         foreach (var direct in GetHandleDirect(HandleTime.Auto, u))
             HandleDirectUnit(u, direct);
@@ -61,8 +70,6 @@ public partial class GameLogicModule
 
     private void Attack(GameUnit u, List<DirectDefine> directs, List<CoreData> targets)
     {
-        if (u.MoveProp.Moving)
-            StopUnitMove(u);
         foreach (var target in targets)
         {
             ExecuteDirectList(directs, u, target, null);
@@ -79,6 +86,13 @@ public partial class GameLogicModule
         // A hero inside a building is not moving either, but has no paused march to resume.
         if (u.MoveProp is { Moving: false, stopTime: > 0 })
             ContinueUnitMove(u);
+    }
+
+    /// <summary>Only chooses the building; the attack comes later in this step.</summary>
+    internal void ChooseSiege(GameUnit unit)
+    {
+        if (unit.UnitCategory != Troops)
+            FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);
     }
 
     /// <summary>Targets the first building in range that one of the directs can hit.</summary>

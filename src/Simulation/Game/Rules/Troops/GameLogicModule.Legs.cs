@@ -99,15 +99,15 @@ public partial class GameLogicModule
     public Vector2Int[]? FindWayFromRoad(GameUnit u, GameBuild to)
     {
         var (behind, ahead) = (u.MoveProp.Positions[0], u.MoveProp.Positions[^1]);
-        if (to.GetPosition() != ahead && IsHostile(ahead) && !IsHostile(behind) && CanMarch([ahead, behind], u))
+        if (to.GetPosition() != ahead && IsHostile(ahead, u) && !IsHostile(behind, u) && CanMarch([ahead, behind], u))
             (behind, ahead) = (ahead, behind);
         if (to.GetPosition() == ahead)
             return [behind, ahead];
         var way = FindWay(u, ahead, to);
         return way is null || way[1] == behind ? way : [behind, .. way];
-
-        bool IsHostile(Vector2Int cell) => FindBuild(cell)?.IsEnemy(u) == true;
     }
+
+    internal bool IsHostile(Vector2Int cell, GameUnit u) => FindBuild(cell)?.IsEnemy(u) == true;
 
     private static int[] RoadsOf(GameUnit u) => TerrainRoadTypeTools.Get(u.RoadProp.GetAllType());
 

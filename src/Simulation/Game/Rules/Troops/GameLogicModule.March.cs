@@ -51,9 +51,7 @@ public partial class GameLogicModule
                 CheckBattle(unit.GetPosition(), unit, 0);
                 ReachUnit(unit.GetPosition(), unit);
                 CheckBattle(unit.GetPosition(), unit, 2);
-                // It only chooses the target; the attack comes later in this step.
-                if (unit.UnitCategory != Troops)
-                    FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);
+                ChooseSiege(unit);
                 FaceNextCell(unit);
                 break;
         }
