@@ -321,6 +321,12 @@ public class DisplayTests : NodeTest
         Stage.Step(1000);
         Frames.Until(() => File.Exists(helper.GetCachedFilePath(address)));
         Assert.Equal((2, 200), (server.Served, Directory.GetFiles(cache).Length));
+
+        // No version hits the file of another picture.
+        Bind("{'version':23}");
+        var file = helper.GetCachedFilePath("1");
+        Bind("{'version':3}");
+        Assert.NotEqual(file, helper.GetCachedFilePath("12"));
     }
 
     [Theory]

@@ -38,13 +38,14 @@ public class WebImageHelper : LoadedImageHelper
         Reload();
     }
 
-    public string GetCachedFilePath(string value) =>
-        Path.Combine(
-            Machine.DataFolder,
-            CacheFolder,
-            dir,
-            Hash(value + _version).ToString(CultureInfo.InvariantCulture) + ".png"
-        );
+    /// <summary>A stranger may name any version, so no other picture's file can be hit by one.</summary>
+    public string GetCachedFilePath(string value)
+    {
+        var name = Hash(value).ToString(CultureInfo.InvariantCulture);
+        if (_version != "")
+            name += $"-{StableHash.DigitsOf(_version)}";
+        return Path.Combine(Machine.DataFolder, CacheFolder, dir, name + ".png");
+    }
 
     protected override void Load(string value)
     {
