@@ -90,7 +90,7 @@ public sealed partial class P2PRoomService
     private void CallHostAgain(UdpSocket former)
     {
         var host = former.RemoteEndPoint;
-        if (OwnSeat is not { } seat || !LocalAddresses.IsInUse(LocalAddresses.SourceFor(host), host))
+        if (OwnSeat is not { } seat || !LocalAddresses.IsInUse(LocalAddresses.SourceFor(host)))
             return;
         // The menu that has asked for an earlier seat is gone.
         _seatAnswered = static _ => { };

@@ -68,7 +68,10 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         get
         {
             using var scope = Enter();
+            // A second game on this computer is also heard without a network.
             var links = Links.Where(link => !link.StaysHere).ToList();
+            if (links.Count == 0)
+                links = [.. Links];
             if (!IsRunning() || links.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
             {
                 _lastWithoutNetwork = null;
@@ -76,7 +79,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             else if (Environment.TickCount64 - _lookedAt > LookInterval)
             {
                 _lookedAt = Environment.TickCount64;
-                if (!links.Exists(HasNetwork))
+                if (!links.Exists(link => link.HasNetwork))
                     _lastWithoutNetwork = _lookedAt;
             }
             return Environment.TickCount64 - _lastWithoutNetwork < NewCable;
@@ -99,6 +102,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             _awakeSince = now;
         _checkedAt = now;
         KeepLinks();
+        foreach (var link in Links)
+            link.KeepAddress();
         if (!IsMaster())
         {
             CheckHost();
@@ -128,11 +133,11 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             return;
         var works = !IsSilent(host);
         var hasWorked = _brokenLine is null;
-        if (IsRunning() && !works && !HasNetwork(host))
+        if (IsRunning() && !works && !host.HasNetwork)
             CallHostAgain(host);
         if (IsRunning() || works == hasWorked)
             return;
-        var line = _brokenLine ?? (HasNetwork(host) ? "" : LocalClient.clientId);
+        var line = _brokenLine ?? (host.HasNetwork ? "" : LocalClient.clientId);
         _brokenLine = works ? null : line;
         Notify(listener => listener.OnLine(line, works));
     }
@@ -144,31 +149,34 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     public override void StartRoom()
     {
         _server?.BroadcastPing();
-        _ = StartWhenHeard(Environment.TickCount64);
+        using var scope = Enter();
+        if (CurrentRoom is { } room)
+            _ = StartWhenHeard(room, [.. clients], Environment.TickCount64);
     }
 
-    private async Task StartWhenHeard(long askedAt)
+    private async Task StartWhenHeard(RoomInfo room, List<RoomClient> guests, long askedAt)
     {
-        while (!HasHeardAll(askedAt))
+        while (true)
         {
-            if (Environment.TickCount64 - askedAt > TimeForSign)
+            using (Enter())
             {
-                using var scope = Enter();
-                ReportJoin("guest_silent", CurrentRoom);
-                return;
+                if (CurrentRoom != room || IsRunning())
+                    return;
+                // Whoever has gone meanwhile has no link any more, and gives no sign either.
+                if (guests.TrueForAll(guest => guest.OpenLink is UdpSocket link && link.LastActivityTime > askedAt))
+                {
+                    base.StartRoom();
+                    return;
+                }
+                if (Environment.TickCount64 - askedAt > TimeForSign)
+                {
+                    ReportJoin("guest_silent", room);
+                    return;
+                }
             }
             await Task.Delay(10);
         }
-        base.StartRoom();
     }
-
-    private bool HasHeardAll(long since)
-    {
-        using var scope = Enter();
-        return Links.All(link => link.LastActivityTime > since);
-    }
-
-    private static bool HasNetwork(UdpSocket link) => LocalAddresses.IsInUse(link.LocalAddress, link.RemoteEndPoint);
 
     private bool IsSilent(ProtocolConn link) => SilenceOf(link) > LongestSilence;
 

@@ -346,13 +346,20 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     /// <summary>He would not hear of the start, and she would win against nobody.</summary>
-    [Fact]
-    public void NoMatchBeginsWithoutAMemberWhoDoesNotAnswer()
+    [Theory]
+    [InlineData("stays")]
+    [InlineData("is given up")]
+    [InlineData("is sent away")]
+    public void NoMatchBeginsWithoutAMemberWhoDoesNotAnswerAndThen(string what)
     {
         _anna.Rooms.CreateRoom([], 2, "1");
         Join(_ben, _anna);
         _ben.Host.UdpListener!.Close();
         _anna.Rooms.StartRoom();
+        if (what == "is given up")
+            _anna.Host.UdpListener!.SocketTimeout = TimeSpan.Zero;
+        if (what == "is sent away")
+            _anna.Rooms.Kick("ben");
         Until(() => _anna.Heard.Contains("refused: guest_silent") || _anna.Rooms.IsRunning());
         Assert.False(_anna.Rooms.IsRunning());
     }

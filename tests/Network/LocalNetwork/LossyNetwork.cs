@@ -54,6 +54,13 @@ internal sealed class LossyNetwork
         Ip($"address add 10.77.0.{device}/24 broadcast + dev {Name}");
     }
 
+    /// <summary>Adds one, from which the machine speaks from now on.</summary>
+    public static void AddAddress(int device)
+    {
+        Ip($"address add 10.77.0.{device}/24 broadcast + dev {Name}");
+        Ip($"route replace 10.77.0.0/24 dev {Name} src 10.77.0.{device}");
+    }
+
     private void CarryOut(string folder, int own, int lossPercent)
     {
         var packet = new byte[65536];

@@ -216,6 +216,40 @@ public sealed class LocalRoomTests : IDisposable
         ben.WaitForMatchTime(stopped + 2000);
     }
 
+    /// <summary>A notebook is put into its dock: it keeps its Wi-Fi, and speaks from the address of the cable.</summary>
+    [Fact]
+    public void WhoeverPlugsInACableBesideTheWiFiPlaysOn()
+    {
+        var (ada, ben) = BeginDuel(English, Chinese);
+        File.CreateSymbolicLink(Path.Combine(_cables.Path, "82"), Path.Combine(_cables.Path, "2"));
+        ben.Do(static _ => LossyNetwork.AddAddress(82));
+        ExpectOrdersToArrive(ben, ada);
+        File.CreateSymbolicLink(Path.Combine(_cables.Path, "81"), Path.Combine(_cables.Path, "1"));
+        ada.Do(static _ => LossyNetwork.AddAddress(81));
+        ben.WaitForMatchTime(ada.MatchTime() + 2000);
+        ExpectOrdersToArrive(ben, ada);
+    }
+
+    /// <summary>Some systems take the address away with the cable.</summary>
+    [Fact]
+    public void PlayersAtOneComputerWaitForItsAddress()
+    {
+        LossyNetwork.SkipUnlessPossible();
+        var ada = Enter("Ada", English);
+        var ben = new RemotePlayer(ada, "Ben", Chinese);
+        _players.Add(ben);
+        ada.Do(static game => game.OpenRoom(MapForTwo));
+        ben.Click("MENU_ROOMS");
+        ben.Do(static game => game.JoinRoom());
+        ada.Expect(ben.Name);
+        Start(ada, ben);
+        ada.Do(static _ => LossyNetwork.SetAddress(71));
+        ada.Do(static game => ExpectWait(game, "ONLINE_NO_CABLE"));
+        var stopped = ada.MatchTime();
+        ada.Do(static _ => LossyNetwork.SetAddress(1));
+        ben.WaitForMatchTime(stopped + 2000);
+    }
+
     /// <summary>Her guest has read by then that nobody wins.</summary>
     [LongFact]
     public void AHostWhoseComputerSleptForLongDoesNotWin()

@@ -37,6 +37,13 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     /// <summary>The other side is a second game on this computer, which needs no network.</summary>
     internal bool StaysHere => LocalAddress.Equals(RemoteEndPoint.Address);
+
+    /// <summary>This device still has the address that the other side listens to.</summary>
+    internal bool HasNetwork =>
+        StaysHere
+            ? LocalAddress.Equals(LocalAddresses.SourceFor(RemoteEndPoint))
+            : LocalAddresses.IsInUse(LocalAddress);
+
     public bool Available { get; set; }
     public bool Writing { get; set; }
     public bool Connected => _isConnected && !_isClosed;
@@ -196,12 +203,35 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     internal bool IsSpokenTo(ReadOnlySpan<byte> datagram) =>
         datagram.Length >= Kcp.HeaderLength && UdpServer.ReadUintAfter(datagram, 0) == _conv;
 
+    /// <summary>
+    /// A second network card, such as a cable that is plugged in beside the Wi-Fi, may change the address from which this device
+    /// speaks, and the other side listens to the first one only. So the socket is bound to that. Until then it is not: it must
+    /// outlive an address that goes with the cable and comes back.
+    /// </summary>
+    internal void KeepAddress()
+    {
+        lock (_lock)
+        {
+            if (_isClosed || _socket is not { LocalEndPoint: var bound } || bound.Address.Equals(LocalAddress))
+                return;
+            if (LocalAddress.Equals(LocalAddresses.SourceFor(RemoteEndPoint)) || !HasNetwork)
+                return;
+            _socket.Dispose();
+            OpenSocket(new(LocalAddress, bound.Port));
+        }
+    }
+
     private void OpenSocket()
     {
         if (_socket is not null)
             return;
         var any = RemoteEndPoint.AddressFamily == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any;
-        _socket = new(new(any, 0));
+        OpenSocket(new(any, 0));
+    }
+
+    private void OpenSocket(IPEndPoint own)
+    {
+        _socket = new(own);
         _socket.StartReceiving(OnDatagram, error => _error?.Invoke(error));
     }
 

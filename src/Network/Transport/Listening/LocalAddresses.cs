@@ -123,13 +123,9 @@ public static class LocalAddresses
         }
     }
 
-    /// <summary>
-    /// Whether this machine still speaks from its own address to that other one, and has a cable there. It may have got another
-    /// address, such as that of its Wi-Fi.
-    /// </summary>
-    public static bool IsInUse(IPAddress own, IPEndPoint remote) =>
-        IPAddress.IsLoopback(own)
-        || (own.Equals(SourceFor(remote)) && Unicast().Exists(entry => entry.Address.Equals(own)));
+    /// <summary>Whether this machine still has that address, and a cable or a Wi-Fi there.</summary>
+    public static bool IsInUse(IPAddress own) =>
+        IPAddress.IsLoopback(own) || Unicast().Exists(entry => entry.Address.Equals(own));
 
     /// <summary>The broadcast address of each IPv4 network, and then the general one.</summary>
     public static IPAddress[] BroadcastAddresses()
