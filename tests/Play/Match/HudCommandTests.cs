@@ -418,9 +418,13 @@ public sealed class HudCommandTests : HudTest
     {
         Open(Borders);
         SetGold(200);
-        Click("HUD_SHOP", "HUD_REROLL");
-        Game.PlayUntil(() => Game.Commands.Exists(played => played.action == PayRefreshShop), "the new offer");
+        Click("HUD_SHOP");
+        var former = Offers();
+        Click("HUD_REROLL");
+        Game.PlayUntil(() => Offers() != former, "the new offer");
         ExpectCommands((null, () => Click(Offer(0))), (BuyItem, () => Click(Offer(0))));
+
+        string Offers() => $"{State["refreshShopInfo"]["list"]}";
     }
 
     [Fact]

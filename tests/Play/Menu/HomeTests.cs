@@ -282,7 +282,6 @@ public sealed class HomeTests
                 ("showUseInfo Close", OneCross),
                 ("describe Switch", "the table of rules has one topic"),
                 ("receiveTask", ClaimsItself),
-                ("showRoomPage Out", "a click on the seat asks before it removes a player"),
                 ("guideChange", "a guide goes one step at a time"),
                 ("showLanguage click", DropDown),
                 ("sendModalMessage", "the party's chat is a tab of the friends page"),
