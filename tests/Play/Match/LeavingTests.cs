@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Match;
 
 using global::Game;
+using global::Game.Basics;
 using global::Game.Managers;
 using Hexmarch.Engine;
 using Kiv;
@@ -277,8 +278,10 @@ public sealed class LeavingTests
         game.WaitForScene("Main");
     }
 
-    [Fact]
-    public void ABattleThatEndsBeforeItBeginsCanBeLeft()
+    [Theory]
+    [InlineData(GamePlayer.Status.Success, "BATTLE_LEAVE")]
+    [InlineData(GamePlayer.Status.Playing, "BTN_CONFIRM")]
+    public void ABattleThatEndsBeforeItBeginsCanBeLeft(GamePlayer.Status status, string wayOut)
     {
         using var game = LoggedIn();
         SelectMap("room/match/301");
@@ -290,9 +293,9 @@ public sealed class LeavingTests
         game.Page.Trigger(SystemEvent.JumpScene, "Single");
         game.RunUntil(() => game.Scene == "Single" && !History.wait, "the battle");
         GlobalComponentManager.single.Find<PlayerRoomComponent>()!.ReturnTo(room);
-        ((PlayGameCore)game.Match).HandleEnd((int)global::Game.Basics.GamePlayer.Status.Success);
+        ((PlayGameCore)game.Match).HandleEnd((int)status);
         game.Play(2);
-        game.Click("BATTLE_LEAVE");
+        game.Click(wayOut);
         game.WaitForScene("Main");
         // The result shows the map's picture, and there is no server.
         Errors.Allow("/thumb/");

@@ -214,7 +214,11 @@ public partial class PlayGameCore
             "PlayGameCore HandleEnd enqueue, status: {0}, gameTimeMill: {1}",
             [status, Frames.GetGameTimeMill()]
         );
-        MapEnd(_callback?.OnHandleEnd(status, Own, Frames.GetGameTimeMill()));
+        var result = _callback?.OnHandleEnd(status, Own, Frames.GetGameTimeMill());
+        MapEnd(result);
+        // The master of a room can name a status that is no result. Then the page must still hear that it is over.
+        if (result is null && _online && !HasSettlement)
+            _callback?.OnSyncError("");
     }
 
     /// <summary>Closes the room link and saves the record.</summary>
