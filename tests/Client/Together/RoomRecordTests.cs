@@ -176,6 +176,21 @@ public sealed class RoomRecordTests : ProfileTest
         Assert.Throws<InvalidDataException>(() => ReceivedByPeer());
     }
 
+    /// <summary>Each card takes two bytes of the record, and a thousand letters in the profile of whoever reads it.</summary>
+    [Fact]
+    public void ARoomCannotSwellByCardsOfItsSides()
+    {
+        Join("ann");
+        var side = _room["mapInfo"]["data"]["playerList"][0];
+        side["detail"] = Json.Object().With("talentList", Cards(10));
+        Assert.False(ReceivedByPeer()["mapInfo"]["data"]["playerList"][0]["detail"].Exists);
+
+        side["detail"] = Json.Object().With("talentList", Cards(10_000));
+        Assert.Throws<InvalidDataException>(() => ReceivedByPeer());
+
+        static Json Cards(int count) => Json.List(Enumerable.Repeat(Json.Object().With("id", 1), count));
+    }
+
     /// <summary>The centre would refuse the room, and everybody would play by an older one.</summary>
     [Fact]
     public void ARoomHoldsTheLargestRecordsOfAllPlayers()

@@ -1,5 +1,6 @@
 namespace project.game;
 
+using System.Collections;
 using Hexmarch;
 using Kiv;
 using Kiv.Halvex.Network;
@@ -14,6 +15,7 @@ public static partial class Global
 
     /// <summary>Twice the sides of the largest map. A stranger's record can list thousands, which would take seconds to seat.</summary>
     private const int MostSeats = 16;
+    private const int MostValues = 5000;
 
     public static readonly Field[] SerializePlayerFields =
     [
@@ -85,6 +87,9 @@ public static partial class Global
         CheckSeats(room["playerData"]);
         CheckSeats(room["aiData"]);
         CheckSeats(MapSlots(room));
+        // Only a battle's result has the details of a side.
+        foreach (var side in MapSlots(room))
+            side.Remove("detail");
         CleanText(room, "roomName", ForeignText.LongestTitle);
         CleanText(room["mapInfo"], "name", ForeignText.LongestTitle);
         CleanText(room["mapInfo"], "title", ForeignText.LongestTitle);
@@ -132,10 +137,21 @@ public static partial class Global
     private static Json ParseRoom(byte[] data)
     {
         var elements = Wire.Require<object?[]>(data);
+        if (CountValues(elements) > MostValues)
+            throw new InvalidDataException($"the record of the room has more than {MostValues} values");
         if (LogTools.debug && LogTools.settings.process)
             LogElements(elements);
         return Define.Parse(SerializeRoomFields, elements);
     }
+
+    /// <summary>Two bytes of a record can name a row of the game's tables, which is a thousand times as long.</summary>
+    private static int CountValues(object? value) =>
+        value switch
+        {
+            object?[] list => 1 + list.Sum(CountValues),
+            IDictionary map => 1 + map.Values.Cast<object?>().Sum(CountValues),
+            _ => 1,
+        };
 
     private static void LogElements(object?[] elements)
     {
