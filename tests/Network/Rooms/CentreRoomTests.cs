@@ -96,6 +96,11 @@ public sealed class CentreRoomTests : ServerTest
         Assert.Equal("ben", MasterAfter(seconds: 11));
         SendFrame(ben, 1);
         Assert.Equal("ben", MasterAfter(seconds: 5));
+        // A frame now and then is no match either.
+        SendFrame(ben, 2);
+        Assert.Equal("ben", MasterAfter(seconds: 4));
+        SendFrame(ben, 3);
+        Assert.Equal("ada", MasterAfter(seconds: 4));
 
         CentreSession Player(string id)
         {

@@ -418,6 +418,8 @@ public sealed class RoomMatchTests : IDisposable
         BaseMap Map() => Device.Map<RoomMap>(["anna", "ben"], category: "battle");
         var anna = Join("anna", Map(), wait: 1);
         var ben = Join("ben", Map(), wait: 1);
+        // A result from before the battle would take the place of the true one.
+        ben.Core.HandleSettlement("""{"gameTime":77}""");
         while (ben.Frames.CurrentFrame < 5)
             Tick();
 
@@ -431,6 +433,7 @@ public sealed class RoomMatchTests : IDisposable
         var seats = ben.Settlement!["playerList"];
         Assert.Equal(results, string.Join(' ', seats.Select(seat => seat["detail"]["result"].Int)));
         Assert.Equal(["anna", "ben"], seats.Select(seat => seat["user"]["id"].Text));
+        Assert.NotEqual(77, ben.Settlement["gameTime"].Int);
     }
 
     [Theory]

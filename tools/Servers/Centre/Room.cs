@@ -30,8 +30,8 @@ public sealed class Room(string id, TimeProvider time)
     public CentreSession? Host { get; set; }
     public FrameLog Frames { get; } = new();
 
-    /// <summary>When the last frame came, or the one who shall make them got the role.</summary>
-    public DateTimeOffset LastFrameAt { get; private set; }
+    /// <summary>How far the frames have come, a second for each; at first, when the one who shall make them got the role.</summary>
+    public DateTimeOffset FramesReach { get; private set; }
 
     /// <summary>Who has left a ranked room. Its host may have missed that.</summary>
     public HashSet<string> Leavers { get; } = [];
@@ -80,7 +80,7 @@ public sealed class Room(string id, TimeProvider time)
     public void MakeMaster(Seat seat)
     {
         Master = seat;
-        LastFrameAt = Now;
+        FramesReach = Now;
         Frames.ForgetEarly();
         foreach (var present in _seats.Where(present => present.AwaySince is null))
             present.TellMaster();
@@ -130,8 +130,8 @@ public sealed class Room(string id, TimeProvider time)
         var fields = Pack.Read(record);
         var index = Frames.Count;
         Frames.Add(fields.Number(0), fields.Bytes(1), Now);
-        if (Frames.Count > index)
-            LastFrameAt = Now;
+        var reach = FramesReach.AddSeconds(Frames.Count - index);
+        FramesReach = index == 0 || reach > Now ? Now : reach;
         for (; index < Frames.Count; index++)
         {
             var frame = Service.Rooms.Frame(RoomEvent.Frame, Pack.Write(Frames.Record(index))).ToBytes();

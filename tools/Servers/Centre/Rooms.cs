@@ -132,9 +132,9 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     private bool IsGone(Seat master, DateTimeOffset now) =>
         now - master.AwaySince > options.Sockets.MasterAway || IsSilent(master, now);
 
-    /// <summary>The match has begun and stands still, though the master's link works: a changed client may hold the role.</summary>
+    /// <summary>The match has begun and stands still, or nearly so, though the master's link works: a changed client may hold the role.</summary>
     private bool IsIdle(Room room, DateTimeOffset now) =>
-        room.Frames.Count > 0 && now - room.LastFrameAt > options.Sockets.IdleMaster;
+        room.Frames.Count > 0 && now - room.FramesReach > options.Sockets.IdleMaster;
 
     private bool IsSilent(Seat seat, DateTimeOffset now) =>
         now - seat.Session.Carrier?.LastHeard > options.Sockets.SilentMaster;

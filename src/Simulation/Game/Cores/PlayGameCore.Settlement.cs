@@ -140,11 +140,11 @@ public partial class PlayGameCore
 
     /// <summary>
     /// Handles the settlement that the master broadcasts. A match's comes from the room host. A room's comes from another
-    /// player's game, which is believed only how each side has ended: who they are is known here.
+    /// player's game, which is believed only how each side has ended, once and not before the battle: who they are is known here.
     /// </summary>
     public void HandleSettlement(object? message)
     {
-        if (_settled || !Json.TryParse(message as string, out var data))
+        if (_settled || IsWaiting || !Json.TryParse(message as string, out var data))
             return;
         if (IsMatchMap)
             NameComputers(data["playerList"]);
