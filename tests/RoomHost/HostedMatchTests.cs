@@ -4,6 +4,7 @@ using global::Core;
 using global::Game;
 using global::Game.ClientServer;
 using global::Game.Defines;
+using Kiv.ClientServer;
 using Kiv.Halvex.Network;
 
 public sealed class HostedMatchTests : IDisposable
@@ -265,6 +266,43 @@ public sealed class HostedMatchTests : IDisposable
             _host.Step(pass);
 
         Assert.Equal(passes * pass / HostRig.FrameTime, frames, tolerance: 1.01);
+    }
+
+    /// <summary>Also for whoever goes away again and again, but not for ever.</summary>
+    [Fact]
+    public void AMatchStandsStillWhileNoneOfItsPlayersHasALine()
+    {
+        var (anna, _) = StartBrawl();
+        var room = HostRig.Rooms.GetRunner("room")!;
+        var frames = 0;
+        _host.FrameSent = _ => frames++;
+
+        Hold();
+        _host.Run(seconds: 50);
+        Assert.Equal(0, frames);
+        var last = anna.Frame;
+        room.OnGameStarted();
+        _host.Run(seconds: 2);
+        Assert.Equal(last + frames, anna.Frame);
+        Assert.InRange(frames, 9, 11);
+
+        // Ben's time to return is over.
+        Hold();
+        HostRig.Rooms.DispatchMessage("room", "ben", (byte)RoomType.Exit, []);
+        _host.Run(seconds: 2);
+        Assert.InRange(frames, 18, 22);
+
+        Hold();
+        _host.Run(seconds: 240);
+        Assert.InRange(frames, 18, 22);
+        _host.Run(seconds: 20);
+        Assert.True(frames > 40);
+
+        static void Hold() =>
+            new ClientServerVorlanRoomService(HostRig.Rooms).Process(
+                ServiceEventCode.ServiceEvent,
+                [(byte)ServiceSubType.HoldRoom, 0, 0, 0, 4, .. "room"u8]
+            );
     }
 
     [Fact]

@@ -141,6 +141,9 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
             case ServiceSubType.StartRoom:
                 HandleServiceStartRoom(ReadRoomId(ref payload));
                 break;
+            case ServiceSubType.HoldRoom:
+                rooms.GetRunner(ReadRoomId(ref payload))?.Hold();
+                break;
             case ServiceSubType.CloseRoom:
                 HandleServiceCloseRoom(ReadRoomId(ref payload));
                 break;

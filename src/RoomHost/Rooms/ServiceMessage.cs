@@ -25,5 +25,8 @@ public enum ServiceSubType : byte
     Ready = 3,
     JoinRoom = 4,
     StartRoom = 5,
+
+    /// <summary>No player of the room has a line. The next start command lets its game go on.</summary>
+    HoldRoom = 7,
     RoomDataReady = 11,
 }

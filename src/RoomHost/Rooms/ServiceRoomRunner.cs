@@ -13,8 +13,13 @@ public sealed class ServiceRoomRunner
 {
     public const string FailureText = "server_error";
 
+    /// <summary>Seconds in all. Else a player who goes away again and again could occupy a host for ever.</summary>
+    private const float LongestHold = 300;
+
     private readonly ServiceRoomManager _manager;
     private IGameRoomLogic? _gameLogic;
+    private bool _isHeld;
+    private float _holdLeft = LongestHold;
 
     public ServiceRoomRunner(ServiceRoom room, IGameRoomLogic gameLogic, ServiceRoomManager manager)
     {
@@ -42,13 +47,24 @@ public sealed class ServiceRoomRunner
         Call(static (logic, room) => logic.OnInitialize(room.RoomId, room.RoomInfo, room.Data), Room);
     }
 
+    /// <summary>Also lets a held game go on.</summary>
     public void OnGameStarted()
     {
+        _isHeld = false;
         Call(logic => logic.OnGameStart());
         OnGameStartedEvent?.Invoke(this);
     }
 
-    public void Update(float deltaTime) => Call(static (logic, seconds) => logic.OnUpdate(seconds), deltaTime);
+    /// <summary>The game stands still until it is started again, or a player's time to return is over.</summary>
+    public void Hold() => _isHeld = true;
+
+    public void Update(float deltaTime)
+    {
+        if (_isHeld && _holdLeft > 0)
+            _holdLeft -= deltaTime;
+        else
+            Call(static (logic, seconds) => logic.OnUpdate(seconds), deltaTime);
+    }
 
     public void HandleMessage(string? playerId, byte eventType, byte[] data) =>
         Call(logic => logic.OnPlayerMessage(playerId, eventType, data));
@@ -67,7 +83,11 @@ public sealed class ServiceRoomRunner
 
     public void HandlePlayerJoin(GamePlayer player) => Call(logic => logic.OnPlayerJoin(player));
 
-    public void HandlePlayerLeave(GamePlayer player) => Call(logic => logic.OnPlayerLeave(player));
+    public void HandlePlayerLeave(GamePlayer player)
+    {
+        _isHeld = false;
+        Call(logic => logic.OnPlayerLeave(player));
+    }
 
     public void HandlePlayerReady(GamePlayer player) => Call(logic => logic.OnPlayerReady(player));
 
