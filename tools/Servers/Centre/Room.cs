@@ -28,6 +28,9 @@ public sealed class Room(string id, TimeProvider time)
 
     /// <summary>The room host, until it has closed the match.</summary>
     public CentreSession? Host { get; set; }
+
+    /// <summary>Its host has been told to make no frames, since nobody has a line.</summary>
+    public bool IsHeld { get; set; }
     public FrameLog Frames { get; } = new();
 
     /// <summary>How far the frames have come, a second for each; at first, when the one who shall make them got the role.</summary>

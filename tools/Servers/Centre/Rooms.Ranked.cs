@@ -13,6 +13,7 @@ public sealed partial class Rooms
         CloseRoom = 1,
         JoinRoom = 4,
         StartRoom = 5,
+        HoldRoom = 7,
     }
 
     public IEnumerable<Room> AreHostedBy(CentreSession host) => _rooms.Values.Where(room => room.Host == host);
@@ -86,9 +87,22 @@ public sealed partial class Rooms
         foreach (var room in AreHostedBy(host).Where(room => room.IsRunning))
         {
             Command(room, HostCommand.StartRoom);
+            room.IsHeld = false;
             foreach (var leaver in room.Leavers)
                 TellHost(room, new(RoomAct.Leave, leaver));
         }
+    }
+
+    /// <summary>The servers' own line may be out, or the router of all players. Nobody could act in the match.</summary>
+    private void HoldWhileNobodyIsThere(Room room, DateTimeOffset now)
+    {
+        if (room is not { IsRanked: true, HasMatch: true, Frames.Count: > 0, Seats.Count: > 0 })
+            return;
+        var isDeserted = room.Seats.All(seat => seat.AwaySince is not null || IsSilent(seat, now));
+        if (isDeserted == room.IsHeld)
+            return;
+        room.IsHeld = isDeserted;
+        Command(room, isDeserted ? HostCommand.HoldRoom : HostCommand.StartRoom);
     }
 
     /// <summary>

@@ -112,6 +112,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         {
             foreach (var seat in room.Seats)
                 seat.Tick(now);
+            HoldWhileNobodyIsThere(room, now);
             if (now - room.Frames.GapSince > options.Sockets.FrameGap)
                 OnFramesLost(room);
             if (
