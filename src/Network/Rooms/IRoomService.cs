@@ -12,7 +12,7 @@ public interface IRoomService : RoomRuntimeAction
 
     bool IsMaster();
 
-    /// <summary>The id of the other member whom the centre has made the master; null when it has named none.</summary>
+    /// <summary>The id of the other member whom the centre has made the master; null when it has named none, or this device.</summary>
     string? NamedMaster { get; }
 
     /// <summary>The current room plays a match.</summary>

@@ -24,8 +24,8 @@ public sealed partial class ServerGameCore
     }
 
     /// <summary>
-    /// Tells every beaten player once. The message also says who has quit: the others may leave, and the centre does not take them
-    /// for quitters.
+    /// Tells every beaten player once. The flag is for the centre: whether this player had quit. Beaten players who had not may
+    /// leave without a penalty.
     /// </summary>
     private void MapCheckPlayer()
     {

@@ -237,15 +237,17 @@ internal static class RoomNotices
     }
 
     /// <summary>Of a room of another version only what every version tells: its data may have another form.</summary>
-    private static Json ListedRoom(RoomInfo room) =>
-        string.IsNullOrEmpty(room.appVersion) || room.appVersion == GameCenter.GetVersion()
-            ? RoomRecord(room).With("playerNumber", room.clients).With("playerTotal", room.number)
-            : Json.Object()
-                .With("id", room.identity)
-                .With("running", room.running)
-                .With("version", ForeignText.Clean(room.appVersion, ForeignText.LongestName))
-                .With("playerNumber", room.clients)
-                .With("playerTotal", room.number);
+    private static Json ListedRoom(RoomInfo room)
+    {
+        var record =
+            string.IsNullOrEmpty(room.appVersion) || room.appVersion == GameCenter.GetVersion()
+                ? RoomRecord(room)
+                : Json.Object()
+                    .With("id", room.identity)
+                    .With("running", room.running)
+                    .With("version", ForeignText.Clean(room.appVersion, ForeignText.LongestName));
+        return record.With("playerNumber", room.clients).With("playerTotal", room.number);
+    }
 
     private static Json? TryRoomRecord(RoomInfo room)
     {

@@ -33,8 +33,11 @@ public sealed class Room(string id, TimeProvider time)
     public bool IsHeld { get; set; }
     public FrameLog Frames { get; } = new();
 
-    /// <summary>How far the frames have come, a second for each; at first, when the one who shall make them got the role.</summary>
-    public DateTimeOffset FramesReach { get; private set; }
+    /// <summary>
+    /// Each frame moves this on by a second, at most to now. A master who makes fewer than one a second falls behind, and counts
+    /// as idle in the end.
+    /// </summary>
+    public DateTimeOffset BusyUntil { get; private set; }
 
     /// <summary>Who has left a ranked room. Its host may have missed that.</summary>
     public HashSet<string> Leavers { get; } = [];
@@ -83,7 +86,7 @@ public sealed class Room(string id, TimeProvider time)
     public void MakeMaster(Seat seat)
     {
         Master = seat;
-        FramesReach = Now;
+        BusyUntil = Now;
         Frames.ForgetEarly();
         foreach (var present in _seats.Where(present => present.AwaySince is null))
             present.TellMaster();
@@ -133,8 +136,8 @@ public sealed class Room(string id, TimeProvider time)
         var fields = Pack.Read(record);
         var index = Frames.Count;
         Frames.Add(fields.Number(0), fields.Bytes(1), Now);
-        var reach = FramesReach.AddSeconds(Frames.Count - index);
-        FramesReach = index == 0 || reach > Now ? Now : reach;
+        var until = BusyUntil.AddSeconds(Frames.Count - index);
+        BusyUntil = index == 0 || until > Now ? Now : until;
         for (; index < Frames.Count; index++)
         {
             var frame = Service.Rooms.Frame(RoomEvent.Frame, Pack.Write(Frames.Record(index))).ToBytes();

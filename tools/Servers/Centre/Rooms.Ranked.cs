@@ -62,20 +62,30 @@ public sealed partial class Rooms
             return;
         }
         var note = RoomNote.Read(what, body);
-        if (note is { Act: RoomAct.FromMaster, ClientId: not "", Data: { } data })
-        {
-            var message = Pack.Read(data);
-            // The flag says whether the player who is out has quit.
-            if (message.Number(0) == (long)SyncMessageType.Die && !message.Flag(1))
-                room.Beaten.Add(note.ClientId);
-        }
         if (note.Act == RoomAct.FromMaster)
+        {
+            NoteBeaten(room, note);
             room.TellMembers(note);
-        // Not passed on: it would reach the players' matches as an error, right behind their end.
+        }
         else if (note.Act == RoomAct.Disband)
+        {
+            // Not passed on: it would reach the players' matches as an error, right behind their end.
             ReleaseHost(room);
+        }
         else
+        {
             throw new InvalidDataException($"{note.Act} from a room host is refused");
+        }
+    }
+
+    private static void NoteBeaten(Room room, RoomNote note)
+    {
+        if (note is not { ClientId: not "", Data: { } data })
+            return;
+        var message = Pack.Read(data);
+        // The flag says whether the player who is out has quit.
+        if (message.Number(0) == (long)SyncMessageType.Die && !message.Flag(1))
+            room.Beaten.Add(note.ClientId);
     }
 
     /// <summary>

@@ -135,7 +135,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
 
     /// <summary>The match has begun and stands still, or nearly so, though the master's link works: a changed client may hold the role.</summary>
     private bool IsIdle(Room room, DateTimeOffset now) =>
-        room.Frames.Count > 0 && now - room.FramesReach > options.Sockets.IdleMaster;
+        room.Frames.Count > 0 && now - room.BusyUntil > options.Sockets.IdleMaster;
 
     private bool IsSilent(Seat seat, DateTimeOffset now) =>
         now - seat.Session.Carrier?.LastHeard > options.Sockets.SilentMaster;

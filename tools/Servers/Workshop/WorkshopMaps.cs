@@ -115,7 +115,7 @@ public sealed partial class WorkshopMaps(
     }
 
     /// <summary>
-    /// Before 1.1.0, a file's name was only the number of its map. Files that waited for their owner's update were in a folder of
+    /// In earlier versions a file's name was only the number of its map. Files that waited for their owner's update were in a folder of
     /// their own, and so were replaced ones, which had their version in the name.
     /// </summary>
     public void TakeOverOldFiles()

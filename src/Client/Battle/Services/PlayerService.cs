@@ -65,6 +65,9 @@ public sealed partial class PlayerService : GameService
 
     public GamePlayer? GetCurrentPlayer() => GamePlayerModule?.GetPlayer();
 
+    /// <summary>The item card in this slot of the player's hand; 0 if there is none.</summary>
+    public int CardAt(int slot) => GetCurrentPlayer()?.account.itemList.ElementAtOrDefault(slot) ?? 0;
+
     /// <summary>Why the player's skill, item or card would do nothing there; empty if it would act.</summary>
     public string RefuseAim(int directId, byte dataType, object? place) =>
         GetCurrentPlayer() is { } player

@@ -74,7 +74,7 @@ public sealed partial class CardHand : Element
         {
             if (slot == _dragSlot)
                 continue;
-            var id = IdAt(slot);
+            var id = PlayerService.single.CardAt(slot);
             if (id != _slotIds[slot])
                 UpdateCardSlot(_cardSlots[slot], id, animate: _initialized && _slotIds[slot] == Empty);
             _slotIds[slot] = id;
@@ -129,8 +129,5 @@ public sealed partial class CardHand : Element
         card.After(DealMs, () => card.RemoveClass("cr-card--animating"));
     }
 
-    private static int IdAt(int slot) =>
-        PlayerService.single.GetCurrentPlayer()?.account.itemList.ElementAtOrDefault(slot) ?? Empty;
-
-    private static Tool? ItemAt(int slot) => GameCoreManager.single.GetTool(IdAt(slot));
+    private static Tool? ItemAt(int slot) => GameCoreManager.single.GetTool(PlayerService.single.CardAt(slot));
 }

@@ -255,7 +255,7 @@ public partial class CoreUISpace
         var before = _targetElement;
         _targetElement = build;
         ShowMarch(build);
-        Unmark(before);
+        ShowMark(before);
         build?.Select();
         if (build is null)
             Page.Send(CoreSystemMessage.HandleCancelTarget);
@@ -312,7 +312,7 @@ public partial class CoreUISpace
                 ClickCommand();
             return;
         }
-        Unmark(target);
+        ShowMark(target);
         if (_commandKey == "move")
         {
             Page.Send(CoreSystemMessage.UnitMove, (object)_heroWay);
@@ -337,8 +337,8 @@ public partial class CoreUISpace
             senders.ForEach(build => Page.Send(CoreSystemMessage.CancelAuto, (object)build.Offset));
     }
 
-    /// <summary>The buildings of the formation stay marked.</summary>
-    private void Unmark(BuildElement? build)
+    /// <summary>A building is marked only while it belongs to the formation.</summary>
+    private void ShowMark(BuildElement? build)
     {
         if (build is not null && IsMarked(build))
             build.Select();

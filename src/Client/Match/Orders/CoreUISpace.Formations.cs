@@ -43,12 +43,7 @@ public partial class CoreUISpace
     private void MarkFormation()
     {
         foreach (var build in Formation)
-        {
-            if (IsMarked(build))
-                build.Select();
-            else
-                build.Cancel();
-        }
+            ShowMark(build);
     }
 
     private void ToggleInFormation(BuildElement build)

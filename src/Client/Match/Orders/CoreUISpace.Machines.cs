@@ -52,7 +52,7 @@ public partial class CoreUISpace
     {
         if (cell is null || Map.FindBuild(MathTools.ToVector2(cell)) is not { } target)
             return;
-        Unmark(_machineTargetBuild);
+        ShowMark(_machineTargetBuild);
         _machineTargetBuild = target;
         target.Select();
         MiniMapService.single.OpenMiniMapItem("Target", View.MachineMap, ref _targetMiniMapItem, target);
@@ -75,7 +75,7 @@ public partial class CoreUISpace
 
     private void UnmarkMachines()
     {
-        _machineSelectBuilds.ForEach(Unmark);
+        _machineSelectBuilds.ForEach(ShowMark);
         _machineSelectBuilds.Clear();
         _machineMiniMapItems.ForEach(MiniMapService.single.CloseMiniMapItem);
     }
@@ -84,7 +84,7 @@ public partial class CoreUISpace
     {
         if (_showMode != ShowMode.Machine)
             return;
-        Unmark(_machineTargetBuild);
+        ShowMark(_machineTargetBuild);
         _machineTargetBuild = null;
         MiniMapService.single.CloseMiniMapItem(_targetMiniMapItem);
         UnmarkMachines();

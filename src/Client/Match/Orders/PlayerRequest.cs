@@ -203,11 +203,8 @@ public sealed partial class PlayerRequest : RequestDefine
         Service.HandleGameAction(GameAction.DrawCard, [], error => callback(error.Length == 0));
 
     /// <summary>Plays the card in a slot of the hand; when that worked, a new card takes its place.</summary>
-    public static void UseCard(int index, byte dataType, object? param, Action<bool> callback)
-    {
-        var cardId = Service.GetCurrentPlayer()?.account.itemList.ElementAtOrDefault(index) ?? 0;
-        Request(GameAction.UseCard, [cardId, dataType, param], callback);
-    }
+    public static void UseCard(int index, byte dataType, object? param, Action<bool> callback) =>
+        Request(GameAction.UseCard, [Service.CardAt(index), dataType, param], callback);
 
     public static void GiveUp(Action<bool> callback)
     {

@@ -1,6 +1,7 @@
 namespace project.game.page;
 
 using Game.Spaces;
+using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -15,6 +16,10 @@ public sealed partial class SinglePage
     private const double ShortestAbsence = 3,
         BetweenReturns = 30;
 
+    /// <summary>Seconds until all members of a room should have loaded the map, slow computers too.</summary>
+    private const float LongestLoading = 120;
+    private const float BetweenRoomChecks = 2;
+
     /// <summary>The players whose line is broken, their sides, and since when.</summary>
     private readonly Dictionary<string, (int Side, string Name, double Since)> _away = [];
 
@@ -25,6 +30,7 @@ public sealed partial class SinglePage
     private readonly Dictionary<int, string> _departures = [];
     private int _awaySecond,
         _stallSecond;
+    private bool _hasLeftRoom;
 
     /// <summary>This device cannot reach the others. If it makes the frames, the match stands still for everybody.</summary>
     private static bool IsCutOff => ConnectManager.RoomService.IsCutOff;
@@ -145,6 +151,34 @@ public sealed partial class SinglePage
             : Waited("ONLINE_WAITING_FOR_HOST", since, host);
     }
 
+    private void WatchRoom()
+    {
+        After(LongestLoading, LeaveUnlessStarted);
+        if (Tables.MapType == MapType.Room && Profile.GetRoomInfo()["playerData"].Count > 1)
+            After(BetweenRoomChecks, () => LeaveWithoutRoom(wasWithoutRoom: false));
+    }
+
+    /// <summary>The master's game may never say that the match begins, and the loading cover has no button.</summary>
+    private void LeaveUnlessStarted()
+    {
+        if (PlayerRoom.InRoom() && !state[Keys.StartGame].Flag && !HasEnded)
+            GiveUpWaiting(NoHost);
+    }
+
+    /// <summary>
+    /// The host has sent the player away, or closed the room. A battle that can still be settled is over by the second look.
+    /// </summary>
+    private void LeaveWithoutRoom(bool wasWithoutRoom)
+    {
+        if (_hasLeftRoom || HasEnded || state[Keys.SettlementInfo].Exists)
+            return;
+        var isWithoutRoom = !PlayerRoom.InRoom();
+        if (isWithoutRoom && wasWithoutRoom)
+            GiveUpWaiting("put_out");
+        else
+            After(BetweenRoomChecks, () => LeaveWithoutRoom(isWithoutRoom));
+    }
+
     private void StopWaiting() => GiveUpWaiting("stopped_waiting");
 
     /// <summary>The reason when no frames have come for too long.</summary>
@@ -186,6 +220,7 @@ public sealed partial class SinglePage
     /// <summary>Gives up the connection, and the seat unless the menu shall look for the way back.</summary>
     private void LeaveRoom(bool mayReturn = false)
     {
+        _hasLeftRoom = true;
         if (!mayReturn)
             MatchTicket.Discard();
         if (PlayerRoom.IsConnect())

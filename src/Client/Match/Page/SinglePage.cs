@@ -28,10 +28,6 @@ public sealed partial class SinglePage : NodePage
 
     private const float GoalSeconds = 20;
 
-    /// <summary>Seconds until all members of a room should have loaded the map, slow computers too.</summary>
-    private const float LongestLoading = 120;
-    private const float BetweenRoomChecks = 2;
-
     private readonly BasePage Page;
     private readonly CommonComponent Common;
     private readonly CloseGuard _closeGuard;
@@ -40,7 +36,6 @@ public sealed partial class SinglePage : NodePage
     private readonly HandleComponent Handle;
     private readonly Json state = InitState();
     private bool _isGone;
-    private bool _isWithoutRoom;
 
     /// <summary>Only offline matches have one.</summary>
     private FirstMatch? _firstMatch;
@@ -192,31 +187,7 @@ public sealed partial class SinglePage : NodePage
         if (ReportedMap() is var (kind, key) && !Common.IsTest())
             MapRequest.StartPlayMap(kind, key, IgnoreAnswer);
         Page.RefreshUI();
-        After(LongestLoading, LeaveUnlessStarted);
-        if (Tables.MapType == MapType.Room && Profile.GetRoomInfo()["playerData"].Count > 1)
-            After(BetweenRoomChecks, LeaveWithoutRoom);
-    }
-
-    /// <summary>The master's game may never say that the match begins, and the loading cover has no button.</summary>
-    private void LeaveUnlessStarted()
-    {
-        if (PlayerRoom.InRoom() && !state[Keys.StartGame].Flag && !HasEnded)
-            GiveUpWaiting(NoHost);
-    }
-
-    /// <summary>
-    /// The host has sent the player away, or closed the room. A battle that can still be settled is over by the second look.
-    /// </summary>
-    private void LeaveWithoutRoom()
-    {
-        if (HasEnded || state[Keys.SettlementInfo].Exists)
-            return;
-        var wasWithoutRoom = _isWithoutRoom;
-        _isWithoutRoom = !PlayerRoom.InRoom();
-        if (_isWithoutRoom && wasWithoutRoom)
-            GiveUpWaiting("put_out");
-        else
-            After(BetweenRoomChecks, LeaveWithoutRoom);
+        WatchRoom();
     }
 
     private static Json DescribeMap() =>

@@ -217,7 +217,16 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
             if (LocalAddress.Equals(LocalAddresses.SourceFor(RemoteEndPoint)) || !HasNetwork)
                 return;
             _socket.Dispose();
-            OpenSocket(new(LocalAddress, bound.Port));
+            try
+            {
+                OpenSocket(new(LocalAddress, bound.Port));
+            }
+            catch (SocketException)
+            {
+                // The address has just gone.
+                _socket = null;
+                OpenSocket();
+            }
         }
     }
 

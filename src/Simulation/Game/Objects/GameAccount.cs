@@ -6,7 +6,7 @@ using Core.Defines;
 /// <summary>A side's loadout and inventory. Its buildings and units inherit abilities from it.</summary>
 public class GameAccount(IAttrProvider? provider = null) : Account(provider)
 {
-    private const int ItemSlots = 5;
+    public const int ItemSlots = 5;
     private const int BadgeSlots = 8;
 
     /// <summary>The commander.</summary>

@@ -12,7 +12,7 @@ using Hexmarch;
 public partial class GameLogicModule
 {
     /// <summary>The hand size in item card mode.</summary>
-    public const int CardModeHandSize = 5;
+    public const int CardModeHandSize = GameAccount.ItemSlots;
 
     /// <summary>
     /// Not the frame's generator: whoever knows the seed could wait for the frame that deals the card he wants.
