@@ -166,6 +166,24 @@ public sealed class MatchmakingTests : ServerTest
         Assert.Equal([eve.Id, anna.Id], host.Match!.Players.Select(player => player.OpenId));
     }
 
+    /// <summary>Else somebody would wait for the absent player, and win against nobody.</summary>
+    [Fact]
+    public void WhoeverHasSilentlyLostTheLineIsNotMatched()
+    {
+        var time = new JumpingTime();
+        Time = time;
+        var host = StartHost();
+        var (eve, anna, ben) = (Connect(), Connect(), Connect());
+        QueueInOrder(eve);
+        WebLine(eve).Swallow();
+        // In small steps: after a leap the centre takes itself for stopped meanwhile.
+        var silentUntil = time.Ahead + TimeSpan.FromSeconds(3);
+        Until(() => (time.Ahead += TimeSpan.FromMilliseconds(5)) > silentUntil);
+        QueueInOrder(anna, ben);
+        Until(() => host.Match is not null);
+        Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
     [Fact]
     public void NobodyLetsTheHostPlayForThem()
     {

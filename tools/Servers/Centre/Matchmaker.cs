@@ -24,6 +24,9 @@ public sealed class Matchmaker(
     private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1),
         QuittersAreKnownFor = TimeSpan.FromMinutes(30);
 
+    /// <summary>A client pings once a second. Whoever is silent for longer has lost the line, and would miss the match.</summary>
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(2.5);
+
     private readonly List<MatchMapDefine> _maps = ContentFiles.ReadTable<MatchMapDefine>(
         options.ContentFolder,
         "LocalData",
@@ -256,8 +259,9 @@ public sealed class Matchmaker(
         ticket.Party is { } party ? _queue.FindAll(other => other.Party?.Name == party.Name) : [ticket];
 
     /// <summary>Everybody who must play together is in the queue, and here.</summary>
-    private static bool IsComplete(List<Ticket> group) =>
-        group.Count == group[0].GroupSize && group.TrueForAll(ticket => ticket.Player.Carrier is not null);
+    private bool IsComplete(List<Ticket> group) =>
+        group.Count == group[0].GroupSize
+        && group.TrueForAll(ticket => Now - ticket.Player.Carrier?.LastHeard < LongestSilence);
 
     /// <summary>Takes a ticket out of the queue, and with it the rest of the party.</summary>
     private void Withdraw(Ticket ticket, string reason)
