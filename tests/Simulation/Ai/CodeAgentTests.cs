@@ -28,17 +28,18 @@ public class CodeAgentTests
     /// <summary>
     /// Runs four turns per second and returns the commands as text, such as "MoreMove 3,3+6,3 9,3 1".
     /// </summary>
-    private List<string> Play(int brain, int seconds, MapConfig? rules = null)
+    private List<string> Play(int brain, int seconds, MapConfig? rules = null, GamePlayer? side = null)
     {
+        side ??= _side;
         _match.Board.MapConfig = rules;
         _match.Logic.Ready();
         var agent = new AiInfo
         {
-            id = 1,
+            id = side.id,
             brain = brain,
-            player = _side,
+            player = side,
         };
-        agent.list.AddRange(_side.buildList);
+        agent.list.AddRange(side.buildList);
         var commands = new List<string>();
         for (var time = 0; time <= seconds * 1000; time += 250)
         {
@@ -94,6 +95,20 @@ public class CodeAgentTests
         Assert.Equal("MoreMove 3,3+3,9 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
         // Partners may join in.
         Assert.Equal(capital, _context.GetTeamTarget(9, _side));
+    }
+
+    /// <summary>It does not matter how many men the partner has there himself.</summary>
+    [Fact]
+    public void TroopsThatWaitInAPartnersBuildingAttackFromThere()
+    {
+        var side = _match.Side(3, group: 5);
+        var partner = _match.Side(4, group: 5);
+        GameBuild home = _match.Build(3, 3, "castle", side, 10);
+        GameBuild front = _match.Build(6, 3, "house", partner, 2);
+        GameBuild enemy = _match.Build(9, 3, "house", _foe, 8);
+        front.BattleProp.GroupHealth.Append(new(side.id, 40));
+        _match.Road(home, front).Road(front, enemy);
+        Assert.Equal("MoreMove 6,3 9,3 1", Play(brain: 95, seconds: 6, NoSkills, side)[0]);
     }
 
     [Fact]

@@ -38,8 +38,6 @@ public sealed partial class AiGameScript
     /// </summary>
     private bool Attack()
     {
-        if (!AliveBuilds.Any(build => CanAttack(build) && TroopQueries.CanSpare(build)))
-            return false;
         // A weak agent misjudges the force needed, either way.
         var error = _config.misjudgeRate * (2 * _ramdom.NextDouble() - 1);
         _planner.Margin = (int)(SafeMargin * (1 + error));
@@ -91,7 +89,9 @@ public sealed partial class AiGameScript
         return true;
     }
 
-    private bool CanAttack(GameBuild build) => IsAvailable(build) && build.Fill >= _config.minHealthPercent;
+    /// <summary>A partner's building may stay empty: the troops that left it were only guests there.</summary>
+    private bool CanAttack(GameBuild build) =>
+        IsAvailable(build) && (!_aiInfo.player.IsSelf(build) || build.Fill >= _config.minHealthPercent);
 
     /// <summary>Sends all troops, but only a part of those in a threatened capital.</summary>
     private void Send(List<GameBuild> sources, GameBuild target)
