@@ -17,8 +17,8 @@ public sealed class CombinedP2PListener
     private readonly Func<IRoomService> _activeService;
     private readonly ConcurrentDictionary<RoomClient, RoomClientWrapper> _players = [];
 
-    /// <summary>Who has left the running room, until the match hears of it. While it is being loaded they wait here.</summary>
-    private readonly ConcurrentQueue<(GamePlayer Player, byte How)> _leavers = [];
+    /// <summary>Who has left the running room, and who leads it now. While the match is being loaded, the news waits here.</summary>
+    private readonly ConcurrentQueue<Action<RoomRuntimeListener>> _newsForMatch = [];
 
     /// <param name="activeService">The room service that is in use.</param>
     public CombinedP2PListener(Func<IRoomService> activeService)
@@ -125,10 +125,8 @@ public sealed class CombinedP2PListener
                 _players.TryRemove(client, out _);
                 gameRoomListener?.OnPlayerLeave(player);
                 OnLeavePlayerEvent?.Invoke(player);
-                if (!_activeService().IsRunning())
-                    return;
-                _leavers.Enqueue((player, exitSubType));
-                ReportLeavers();
+                if (_activeService().IsRunning())
+                    TellMatch(match => match.OnPlayerLeave(player, exitSubType));
             }
         );
 
@@ -169,7 +167,7 @@ public sealed class CombinedP2PListener
 
     public void OnStartRoom(RoomInfo room)
     {
-        _leavers.Clear();
+        _newsForMatch.Clear();
         Raise(OnStartRoomEvent, "Room Start", room);
     }
 
@@ -202,7 +200,7 @@ public sealed class CombinedP2PListener
                 return;
             OnBecomeMasterEvent?.Invoke(isRunning);
             if (isRunning)
-                RuntimeListener?.OnMasterSwitch(LocalClientWrapper);
+                TellMatch(match => match.OnMasterSwitch(LocalClientWrapper));
         });
 
     public void OnTransferMasterResult(bool success, string? newMasterId, string? errorCode) =>
@@ -239,19 +237,25 @@ public sealed class CombinedP2PListener
     public void OnMatchTooLarge() => Guard(() => RuntimeListener?.OnError("match_too_large"));
 
     /// <summary>A running room has taken this device back after a broken line.</summary>
-    public void OnReconnect() => Guard(() => RuntimeListener?.OnReconnect());
+    public void OnReconnect() => Guard(() => TellMatch(match => match.OnReconnect()));
 
     public void OnClear()
     {
         _players.Clear();
-        _leavers.Clear();
+        _newsForMatch.Clear();
     }
 
-    /// <summary>Also tells a match that has just been loaded who has left meanwhile.</summary>
-    public void ReportLeavers()
+    /// <summary>Tells a match that has just been loaded what it has missed.</summary>
+    public void ReportMissedNews()
     {
-        while (RuntimeListener is { } match && _leavers.TryDequeue(out var gone))
-            match.OnPlayerLeave(gone.Player, gone.How);
+        while (RuntimeListener is { } match && _newsForMatch.TryDequeue(out var tell))
+            tell(match);
+    }
+
+    private void TellMatch(Action<RoomRuntimeListener> tell)
+    {
+        _newsForMatch.Enqueue(tell);
+        ReportMissedNews();
     }
 
     private void Deliver(FrameData frame)

@@ -76,7 +76,7 @@ public abstract partial class RoomService : IRoomService
         _frameSizes.Clear();
         _matchBytes = 0;
         _listener.RuntimeListener = listener;
-        Notify(events => events.ReportLeavers());
+        Notify(events => events.ReportMissedNews());
     }
 
     protected abstract void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target);

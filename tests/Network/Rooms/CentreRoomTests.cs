@@ -363,6 +363,19 @@ public sealed class CentreRoomTests : ServerTest
         Assert.InRange(WebLine(master).BytesUp - before, 1, 20_000);
     }
 
+    /// <summary>Else it would wait for the old master to begin.</summary>
+    [Fact]
+    public void AMatchHearsThatItsPlayerHasBecomeMasterWhileItWasLoaded()
+    {
+        var peers = StartRoom(2);
+        var (master, member) = (peers[0], peers[1]);
+        member.Rooms.BindRoomRuntimeListener(null);
+        master.Rooms.Leave();
+        UntilHeard(member, "master");
+        member.Rooms.BindRoomRuntimeListener(member);
+        UntilHeard(member, "leads the match");
+    }
+
     /// <summary>Else the master would play alone, while the others wait for the start.</summary>
     [Fact]
     public void AMasterWhoseStartWasLostIsToldSo()

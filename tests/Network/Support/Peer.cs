@@ -133,7 +133,7 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
 
     void RoomRuntimeListener.OnError(string reason) { }
 
-    void RoomRuntimeListener.OnMasterSwitch(GamePlayer newMaster) { }
+    void RoomRuntimeListener.OnMasterSwitch(GamePlayer newMaster) => Heard.Enqueue("leads the match");
 
     void RoomRuntimeListener.OnPlayerLeave(GamePlayer player, byte exitSubType) { }
 

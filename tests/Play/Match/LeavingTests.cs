@@ -279,14 +279,16 @@ public sealed class LeavingTests
     }
 
     [Theory]
-    [InlineData(GamePlayer.Status.Success, "BATTLE_LEAVE")]
-    [InlineData(GamePlayer.Status.Playing, "BTN_CONFIRM")]
-    public void ABattleThatEndsBeforeItBeginsCanBeLeft(GamePlayer.Status status, string wayOut)
+    [InlineData("stage", GamePlayer.Status.Success, "BATTLE_LEAVE")]
+    [InlineData("stage", GamePlayer.Status.Playing, "BTN_CONFIRM")]
+    // Back into the room, and not into a battle that nobody else begins.
+    [InlineData("battle", GamePlayer.Status.Success, "BATTLE_AGAIN")]
+    public void ABattleThatEndsBeforeItBeginsCanBeLeft(string kind, GamePlayer.Status status, string wayOut)
     {
         using var game = LoggedIn();
         SelectMap("room/match/301");
         var room = GameSingleManager.single.GetRoomInfo();
-        room["mapInfo"]["classes"] = "stage";
+        room["mapInfo"]["classes"] = kind;
         room["playerData"].Add(Json.Object().With("id", "host"));
         GameSingleManager.single.SelectRoomInfo(room);
         game.Common.ReadyJump();
@@ -295,6 +297,8 @@ public sealed class LeavingTests
         GlobalComponentManager.single.Find<PlayerRoomComponent>()!.ReturnTo(room);
         ((PlayGameCore)game.Match).HandleEnd((int)status);
         game.Play(2);
+        game.Expect(wayOut);
+        Assert.Equal(kind == "battle", game.Shows("BATTLE_AGAIN"));
         game.Click(wayOut);
         game.WaitForScene("Main");
         // The result shows the map's picture, and there is no server.

@@ -213,6 +213,20 @@ public sealed class RoomMatchTests : IDisposable
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
+    [Fact]
+    public void WhoeverIsLeftAloneBeforeTheMatchWaitsForNobody()
+    {
+        BaseMap Map() => Device.Map<RoomMap>(["anna", "ben"]);
+        var anna = Join("anna", Map(), wait: 1);
+        var ben = Join("ben", Map(), wait: 1);
+        _room.ReplaceMaster();
+        Leave(anna);
+        while (ben.Frames.CurrentFrame < 1)
+            Tick();
+        // A wait that times out is logged as an error.
+        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -20,6 +20,9 @@ public sealed partial class PlayerService : GameService
     private Action<object?[]>? _onEventMessage;
 
     public bool isPlay => _playGameCore is not null;
+
+    /// <summary>Others take part in this match. It is known before the match begins.</summary>
+    public bool IsOnline => _playGameCore is { Online: true };
     public GameModule? GameModule => _core?.GameModule;
 
     /// <summary>The match answers differently only in a new frame.</summary>

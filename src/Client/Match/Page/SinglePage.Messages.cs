@@ -21,7 +21,6 @@ public sealed partial class SinglePage
         Keys.Infinite,
         Keys.OpenUse,
         Keys.OpenInstall,
-        Keys.Online,
         Keys.Room,
         Keys.Master,
     ];

@@ -65,7 +65,7 @@ public sealed partial class SinglePage : NodePage
     private static SingleView? View => ViewRoot.Get<SingleView>();
 
     private Json MapInfo => state[Keys.MapInfo];
-    private bool IsOnline => state[Keys.Online].Flag;
+    private static bool IsOnline => PlayerService.single.IsOnline;
 
     /// <summary>Online the role can also be lost: a master whose line was cut comes back as a member.</summary>
     private bool IsMaster => IsOnline ? Kiv.Halvex.Client.RoomRuntimeMaster : state[Keys.Master].Flag;
@@ -153,6 +153,7 @@ public sealed partial class SinglePage : NodePage
     private void Connect()
     {
         Handle.InitData();
+        state[Keys.Online] = IsOnline;
         state[Keys.MapType] = IsMatch && Profile.GetMatchMode() == "ranked" ? "Ranked" : $"{Tables.MapType}";
         state[Keys.MapInfo] = DescribeMap().Copy();
         state[Keys.ScoreCounts] = Tables.EndType == "score" && Tables.MapType == MapType.Endless;

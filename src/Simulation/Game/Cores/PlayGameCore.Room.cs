@@ -84,6 +84,12 @@ public partial class PlayGameCore
         return _waitPlayer == 0;
     }
 
+    private bool AwaitsClients()
+    {
+        lock (_answered)
+            return _waitPlayer > 0;
+    }
+
     private void StartForAll()
     {
         OnMain(MapStart);
@@ -275,10 +281,12 @@ public partial class PlayGameCore
         if (IsWaiting)
             _firstOwnFrame = 0;
         InvokeCallback(callback => callback.OnMasterSwitch());
-        if (IsWaiting)
+        if (!IsWaiting)
+            SyncModule.RequestMissingFrames(_inbox.Next);
+        else if (AwaitsClients())
             SyncModule.Connect();
         else
-            SyncModule.RequestMissingFrames(_inbox.Next);
+            StartForAll();
     }
 
     /// <summary>
