@@ -102,7 +102,7 @@ public sealed partial class LoginPage : NodePage
                 .With("playerId", playerId)
                 .With("platform", "local")
                 .With("unionId", "")
-                .With("openId", profile.LocalId)
+                .With("openId", playerId)
                 .With(Keys.NickName, profile.GetUserName())
                 .With(Keys.Avatar, profile.GetUserAvatar())
                 .With("country", profile.GetUserCountry())

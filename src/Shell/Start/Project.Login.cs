@@ -15,26 +15,24 @@ public static partial class Project
     /// <summary>The action to run once the game server is connected.</summary>
     private static Action? connectAction;
 
-    /// <summary>Names the profile of the player who plays on this device without an account. At first it is the player's id too.</summary>
+    /// <summary>The id of the player who plays on this device without an account.</summary>
     public static string LocalPlayerId => Machine.DeviceId + LocalSuffix;
 
-    public static string MakeLocalId() => $"{Guid.NewGuid():N}{LocalSuffix}";
+    public static bool IsLocalLogin => IsLocalId(AuthConnect.player.UserId);
 
-    public static bool IsLocalLogin => AuthConnect.player.UserId.EndsWith(LocalSuffix, StringComparison.Ordinal);
+    /// <summary>No server knows a player of this id.</summary>
+    public static bool IsLocalId(string userId) => userId.EndsWith(LocalSuffix, StringComparison.Ordinal);
+
+    /// <summary>The id of a player in one room of the local network.</summary>
+    public static string MakeLocalId() => $"{Guid.NewGuid():N}{LocalSuffix}";
 
     /// <summary>Makes the device's own player the current one. An account's saved token stays for the next start.</summary>
     public static void LoginLocally(Json record)
     {
         ForgetLogin();
         AuthConnect.player.Inited(record);
-        UseLocalId(record["openId"].Text);
-    }
-
-    /// <summary>The id by which other players know the device's own one.</summary>
-    public static void UseLocalId(string id)
-    {
-        AuthConnect.player.Id = AuthConnect.player.UserId = id;
-        Auth.Id = Auth.UserId = id;
+        AuthConnect.player.Id = AuthConnect.player.UserId = LocalPlayerId;
+        Auth.Id = Auth.UserId = LocalPlayerId;
     }
 
     /// <summary>

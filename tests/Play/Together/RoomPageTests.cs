@@ -662,44 +662,55 @@ public sealed class RoomPageTests : IDisposable
         _game.Expect("ROOM_LIST_EMPTY");
     }
 
-    /// <summary>Two players of one id cannot meet.</summary>
-    [Fact]
-    public void AGameThatWasCopiedFromAnotherPlayerJoinsThatPlayerAndKeepsEverything()
+    /// <summary>
+    /// Somebody may sit there under the player's id, such as the game that this one was copied from, and two players of one id
+    /// cannot meet.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void EachRoomOfTheLocalNetworkKnowsThePlayerByANewId(bool hasAccount)
     {
-        _game = new(English);
-        _game.Launch();
-        _game.LogInLocally();
+        if (hasAccount)
+        {
+            Start();
+        }
+        else
+        {
+            _game = new(English);
+            _game.Launch();
+            _game.LogInLocally();
+            GameSingleManager.single.SaveUserName("Tom", _ => { });
+            _game.JumpTo("Main");
+        }
         var profile = GameSingleManager.single;
         var former = profile.GetUserId();
-        Json[] team = [Guest(former).With("identity", 1), Guest("Mara").With("identity", 2)];
-        var seats = team.Select(player => player.Copy().With("data", Json.Object().With("group", 1)));
-        var room = Json.Object()
-            .With("playerData", Json.List(team))
-            .With("roomData", Json.Object().With("playerList", Json.List(seats)));
-        profile.SaveRecord(Json.Object().With("id", 7).With("mapType", "room").With("roomInfo", room));
-        profile.SaveUserName("Tom", _ => { });
-        _game.JumpTo("Main");
         _game.Click("MENU_ROOMS");
+        if (hasAccount)
+            _game.Click("局域网");
         _game.Expect("ROOM_LOCAL_EMPTY");
         Page.On(SystemEvent.RoomAll, () => { });
         var joined = new List<string>();
-        Page.On(SystemEvent.RoomInitPlayer, (Json player) => joined.Add(player["id"].Text));
+        Page.On(SystemEvent.RoomInitPlayer, (Json player) => joined.Add(player["user"]["id"].Text));
         Page.On(SystemEvent.RoomJoinPlayer, (string _) => { });
-        var lea = Room("Lea's").With("playerNumber", 1).With("playerData", Json.List([Guest(former)]));
-        // Only the old id leads back into a battle that this player has left.
-        List(lea.Copy().With("running", true));
-        _game.Click("Lea's");
-        Page.Send(SystemMessage.RoomConnectFail, "running");
-        List(lea);
+        var stranger = Guest(former).With("isMaster", true).With("identity", 1);
+        List(Room("Lea's").With("playerNumber", 1).With("playerData", Json.List([stranger])));
         _game.Click("ROOM_JOIN");
+        Page.Send(SystemMessage.RoomConnectFail, "max");
+        _game.Click("ROOM_JOIN");
+        Assert.Equal(3, joined.Append(former).Distinct().Count());
 
-        Assert.Equal(former, joined[0]);
-        var id = joined[1];
-        Assert.NotEqual(former, id);
-        _game.Restart();
-        _game.LogInLocally();
-        Assert.Equal((id, "Tom"), (profile.GetUserId(), profile.GetUserName()));
-        _game.JumpTo("Main");
+        // The replay knows which side was the player's.
+        Json[] team = [stranger, Guest(joined[1]).With("identity", 2), Guest("Mara").With("identity", 3)];
+        var seats = team.Select(player =>
+            player.Copy().With("data", Json.Object().With("group", player == stranger ? 1 : 2))
+        );
+        var room = Json.Object()
+            .With("ownId", joined[1])
+            .With("playerData", Json.List(team))
+            .With("roomData", Json.Object().With("playerList", Json.List(seats)));
+        profile.SaveRecord(Json.Object().With("id", 7).With("mapType", "room").With("roomInfo", room));
+        _game.Press(Engine.Key.Escape);
         _game.Click("回放");
         _game.Expect(Local("RECORD_WITH", "Mara"));
     }

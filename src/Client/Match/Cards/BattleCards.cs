@@ -4,7 +4,6 @@ using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
-using Kiv.Ashwyrm;
 using project.core.view;
 using project.game.view;
 
@@ -71,7 +70,7 @@ public static class BattleCards
                 ColourOf(seat),
                 seat["detail"]["buildCount"].Int,
                 seat["detail"]["die"].Flag ? seat["detail"]["dieTime"].Int : null,
-                IsOwn: seat["isUser"].Flag && seat["user"]["id"].Text == Auth.UserId,
+                IsOwn: seat["isUser"].Flag && seat["user"]["id"].Text == GameSingleManager.single.GetBattleUserId(),
                 seat["data"]["group"].Int
             ))
         );
@@ -103,10 +102,12 @@ public static class BattleCards
         var card = Create(ColourOf(seat), isUser, user, commander, string.Join(" · ", notes));
         var extra = PlayerCard.AddExtraContent(card);
         extra.Append("report-match-divider");
-        if (isUser && user["id"].Text is { Length: > 0 } userId && userId != Auth.UserId)
+        if (isUser && user["id"].Text is { Length: > 0 } userId && userId != GameSingleManager.single.GetBattleUserId())
         {
+            // On the local network a player is known to the server by the name alone.
+            var account = Project.IsLocalId(userId) ? user["name"].Text : userId;
             card.TakesPointer = true;
-            card.OnClick(SoundType.Click, () => PlayerDialog.Show(userId));
+            card.OnClick(SoundType.Click, () => PlayerDialog.Show(account));
         }
         return (card, extra);
     }

@@ -4,7 +4,6 @@ using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
-using Kiv.Ashwyrm;
 using project.game.request;
 
 /// <summary>The matches that are saved on this device, newest first, to replay or to delete.</summary>
@@ -92,6 +91,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         var room = record["roomInfo"].IsObject ? record["roomInfo"] : record["matchInfo"];
         if (room["roomAnonymous"].Flag)
             return ("", "");
+        var ownId = GameSingleManager.single.GetUserIdIn(room);
         var seats = room["roomData"]["playerList"];
         var ownTeam = room["playerData"].Where(IsSelf).Select(TeamOf).FirstOrDefault();
         var people = room["playerData"]
@@ -107,7 +107,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         }
         return (string.Join(", ", people[false]), string.Join(", ", opponents));
 
-        static bool IsSelf(Json player) => player["user"]["id"].Text == Auth.UserId;
+        bool IsSelf(Json player) => player["user"]["id"].Text == ownId;
         static string Describe(List<Json> computers) =>
             string.Format(
                 Texts.Translate("RECORD_COMPUTERS"),

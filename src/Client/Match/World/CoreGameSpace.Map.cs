@@ -3,7 +3,6 @@ namespace Game.Spaces;
 using Game.Defines;
 using Hexmarch;
 using Kiv;
-using Kiv.Ashwyrm;
 
 // From the selected map to a world that is ready.
 public abstract partial class CoreGameSpace
@@ -24,7 +23,7 @@ public abstract partial class CoreGameSpace
         // A replay uses the recorded handicap and leaves the player's setting unchanged.
         var difficulty = recordMeta?["difficulty"].Int ?? Profile.GetDifficulty();
         baseMap = SelectedMap.Resolve(difficulty);
-        GameCore.SetUserId(Auth.UserId);
+        GameCore.SetUserId(Profile.GetBattleUserId());
     }
 
     protected void MapRender()
@@ -137,7 +136,7 @@ public abstract partial class CoreGameSpace
     /// <summary>A replay uses the recorded loadout.</summary>
     private Json LocalPlayer()
     {
-        var user = Profile.BuildPlayerData().Copy().With("id", Auth.UserId);
+        var user = Profile.BuildPlayerData().Copy();
         if (recordMeta is null)
             return user;
         foreach (var key in MatchRecord.LoadoutKeys)

@@ -8,6 +8,9 @@ using Kiv.Ashwyrm;
 // Who the player is, the records that show it to screens and matches, and the notices of change.
 public sealed partial class GameSingleManager
 {
+    /// <summary>In the description of a room's battle: the player's id there.</summary>
+    public const string OwnIdKey = "ownId";
+
     private const string GuestName = "体验玩家";
     private const string China = "flag-of-peoples-republic-of-china";
 
@@ -43,24 +46,11 @@ public sealed partial class GameSingleManager
 
     public string GetUserId() => Auth.UserId;
 
-    /// <summary>The id of the player without an account: the device's, until <see cref="TakeNewLocalId"/>.</summary>
-    public string LocalId => ReadText(StoreKey.LocalId) is { Length: > 0 } own ? own : Project.LocalPlayerId;
+    /// <summary>Who the player is in the chosen battle, or in its replay.</summary>
+    public string GetBattleUserId() => GetMapType() == "room" ? GetUserIdIn(GetRoomInfo()) : GetUserId();
 
-    /// <summary>
-    /// A copy of the data folder has the id of its original, and two players of one id cannot meet. The profile stays, and the
-    /// replays go on knowing which side was the player's.
-    /// </summary>
-    public void TakeNewLocalId()
-    {
-        var id = Project.MakeLocalId();
-        using (CacheTools.BatchPlayer())
-        {
-            Write(StoreKey.Records, ReadText(StoreKey.Records).Replace(GetUserId(), id, StringComparison.Ordinal));
-            Write(StoreKey.LocalId, id);
-        }
-        Project.UseLocalId(id);
-        ChangeInfo();
-    }
+    /// <summary>Each room of the local network knows the player by another id.</summary>
+    public string GetUserIdIn(Json room) => room[OwnIdKey] is { Text.Length: > 0 } id ? id.Text : GetUserId();
 
     /// <summary>A guest is called so in the present language, whatever it was at the login.</summary>
     public string GetUserName()

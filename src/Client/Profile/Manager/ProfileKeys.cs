@@ -48,7 +48,6 @@ internal static class StoreKey
     public const string Record = "local-selectRecord";
     public const string CustomMap = "customMap";
     public const string RoomInfo = "roomInfo";
-    public const string LocalId = "local-playerId";
     public const string MatchInfo = "matchInfo";
 
     public static string Attr(int id) => $"single-attr-{id}";

@@ -17,7 +17,8 @@ public static partial class Global
         return profile.BuildPlayerData().With("trophy", trophies);
     }
 
-    public static Json FormatPlayer(Json player) => player.With("isUser", true).With("user", MakeUser());
+    public static Json FormatPlayer(Json player) =>
+        player.With("isUser", true).With("user", MakeUser().With("id", player["id"]));
 
     /// <summary>Completes a room that is made from a map, and seats the players.</summary>
     public static Json FormatRoom(Json room)

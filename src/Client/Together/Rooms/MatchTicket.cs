@@ -21,6 +21,9 @@ public sealed class MatchTicket
 
     public string RoomId => _record["roomId"].Text;
 
+    /// <summary>By which the others of the match know the player.</summary>
+    public string PlayerId => Profile.GetUserIdIn(_record["match"]);
+
     /// <summary>The seat in a battle of the local network; null when a server keeps it.</summary>
     public LocalSeat? Seat =>
         _record["host"].Exists
@@ -69,8 +72,8 @@ public sealed class MatchTicket
         var match = _record["match"];
         var room = new RoomInfo(_record["places"].Int, GameCenter.GetVersion(), null) { identity = RoomId };
         if (Seat is null)
-            ConnectManager.VorlanRoomService.ReturnTo(room, Auth.UserId);
-        else if (!ConnectManager.P2PRoomService.ReturnTo(room, Auth.UserId, Seat))
+            ConnectManager.VorlanRoomService.ReturnTo(room, PlayerId);
+        else if (!ConnectManager.P2PRoomService.ReturnTo(room, PlayerId, Seat))
             return false;
         if (IsOfRoom)
         {

@@ -114,7 +114,7 @@ public sealed partial class PlayerRoomComponent
         if (!line["message"].Exists || SanitizeChat(line["message"].Text) is not { } text)
             return;
         var sender = line["senderId"].Text;
-        if (sender == _common.GetUserId())
+        if (sender == OwnId)
             _sentLines.Remove(text);
         if (TakeSeconds(_busyUntil, sender, ArrivalPauseSeconds, LongestOutageSeconds))
             AddChat(sender, text);

@@ -107,10 +107,6 @@ public sealed partial class PlayerRoomComponent
             case "version_mismatch":
                 Toast.Info("版本不一致");
                 break;
-            case "id_taken":
-                Toast.Info("ROOM_ID_TAKEN");
-                _page.Send(Message.Fail);
-                break;
             case "room is full" or "max":
                 Toast.Info("房间已满");
                 break;
@@ -302,7 +298,7 @@ public sealed partial class PlayerRoomComponent
 
     private void BecomeMaster(bool isRunning)
     {
-        SetMaster(GetRoom(), _common.GetUserId(), isRunning);
+        SetMaster(GetRoom(), OwnId, isRunning);
         _state[IS_RUNNING] = isRunning;
         _state[IS_MASTER] = true;
         _state[IS_READY] = false;

@@ -69,6 +69,12 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     /// <summary>The id of the room that the player has last asked to join.</summary>
     private string _asked = "";
 
+    /// <summary>
+    /// Nobody can prove an account on the local network. Each room there knows the player by a new id, or somebody could sit there
+    /// under the account's and keep its owner out.
+    /// </summary>
+    private string _localId = Project.MakeLocalId();
+
     public PlayerRoomComponent(BasePage page, NetworkComponent network, CommonComponent common)
     {
         _page = page;
@@ -90,6 +96,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     /// <summary>The id of the room that the player is in, or was in last.</summary>
     public string LastId { get; private set; } = "";
+
+    /// <summary>The player's id in the room.</summary>
+    public string OwnId => IsLocal() ? _localId : _common.GetUserId();
 
     /// <summary>The player has left the last battle's report for the next one.</summary>
     public bool FightsAgain { get; set; }
@@ -177,7 +186,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         return teams.ToList() is [> 0];
     }
 
-    public bool IsSelf(Json player) => player[Member.Id].Text == _common.GetUserId();
+    public bool IsSelf(Json player) => player[Member.Id].Text == OwnId;
 
     public void Open(Action? callback)
     {
@@ -193,7 +202,11 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     }
 
     /// <summary>The player comes back to the match of this room with a new start of the game.</summary>
-    public void ReturnTo(Json room) => TakeRoom(room);
+    public void ReturnTo(Json room)
+    {
+        _localId = GameSingleManager.single.GetUserIdIn(room);
+        TakeRoom(room);
+    }
 
     /// <summary>Forgets all rooms. The connection stays open.</summary>
     public void Clear()
@@ -219,12 +232,14 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     public void Stop() => _page.CancelRound(FindRoom);
 
     public Json MakePlayer() =>
-        formatPlayer(
-            Json.Object().With(Member.Id, _common.GetUserId()).With(Member.IsMaster, false).With(Member.IsReady, false)
-        );
+        formatPlayer(Json.Object().With(Member.Id, OwnId).With(Member.IsMaster, false).With(Member.IsReady, false));
 
     /// <summary>Tells the room service who is about to create or join.</summary>
-    public void RefreshPlayer() => _page.Trigger(SystemEvent.RoomInitPlayer, MakePlayer());
+    public void RefreshPlayer()
+    {
+        _localId = Project.MakeLocalId();
+        _page.Trigger(SystemEvent.RoomInitPlayer, MakePlayer());
+    }
 
     public Json MakeRoom(Json map, string mode)
     {
@@ -265,11 +280,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         }
         LogTools.Action("PlayerRoom Join");
         _pendingAction = PendingAction.Join;
-        var room = GetRoom(index);
-        _asked = room[Room.Id].Text;
-        // A battle lets nobody in, and the player may have left this one: the way back is open only to the old id.
-        if (Project.IsLocalLogin && !room[Room.Running].Flag && room[Room.PlayerData].Any(IsSelf))
-            GameSingleManager.single.TakeNewLocalId();
+        _asked = GetRoom(index)[Room.Id].Text;
         RefreshPlayer();
         _page.Trigger(SystemEvent.RoomPassword, password);
         _page.Trigger(SystemEvent.RoomJoinPlayer, _asked);

@@ -88,7 +88,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             }
             ConnectManager.P2PRoomService.AskForSeat(
                 seat,
-                Auth.UserId,
+                ticket.PlayerId,
                 seconds => Page.Sync(() => OnHostAnswered(ticket, seconds))
             );
         }
@@ -154,7 +154,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     {
         if (ticket.Seat is { } seat)
         {
-            ConnectManager.P2PRoomService.GiveUpSeat(seat, Auth.UserId);
+            ConnectManager.P2PRoomService.GiveUpSeat(seat, ticket.PlayerId);
             Forget();
             goOn?.Invoke();
             return;

@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using Kiv.Halvex.Network;
@@ -164,7 +165,7 @@ public sealed class RoomPage : MenuPage
     /// <summary>Without a network, all the others seem to be away.</summary>
     private void OnPlayerLine(Json news)
     {
-        var isOwn = news["id"].Text == Common.GetUserId() || (PlayerRoom.IsLocal() && !LocalAddresses.HasNetwork());
+        var isOwn = news["id"].Text == PlayerRoom.OwnId || (PlayerRoom.IsLocal() && !LocalAddresses.HasNetwork());
         var text = news["works"].Flag ? "ONLINE_PLAYER_BACK" : "ROOM_PLAYER_AWAY";
         if (!isOwn)
             Toast.Info(string.Format(Texts.Translate(text), news["name"].Text));
@@ -177,7 +178,7 @@ public sealed class RoomPage : MenuPage
         LogTools.Action("start");
         ChatMessage.ClearAll();
         GameRequest.SelectRoomInfo(
-            room,
+            room.With(GameSingleManager.OwnIdKey, PlayerRoom.OwnId),
             _ =>
             {
                 // Before the battle is loaded: the game may end meanwhile.
@@ -281,9 +282,9 @@ public sealed class RoomPage : MenuPage
         var room = PlayerRoom.GetRoom();
         var seat = PlayerRoom.GetPlayer(index);
         var isBound = PlayerRoom.IsReady() && !PlayerRoom.IsMaster();
-        if (isBound || seat[MapPlayerInfo.IsUser].Flag || Global.GetPlayer(room, Common.GetUserId()) is not { } own)
+        if (isBound || seat[MapPlayerInfo.IsUser].Flag || Global.GetPlayer(room, PlayerRoom.OwnId) is not { } own)
             return;
-        if (!PlayerRoom.IsMaster() && !PlayerRoom.MayMove(Common.GetUserId()))
+        if (!PlayerRoom.IsMaster() && !PlayerRoom.MayMove(PlayerRoom.OwnId))
         {
             Toast.Info("太快了，休息一下");
             return;
