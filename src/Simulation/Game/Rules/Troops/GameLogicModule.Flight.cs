@@ -41,7 +41,7 @@ public partial class GameLogicModule
             move.index = 1;
             MoveToCell(unit, move.Positions[1]);
             UpdateUnit(unit, report);
-            FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);
+            ChooseSiege(unit);
             if (unit.AbilityProp.LastAttackTarget is null)
                 unit.attackFinish = true;
             // It attacks later in this step and turns back afterwards.
