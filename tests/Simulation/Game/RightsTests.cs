@@ -162,6 +162,12 @@ public class RightsTests
             (GameAction.DrawCard, []),
         ];
         Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
+        Man();
+        Send(GameAction.AutoUpgradeBuilds);
+        Assert.Equal(
+            ["flat", "watch", "train"],
+            new[] { "5,8", "11,8", "14,8" }.Select(place => _match.Logic.FindBuild(place)!.MapProp.Key)
+        );
 
         var rules = _match.Board.MapConfig = new()
         {
@@ -212,6 +218,27 @@ public class RightsTests
 
         Assert.Equal("", Send(GameAction.Move, "5,8", "5,2", 1f, new object?[] { home }));
         Assert.Equal(new(5, 2), _match.Logic.UnitList[^1].MoveProp.Plan[^1]);
+    }
+
+    /// <summary>No client of ours sends them, and every peer would have to work through them within a frame.</summary>
+    [Fact]
+    public void EndlessWaysAndFloodsOfAllOutAttacksAreRefused()
+    {
+        object?[] ToAndFro(int roads) =>
+            [.. Enumerable.Range(0, roads + 1).Select(i => (object?)SerializeByte.Int2Byte(i % 2 == 0 ? 5 : 2, 8))];
+        ChangesNothing(GameAction.MoveByPath, "5,8", "2,8", 1f, ToAndFro(1001));
+        ChangesNothing(GameAction.AutoMoveByPath, "5,8", "2,8", "number", 1, ToAndFro(1001));
+        Errors.Expect("HandleGameAction: MoveByPath");
+        Errors.Expect("HandleGameAction: AutoMoveByPath");
+        Assert.Equal("", Send(GameAction.MoveByPath, "5,8", "2,8", 0.1f, ToAndFro(51)));
+        Assert.Equal(52, _match.Logic.UnitList[^1].MoveProp.Plan.Length);
+
+        Man();
+        Assert.Equal("", Send(GameAction.AllMove, "2,8", 0.5f));
+        ChangesNothing(GameAction.AllMove, "5,8", 0.5f);
+        _match.Run(_match.Logic.GameTime + 200);
+        Man();
+        Assert.Equal("", Send(GameAction.AllMove, "5,8", 0.5f));
     }
 
     [Fact]

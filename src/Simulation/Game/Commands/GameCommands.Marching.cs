@@ -33,6 +33,10 @@ public sealed partial class GameCommands
     /// <summary>Refused if every army has to stay at home. Where the player expects one to march, its building says why it stays.</summary>
     private string AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
     {
+        // It plans a way for every army: dozens in one frame, from a changed client, would keep all players waiting.
+        if (player.lastAllMoveTime == rules.GameTime)
+            return Refused;
+        player.lastAllMoveTime = rules.GameTime;
         var refusal = NeededAtHome;
         var canGo = false;
         foreach (var build in player.buildList.OfType<GameBuild>().Where(build => build != to).ToArray())

@@ -15,6 +15,9 @@ public sealed partial class GameCommands(GameLogicModule rules)
     /// <summary>The answer to a command that threw begins with this; the command's code follows.</summary>
     public const string Failed = "执行错误";
 
+    /// <summary>How often a drawn way may come back to where it has been.</summary>
+    private const int MostDetours = 100;
+
     /// <summary>The kinds of failures that this match has logged.</summary>
     private readonly HashSet<(GameAction, Type)> _loggedFailures = [];
 
@@ -180,9 +183,19 @@ public sealed partial class GameCommands(GameLogicModule rules)
             [.. ((object?[])data[at]!).Select(id => rules.FindBuild(id) ?? throw Missing(at)).Distinct()];
         Vector2Int[] Path(int at) => Cells(data[at]);
         Vector2Int[][] Ways(int at) => data.Length > at ? Array.ConvertAll((object?[])data[at]!, Cells) : [];
-        static Vector2Int[] Cells(object? path) =>
-            Array.ConvertAll((object?[])path!, cell => SerializeByte.Byte2Vector((byte[])cell!));
         static ArgumentException Missing(int at) => new($"argument {at} names nothing");
+    }
+
+    /// <summary>
+    /// Many searches walk along the ways of all troops. A changed client that sent everybody to and fro two thousand times
+    /// would slow the match down for all players.
+    /// </summary>
+    private Vector2Int[] Cells(object? path)
+    {
+        var cells = (object?[])path!;
+        if (cells.Length > rules.Roads.NodeCount + MostDetours)
+            throw new ArgumentException($"nobody draws a way of {cells.Length} roads");
+        return Array.ConvertAll(cells, cell => SerializeByte.Byte2Vector((byte[])cell!));
     }
 
     private const string Refused = "操作被拒绝";

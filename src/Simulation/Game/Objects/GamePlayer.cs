@@ -62,6 +62,9 @@ public partial class GamePlayer : IdentityData
     /// <summary>Building counts by machine type; ordinary buildings count under "".</summary>
     public readonly Dictionary<string, int> machineTypeCount = [];
 
+    /// <summary>The game time of its last all-out attack.</summary>
+    public int lastAllMoveTime = -1;
+
     public int totalBuildCaptured;
     public int totalBuildLost;
     public int totalKills;

@@ -174,8 +174,7 @@ public partial class GameLogicModule
         return "";
     }
 
-    private static bool MayUpgrade(GamePlayer player, GameBuild b) =>
-        b.Account == player.account && !b.AbilityProp.Attr.FixedLevel;
+    private static bool MayUpgrade(GamePlayer player, GameBuild b) => b.Account == player.account && !b.IsFixed;
 
     /// <summary>Raises a rebel camp by one level.</summary>
     public void UpdateLevel(GameBuild b)
