@@ -15,18 +15,3 @@ public static class ServiceEventCode
     /// <summary>The centre's event code for commands about whole rooms.</summary>
     public const byte ServiceEvent = 10;
 }
-
-/// <summary>The first byte of a service event.</summary>
-public enum ServiceSubType : byte
-{
-    CreateRoom = 0,
-    CloseRoom = 1,
-    Heartbeat = 2,
-    Ready = 3,
-    JoinRoom = 4,
-    StartRoom = 5,
-
-    /// <summary>No player of the room has a line. The next start command lets its game go on.</summary>
-    HoldRoom = 7,
-    RoomDataReady = 11,
-}

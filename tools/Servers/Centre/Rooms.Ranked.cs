@@ -3,19 +3,12 @@ namespace Hexmarch.Servers;
 using System.Buffers.Binary;
 using System.Text;
 using Core;
+using Kiv.ClientServer;
 using Kiv.Halvex.Network;
 
 /// <summary>Ranked rooms, whose matches a room host plays.</summary>
 public sealed partial class Rooms
 {
-    private enum HostCommand : byte
-    {
-        CloseRoom = 1,
-        JoinRoom = 4,
-        StartRoom = 5,
-        HoldRoom = 7,
-    }
-
     public IEnumerable<Room> AreHostedBy(CentreSession host) => _rooms.Values.Where(room => room.Host == host);
 
     /// <summary>Asks a host to set up a match. Its answer is the room's data.</summary>
@@ -30,7 +23,7 @@ public sealed partial class Rooms
             Host = host,
         };
         _rooms[room.Id] = room;
-        Command(room, HostCommand.JoinRoom, Pack.Write(room.Listing), [], Pack.Write(describe(room.Id)));
+        Command(room, ServiceSubType.JoinRoom, Pack.Write(room.Listing), [], Pack.Write(describe(room.Id)));
         return room;
     }
 
@@ -41,7 +34,7 @@ public sealed partial class Rooms
         room.IsRunning = true;
         foreach (var player in people)
             Seat(player, room, []);
-        Command(room, HostCommand.StartRoom);
+        Command(room, ServiceSubType.StartRoom);
         foreach (var playerId in absent)
             LeaveMatch(room, playerId);
     }
@@ -53,7 +46,7 @@ public sealed partial class Rooms
         if (!_rooms.TryGetValue(roomId, out var room) || room.Host != host)
         {
             // A host that has reconnected into a new session still plays the rooms of its old one.
-            Command(host, roomId, HostCommand.CloseRoom);
+            Command(host, roomId, ServiceSubType.CloseRoom);
             throw new InvalidDataException($"a room host sent {what} for a room that is not its own");
         }
         if (what == RoomEvent.Frame)
@@ -96,7 +89,7 @@ public sealed partial class Rooms
     {
         foreach (var room in AreHostedBy(host).Where(room => room.IsRunning))
         {
-            Command(room, HostCommand.StartRoom);
+            Command(room, ServiceSubType.StartRoom);
             room.IsHeld = false;
             foreach (var leaver in room.Leavers)
                 TellHost(room, new(RoomAct.Leave, leaver));
@@ -112,7 +105,7 @@ public sealed partial class Rooms
         if (isDeserted == room.IsHeld)
             return;
         room.IsHeld = isDeserted;
-        Command(room, isDeserted ? HostCommand.HoldRoom : HostCommand.StartRoom);
+        Command(room, isDeserted ? ServiceSubType.HoldRoom : ServiceSubType.StartRoom);
     }
 
     /// <summary>
@@ -133,15 +126,15 @@ public sealed partial class Rooms
     /// <summary>Seats and frames stay until the players have left.</summary>
     private static void ReleaseHost(Room room)
     {
-        Command(room, HostCommand.CloseRoom);
+        Command(room, ServiceSubType.CloseRoom);
         room.Host = null;
     }
 
-    private static void Command(Room room, HostCommand command, params byte[][] fields) =>
+    private static void Command(Room room, ServiceSubType command, params byte[][] fields) =>
         Command(room.Host, room.Id, command, fields);
 
     /// <summary>The command's byte, then the room's id and each further field behind its length.</summary>
-    private static void Command(CentreSession? host, string roomId, HostCommand command, params byte[][] fields)
+    private static void Command(CentreSession? host, string roomId, ServiceSubType command, params byte[][] fields)
     {
         List<byte> body = [(byte)command];
         Span<byte> length = stackalloc byte[sizeof(int)];
