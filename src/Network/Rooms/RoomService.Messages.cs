@@ -108,6 +108,9 @@ public abstract partial class RoomService
         {
             case RoomType.Join or RoomType.Change when !IsMaster() && !MayBringNews(message.data.Length):
                 LogTools.Warn("[ RoomService ] the master brings too much news");
+                // No page shows it now, but whoever began the match with an older record would play another one.
+                if (kind == RoomType.Change && (ChangeSubType)message.subType == ChangeSubType.Room)
+                    TakeRecord(message, room);
                 break;
             case RoomType.Join when (JoinSubType)message.subType == JoinSubType.Back:
                 ProcessBack(message, room);
@@ -272,8 +275,7 @@ public abstract partial class RoomService
                 Notify(listener => listener.OnChange(client));
                 break;
             case ChangeSubType.Room when !IsMaster():
-                room.data = message.data;
-                room.running = message.state;
+                TakeRecord(message, room);
                 Notify(listener => listener.OnChangeRoom(room));
                 break;
             case ChangeSubType.MasterSwitch:
@@ -294,6 +296,12 @@ public abstract partial class RoomService
                 Notify(listener => listener.OnReceiveChat(message.clientId, chat));
                 break;
         }
+    }
+
+    private static void TakeRecord(RoomMessage message, RoomInfo room)
+    {
+        room.data = message.data;
+        room.running = message.state;
     }
 
     private void ProcessMasterSwitch(string masterId, RoomInfo room)

@@ -565,6 +565,25 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(master.Heard.Count(line => line.EndsWith(" joins")), RoomLimits.Places + 1, Guests - 5);
     }
 
+    /// <summary>
+    /// A program can do so hundreds of times a second, and a member's game hears only so much. So it would miss the host's words.
+    /// </summary>
+    [Fact]
+    public void WhoeverReturnsToAWaitingRoomIsNoNewsToThoseWhoDidNotMissHim()
+    {
+        var master = Host(places: 2);
+        var guest = Join(master);
+        for (var visit = 1; visit <= 3; visit++)
+        {
+            Cut(guest);
+            Mend(guest);
+            UntilHeard(guest, "reconnect True", visit);
+        }
+        guest.Rooms.SendChat("here");
+        UntilHeard(master, $"{guest.Id} says here");
+        Assert.DoesNotContain($"{guest.Id}'s line works", master.Heard);
+    }
+
     [Fact]
     public void WhoeverIsSentAwayFromARoomKeepsNoFriendOut()
     {

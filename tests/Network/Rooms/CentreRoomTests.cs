@@ -141,6 +141,26 @@ public sealed class CentreRoomTests : ServerTest
         );
     }
 
+    /// <summary>Each record has another seed, so whoever began with an older one would play another match.</summary>
+    [Fact]
+    public void AMemberKnowsTheLatestRecordOfARoomHoweverOftenItChanges()
+    {
+        const int Changes = 5000;
+        var shown = 0;
+        VorlanRoomService rooms = null!;
+        var events = new CombinedP2PListener(() => rooms);
+        events.OnChangeRoomEvent += _ => shown++;
+        rooms = new(events);
+        rooms.SetMatchRoom("r", "anna");
+        for (var change = 1; change <= Changes; change++)
+        {
+            var record = $"{change}".GetBytes();
+            rooms.ProcessRoomMessage(RoomType.Change, new(record, false, "", (byte)ChangeSubType.Room));
+        }
+        Assert.Equal($"{Changes}", rooms.CurrentRoom!.data.GetString());
+        Assert.InRange(shown, 1, Changes - 1);
+    }
+
     [Fact]
     public void ARoomGoesThroughTwoMatches()
     {

@@ -118,12 +118,14 @@ public sealed class Room(string id, TimeProvider time)
 
     /// <summary>
     /// The others see who is away from the match. A return is reported after the match too, since the member would stay
-    /// marked as away.
+    /// marked as away, but only to those who know of the break: a program can return hundreds of times a second.
     /// </summary>
     public void TellLine(Seat seat, bool works)
     {
-        if (HasMatch || works && !IsRanked)
-            Tell(_seats.Where(other => other != seat), new(RoomAct.Line, seat.Id, State: works));
+        if (seat.IsMissed != works || !(HasMatch || works && !IsRanked))
+            return;
+        seat.IsMissed = !works;
+        Tell(_seats.Where(other => other != seat), new(RoomAct.Line, seat.Id, State: works));
     }
 
     /// <summary>A message of the match, to the member that it names or to all.</summary>

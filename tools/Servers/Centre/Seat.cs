@@ -34,6 +34,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     /// <summary>Null while the player is here.</summary>
     public DateTimeOffset? AwaySince { get; private set; }
 
+    /// <summary>The others have been told that the player is away.</summary>
+    public bool IsMissed { get; set; }
+
     /// <summary>The player went away during a match, as far as the player knows.</summary>
     public bool MustRejoin { get; private set; }
 
