@@ -814,6 +814,24 @@ public sealed class AbuseTests : ServerTest
             stranger.HeardPackets.Where(packet => packet.Number(1) == 1);
     }
 
+    /// <summary>What a member of a party says goes to all others.</summary>
+    [Fact]
+    public void WhoeverLogsInAnewMayNotAskTheGameServerMore()
+    {
+        var token = Server.Tokens.Issue(TokenKind.Login, NewPlayer());
+        var answers = 0;
+        for (var visit = 0; visit < 5; visit++)
+        {
+            using var stranger = Stranger.AtGameServer(Port);
+            stranger.Ask([AuthEvent.Auth, token]);
+            stranger.Ask([.. Enumerable.Repeat(new object?[] { AuthEvent.Version }, 150)]);
+            stranger.Send(new Frame((int)DravinType.Ping * 8, []));
+            Until(() => stranger.Heard.Any(frame => frame.Code == (int)DravinType.Pong * 8));
+            answers += stranger.HeardPackets.Count(packet => packet.Kind<DataType>(0) == DataType.Ack);
+        }
+        Assert.InRange(answers, 150, 500);
+    }
+
     /// <summary>With a full disk, the database cannot make the file that it would share with other programs.</summary>
     [Fact]
     public void TheServersStartWithAFullDisk()

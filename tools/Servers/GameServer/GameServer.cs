@@ -18,6 +18,7 @@ public sealed class GameServer : SocketService<GameSession>
     private readonly DevelopmentServer _server;
     private readonly Dictionary<GameChannel, IChannelService> _services;
     private readonly Teams _teams;
+    private readonly Allowances<string> _packetsOfPlayers;
 
     public GameServer(DevelopmentServer server)
         : base(server)
@@ -34,6 +35,7 @@ public sealed class GameServer : SocketService<GameSession>
             [GameChannel.SharedMap] = new SharedMapChannel(server.Tokens),
             [GameChannel.Area] = new AreaChannel(server.Tokens),
         };
+        _packetsOfPlayers = new(server.Options.Time, GameSession.PacketsAtOnce, GameSession.PacketsPerSecond);
         // Last: from now on the ticks do their work.
         _server = server;
     }
@@ -60,7 +62,7 @@ public sealed class GameServer : SocketService<GameSession>
                 var packets = Pack.Read(frame.Body);
                 for (var index = 0; index < packets.Count; index++)
                 {
-                    if (!SessionOf(link).Packets.Take(Now))
+                    if (!MayAsk(SessionOf(link)))
                         throw new InvalidDataException("a client asks too much");
                     ReceivePacket(SessionOf(link), packets.List(index));
                 }
@@ -90,6 +92,10 @@ public sealed class GameServer : SocketService<GameSession>
                 _server.Presence.Inform(playerId);
         }
     }
+
+    /// <summary>What a member of a party says goes to all others, and a program can log in anew all the time.</summary>
+    private bool MayAsk(GameSession session) =>
+        session.AccountId is { } playerId ? _packetsOfPlayers.Take(playerId) : session.Packets.Take(Now);
 
     private void ReceivePacket(GameSession session, Fields packet)
     {

@@ -18,12 +18,16 @@ public sealed class GameSession : Session
 {
     public const int PacketsCode = 6 * 8;
 
+    /// <summary>The menu sends a few packets, and after a reconnect a dozen.</summary>
+    public const int PacketsAtOnce = 200,
+        PacketsPerSecond = 20;
+
     /// <summary>Null before the login.</summary>
     public string? AccountId { get; set; }
     public HashSet<GameChannel> Channels { get; } = [];
 
-    /// <summary>The menu sends a few, and after a reconnect a dozen.</summary>
-    public Allowance Packets { get; } = new(atOnce: 200, perSecond: 20);
+    /// <summary>Before the login. Afterwards all sessions of the player have one allowance.</summary>
+    public Allowance Packets { get; } = new(PacketsAtOnce, PacketsPerSecond);
 
     /// <summary>A password keeps all others waiting for 70 ms. The game itself logs in with a token.</summary>
     public Allowance Logins { get; } = new(atOnce: 3, perSecond: 0.1);
