@@ -127,6 +127,26 @@ public sealed class ManagerTests : BackendTest
             Assert.True(Result<bool>(done => Manager.TrophyEnd(room, 1, "", [new(ann, 1, 10)], done)));
     }
 
+    /// <summary>The room host reports again and again, also while the servers' disk is full.</summary>
+    [Fact]
+    public void ReportsThatCannotBeWrittenDownCostTheWinnerNothing()
+    {
+        var ann = LogIn("ann");
+        // The database notices only after the first of them that its last page is full.
+        var losers = Enumerable.Range(0, 200).Select(loser => Server.Accounts.SignInGuest($"loser {loser}").Id);
+        TrophyResult[] results = [new(ann, 1, 10), .. losers.Select(loser => new TrophyResult(loser, 2, 0))];
+        Server.Database.Execute($"PRAGMA max_page_count = 1");
+        for (var attempt = 0; attempt < 30; attempt++)
+            Assert.False(End());
+
+        Server.Database.Execute($"PRAGMA max_page_count = 1000000");
+        Assert.True(End());
+        Assert.Equal(10, Trophies()[0]["value"].Int);
+        Errors.Allow("SERVER_FULL");
+
+        bool End() => Result<bool>(done => Manager.TrophyEnd("r", 1, "", results, done));
+    }
+
     [Fact]
     public void TheMatchmakerHearsWhoHasQuit()
     {

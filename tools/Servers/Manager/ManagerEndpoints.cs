@@ -26,7 +26,10 @@ internal static class ManagerEndpoints
             "/system/trophy/begin",
             Call.Answer(server, ForRoomHost(call => BeginMatch(server.Database, call)))
         );
-        app.MapPost("/system/trophy/end", Call.Answer(server, ForRoomHost(call => EndMatch(server, winnings, call))));
+        app.MapPost(
+            "/system/trophy/end",
+            Call.AnswerAlone(server, server.Turns, ForRoomHost(call => EndMatch(server, winnings, call)))
+        );
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
         app.MapGet(
@@ -61,17 +64,34 @@ internal static class ManagerEndpoints
         return true;
     }
 
-    /// <summary>
-    /// A report that arrives again awards nothing. One whose beginning was lost awards all but the characters'
-    /// trophies.
-    /// </summary>
     private static Json EndMatch(DevelopmentServer server, Allowances<string> winnings, Call call)
     {
+        lock (winnings)
+        {
+            var won = server.Database.Transaction(() => Award(server, winnings, call));
+            // While the disk is full, the room host sends the same report again and again. Only what is written down counts.
+            foreach (var (playerId, trophies) in won)
+                winnings.Take(playerId, trophies);
+        }
+        return true;
+    }
+
+    /// <summary>
+    /// Returns who has won how many trophies. A report that arrives again awards nothing. One whose beginning was lost awards all but
+    /// the characters' trophies.
+    /// </summary>
+    private static List<(string PlayerId, int Trophies)> Award(
+        DevelopmentServer server,
+        Allowances<string> winnings,
+        Call call
+    )
+    {
+        var won = new List<(string, int)>();
         var database = server.Database;
         var room = RoomOf(call);
         database.Execute($"INSERT OR IGNORE INTO matches VALUES ({room}, {Json.Object()}, 0)");
         if (database.Execute($"UPDATE matches SET settled = 1 WHERE room = {room} AND NOT settled") == 0)
-            return true;
+            return won;
 
         var characters = Json.Parse(database.Text($"SELECT characters FROM matches WHERE room = {room}")!);
         foreach (var result in call.Body["results"])
@@ -82,12 +102,14 @@ internal static class ManagerEndpoints
             if (result["has_quit"].Flag)
                 server.Presence.SetQuit(player.Id, server.Options.Time.GetUtcNow());
             var trophies = result["delta"].Int;
-            if (trophies > 0 && !winnings.Take(player.Id, trophies))
+            if (trophies > 0 && !winnings.Take(player.Id, amount: 0))
                 continue;
+            if (trophies > 0)
+                won.Add((player.Id, trophies));
             foreach (var board in TrophyBoards(call.Body["map_id"].Int, characters[player.Id]))
                 server.Leaderboards.Add(board, player, trophies);
         }
-        return true;
+        return won;
     }
 
     private static IEnumerable<string> TrophyBoards(int mapId, Json character)
