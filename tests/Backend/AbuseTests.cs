@@ -554,6 +554,10 @@ public sealed class AbuseTests : BackendTest
         var centreToken = Await(() => Auth.accessToken("quarn", ""))["result"].Text;
         Assert.Equal(ann, Server.Accounts.FindByToken(TokenKind.Centre, centreToken)?.Id);
         Assert.Equal("SERVER_FULL", Refused(done => Auth.UpdateUserData(J("{'gold':1}"), done)));
+        // These tokens are kept in memory, and a program can ask for new ones all day.
+        for (var other = 0; other < 100; other++)
+            Server.Tokens.Issue(TokenKind.Centre, ann);
+        Assert.Null(Server.Accounts.FindByToken(TokenKind.Centre, centreToken));
         BeGuest("a new player");
         Assert.Equal("SERVER_FULL", Login(Ashwyrm.Guest).Error);
         Assert.DoesNotContain("SqliteException", string.Concat(log.Texts));

@@ -39,6 +39,12 @@ public sealed class Tokens(Database database, TimeProvider time)
     /// <summary>Issued while the disk was full, so that everybody can play on. They end with the server.</summary>
     private readonly ConcurrentDictionary<(TokenKind Kind, string Hash), string> _unsaved = [];
 
+    /// <summary>The hashes of these, by player, the oldest first.</summary>
+    private readonly ConcurrentDictionary<
+        (TokenKind Kind, string PlayerId),
+        ConcurrentQueue<string>
+    > _unsavedOfPlayers = [];
+
     public string Issue(TokenKind kind, string subject)
     {
         var token = RandomNumberGenerator.GetHexString(TokenLength, lowercase: true);
@@ -55,8 +61,18 @@ public sealed class Tokens(Database database, TimeProvider time)
         catch (Refusal)
         {
             _unsaved[(kind, hash)] = subject;
+            if (kind != TokenKind.Host)
+                ForgetOldestUnsaved(kind, subject, hash);
         }
         return token;
+    }
+
+    private void ForgetOldestUnsaved(TokenKind kind, string playerId, string latest)
+    {
+        var hashes = _unsavedOfPlayers.GetOrAdd((kind, playerId), _ => []);
+        hashes.Enqueue(latest);
+        if (hashes.Count > MostOfAPlayer && hashes.TryDequeue(out var oldest))
+            _unsaved.TryRemove((kind, oldest), out _);
     }
 
     private void ForgetOldest(TokenKind kind, string playerId) =>
