@@ -16,8 +16,9 @@ public sealed partial class CommonComponent
     private const string LoginScene = "Login",
         MenuScene = "Main";
 
-    /// <summary>The server takes no more feedback from this address for now.</summary>
-    private const string FeedbackFull = "feedback_full";
+    /// <summary>The server takes no more feedback for now: from this address, or from anybody while its disk is full.</summary>
+    private const string FeedbackFull = "feedback_full",
+        FeedbackServerFull = "feedback_server_full";
 
     private static readonly Dictionary<string, string> ErrorTexts = new()
     {
@@ -29,6 +30,7 @@ public sealed partial class CommonComponent
         ["FORMAT_ERROR"] = "数据格式错误",
         ["empty response"] = "数据格式错误",
         [FeedbackFull] = "FEEDBACK_FULL",
+        [FeedbackServerFull] = "FEEDBACK_SERVER_FULL",
         ["too_many_requests"] = "FRIEND_TOO_MANY",
         ["asked_before"] = "FRIEND_ASKED_BEFORE",
         ["too_many_friends"] = "FRIEND_LIST_FULL",
@@ -142,7 +144,7 @@ public sealed partial class CommonComponent
     private void OnRefused(string error)
     {
         ShowError("HalvexError", error);
-        if (error == FeedbackFull && state[Keys.FeedbackContent].Text != "")
+        if (error is FeedbackFull or FeedbackServerFull && state[Keys.FeedbackContent].Text != "")
             Set(Keys.FeedbackShow, true);
     }
 

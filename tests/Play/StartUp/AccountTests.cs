@@ -38,20 +38,30 @@ public sealed class AccountTests : IDisposable
 
     /// <summary>Others at the same address may have used up what the server takes in an hour.</summary>
     [Theory]
-    [InlineData(English)]
-    [InlineData(Chinese)]
-    public void RefusedFeedbackStaysInItsForm(string language)
+    [InlineData(English, "FEEDBACK_FULL")]
+    [InlineData(Chinese, "FEEDBACK_FULL")]
+    [InlineData(English, "FEEDBACK_SERVER_FULL")]
+    [InlineData(Chinese, "FEEDBACK_SERVER_FULL")]
+    public void RefusedFeedbackStaysInItsForm(string language, string reason)
     {
         using var game = new GameDriver(language, _servers.Address);
         _servers.StartWithAccount(game, "Ada");
-        for (var number = 0; number < 20; number++)
-            game.Page.Trigger(SystemEvent.Feedback, $"{number}");
         var file = _servers.Server.FeedbackFile;
-        game.RunUntil(
-            () => File.Exists(file) && File.ReadAllLines(file).Length == 20,
-            "the others' messages",
-            seconds: 0
-        );
+        if (reason == "FEEDBACK_SERVER_FULL")
+        {
+            // Like a full disk, a folder in the file's place takes no line.
+            Directory.CreateDirectory(file);
+        }
+        else
+        {
+            for (var number = 0; number < 20; number++)
+                game.Page.Trigger(SystemEvent.Feedback, $"{number}");
+            game.RunUntil(
+                () => File.Exists(file) && File.ReadAllLines(file).Length == 20,
+                "the others' messages",
+                seconds: 0
+            );
+        }
 
         game.Click("设置");
         game.Click("FEEDBACK");
@@ -59,7 +69,7 @@ public sealed class AccountTests : IDisposable
         game.TypeInto("feedback-email", "ada@example.org");
         game.Click("FEEDBACK_SEND");
 
-        game.ExpectToast("FEEDBACK_FULL");
+        game.ExpectToast(reason);
         game.Settle();
         game.Screenshot("feedback-refused");
         Assert.Equal("More islands", game.Page.state["common"]["feedbackContent"].Text);

@@ -95,11 +95,19 @@ public sealed class AccountChannel(
         {
             throw new Refusal("feedback_full");
         }
-        var file = new FileInfo(server.FeedbackFile);
-        if (file is { Exists: true, Length: > LargestFeedbackFile })
-            File.Move(file.FullName, file.FullName + ".old", overwrite: true);
-        File.AppendAllLines(file.FullName, [message.ReplaceLineEndings(" ")]);
-        return [];
+        try
+        {
+            var file = new FileInfo(server.FeedbackFile);
+            if (file is { Exists: true, Length: > LargestFeedbackFile })
+                File.Move(file.FullName, file.FullName + ".old", overwrite: true);
+            File.AppendAllLines(file.FullName, [message.ReplaceLineEndings(" ")]);
+            return [];
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Warning($"[Servers] the feedback cannot be written: {error.Message}");
+            throw new Refusal("feedback_server_full");
+        }
     }
 
     private object?[] LogIn(GameSession session, Account account, string? token = null)
