@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Collections;
+using System.Globalization;
 
 public class SchedulingTests
 {
@@ -51,6 +52,16 @@ public class SchedulingTests
         Assert.True(outer.IsOver);
         Assert.Contains("broken", log.Texts.Single());
         Errors.Expect("InvalidOperationException: oh");
+    }
+
+    /// <summary>It may not stand still while the computer sleeps, as the timers of .NET do on Linux.</summary>
+    [Fact]
+    public void TheUptimeIsThatOfTheSystem()
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        var told = double.Parse(File.ReadAllText("/proc/uptime").Split(' ')[0], CultureInfo.InvariantCulture);
+        Assert.InRange(Uptime.Now.TotalSeconds, told, told + 60);
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
@@ -19,7 +20,7 @@ public sealed partial class SinglePage
 
     /// <summary>In scaled time, so a paused match is not stalled.</summary>
     private float _lastGameTimeChangeAt;
-    private DateTime _lastCheckAt;
+    private TimeSpan _lastCheckAt;
     private bool _frameStalled;
     private double _stalledAt;
 
@@ -38,7 +39,7 @@ public sealed partial class SinglePage
         StopCheck();
         _lastGameTime = GameTime;
         _lastGameTimeChangeAt = Stage.Clock.Time + buffer;
-        _lastCheckAt = DateTime.UtcNow;
+        _lastCheckAt = Uptime.Now;
         LogTools.Action("[FrameMonitor] StartCheck: gameTime={0} buffer={1:F1}s", [GameTime, buffer]);
         Page.Round(FRAME_MONITOR, CheckFrames);
     }
@@ -80,7 +81,7 @@ public sealed partial class SinglePage
     /// <summary>The game's clock stands still while the computer sleeps, and those of the others don't.</summary>
     private float CountSleep()
     {
-        var now = DateTime.UtcNow;
+        var now = Uptime.Now;
         var gap = (float)(now - _lastCheckAt).TotalSeconds;
         _lastCheckAt = now;
         if (IsOnline && gap > FRAME_STALL_THRESHOLD)
