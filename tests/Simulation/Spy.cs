@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Reflection;
+using global::Core.Defines;
 
 /// <summary>A test double for any interface that logs its calls, such as "HandleHash(anna, 10, 77)".</summary>
 public class Spy : DispatchProxy
@@ -29,6 +30,7 @@ public class Spy : DispatchProxy
         {
             null => "-",
             string text => text,
+            EventMessage message => message.Event.ToString(),
             object?[] list => $"[{string.Join(", ", list.Select(Text))}]",
             _ => value.ToString()!,
         };

@@ -221,10 +221,8 @@ public sealed class RoomMatchTests : IDisposable
         var ben = Join("ben", Map(), wait: 1);
         _room.ReplaceMaster();
         Leave(anna);
-        while (ben.Frames.CurrentFrame < 1)
-            Tick();
-        // A wait that times out is logged as an error.
-        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+        for (; ben.Frames.CurrentFrame < 1; Tick())
+            Assert.True(_ticks < 200, "ben waits for somebody who has gone");
     }
 
     [Theory]
@@ -409,11 +407,16 @@ public sealed class RoomMatchTests : IDisposable
         while (ben.Frames.CurrentFrame < 20)
             Tick();
         _room.IsMute = true;
+        List<string> seen = [];
+        ben.Logic.SetTransfer(Spy.On<CoreMapHandle>(seen));
         anna.Do(GameAction.GiveUp);
         while (ben.Record is null)
             Tick();
+        // The match ends once, and not with the next update again.
+        Tick();
         ben.Frames.StopFrameThread();
-
+        Assert.Equal(ben.Logic.UnitList.Count, seen.Count(report => report.EndsWith("Stop)")));
+        Assert.NotEmpty(ben.Logic.UnitList);
         Assert.True(anna.Settlement!.SameAs(ben.Settlement!), $"{anna.Settlement}\n{ben.Settlement}");
         Assert.Equal(
             ["settlement", "end Success"],

@@ -142,7 +142,8 @@ public partial class PlayGameCore
 
     private void Stop()
     {
-        Enter(Phase.Over);
+        if (!Enter(Phase.Over))
+            return;
         ShowWorld();
         Logic.BeEnd();
         Frames.EndFrame();
