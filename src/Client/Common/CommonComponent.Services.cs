@@ -85,7 +85,7 @@ public sealed partial class CommonComponent
             return;
         }
         Page.Trigger(SystemEvent.Feedback, Json.Object().With("content", content).With("email", email).ToString());
-        Toast.Info("谢谢反馈");
+        Toast.Info("FEEDBACK_ON_ITS_WAY");
         // The text stays: the server may refuse it, and then the form opens again.
         Set(Keys.FeedbackShow, false);
     }

@@ -123,7 +123,7 @@ public sealed class AccountTests : IDisposable
         game.ExpectToast("请输入邮箱");
         game.TypeInto("feedback-email", "ada@example.org");
         game.Click("FEEDBACK_SEND");
-        game.ExpectToast("谢谢反馈");
+        game.ExpectToast("FEEDBACK_ON_ITS_WAY");
         game.RunUntil(() => Kiv.Halvex.Client.Connected, "the game server, which takes the feedback");
 
         game.Click("注销确认标题");
