@@ -322,6 +322,19 @@ public class DisplayTests : NodeTest
         Frames.Until(() => File.Exists(helper.GetCachedFilePath(address)));
         Assert.Equal((2, 200), (server.Served, Directory.GetFiles(cache).Length));
 
+        // While it waits, it looks for its file once.
+        Bind("{'version':60}");
+        var own = helper.GetCachedFilePath(address);
+        Bind("{'version':61}");
+        using (File.Open(own, FileMode.Create, FileAccess.Write, FileShare.None))
+        using (var log = PlatformLog.Capture())
+        {
+            Bind("{'version':60}");
+            Pass(0.5f);
+            Assert.Single(log.Texts, line => line.Contains("could not be read"));
+        }
+        Errors.Expect("could not be read");
+
         // No version hits the file of another picture.
         Bind("{'version':23}");
         var file = helper.GetCachedFilePath("1");

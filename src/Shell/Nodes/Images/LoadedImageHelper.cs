@@ -8,6 +8,7 @@ using Hexmarch.Engine;
 public abstract class LoadedImageHelper : PictureHelper
 {
     private bool _needsLoad;
+    private double _loadsAt;
     private Picture? _loaded;
 
     /// <summary>Shown for an empty value and when loading fails.</summary>
@@ -22,7 +23,7 @@ public abstract class LoadedImageHelper : PictureHelper
         if (value != "" && value == path)
             return;
         path = value;
-        _needsLoad = value != "";
+        Reload();
         // Also while the new one loads: a reused row must not show another element's picture.
         SetEmpty();
         SceneObject.Active = true;
@@ -49,7 +50,12 @@ public abstract class LoadedImageHelper : PictureHelper
     protected abstract void Load(string value);
 
     /// <summary>Loads the present value again.</summary>
-    protected void Reload() => _needsLoad = path != "";
+    /// <param name="at">the real time before which it waits</param>
+    protected void Reload(double at = 0)
+    {
+        _needsLoad = path != "";
+        _loadsAt = at;
+    }
 
     /// <summary>A slow load may end after a newer value was bound: then its picture is dropped.</summary>
     protected void Finish(string value, Picture? picture)
@@ -73,7 +79,7 @@ public abstract class LoadedImageHelper : PictureHelper
 
     protected override void EachFrame()
     {
-        if (!_needsLoad || !IsImageVisible())
+        if (!_needsLoad || Stage.Clock.RealTime < _loadsAt || !IsImageVisible())
             return;
         _needsLoad = false;
         Load(path);

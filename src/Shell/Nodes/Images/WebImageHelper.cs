@@ -53,7 +53,7 @@ public class WebImageHelper : LoadedImageHelper
         if (ReadFile(file) is { } cached)
             Finish(value, cached);
         else if (Stage.Clock.RealTime < _nextFetch)
-            Reload();
+            Reload(_nextFetch);
         else
             Fetch(value, file);
     }
