@@ -43,7 +43,8 @@ public static partial class MapArchive
     public static void CheckRules(Json rules) =>
         Require(rules["playerList"].Count <= MaxSeats, "it has too many sides");
 
-    private static void CheckEntry(string name, MessagePackReader reader)
+    /// <param name="elements">gets the records of the map's elements</param>
+    private static void CheckEntry(string name, MessagePackReader reader, ref Json[] elements)
     {
         switch (name)
         {
@@ -63,10 +64,10 @@ public static partial class MapArchive
                 reader.ReadInt32();
                 break;
             case "info":
-                CheckObjects(reader, MaxElements);
+                elements = ReadObjects(reader, MaxElements);
                 break;
             case "events":
-                CheckObjects(reader, MaxEvents);
+                ReadObjects(reader, MaxEvents);
                 break;
             case "data":
                 var valuesLeft = MaxValues;
@@ -91,11 +92,13 @@ public static partial class MapArchive
         }
     }
 
-    private static void CheckObjects(MessagePackReader reader, int max)
+    private static Json[] ReadObjects(MessagePackReader reader, int max)
     {
         var valuesLeft = MaxValues;
-        for (var left = ReadCount(ref reader, max); left > 0; left--)
-            ReadObject(ref reader, ref valuesLeft);
+        var records = new Json[ReadCount(ref reader, max)];
+        for (var i = 0; i < records.Length; i++)
+            records[i] = ReadObject(ref reader, ref valuesLeft);
+        return records;
     }
 
     private static Json ReadObject(ref MessagePackReader reader, ref int valuesLeft)
@@ -117,7 +120,7 @@ public static partial class MapArchive
     }
 
     /// <summary>Checks the roads together, and the fixed routes of waves and patrols, which may go to and fro on them.</summary>
-    private static void CheckWays(int[][] roads, string[] elements)
+    private static void CheckWays(int[][] roads, Json[] elements)
     {
         var lengths = new Dictionary<(Vector2Int From, Vector2Int To), int>();
         foreach (var road in roads.Where(road => road.Length > 3))
@@ -142,9 +145,9 @@ public static partial class MapArchive
         }
     }
 
-    private static IEnumerable<Vector2Int[]> RoutesOf(string element)
+    private static IEnumerable<Vector2Int[]> RoutesOf(Json element)
     {
-        var detail = Json.Parse(element)["detail"];
+        var detail = element["detail"];
         return detail["allPositions"]
             .Append(detail["positions"])
             .Select(route => Array.ConvertAll(route.Text.Split('|', count: MaxWayCells + 2), ReadStop));

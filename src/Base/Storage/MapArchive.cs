@@ -55,11 +55,12 @@ public static partial class MapArchive
     /// </summary>
     public static SavedMap Check(SavedMap map)
     {
+        Json[] elements = [];
         foreach (var (name, entry) in map)
         {
             try
             {
-                CheckEntry(name, new MessagePackReader(PackedBytes.Unpack(entry, Largest)));
+                CheckEntry(name, new MessagePackReader(PackedBytes.Unpack(entry, Largest)), ref elements);
             }
             catch (Exception e)
                 when (e is MessagePackSerializationException or EndOfStreamException or OverflowException)
@@ -67,16 +68,15 @@ public static partial class MapArchive
                 throw new InvalidDataException($"the map is damaged: its entry \"{name}\" cannot be decoded", e);
             }
         }
-        if (!map.TryGetValue("info", out var packed))
+        if (!map.ContainsKey("info"))
             return map;
-        var elements = PackedBytes.Read<string[]>(packed);
         if (map.TryGetValue("r", out var roads))
             CheckWays(PackedBytes.Read<int[][]>(roads), elements);
         if (map.TryGetValue("b", out var blocks))
         {
             var onBoard = OnBoard(PackedBytes.Read<int[][]>(blocks), elements);
             if (onBoard.Length < elements.Length)
-                map["info"] = PackedBytes.Write(onBoard);
+                map["info"] = PackedBytes.Write(Array.ConvertAll(onBoard, element => element.ToString()));
         }
         return map;
     }
@@ -85,14 +85,14 @@ public static partial class MapArchive
     /// The elements on the board, which extends as far as the map's land. The others stand on nothing, and a battle has no
     /// place for them in its tables.
     /// </summary>
-    private static string[] OnBoard(int[][] blocks, string[] elements)
+    private static Json[] OnBoard(int[][] blocks, Json[] elements)
     {
         var columns = Reach(axis: 0);
         var rows = Reach(axis: 1);
         return Array.FindAll(
             elements,
             element =>
-                Json.Parse(element)["offset"].Text.Split(',') is [var column, var row]
+                element["offset"].Text.Split(',') is [var column, var row]
                 && IsWithin(column, columns)
                 && IsWithin(row, rows)
         );
