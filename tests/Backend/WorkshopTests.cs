@@ -108,25 +108,23 @@ public sealed class WorkshopTests : BackendTest
         Assert.Equal(second, Download(no));
     }
 
-    /// <summary>Its file, one that it has replaced and one that waits for the owner's update, each in a folder of its own.</summary>
+    /// <summary>Its file, and one that waits for the owner's update in a folder of its own.</summary>
     [Fact]
     public void TheFilesOfAnOlderDataFolderAreStillFound()
     {
         LogIn("ann");
         var no = Publish("Ford");
         var (file, map) = (Download(no)!, List()[0]);
-        var (former, pending) = (Archives.Of(("note", "former")), Archives.Of(("note", "pending")));
+        var pending = Archives.Of(("note", "pending"));
         var name = Assert.Single(Server.Storage.Names(ObjectStore.Maps, start: no));
         Server.Storage.Delete(ObjectStore.Maps, name);
         Server.Storage.Write(ObjectStore.Maps, no, file);
-        Server.Storage.Write("former", $"{no}-1000", former);
         Server.Storage.Write("pending", no, pending);
         Server.Storage.Write("pending", "deleted", pending);
 
         Restart();
         Assert.Equal(file, Download(no));
         Assert.Equal(file, Download(no, map));
-        Assert.Equal(former, Server.Storage.Read(ObjectStore.Maps, $"{no}-1000"));
         Assert.Empty(
             Directory.GetDirectories(Folder.At("servers/store")).Select(Path.GetFileName).Except(["map", "thumb"])
         );

@@ -404,7 +404,6 @@ public sealed class GestureTests : IDisposable
         [
             "leave",
             "out",
-            "deadOut",
             "next",
             "stop",
             "restart",

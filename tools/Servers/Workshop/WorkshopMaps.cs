@@ -115,13 +115,12 @@ public sealed partial class WorkshopMaps(
     }
 
     /// <summary>
-    /// In earlier versions a file's name was only the number of its map. Files that waited for their owner's update were in a folder of
-    /// their own, and so were replaced ones, which had their version in the name.
+    /// In earlier versions a file's name was only the number of its map, and files that waited for their owner's update were in a
+    /// folder of their own.
     /// </summary>
     public void TakeOverOldFiles()
     {
         const string Pending = "pending";
-        const string Former = "former";
         foreach (var no in storage.Names(ObjectStore.Maps).Where(name => !name.Contains('-')))
         {
             TakeOver(ObjectStore.Maps, no, static map => map.VersionTime);
@@ -129,10 +128,7 @@ public sealed partial class WorkshopMaps(
         }
         foreach (var no in storage.Names(Pending))
             TakeOver(Pending, no, NextVersion);
-        foreach (var name in storage.Names(Former))
-            storage.Write(ObjectStore.Maps, name, storage.Read(Former, name)!);
         storage.DeleteFolder(Pending);
-        storage.DeleteFolder(Former);
 
         void TakeOver(string folder, string no, Func<WorkshopMap, long> versionOf)
         {

@@ -34,7 +34,6 @@ public sealed partial class SinglePage
         Page.OnClick(Keys.Restart, () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
         Page.OnClick(Keys.Out, AskToLeave);
         Page.OnClick(Keys.Watch, () => Set(Keys.Watching, true));
-        Page.OnClick(Keys.DeadOut, LeaveBeaten);
         // Not "showLog": that is the common component's key, and a handler of it would outlive this scene.
         Page.OnClick(Keys.ShowBattleLog, LogView.Toggle);
         Page.OnClick(Keys.ShowEvent, ShowEvents);
@@ -163,13 +162,13 @@ public sealed partial class SinglePage
         else if (die)
             MatchExit();
         else if (leavesOthers)
-            ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
+            ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", LeaveMatch);
         else
-            ConfirmDialog.Ask("联网退出确认标题", "退出确认描述", DeadOut);
+            ConfirmDialog.Ask("联网退出确认标题", "退出确认描述", LeaveMatch);
     }
 
     /// <summary>Leaves a match that goes on for the others.</summary>
-    private void DeadOut()
+    private void LeaveMatch()
     {
         LeaveRoom();
         Out();
@@ -193,7 +192,7 @@ public sealed partial class SinglePage
     private void MatchExit()
     {
         Page.Trigger(SingleSystemEvent.LocalStop);
-        DeadOut();
+        LeaveMatch();
     }
 
     /// <summary>The same map against the computer. A team may still be fighting on, so the record is saved first.</summary>

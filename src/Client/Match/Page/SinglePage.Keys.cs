@@ -25,7 +25,6 @@ public sealed partial class SinglePage
         [EventKey]
         public const string Leave = "leave",
             Out = "out",
-            DeadOut = "deadOut",
             Next = "next",
             Stop = "stop",
             Restart = "restart",

@@ -350,7 +350,7 @@ public sealed partial class SinglePage : NodePage
         if (!IsOnline)
             yield return ("BATTLE_AGAIN", PlayAgain);
         else if (IsInRoom)
-            yield return ("BATTLE_LEAVE_ROOM", DeadOut);
+            yield return ("BATTLE_LEAVE_ROOM", LeaveMatch);
     }
 
     /// <summary>Wraiths and rebels are sides in the rules, but part of the map to a player.</summary>
