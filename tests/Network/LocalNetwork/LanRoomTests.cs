@@ -8,6 +8,8 @@ using Kiv;
 using Kiv.Halvex.Core;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
+using Socket = System.Net.Sockets.Socket;
+using SocketType = System.Net.Sockets.SocketType;
 using UdpClient = System.Net.Sockets.UdpClient;
 
 /// <summary>
@@ -491,6 +493,28 @@ public sealed class LanRoomTests : NetworkTest
             // More calls than wait at once, and fewer than a busy machine keeps unread.
             for (var call = 0; call < 200; call++)
                 eve.Send([.. UdpServer.ConnectMessage, .. BitConverter.GetBytes(call)], _anna.Address.RemoteEndPoint);
+            AwaitAnswer();
+        }
+    }
+
+    /// <summary>One computer can have or forge many addresses. The battle would stop again and again for the garbage collector.</summary>
+    [Fact]
+    public void AFloodOfCallsFromManyAddressesLeavesLittleGarbage()
+    {
+        const int Calls = 1000;
+        Flood();
+        var before = GC.GetTotalAllocatedBytes();
+        Flood();
+        Assert.InRange((GC.GetTotalAllocatedBytes() - before) / Calls, 0, 20_000);
+
+        void Flood()
+        {
+            for (var call = 0; call < Calls; call++)
+            {
+                using var eve = new Socket(SocketType.Dgram, System.Net.Sockets.ProtocolType.Udp);
+                eve.Bind(new IPEndPoint(IPAddress.Parse($"127.3.{call / 250}.{call % 250}"), 0));
+                eve.SendTo([.. UdpServer.ConnectMessage, .. BitConverter.GetBytes(call)], _anna.Address.RemoteEndPoint);
+            }
             AwaitAnswer();
         }
     }

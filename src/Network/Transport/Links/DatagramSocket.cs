@@ -8,6 +8,12 @@ internal sealed class DatagramSocket : IDisposable
 {
     private const int LongestDatagram = 65_535;
 
+    /// <summary>
+    /// Of a conversation: what an Ethernet packet holds. Anybody can make a listening device open thousands of sockets a second, and
+    /// large buffers would keep the garbage collector busy.
+    /// </summary>
+    public const int LongestOfLink = 1500;
+
     private volatile bool _isClosed;
 
     public DatagramSocket(IPEndPoint local)
@@ -28,8 +34,12 @@ internal sealed class DatagramSocket : IDisposable
     public Socket Socket { get; }
     public IPEndPoint LocalEndPoint { get; }
 
-    public void StartReceiving(Action<ReadOnlySpan<byte>, IPEndPoint> received, Action<Exception> failed) =>
-        _ = Task.Run(() => Receive(received, failed));
+    /// <param name="longest">A longer datagram is cut off or dropped.</param>
+    public void StartReceiving(
+        Action<ReadOnlySpan<byte>, IPEndPoint> received,
+        Action<Exception> failed,
+        int longest = LongestDatagram
+    ) => _ = Task.Run(() => Receive(received, failed, longest));
 
     /// <summary>Datagrams may get lost anyway, so a failure is only logged.</summary>
     public void Send(ReadOnlySpan<byte> datagram, IPEndPoint target)
@@ -50,9 +60,9 @@ internal sealed class DatagramSocket : IDisposable
         Socket.Dispose();
     }
 
-    private async Task Receive(Action<ReadOnlySpan<byte>, IPEndPoint> received, Action<Exception> failed)
+    private async Task Receive(Action<ReadOnlySpan<byte>, IPEndPoint> received, Action<Exception> failed, int longest)
     {
-        var buffer = new byte[LongestDatagram];
+        var buffer = new byte[longest];
         while (!_isClosed)
         {
             SocketReceiveFromResult datagram;
@@ -60,9 +70,10 @@ internal sealed class DatagramSocket : IDisposable
             {
                 datagram = await Socket.ReceiveFromAsync(buffer.AsMemory(), LocalEndPoint);
             }
-            catch (SocketException error) when (error.SocketErrorCode == SocketError.ConnectionReset)
+            catch (SocketException error)
+                when (error.SocketErrorCode is SocketError.ConnectionReset or SocketError.MessageSize)
             {
-                // Windows reports here that an earlier datagram found its target closed.
+                // Windows reports here that an earlier datagram found its target closed, or that this one is too long.
                 continue;
             }
             catch (Exception error) when (error is SocketException or ObjectDisposedException)

@@ -241,7 +241,7 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     private void OpenSocket(IPEndPoint own)
     {
         _socket = new(own);
-        _socket.StartReceiving(OnDatagram, error => _error?.Invoke(error));
+        _socket.StartReceiving(OnDatagram, error => _error?.Invoke(error), DatagramSocket.LongestOfLink);
     }
 
     private void Output(ReadOnlySpan<byte> datagram) => _socket?.Send(datagram, RemoteEndPoint);
