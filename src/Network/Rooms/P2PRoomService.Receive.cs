@@ -10,7 +10,11 @@ using Hexmarch;
 /// </summary>
 public sealed partial class P2PRoomService
 {
-    private const int MostListedRooms = 256;
+    /// <summary>
+    /// One device can have or forge many addresses. The page reads the whole list some times a second, and needs about half a
+    /// millisecond for a room.
+    /// </summary>
+    private const int MostListedRooms = 64;
 
     /// <summary>Several games may run on one computer.</summary>
     private const int MostRoomsOfADevice = 8;

@@ -795,23 +795,28 @@ public sealed class LanRoomTests : NetworkTest
         void Tell(RoomType kind, RoomMessage message) => _anna.Rooms.proxy!.SendToConn((byte)kind, link, message);
     }
 
-    /// <summary>The page of rooms decodes all that it lists, once a second.</summary>
-    [Fact]
-    public void HugeRoomsMakeWayInTheList()
+    /// <summary>The page of rooms decodes all that it lists, some times a second.</summary>
+    [Theory]
+    [InlineData(8, 1, 50_000)]
+    [InlineData(30, 8, 500)]
+    public void HugeRoomsAndThoseOfManyAddressesMakeWayInTheList(int addresses, int roomsOfEach, int bytes)
     {
+        const int Many = 100;
         _anna.Rooms.CreateRoom([], 2, "1");
         Find(_ben, _anna);
-        for (var device = 2; device < 10; device++)
+        for (var room = 0; room < addresses * roomsOfEach; room++)
         {
-            using var socket = new UdpClient(new IPEndPoint(IPAddress.Parse($"127.0.0.{device}"), 0));
-            var notice = RoomMessage.Of(new RoomInfo(2, "1", new byte[50_000]) { identity = $"{device}" }, "eve");
+            var address = IPAddress.Parse($"127.0.0.{2 + room / roomsOfEach}");
+            using var socket = new UdpClient(new IPEndPoint(address, 0));
+            var notice = RoomMessage.Of(new RoomInfo(2, "1", new byte[bytes]) { identity = $"{room}" }, "eve");
             notice.subType = (byte)DiscoverySubType.Notice;
             var body = Wire.Encode(notice);
             byte[] length = [(byte)(body.Length | 128), (byte)((body.Length >> 7) | 128), (byte)(body.Length >> 14)];
             socket.Send([0x47 * 2, .. length, .. body], _ben.Address.RemoteEndPoint);
-            Until(() => Listed().Exists(room => room.identity == $"{device}"));
+            Until(() => Listed().Exists(listed => listed.identity == $"{room}"));
         }
-        Assert.InRange(Listed().Sum(room => room.data!.Length), 50_000, RoomLimits.List);
+        Assert.InRange(Listed().Sum(listed => listed.data!.Length), 1, RoomLimits.List);
+        Assert.InRange(Listed().Count, 1, Many);
 
         List<RoomInfo> Listed() => _ben.Rooms.GetAllDiscoveredRooms();
     }
