@@ -125,15 +125,16 @@ public sealed partial class P2PRoomService
 
     protected override void OnAdmitted(RoomInfo room, RoomMessage message)
     {
+        // Whoever has come back is in the battle already, and the frames follow.
+        var isBack = IsRunning();
         CurrentRoom = room;
         room.data = message.data;
-        room.running = HasReturned;
+        room.running = isBack;
         // A member neither sees nor answers the search for rooms.
         _server?.UdpListener?.Pause();
         foreach (var other in _server?.Peers.Where(peer => peer != _master) ?? [])
             AfterUnlock(() => _server?.HangUp(other));
-        // Whoever has returned is in the battle already, and the frames follow.
-        if (!HasReturned)
+        if (!isBack)
             ReportJoin("", room);
     }
 

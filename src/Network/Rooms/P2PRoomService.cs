@@ -47,6 +47,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     /// <summary>The line that keeps this member from its host: "" for the host's, or its own id. Null while both work.</summary>
     private string? _brokenLine;
 
+    /// <summary>Who has to give a sign of life before the match begins. Null when none is about to.</summary>
+    private List<RoomClient>? _awaited;
+
     public static void Register(P2PServer server, byte no) => Listener.Attach(server, no);
 
     /// <summary>Registers this service on a local-network host.</summary>
@@ -144,33 +147,38 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
 
     /// <summary>
     /// Begins the match once everybody has given a sign of life. Whoever does not hear of the start leaves the room after some
-    /// seconds, and could not come back.
+    /// seconds, and could not come back. Until then nobody can join: a newcomer would play without having been ready.
     /// </summary>
     public override void StartRoom()
     {
         _server?.BroadcastPing();
         using var scope = Enter();
-        if (CurrentRoom is { } room)
-            _ = StartWhenHeard(room, [.. clients], Environment.TickCount64);
+        if (CurrentRoom is not { running: false } || !IsMaster() || _awaited is not null)
+            return;
+        _awaited = [.. clients];
+        _ = StartWhenHeard(_awaited, Environment.TickCount64);
     }
 
-    private async Task StartWhenHeard(RoomInfo room, List<RoomClient> guests, long askedAt)
+    private async Task StartWhenHeard(List<RoomClient> guests, long askedAt)
     {
         while (true)
         {
             using (Enter())
             {
-                if (CurrentRoom != room || IsRunning())
+                // The host has left the room.
+                if (_awaited != guests)
                     return;
                 // Whoever has gone meanwhile has no link any more, and gives no sign either.
                 if (guests.TrueForAll(guest => guest.OpenLink is UdpSocket link && link.LastActivityTime > askedAt))
                 {
+                    _awaited = null;
                     base.StartRoom();
                     return;
                 }
                 if (Environment.TickCount64 - askedAt > TimeForSign)
                 {
-                    ReportJoin("guest_silent", room);
+                    _awaited = null;
+                    ReportJoin("guest_silent", CurrentRoom);
                     return;
                 }
             }
@@ -274,7 +282,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         else
             HangUpOnMaster();
         base.OnNotAdmitted(reason);
-        if (HasReturned)
+        // Of the match that could not be entered again.
+        if (IsRunning())
             ClearRoom();
     }
 
@@ -293,6 +302,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         var origin = OriginOf(clientId, _sender);
         if (_sentAway.Contains(origin))
             return "sent_away";
+        if (_awaited is not null)
+            return "running";
         var reason = base.WhyRefused(clientId, password, room) ?? _lock.WhyRefused(room.data, password, origin);
         return reason ?? (_joins.Take(origin) ? null : RoomLimits.TooManyJoins);
     }
@@ -334,6 +345,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         _master = null;
         _brokenLine = null;
+        _awaited = null;
         OwnSeat = null;
         _sentAway = new(TimeProvider.System);
         _lock = new(TimeProvider.System);

@@ -347,23 +347,41 @@ public sealed class LanRoomTests : NetworkTest
         Assert.InRange(_anna.Heard.Count(line => line.Contains("ready")), 1, 100);
     }
 
-    /// <summary>He would not hear of the start, and she would win against nobody.</summary>
+    /// <summary>
+    /// He would not hear of the start, and she would win against nobody. Whoever joins while she waits would be drawn into the
+    /// battle without having been ready.
+    /// </summary>
     [Theory]
     [InlineData("stays")]
     [InlineData("is given up")]
     [InlineData("is sent away")]
     public void NoMatchBeginsWithoutAMemberWhoDoesNotAnswerAndThen(string what)
     {
-        _anna.Rooms.CreateRoom([], 2, "1");
+        _anna.Rooms.CreateRoom([], 3, "1");
         Join(_ben, _anna);
         _ben.Host.UdpListener!.Close();
         _anna.Rooms.StartRoom();
+        using var carl = Ask("carl", "127.0.1.1");
+        Until(() => _anna.Host.Peers.Count == 2);
+        var patience = _anna.Host.UdpListener!.SocketTimeout;
         if (what == "is given up")
             _anna.Host.UdpListener!.SocketTimeout = TimeSpan.Zero;
         if (what == "is sent away")
             _anna.Rooms.Kick("ben");
         Until(() => _anna.Heard.Contains("refused: guest_silent") || _anna.Rooms.IsRunning());
         Assert.False(_anna.Rooms.IsRunning());
+        Assert.DoesNotContain("carl joins", _anna.Heard);
+
+        _anna.Host.UdpListener!.SocketTimeout = patience;
+        using var dan = Ask("dan", "127.0.1.2");
+        Until(() => _anna.Heard.Contains("dan joins"));
+
+        Caller Ask(string name, string address) =>
+            new(
+                new(IPAddress.Parse(address), 0),
+                _anna.Address.RemoteEndPoint,
+                new Frame(0x41, Wire.Encode(new RoomMessage(null, false, name)))
+            );
     }
 
     /// <summary>Its game answers some of it with more, and that would pile up in front of the link.</summary>

@@ -216,6 +216,25 @@ public sealed class LocalRoomTests : IDisposable
         ben.WaitForMatchTime(stopped + 2000);
     }
 
+    [Fact]
+    public void AGuestWhoReturnsFromAnotherAddressReadsThatHisSeatIsGone()
+    {
+        var (ada, ben) = BeginDuel(English, Chinese);
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = true);
+        ada.Do(static _ =>
+        {
+            var rooms = ConnectManager.RoomService;
+            rooms.Kick(rooms.GetAllClient().Single().clientId);
+        });
+        ben.Do(static _ =>
+        {
+            LossyNetwork.SetAddress(72);
+            PlayerProcess.Cable!.IsUnplugged = false;
+        });
+        File.Move(Path.Combine(_cables.Path, "2"), Path.Combine(_cables.Path, "72"));
+        ben.Expect("网络连接已经中断");
+    }
+
     /// <summary>A notebook is put into its dock: it keeps its Wi-Fi, and speaks from the address of the cable.</summary>
     [Fact]
     public void WhoeverPlugsInACableBesideTheWiFiPlaysOn()
