@@ -125,6 +125,24 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Assert.InRange(map.Seed, 1, 99998);
     }
 
+    /// <summary>It deals the item cards. The others in a room have been sent theirs.</summary>
+    [Theory]
+    [InlineData("", false)]
+    [InlineData("R1", true)]
+    public void OnlyWhoPlaysAloneGetsANewSeedForEachBattle(string room, bool keepsSeed)
+    {
+        const int SeedOfTheMap = 1766944800;
+        Profile.SelectRoomInfo(
+            Tree(
+                $"{{'id': '{room}', 'mapInfo': {{'id': 7}}, 'roomData': {{'seed': {SeedOfTheMap}}}, 'playerData': [{{}}]}}"
+            )
+        );
+
+        Profile.RenewLocalSeed();
+
+        Assert.Equal(keepsSeed, Profile.GetRoomInfo()["roomData"]["seed"].Int == SeedOfTheMap);
+    }
+
     [Fact]
     public void LessonsAndCampaignMapsAreChosenWithinTheirTables()
     {

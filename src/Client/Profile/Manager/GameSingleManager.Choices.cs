@@ -8,6 +8,7 @@ using Kiv;
 public sealed partial class GameSingleManager
 {
     private const string MatchType = "match";
+    private const string RoomType = "room";
     private const int HighestLocalSeed = 99998;
 
     /// <summary>The table row of the chosen lesson. It is not stored.</summary>
@@ -75,7 +76,7 @@ public sealed partial class GameSingleManager
 
     public Json GetRoomInfo() => ReadObject(StoreKey.RoomInfo);
 
-    public void SelectRoomInfo(Json obj) => ChooseMap("room", StoreKey.RoomInfo, obj);
+    public void SelectRoomInfo(Json obj) => ChooseMap(RoomType, StoreKey.RoomInfo, obj);
 
     public int GetSelectMatchMapId() => ReadInt(StoreKey.MatchMap, 1);
 
@@ -150,16 +151,22 @@ public sealed partial class GameSingleManager
     }
 
     /// <summary>
-    /// Call it before each match that is played and not watched. One against the computer is kept for the next battle, which
-    /// would else deal the same cards.
+    /// Call it before each match that is played and not watched. One against the computer is kept for the next battle, and a
+    /// room of one has the seed of its map: both would deal the same cards again.
     /// </summary>
     public void RenewLocalSeed()
     {
-        var info = GetMatchInfo();
-        if (GetMapType() != MatchType || !info["mapInfo"].Exists || info["id"].Text.Length > 0)
+        var (key, info) = GetMapType() switch
+        {
+            MatchType => (StoreKey.MatchInfo, GetMatchInfo()),
+            RoomType => (StoreKey.RoomInfo, GetRoomInfo()),
+            _ => ("", Json.Missing),
+        };
+        // The servers and the room have sent their seed to all players.
+        if (!info["mapInfo"].Exists || info["id"].Text.Length > 0)
             return;
         info.ObjectAt("roomData")["seed"] = DrawSeed();
-        SaveMatchInfo(info);
+        Write(key, info);
     }
 
     private static int DrawSeed() => Random.Shared.Next(1, HighestLocalSeed + 1);
