@@ -152,6 +152,20 @@ public sealed class ReturnTests : IDisposable
         _ben.Expect("GAME_START");
     }
 
+    /// <summary>He never hears of the start, and his menu gives the seat up when the line is back.</summary>
+    [Fact]
+    public void AHostWhoseGuestHasLostTheLineBeforeTheStartDoesNotWin()
+    {
+        GetReadyInARoom();
+        _ben.Line.Swallow();
+        _ada.Click("GAME_START");
+        _ada.Do(static game => game.Run(1));
+        _ben.Line.Cut();
+        _ben.Line.Mend();
+        _ada.Expect("ONLINE_NO_OPPONENT");
+        _ada.Screenshot("no-opponent");
+    }
+
     private void MeetInARoom()
     {
         GetReadyInARoom();

@@ -365,6 +365,33 @@ public sealed class RoomMatchTests : IDisposable
         Assert.Equal([true, false], anna.Logic.PlayerList.Take(2).Select(player => player.live));
     }
 
+    [Theory]
+    [InlineData("the guest, while it loads")]
+    [InlineData("the guest, in the countdown")]
+    [InlineData("the master, in the countdown")]
+    public void NobodyWinsABattleWhoseOpponentsHaveLeftBeforeItBegan(string leaver)
+    {
+        BaseMap Map() => Device.Map<RoomMap>(["anna", "ben"], category: "battle");
+        if (leaver.EndsWith("loads"))
+            _room.EarlyLeavers.Add("ben");
+        var present = Join("anna", Map(), wait: 1);
+        if (leaver.EndsWith("countdown"))
+        {
+            var ben = Join("ben", Map(), wait: 1);
+            while (!present.Heard.Contains("start") || !ben.Heard.Contains("start"))
+                Tick();
+            if (leaver.StartsWith("the master"))
+            {
+                _room.ReplaceMaster();
+                (present, ben) = (ben, present);
+            }
+            Leave(ben);
+        }
+        while (!present.Heard.Contains("no_opponent"))
+            Tick();
+        Assert.Null(present.Settlement);
+    }
+
     /// <summary>The master's word that the match is over comes right behind the frame that has decided it.</summary>
     [Theory]
     [InlineData(false)]

@@ -194,6 +194,7 @@ public sealed partial class SinglePage
             "disband" when !IsMatch => ("BATTLE_OVER", "ONLINE_NO_HOST"),
             "master_loss" => ("BATTLE_OVER", "ONLINE_NO_HOST"),
             "stopped_waiting" => ("网络中断", "ONLINE_HOST_SILENT"),
+            "no_opponent" => ("BATTLE_OVER", "ONLINE_NO_OPPONENT"),
             "put_out" => ("BATTLE_OVER", "ONLINE_PUT_OUT"),
             "no_network" => ("BATTLE_OVER", "ONLINE_YOU_LOST_LINE"),
             _ => ("BATTLE_OVER", "ONLINE_BROKEN_OFF"),

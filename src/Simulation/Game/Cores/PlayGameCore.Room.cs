@@ -323,7 +323,7 @@ public partial class PlayGameCore
         {
             // The old master has left before the first frame.
             _firstOwnFrame = 0;
-            Frames.StartFrame();
+            StartFrames();
         }
         else
         {
@@ -336,6 +336,27 @@ public partial class PlayGameCore
             while (_heldActions.TryDequeue(out var action))
                 AddToFrame(action);
         }
+    }
+
+    /// <summary>Whoever has lost all opponents before the first frame has not won: there was no battle.</summary>
+    private void StartFrames()
+    {
+        var isEmpty = false;
+        if (HasSettlement && !_abandonedSides.IsEmpty)
+            Frames.WithoutFrames(() => isEmpty = !HasOpponents());
+        if (!isEmpty)
+        {
+            Frames.StartFrame();
+            return;
+        }
+        SyncModule.Broadcast(SyncMessageType.Error, "no_opponent");
+        HandleError("no_opponent");
+    }
+
+    private bool HasOpponents()
+    {
+        var present = Seats().Select(seat => seat.Player).Where(side => !_abandonedSides.Contains(side.id)).ToList();
+        return present.Exists(side => present.Exists(other => side.IsEnemy(other.account)));
     }
 
     /// <summary>From now on the end checks and the settlement do not treat the leaver's side as human.</summary>

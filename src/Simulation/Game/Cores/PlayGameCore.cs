@@ -252,7 +252,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         if (!Enter(Phase.Playing))
             return;
         LogTools.Process("[PlayGameCore] DelayedStartFrame after {0}ms", [(int)_delayElapsed]);
-        Frames.StartFrame();
+        StartFrames();
     }
 
     private void InvokeCallback(Action<PlayGameCoreCallback> call)
