@@ -73,13 +73,13 @@ public sealed class CentreRoomTests : ServerTest
 
     /// <summary>The centre gives the role to guests whom nobody has chosen. Their programs may only keep their links alive.</summary>
     [Fact]
-    public void AMasterWhoMakesNoFramesIsReplacedButNotWhileLoading()
+    public void AMasterWhoMakesNoOrFewFramesIsReplacedButNotWhoeverLoadsTheOwnMatch()
     {
         var time = new JumpingTime();
         var options = new ServerOptions("")
         {
             Time = time,
-            Sockets = Sockets with { IdleMaster = TimeSpan.FromSeconds(10) },
+            Sockets = Sockets with { IdleMaster = TimeSpan.FromSeconds(10), LoadingMaster = TimeSpan.FromSeconds(30) },
         };
         var rooms = new Rooms(options, new(), dropLinks: _ => { });
         var (ada, eve, ben) = (Player("ada"), Player("eve"), Player("ben"));
@@ -101,6 +101,25 @@ public sealed class CentreRoomTests : ServerTest
         Assert.Equal("ben", MasterAfter(seconds: 4));
         SendFrame(ben, 3);
         Assert.Equal("ada", MasterAfter(seconds: 4));
+        // A slow computer makes three a second, and a changed client one: a battle at a fifth of its speed.
+        for (var frame = 4; frame < 300; frame++)
+        {
+            SendFrame(ada, frame);
+            Assert.Equal("ada", MasterAfter(seconds: frame % 3 == 0 ? 1 : 0));
+        }
+        for (var frame = 300; frame < 314; frame++)
+        {
+            SendFrame(ada, frame);
+            Assert.Equal("ada", MasterAfter(seconds: 1));
+        }
+        Assert.Equal("eve", MasterAfter(seconds: 3));
+
+        // Whoever gets the role while the next match is loaded, and does nothing, loses it too.
+        Send(eve, new(RoomAct.End));
+        Send(eve, new(RoomAct.Start));
+        Send(eve, new(RoomAct.Leave));
+        Assert.Equal("ben", MasterAfter(seconds: 29));
+        Assert.Equal("ada", MasterAfter(seconds: 2));
 
         CentreSession Player(string id)
         {

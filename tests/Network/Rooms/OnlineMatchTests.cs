@@ -115,6 +115,25 @@ public sealed class OnlineMatchTests : ServerTest
     }
 
     [Fact]
+    public void WhoeverBecomesMasterWhileTheMatchIsLoadedBeginsIt()
+    {
+        _peers = StartRoom(3);
+        var (anna, ben, carl) = (_peers[0], _peers[1], _peers[2]);
+        string[] people = [anna.Id, ben.Id, carl.Id];
+        _devices[ben] = RoomMatch.Enter(ben.Rooms, ben.Id, people, isMaster: false, whileLoading: LeaveAnna);
+        _devices[carl] = RoomMatch.Enter(carl.Rooms, carl.Id, people, isMaster: false);
+        Play(50, ben, carl);
+
+        void LeaveAnna()
+        {
+            // No match listens yet.
+            ben.Rooms.BindRoomRuntimeListener(null);
+            anna.Rooms.Leave();
+            UntilHeard(ben, "master");
+        }
+    }
+
+    [Fact]
     public void FramesThatAreLostWithATcpLinkLeaveNoGap()
     {
         Sockets = Sockets with { TcpPort = 0, FrameGap = Soon };

@@ -6,7 +6,14 @@ using Kiv.Halvex.Core;
 internal static class RoomMatch
 {
     /// <summary>A real match core that talks through the room. Its match has no end, whoever is beaten.</summary>
-    public static Device Enter(RoomRuntimeAction room, string id, string[] people, bool isMaster, bool thread = false)
+    public static Device Enter(
+        RoomRuntimeAction room,
+        string id,
+        string[] people,
+        bool isMaster,
+        bool thread = false,
+        Action? whileLoading = null
+    )
     {
         var map = Device.Map<RoomMap>(people, category: "battle");
         map.EndType = "";
@@ -17,6 +24,7 @@ internal static class RoomMatch
             {
                 core.SyncModule.Bind(room);
                 core.SetRoomMode(isMaster, online: true, room: true, waitPlayer: people.Length - 1);
+                whileLoading?.Invoke();
             },
             thread
         );

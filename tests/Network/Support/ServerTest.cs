@@ -25,6 +25,7 @@ public abstract class ServerTest : NetworkTest
             MasterAway = Never,
             SilentMaster = Never,
             IdleMaster = Never,
+            LoadingMaster = Never,
             BotsAfter = Never,
             RoomSetUp = Never,
             BytesPerSecond = int.MaxValue,

@@ -32,6 +32,7 @@ public sealed class TestServers : IDisposable
             MasterAway = TimeSpan.FromHours(1),
             SilentMaster = TimeSpan.FromHours(1),
             IdleMaster = TimeSpan.FromHours(1),
+            LoadingMaster = TimeSpan.FromHours(1),
             BotsAfter = TimeSpan.FromHours(1),
             RoomSetUp = TimeSpan.FromHours(1),
         };

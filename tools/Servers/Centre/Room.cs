@@ -8,6 +8,12 @@ using Kiv.Halvex.Network;
 /// </summary>
 public sealed class Room(string id, TimeProvider time)
 {
+    /// <summary>
+    /// Twice as long as a frame of the match lasts, so nobody can play it at less than half its speed. A computer that draws only two
+    /// pictures a second still makes enough frames.
+    /// </summary>
+    private static readonly TimeSpan TimeOfFrame = TimeSpan.FromSeconds(0.4);
+
     private readonly SentAway _sentAway = new(time);
     private readonly RoomLock _lock = new(time);
     private readonly Allowances<string> _joins = new(time, RoomLimits.Places, RoomLimits.JoinsPerSecond);
@@ -26,6 +32,9 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>Null in a ranked room.</summary>
     public Seat? Master { get; private set; }
 
+    /// <summary>The master who has started the match.</summary>
+    public Seat? Starter { get; set; }
+
     /// <summary>The room host, until it has closed the match.</summary>
     public CentreSession? Host { get; set; }
 
@@ -34,8 +43,8 @@ public sealed class Room(string id, TimeProvider time)
     public FrameLog Frames { get; } = new();
 
     /// <summary>
-    /// Each frame moves this on by a second, at most to now. A master who makes fewer than one a second falls behind, and counts
-    /// as idle in the end.
+    /// Each frame moves this on by <see cref="TimeOfFrame"/>, at most to now. A master who makes fewer falls behind, and counts as
+    /// idle in the end.
     /// </summary>
     public DateTimeOffset BusyUntil { get; private set; }
 
@@ -138,7 +147,7 @@ public sealed class Room(string id, TimeProvider time)
         var fields = Pack.Read(record);
         var index = Frames.Count;
         Frames.Add(fields.Number(0), fields.Bytes(1), Now);
-        var until = BusyUntil.AddSeconds(Frames.Count - index);
+        var until = BusyUntil + (Frames.Count - index) * TimeOfFrame;
         BusyUntil = index == 0 || until > Now ? Now : until;
         for (; index < Frames.Count; index++)
         {

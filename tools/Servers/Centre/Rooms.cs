@@ -133,9 +133,14 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     private bool IsGone(Seat master, DateTimeOffset now) =>
         now - master.AwaySince > options.Sockets.MasterAway || IsSilent(master, now);
 
-    /// <summary>The match has begun and stands still, or nearly so, though the master's link works: a changed client may hold the role.</summary>
-    private bool IsIdle(Room room, DateTimeOffset now) =>
-        room.Frames.Count > 0 && now - room.BusyUntil > options.Sockets.IdleMaster;
+    /// <summary>The match stands still, or nearly so, though the master's link works: a changed client may hold the role.</summary>
+    private bool IsIdle(Room room, DateTimeOffset now)
+    {
+        var isLoading = room.Frames.Count == 0;
+        if (isLoading && room.Master == room.Starter)
+            return false;
+        return now - room.BusyUntil > (isLoading ? options.Sockets.LoadingMaster : options.Sockets.IdleMaster);
+    }
 
     private bool IsSilent(Seat seat, DateTimeOffset now) =>
         now - seat.Session.Carrier?.LastHeard > options.Sockets.SilentMaster;
@@ -192,6 +197,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 break;
             case RoomAct.Start:
                 room.IsRunning = true;
+                room.Starter = master;
                 room.Frames.Clear();
                 Room.Tell(room.Seats, note with { ClientId = master.Id });
                 break;

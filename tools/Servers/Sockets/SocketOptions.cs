@@ -51,6 +51,12 @@ public sealed record SocketOptions
     /// <summary>The same for one whose link works, but who has made no frame for so long.</summary>
     public TimeSpan IdleMaster { get; init; } = TimeSpan.FromSeconds(10);
 
+    /// <summary>
+    /// The same for one who has got the role while the match is loaded, and makes no first frame. Some computers load for half a
+    /// minute longer than others. Whoever has started the match keeps the role until it begins.
+    /// </summary>
+    public TimeSpan LoadingMaster { get; init; } = TimeSpan.FromSeconds(30);
+
     /// <summary>Frames may overtake each other on two links. A frame that is missing for longer is lost.</summary>
     public TimeSpan FrameGap { get; init; } = TimeSpan.FromSeconds(1);
 

@@ -171,21 +171,18 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         ReadSeats();
         Enter(Phase.Waiting);
         SyncModule.Ready(this);
-        var awaitsClients = _master && _online && !isRunning;
-        if (awaitsClients)
+        if (_master && _online && !isRunning)
             SyncModule.Connect();
-        // The room tells at once who has left while the world was built, and a master may wait for nobody else.
+        // The room tells at once what has happened while the world was built: who has left, and who is the master now.
         if (_online)
             SyncModule.Open();
-        if (awaitsClients)
-            return;
         if (isRunning)
             HandleStart();
-        else if (_master)
-            MapStart();
         // A late client has missed the master's check, so it announces itself and is told to catch up.
-        else
+        else if (!_master)
             SyncModule.Send(SyncMessageType.Check, null);
+        else if (!_online)
+            MapStart();
     }
 
     /// <summary>False if the match is there already, or further.</summary>
