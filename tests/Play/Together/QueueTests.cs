@@ -119,6 +119,20 @@ public sealed class QueueTests : IDisposable
     }
 
     [Fact]
+    public void EverybodyWhoseLineBreaksInARankedMatchIsNamed()
+    {
+        var away = new List<string>();
+        Page.Receive(PlayerRoomComponent.Message.PlayerLine, (Json news) => away.Add(news["name"].Text));
+        string[] names = ["Ben", "Cleo"];
+        Menu.PlayerRoom.InitMatchDetail(
+            Json.List(names.Select(name => Json.Object().With("userId", $"id of {name}").With("name", name)))
+        );
+        foreach (var name in names)
+            Page.Send(SystemMessage.RoomLine, Json.Object().With("id", $"id of {name}").With("works", false));
+        Assert.Equal(names, away);
+    }
+
+    [Fact]
     public void ABoardShowsFromTheCacheAndALateAnswerDoesNotReplaceIt()
     {
         var rank = Menu.Rank;

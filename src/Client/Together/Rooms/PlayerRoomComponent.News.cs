@@ -171,7 +171,7 @@ public sealed partial class PlayerRoomComponent
     {
         var works = news["works"].Flag;
         var seat = news["id"].Text == "" ? HostSeat : SeatOf(news["id"].Text);
-        var id = seat[Member.Id].Text;
+        var id = seat["user"]["id"].Text;
         if (!seat.Exists || (works ? !_away.Remove(id) : !_away.Add(id)))
             return;
         seat[Member.IsAway] = !works;
