@@ -100,7 +100,8 @@ public sealed class RankedMatchTests : IDisposable
     [LongFact]
     public void MatchesCopeWithACutLineAQuitterAnEmptyQueueAndALostHost()
     {
-        Start(new());
+        // A player waits a minute for a lost host. The centre must not end the match in the same moment, with other words.
+        Start(new() { SeatInMatch = TimeSpan.FromSeconds(90) });
         ChooseDuel();
         Meet();
         PlayThroughOutage(away: _ben, present: _ada, silently: true);
