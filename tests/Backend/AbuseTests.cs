@@ -402,10 +402,11 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal("invalid_meta", Refused(done => Map.SaveCustomRecord("101", "room", "end", huge, done)));
 
         var map = Server.Maps.Published("101");
+        Server.Maps.AddReport(map, "ann's room", J("{}"), "her address");
         for (var report = 0; report < 60; report++)
-            Server.Maps.AddReport(map, $"room {report}", J("{}"));
-        Assert.Equal(50, Server.Database.Number($"SELECT COUNT(*) FROM map_reports"));
-        Assert.Equal("room 59", Server.Maps.Reports(map)[0]["record"]["room"].Text);
+            Server.Maps.AddReport(map, $"room {report}", J("{}"), "their address");
+        var rooms = Server.Maps.Reports(map).ConvertAll(one => one["record"]["room"].Text);
+        Assert.Equal((50, "room 59", "ann's room"), (rooms.Count, rooms[0], rooms[^1]));
     }
 
     /// <summary>Whoever looks at a map or its reports sees something for each side, and no game plays a map with more.</summary>
@@ -428,7 +429,7 @@ public sealed class AbuseTests : BackendTest
     [Fact]
     public void FalseBattleReportsDoNotPushOutTheRealOnes()
     {
-        Server.Maps.AddReport(Server.Maps.Published("101"), "a real room", J("{}"));
+        Server.Maps.AddReport(Server.Maps.Published("101"), "a real room", J("{}"), "");
         for (var guest = 0; guest < 10; guest++)
         {
             LogIn($"guest {guest}");

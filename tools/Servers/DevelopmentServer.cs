@@ -17,6 +17,9 @@ public sealed class DevelopmentServer : IDisposable
     private const string GameServerPath = "/dravin.socket";
     private const int LargestRequest = 6 << 20;
 
+    /// <summary>What is read of a request while it waits for its turn.</summary>
+    private const int LargestWaitingRequest = 64 << 10;
+
     private readonly WebApplication _app;
 
     private DevelopmentServer(ServerOptions options)
@@ -54,6 +57,7 @@ public sealed class DevelopmentServer : IDisposable
     /// </summary>
     public Turns SlowTurns { get; } = new(atOnce: 1);
     public FirstAnswers FirstAnswers { get; }
+    public UnfinishedRequests UnfinishedRequests { get; } = new();
     public Tokens Tokens { get; }
     public Accounts Accounts { get; }
     public ObjectStore Storage { get; }
@@ -159,6 +163,7 @@ public sealed class DevelopmentServer : IDisposable
                     )
             );
             kestrel.Limits.MaxRequestBodySize = LargestRequest;
+            kestrel.Limits.MaxRequestBufferSize = LargestWaitingRequest;
         });
         builder.Services.AddRoutingCore();
         builder.Services.AddSingleton<IHostLifetime, OwnerLifetime>();

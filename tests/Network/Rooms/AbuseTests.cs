@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
+using System.Text;
 using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
@@ -394,6 +395,30 @@ public sealed class AbuseTests : ServerTest
         TcpClient Call(int port) => Own(new TcpClient("127.0.0.1", port));
 
         static bool IsClosed(TcpClient link) => link.Client.Poll(100_000, SelectMode.SelectRead);
+    }
+
+    [Fact]
+    public void WhoeverFinishesNoRequestFillsNoMemory()
+    {
+        const string Request = "POST /api/workshop/map/custom HTTP/1.1\r\nHost: x\r\nContent-Length: 1048576\r\n\r\n";
+        byte[] almostAll = [.. Encoding.ASCII.GetBytes(Request), .. new byte[(1 << 20) - 1]];
+        var requests = new List<TcpClient>();
+        for (var request = 0; request < 40; request++)
+        {
+            var client = Own(new TcpClient("127.0.0.1", Port));
+            requests.Add(client);
+            _ = client.Client.SendAsync(almostAll);
+        }
+        Until(() => requests.Count(request => request.Available > 0) >= 20);
+
+        requests.ForEach(request => request.Dispose());
+        using var http = new HttpClient();
+        Until(() => !Ask().Contains("invalid_body"));
+
+        string Ask() =>
+            http.PostAsync($"http://127.0.0.1:{Port}/api/workshop/map/custom", new StringContent("{}"))
+                .Result.Content.ReadAsStringAsync()
+                .Result;
     }
 
     [Fact]

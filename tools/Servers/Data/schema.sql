@@ -130,6 +130,12 @@ CREATE TABLE IF NOT EXISTS map_reports (
     UNIQUE (map, room, meta)
 );
 
+-- From where a report came. It goes with the report.
+CREATE TABLE IF NOT EXISTS map_report_addresses (
+    report INTEGER PRIMARY KEY REFERENCES map_reports ON DELETE CASCADE,
+    address TEXT NOT NULL
+);
+
 CREATE TABLE IF NOT EXISTS follows (
     account INTEGER NOT NULL REFERENCES accounts,
     author INTEGER NOT NULL REFERENCES accounts,

@@ -44,7 +44,7 @@ public sealed record Call(HttpContext Http, Json Body)
     public static RequestDelegate AnswerAlone(DevelopmentServer server, Turns turns, Func<Call, Json> handle) =>
         async http =>
         {
-            var text = await ReadText(http);
+            var text = await ReadText(http, server.UnfinishedRequests);
             http.Response.ContentType = "application/json; charset=utf-8";
             var answer = await turns.Take(
                 http,
@@ -67,15 +67,24 @@ public sealed record Call(HttpContext Http, Json Body)
     }
 
     /// <summary>Null when there is more than any client has to say.</summary>
-    private static async Task<string?> ReadText(HttpContext http)
+    private static async Task<string?> ReadText(HttpContext http, UnfinishedRequests unfinished)
     {
+        var address = $"{http.Connection.RemoteIpAddress}";
         var bytes = new MemoryStream();
         var block = new byte[16 << 10];
-        while (await http.Request.Body.ReadAsync(block, http.RequestAborted) is > 0 and var length)
+        try
         {
-            if (bytes.Length + length > LargestBody)
-                return null;
-            bytes.Write(block, 0, length);
+            while (await http.Request.Body.ReadAsync(block, http.RequestAborted) is > 0 and var length)
+            {
+                if (bytes.Length + length > LargestBody || !unfinished.TryAdd(address, length))
+                    return null;
+                bytes.Write(block, 0, length);
+            }
+        }
+        finally
+        {
+            if (bytes.Length > 0)
+                unfinished.Remove(address, bytes.Length);
         }
         return Encoding.UTF8.GetString(bytes.GetBuffer(), 0, (int)bytes.Length);
     }

@@ -93,7 +93,6 @@ internal static class WorkshopEndpoints
     private static void MapPlaying(BackendRoutes api, DevelopmentServer server)
     {
         var maps = server.Maps;
-        // A map keeps only its latest reports, so false ones would push out the others.
         var reportsOfPlayer = new Allowances<string>(server.Options.Time, atOnce: 10, perSecond: 1.0 / 60);
         var reportsOfAddress = new Allowances<string>(server.Options.Time, atOnce: 30, perSecond: 1.0 / 20);
         api.Browse($"GET {Root}/list", (call, player) => ListResult(maps.List(ReadQuery(call, player))));
@@ -126,7 +125,7 @@ internal static class WorkshopEndpoints
                         var meta = call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta");
                         Limited(meta.ToString(), LongestReport, "meta");
                         CheckSides(meta, "meta");
-                        maps.AddReport(map, Limited(call.Text("room"), LongestRoomId, "room"), meta);
+                        maps.AddReport(map, Limited(call.Text("room"), LongestRoomId, "room"), meta, call.Address);
                         break;
                 }
             }

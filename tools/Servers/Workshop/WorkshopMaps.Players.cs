@@ -47,17 +47,27 @@ public sealed partial class WorkshopMaps
     public void CountWin(WorkshopMap map, Account player, string address) =>
         Mark(map, player, address, MapMark.Played, MapMark.PlayedCurrent, MapMark.Won, MapMark.WonCurrent);
 
-    public void AddReport(WorkshopMap map, string room, Json meta)
+    /// <summary>When there are too many, the address with the most loses its oldest, so that nobody can push out the others' reports.</summary>
+    public void AddReport(WorkshopMap map, string room, Json meta, string address)
     {
-        database.Execute(
+        var added = database.Execute(
             $"INSERT OR IGNORE INTO map_reports (map, room, meta, time) VALUES ({map.No}, {room}, {meta}, {time.Seconds()})"
         );
-        database.Execute(
+        if (added == 0)
+            return;
+        database.Execute($"INSERT INTO map_report_addresses VALUES (last_insert_rowid(), {address})");
+        var reports = database.Query(
             $"""
-            DELETE FROM map_reports WHERE map = {map.No} AND id <=
-                (SELECT id FROM map_reports WHERE map = {map.No} ORDER BY id DESC LIMIT 1 OFFSET {KeptReports})
-            """
+            SELECT id, COALESCE(address, '') AS address
+            FROM map_reports LEFT JOIN map_report_addresses ON report = id
+            WHERE map = {map.No} ORDER BY id
+            """,
+            row => (Id: row.Number("id"), Address: row.Text("address"))
         );
+        if (reports.Count <= KeptReports)
+            return;
+        var loser = reports.LargestOfTheLargestUser(report => report.Address, _ => 1).Id;
+        database.Execute($"DELETE FROM map_reports WHERE id = {loser}");
     }
 
     /// <summary>The latest battle reports, the newest first.</summary>
