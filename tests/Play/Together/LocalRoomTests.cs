@@ -177,6 +177,16 @@ public sealed class LocalRoomTests : IDisposable
         Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
         ben.Click("MENU_ROOMS");
         ben.Expect("ROOM_JOIN");
+
+        // The replay knows which side was his.
+        ben.Do(static game => game.Press(Engine.Key.Escape));
+        ben.Click("回放", "BTN_WATCH_REPLAY");
+        ben.Do(static game =>
+        {
+            game.WaitForScene("Record");
+            game.RunUntil(() => global::Game.Global.identity == 2, "his side");
+        });
+        ben.Screenshot("local-replay");
     }
 
     /// <summary>A second game on her computer still hears her.</summary>

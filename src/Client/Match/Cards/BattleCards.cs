@@ -102,12 +102,12 @@ public static class BattleCards
         var card = Create(ColourOf(seat), isUser, user, commander, string.Join(" · ", notes));
         var extra = PlayerCard.AddExtraContent(card);
         extra.Append("report-match-divider");
-        if (isUser && user["id"].Text is { Length: > 0 } userId && userId != GameSingleManager.single.GetBattleUserId())
+        var userId = user["id"].Text;
+        var isOther = isUser && userId != "" && userId != GameSingleManager.single.GetBattleUserId();
+        if (isOther && !Project.IsLocalId(userId))
         {
-            // On the local network a player is known to the server by the name alone.
-            var account = Project.IsLocalId(userId) ? user["name"].Text : userId;
             card.TakesPointer = true;
-            card.OnClick(SoundType.Click, () => PlayerDialog.Show(account));
+            card.OnClick(SoundType.Click, () => PlayerDialog.Show(userId));
         }
         return (card, extra);
     }
