@@ -172,6 +172,7 @@ public sealed class MatchmakingTests : ServerTest
     {
         var time = new JumpingTime();
         Time = time;
+        Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5) };
         var host = StartHost();
         var (eve, anna, ben) = (Connect(), Connect(), Connect());
         QueueInOrder(eve);
@@ -182,6 +183,26 @@ public sealed class MatchmakingTests : ServerTest
         QueueInOrder(anna, ben);
         Until(() => host.Match is not null);
         Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
+    [Fact]
+    public void WhoeverLosesTheLineWhenTheMatchIsFoundLeavesTheOtherToLookForAnother()
+    {
+        Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5) };
+        var host = StartHost();
+        var (eve, anna, ben) = (Connect(), Connect(), Connect());
+        QueueInOrder(eve, anna);
+        Until(() => host.Match is not null);
+        WebLine(eve).Swallow();
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => host.Heard.Contains("close"));
+        Assert.Null(anna.Match);
+
+        QueueInOrder(ben);
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => anna.Match is not null && ben.Match is not null);
+        Assert.Equal([anna.Id, ben.Id], anna.Match!.Players.Select(player => player.OpenId));
     }
 
     [Fact]

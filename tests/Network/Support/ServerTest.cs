@@ -27,6 +27,7 @@ public abstract class ServerTest : NetworkTest
             IdleMaster = Never,
             LoadingMaster = Never,
             BotsAfter = Never,
+            SilentInQueue = Never,
             RoomSetUp = Never,
             BytesPerSecond = int.MaxValue,
             GameMessagesPerSecond = int.MaxValue,

@@ -34,6 +34,7 @@ public sealed class TestServers : IDisposable
             IdleMaster = TimeSpan.FromHours(1),
             LoadingMaster = TimeSpan.FromHours(1),
             BotsAfter = TimeSpan.FromHours(1),
+            SilentInQueue = TimeSpan.FromHours(1),
             RoomSetUp = TimeSpan.FromHours(1),
         };
 

@@ -24,9 +24,6 @@ public sealed class Matchmaker(
     private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1),
         QuittersAreKnownFor = TimeSpan.FromMinutes(30);
 
-    /// <summary>A client pings once a second. Whoever is silent for longer has lost the line, and would miss the match.</summary>
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(2.5);
-
     private readonly List<MatchMapDefine> _maps = ContentFiles.ReadTable<MatchMapDefine>(
         options.ContentFolder,
         "LocalData",
@@ -76,17 +73,8 @@ public sealed class Matchmaker(
         var setUp =
             _setUps.Find(setUp => setUp.Room.Id == roomId && setUp.Room.Host == host)
             ?? throw new InvalidDataException("room data came for no match");
-        _setUps.Remove(setUp);
-        if (setUp.Waiting.Count == 0)
-        {
-            rooms.Abandon(setUp.Room);
-            return;
-        }
         setUp.Room.Data = roomData;
-        foreach (var ticket in setUp.Waiting)
-            Send(ticket.Player, MatchType.MatchSuccess, setUp.Match.ToArray(roomId, roomData));
-        var absent = setUp.Match.People.Except(setUp.Waiting).Select(ticket => ticket.PlayerId);
-        rooms.Start(setUp.Room, setUp.Waiting.Select(ticket => ticket.Player), absent);
+        setUp.ReadyAt ??= Now;
     }
 
     public void Tick()
@@ -94,7 +82,7 @@ public sealed class Matchmaker(
         // A host that fails to set a match up says nothing.
         foreach (
             var late in _setUps.FindAll(setUp =>
-                setUp.Room.Host is null || Now - setUp.Since > options.Sockets.RoomSetUp
+                setUp.Room.Host is null || setUp.ReadyAt is null && Now - setUp.Since > options.Sockets.RoomSetUp
             )
         )
         {
@@ -103,6 +91,8 @@ public sealed class Matchmaker(
             rooms.Abandon(late.Room);
             late.Waiting.ForEach(ticket => Fail(ticket.Player, reason));
         }
+        foreach (var ready in _setUps.FindAll(setUp => setUp.ReadyAt is not null))
+            StartWhenAllAreHeard(ready);
         // Whoever is called by the captain comes at once, or not at all.
         foreach (
             var ticket in _queue.FindAll(ticket =>
@@ -120,6 +110,40 @@ public sealed class Matchmaker(
             return;
         _nextStatus = Now + StatusInterval;
         _queue.ForEach(ticket => Report(ticket, Status.Searching));
+    }
+
+    /// <summary>
+    /// Whoever has lost the line since the match was found would never hear that it begins, and the others would win against nobody.
+    /// They look for another one.
+    /// </summary>
+    private void StartWhenAllAreHeard(SetUp setUp)
+    {
+        var silent = setUp.Waiting.FindAll(ticket => !(ticket.Player.Carrier?.LastHeard >= setUp.ReadyAt));
+        if (silent.Count > 0 && Now - setUp.ReadyAt < options.Sockets.SilentInQueue)
+            return;
+        _setUps.Remove(setUp);
+        if (silent.Count == 0 && setUp.Waiting.Count > 0)
+        {
+            Start(setUp);
+            return;
+        }
+        rooms.Abandon(setUp.Room);
+        _queue.InsertRange(0, setUp.Waiting);
+        foreach (var ticket in silent)
+        {
+            presence.SetQuit(ticket.PlayerId, Now);
+            Fail(ticket.Player, "timeout");
+            Withdraw(ticket, "party_left");
+        }
+    }
+
+    private void Start(SetUp setUp)
+    {
+        var match = setUp.Match.ToArray(setUp.Room.Id, setUp.Room.Data);
+        foreach (var ticket in setUp.Waiting)
+            Send(ticket.Player, MatchType.MatchSuccess, match);
+        var absent = setUp.Match.People.Except(setUp.Waiting).Select(ticket => ticket.PlayerId);
+        rooms.Start(setUp.Room, setUp.Waiting.Select(ticket => ticket.Player), absent);
     }
 
     private void Join(CentreSession player, Fields request, long trophies)
@@ -261,7 +285,7 @@ public sealed class Matchmaker(
     /// <summary>Everybody who must play together is in the queue, and here.</summary>
     private bool IsComplete(List<Ticket> group) =>
         group.Count == group[0].GroupSize
-        && group.TrueForAll(ticket => Now - ticket.Player.Carrier?.LastHeard < LongestSilence);
+        && group.TrueForAll(ticket => Now - ticket.Player.Carrier?.LastHeard < options.Sockets.SilentInQueue);
 
     /// <summary>Takes a ticket out of the queue, and with it the rest of the party.</summary>
     private void Withdraw(Ticket ticket, string reason)
@@ -368,5 +392,9 @@ public sealed class Matchmaker(
     }
 
     /// <param name="Waiting">The people who have not left the queue since.</param>
-    private sealed record SetUp(Room Room, Match Match, List<Ticket> Waiting, DateTimeOffset Since);
+    private sealed record SetUp(Room Room, Match Match, List<Ticket> Waiting, DateTimeOffset Since)
+    {
+        /// <summary>Since when the room host waits for the players.</summary>
+        public DateTimeOffset? ReadyAt { get; set; }
+    }
 }

@@ -65,6 +65,11 @@ public sealed record SocketOptions
     /// </summary>
     public TimeSpan BotsAfter { get; init; } = TimeSpan.FromSeconds(10);
 
+    /// <summary>
+    /// Whoever looks for a match and is silent for longer has lost the line, and would miss it. A client pings once a second.
+    /// </summary>
+    public TimeSpan SilentInQueue { get; init; } = TimeSpan.FromSeconds(2.5);
+
     /// <summary>The time that a room host has to set up a match.</summary>
     public TimeSpan RoomSetUp { get; init; } = TimeSpan.FromSeconds(10);
 }
