@@ -422,6 +422,14 @@ public sealed class AbuseTests : ServerTest
     }
 
     [Fact]
+    public void AMessageThatNeverEndsClosesItsLink()
+    {
+        using var stranger = new Stranger(Port, token: "");
+        stranger.SendPart(new byte[300_000]);
+        Until(() => stranger.IsClosed);
+    }
+
+    [Fact]
     public void WhoeverHasAllConnectionsKeepsNobodyOut()
     {
         Sockets = Sockets with { Connections = 20, TcpPort = 0 };

@@ -92,6 +92,10 @@ public sealed class Stranger : IDisposable
     public void Send(Frame frame) =>
         _socket.SendAsync(frame.ToBytes(), WebSocketMessageType.Binary, endOfMessage: true, default).Wait();
 
+    /// <summary>The beginning of a message that may never end.</summary>
+    public void SendPart(byte[] bytes) =>
+        _socket.SendAsync(bytes, WebSocketMessageType.Binary, endOfMessage: false, default).Wait();
+
     public void Dispose() => _socket.Abort();
 
     private async Task Receive()

@@ -24,7 +24,7 @@ public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = f
 
     /// <summary>Reads one frame; null at the end of the stream.</summary>
     /// <param name="hasBody">Whether the sender's frames of a code have a length and a body.</param>
-    public static async ValueTask<Frame?> Read(Stream input, Func<int, bool> hasBody)
+    public static async ValueTask<Frame?> Read(Stream input, Func<int, bool> hasBody, int longestBody = Cap)
     {
         var one = new byte[1];
         if (await input.ReadAsync(one) == 0)
@@ -41,7 +41,7 @@ public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = f
             if (one[0] < 128)
                 break;
         }
-        if (length > Cap || (input.CanSeek && length > input.Length - input.Position))
+        if (length > longestBody || (input.CanSeek && length > input.Length - input.Position))
             throw new InvalidDataException($"a frame announces {length} bytes");
         var body = new byte[length];
         await input.ReadExactlyAsync(body);

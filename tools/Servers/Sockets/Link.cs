@@ -45,15 +45,16 @@ public abstract class Link(string host)
     public void Close() => _ = _closed.CancelAsync();
 
     /// <summary>Hands on each received frame, until the link ends.</summary>
+    /// <param name="longestBody">Of the next frame. A longer one ends the link, since its beginning would fill the memory.</param>
     /// <param name="received">Returns how long to wait with the next frame.</param>
-    public async Task Run(Func<int, bool> hasBody, Func<Frame, Task<TimeSpan>> received)
+    public async Task Run(Func<int, bool> hasBody, Func<int> longestBody, Func<Frame, Task<TimeSpan>> received)
     {
         // One registration for the life of the link: a token makes every read and write take a slower path.
         await using var abort = _closed.Token.Register(Abort);
         var writing = WriteAll();
         try
         {
-            while (await Read(hasBody) is { } frame)
+            while (await Read(hasBody, longestBody()) is { } frame)
             {
                 if (await received(frame) is var pause && pause > TimeSpan.Zero)
                     await Task.Delay(pause);
@@ -74,7 +75,7 @@ public abstract class Link(string host)
         }
     }
 
-    protected abstract ValueTask<Frame?> Read(Func<int, bool> hasBody);
+    protected abstract ValueTask<Frame?> Read(Func<int, bool> hasBody, int longestBody);
 
     protected abstract ValueTask Write(byte[] frame);
 
@@ -120,7 +121,7 @@ public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
     private readonly byte[] _piece = new byte[16 << 10];
     private readonly MemoryStream _message = new();
 
-    protected override async ValueTask<Frame?> Read(Func<int, bool> hasBody)
+    protected override async ValueTask<Frame?> Read(Func<int, bool> hasBody, int longestBody)
     {
         _message.SetLength(0);
         ValueWebSocketReceiveResult piece;
@@ -133,7 +134,7 @@ public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
                 return null;
             }
             _message.Write(_piece, 0, piece.Count);
-            if (_message.Length > Frame.Cap + _piece.Length)
+            if (_message.Length > longestBody + _piece.Length)
                 throw new InvalidDataException("a message is too long");
         } while (!piece.EndOfMessage);
         _message.Position = 0;
@@ -150,7 +151,8 @@ public sealed class TcpLink(NetworkStream stream) : Link("")
 {
     private readonly BufferedStream _input = new(stream);
 
-    protected override ValueTask<Frame?> Read(Func<int, bool> hasBody) => Frame.Read(_input, hasBody);
+    protected override ValueTask<Frame?> Read(Func<int, bool> hasBody, int longestBody) =>
+        Frame.Read(_input, hasBody, longestBody);
 
     protected override ValueTask Write(byte[] frame) => stream.WriteAsync(frame);
 

@@ -103,12 +103,14 @@ public abstract class SocketService<TSession> : IDisposable
         }
         try
         {
-            await link.Run(HasBody, Take);
+            await link.Run(HasBody, LongestBody, Take);
         }
         finally
         {
             Locked(() => Drop(link));
         }
+
+        int LongestBody() => IsTrusted(link) ? Frame.Cap : LargestFrame;
 
         // A frame counts with its full length and its answer: a million small numbers travel as 50 KB, and a few bytes can ask
         // for a megabyte. It also counts for each client that it reaches, since each is a write to a socket under the lock.
@@ -139,7 +141,7 @@ public abstract class SocketService<TSession> : IDisposable
             long size = Frame.Cap;
             Guarded(() =>
             {
-                var frame = packed.Expanded(IsTrusted(link) ? Frame.Cap : LargestFrame);
+                var frame = packed.Expanded(LongestBody());
                 size = Math.Max(frame.Body.Length, SmallFrame);
                 Locked(() =>
                 {
