@@ -17,7 +17,10 @@ public sealed class CombinedP2PListener
     private readonly Func<IRoomService> _activeService;
     private readonly ConcurrentDictionary<RoomClient, RoomClientWrapper> _players = [];
 
-    /// <summary>Who has left the running room, and who leads it now. While the match is being loaded, the news waits here.</summary>
+    /// <summary>
+    /// Who has left the running room, who leads it now, and whether it is still there. While the match is being loaded, the news
+    /// waits here.
+    /// </summary>
     private readonly ConcurrentQueue<Action<RoomRuntimeListener>> _newsForMatch = [];
 
     /// <param name="activeService">The room service that is in use.</param>
@@ -90,7 +93,7 @@ public sealed class CombinedP2PListener
             OnConnectEvent?.Invoke(reason);
             if (reason != "" || room is null)
             {
-                RuntimeListener?.OnError(reason);
+                TellMatch(match => match.OnError(reason));
                 return;
             }
             AddLocalPlayer();
@@ -160,7 +163,7 @@ public sealed class CombinedP2PListener
         Guard(() =>
         {
             OnDisbandEvent?.Invoke();
-            RuntimeListener?.OnError("disband");
+            TellMatch(match => match.OnError("disband"));
         });
 
     public void OnChangeRoom(RoomInfo room) => Raise(OnChangeRoomEvent, "Room updated", room);

@@ -415,6 +415,19 @@ public sealed class CentreRoomTests : ServerTest
         UntilHeard(member, "leads the match");
     }
 
+    /// <summary>Else its player would wait for a start that nobody gives.</summary>
+    [Fact]
+    public void AMatchHearsThatItsRoomWasClosedWhileItWasLoaded()
+    {
+        var peers = StartRoom(2);
+        var (master, member) = (peers[0], peers[1]);
+        member.Rooms.BindRoomRuntimeListener(null);
+        master.Rooms.Disband();
+        UntilHeard(member, "disbanded");
+        member.Rooms.BindRoomRuntimeListener(member);
+        Until(() => member.WhyBrokenOff == "disband");
+    }
+
     /// <summary>Else the master would play alone, while the others wait for the start.</summary>
     [Fact]
     public void AMasterWhoseStartWasLostIsToldSo()

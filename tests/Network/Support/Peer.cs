@@ -54,6 +54,9 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
     public VorlanProxy Proxy { get; }
     public VorlanMatchService Matches { get; } = new();
     public MatchResult? Match { get; private set; }
+
+    /// <summary>The match has heard that it cannot go on.</summary>
+    public string? WhyBrokenOff { get; private set; }
     public ConcurrentQueue<string> Heard { get; } = [];
     public ConcurrentQueue<long> Frames { get; } = [];
 
@@ -131,7 +134,7 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
 
     void RoomRuntimeListener.OnReconnect() => Heard.Enqueue("rejoined");
 
-    void RoomRuntimeListener.OnError(string reason) { }
+    void RoomRuntimeListener.OnError(string reason) => WhyBrokenOff = reason;
 
     void RoomRuntimeListener.OnMasterSwitch(GamePlayer newMaster) => Heard.Enqueue("leads the match");
 

@@ -5,6 +5,8 @@ using global::Game.Basics;
 using global::Game.Managers;
 using Hexmarch.Engine;
 using Kiv;
+using Kiv.Halvex;
+using Kiv.Halvex.Network;
 using project.core.view;
 using project.game.component;
 using static GameDriver;
@@ -273,6 +275,33 @@ public sealed class LeavingTests
         game.Play(seconds);
         Assert.False(game.Shows(message));
         game.Play(4);
+        game.Expect(message);
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
+    }
+
+    /// <summary>The server may have closed it before the battle scene has opened, or say nothing more.</summary>
+    [Theory]
+    [InlineData(true, 1, "ONLINE_BROKEN_OFF")]
+    [InlineData(false, 121, "网络中断")]
+    public void ARankedMatchThatNeverBeginsIsGivenUp(bool isClosed, int seconds, string message)
+    {
+        using var game = LoggedIn();
+        SelectMap("match/1/101");
+        var match = GameSingleManager.single.BuildLocalMatchInfo(1).With("id", "1").With("playerCount", 2);
+        match["mapInfo"]["map_no"] = "101";
+        GameSingleManager.single.SaveMatchInfo(match);
+        var rooms = ConnectManager.VorlanRoomService;
+        rooms.SetMatchRoom("1", "player");
+        if (isClosed)
+        {
+            var disband = new RoomMessage(null, false, "", (byte)ExitSubType.Disband);
+            rooms.OnAcceptSync((byte)RoomType.Exit, [Wire.Encode(disband)]);
+        }
+        game.Common.ReadyJump();
+        game.Page.Trigger(SystemEvent.JumpScene, "Single");
+        game.RunUntil(() => game.Scene == "Single" && !History.wait, "the battle");
+        game.Play(seconds);
         game.Expect(message);
         game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");

@@ -161,7 +161,7 @@ public sealed partial class SinglePage
     /// <summary>The master's game may never say that the match begins, and the loading cover has no button.</summary>
     private void LeaveUnlessStarted()
     {
-        if (PlayerRoom.InRoom() && !state[Keys.StartGame].Flag && !HasEnded)
+        if (IsOnline && !state[Keys.StartGame].Flag && !HasEnded)
             GiveUpWaiting(NoHost);
     }
 

@@ -219,11 +219,8 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
         var (online, room, waitPlayer) = baseMap switch
         {
             RoomMap map => (!map.Single, true, map.PlayerNumber - 1),
-            MatchMap when ConnectManager.VorlanRoomService.CurrentRoom is not null => (
-                true,
-                true,
-                Profile.GetMatchPlayerNum() - 1
-            ),
+            // Its room may be gone by now. Then it must not be played alone.
+            MatchMap { IsPreview: false } => (true, true, Profile.GetMatchPlayerNum() - 1),
             _ => (false, false, 0),
         };
         var master = !online || ConnectManager.RoomRuntimeMaster;
