@@ -241,6 +241,38 @@ public class RightsTests
         Assert.Equal("", Send(GameAction.AllMove, "5,8", 0.5f));
     }
 
+    /// <summary>Single men on endless ways would fill the map, and slow it down for all players.</summary>
+    [Theory]
+    [InlineData(GameAction.AutoMove, "5,8", "2,2", "number", 1)]
+    [InlineData(GameAction.Move, "5,8", "2,2", 0.1f)]
+    [InlineData(GameAction.AllMove, "2,2", 0.1f)]
+    public void ASideHasAThousandGroupsOnTheRoadAtMost(GameAction code, params object?[] order)
+    {
+        const string Answer = "行军队伍太多，等他们抵达再派兵";
+        var (camp, house) = (_match.Logic.FindBuild("2,8")!, _match.Logic.FindBuild("5,8")!);
+        camp.BattleProp.Health = 2000;
+        for (var i = 0; i < 1000; i++)
+            _match.Logic.GoToMove(_ben.account, camp, house, 1, null);
+        Man();
+        var heard = Listener.On(_match);
+
+        var answer = Send(code, order);
+        _match.Run(_match.Logic.GameTime + 400);
+        Assert.DoesNotContain(_ben.unitList, Attacks);
+        if (code == GameAction.AllMove)
+            Assert.Equal(Answer, answer);
+        else if (code == GameAction.Move)
+            Assert.Contains(heard, line => line.EndsWith(Answer));
+
+        // His siege works may have sent a machine meanwhile.
+        _ben.unitList.Take(2).ToList().ForEach(_match.Logic.DestroyUnit);
+        Send(code, order);
+        _match.Run(_match.Logic.GameTime + 400);
+        Assert.Contains(_ben.unitList, Attacks);
+
+        static bool Attacks(GameUnit unit) => unit is { UnitCategory: 0, MoveProp.Plan: [.., { X: 2, Y: 2 }] };
+    }
+
     [Fact]
     public void CommandsThatTheUiOffersAreAccepted()
     {

@@ -45,7 +45,7 @@ public sealed partial class GameCommands
             canGo |= answer.Length == 0;
             if (answer.Length > 0 && TroopQueries.CanSpare(build))
                 rules.MessageBuild(build, NewMessage(MessageEvent.Text, answer));
-            if (answer == BeatenOnTheWay)
+            if (answer is BeatenOnTheWay or RoadsAreFull)
                 refusal = answer;
         }
         return canGo ? "" : refusal;

@@ -23,9 +23,16 @@ public partial class GameLogicModule
     /// <summary>How many times as long as the usual way such a way may be.</summary>
     private const int LongestWayRound = 2;
 
-    /// <summary>Why troops take no part in an all-out attack.</summary>
+    /// <summary>
+    /// Groups of a side on the map, with its machines and heroes. Who owned the whole of our largest map and sent men in batches
+    /// of ten to its far end would have as many. Single men on endless ways would slow the match down for all players.
+    /// </summary>
+    private const int MostUnitsOfASide = 1000;
+
+    /// <summary>Why troops stay at home.</summary>
     internal const string NeededAtHome = "部队要留守家园",
-        BeatenOnTheWay = "途中守军太强，要冒险就亲自派兵";
+        BeatenOnTheWay = "途中守军太强，要冒险就亲自派兵",
+        RoadsAreFull = "行军队伍太多，等他们抵达再派兵";
 
     private static int[] TroopRoads => TerrainRoadTypeTools.Get(TroopRoadNames);
 
@@ -36,8 +43,15 @@ public partial class GameLogicModule
             GoTo(player.account, a, b, per, plans);
     }
 
-    public void GoTo(GameAccount account, GameBuild a, GameBuild b, float per, Vector2Int[]? plans) =>
-        GoToMove(account, a, b, FixedMath.Multiply(TroopsOf(account, a), per), plans);
+    public void GoTo(GameAccount account, GameBuild a, GameBuild b, float per, Vector2Int[]? plans)
+    {
+        if (HasFullRoads(account))
+            MessageBuild(a, NewMessage(MessageEvent.Text, RoadsAreFull));
+        else
+            GoToMove(account, a, b, FixedMath.Multiply(TroopsOf(account, a), per), plans);
+    }
+
+    private bool HasFullRoads(GameAccount account) => GetPlayer(account)?.unitList.Count >= MostUnitsOfASide;
 
     /// <summary>A side's troops in a building: the garrison for the owner, else its partner share.</summary>
     internal static int TroopsOf(GameAccount account, GameBuild build) =>
@@ -145,6 +159,8 @@ public partial class GameLogicModule
         way = [];
         if (number < 1)
             return NeededAtHome;
+        if (HasFullRoads(account))
+            return RoadsAreFull;
         way = PlanMarch(account, a, b, number);
         return LossesOn(way, account, TroopRoads) < number ? "" : BeatenOnTheWay;
     }

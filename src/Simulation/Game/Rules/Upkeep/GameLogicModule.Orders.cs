@@ -28,7 +28,7 @@ public partial class GameLogicModule
     private void FollowOrder(GameBuild b, GameAccount account, GameBuild.AutoSetting order, GameBuild target)
     {
         var owns = b.GetAccountId() == account.GetAccountId();
-        if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasNoRoom(b, target, account))
+        if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasFullRoads(account) || HasNoRoom(b, target, account))
             return;
         var held = owns ? b.BattleProp.Health : ShareOf(b, account.GetAccountId());
         switch (order.autoType)
