@@ -118,6 +118,25 @@ public class MarchTests
             Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
+    /// <summary>Each search for room looks at all troops: all at once they would stop the match for a moment.</summary>
+    [Fact]
+    public void OfManyGroupsThatFindABuildingFullTogetherMostStayThere()
+    {
+        _to.MaxHealth = 50;
+        _match.Logic.UpdateBuild(_to, null);
+        _to.BattleProp.Health = 50;
+        for (var i = 0; i < 40; i++)
+            Send(1);
+        _match.Run(8000);
+        Assert.Equal((50 + 20, 20), (_to.BattleProp.Health, _match.Logic.UnitList.Count));
+
+        _from.BattleProp.Health = 5;
+        for (var i = 0; i < 5; i++)
+            Send(1);
+        _match.Run(_match.Logic.GameTime + 6000);
+        Assert.Equal(50 + 20, _to.BattleProp.Health);
+    }
+
     [Theory]
     // Given: who has taken the building shortly before the attackers arrive, and the defenders of the next building. Expected: the
     // goal of the 35 for whom there is no room, empty if they stay, and all troops in the building.

@@ -17,6 +17,7 @@ public partial class GameLogicModule
 
     public override void Play()
     {
+        _searches = 0;
         StepAi();
         _centerModule.ProcessDelayedDirects();
 

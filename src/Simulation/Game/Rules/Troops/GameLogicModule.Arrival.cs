@@ -15,6 +15,13 @@ public partial class GameLogicModule
     private const int Machine = 1;
     internal const int Hero = 2;
 
+    /// <summary>
+    /// How many groups that find a building full look for another one in a step. Each counts all troops on the map: hundreds of
+    /// single men, sent so that they arrive together, would stop the match for a moment.
+    /// </summary>
+    private const int MostSearches = 20;
+    private int _searches;
+
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
 
     /// <summary>The maximum troops that one partner may keep in a building.</summary>
@@ -120,7 +127,11 @@ public partial class GameLogicModule
             return false;
         if (build is null)
             return March(unit, build, ReversedPlan(unit));
-        var stays = unit.isSurplus || unit.isAttack && build.IsSelf(unit) || AttackersOf(build).Any();
+        var stays =
+            unit.isSurplus
+            || unit.isAttack && build.IsSelf(unit)
+            || ++_searches > MostSearches
+            || AttackersOf(build).Any();
         if (!stays && March(unit, build, unit.isAttack ? FindNextTarget(unit, build) : FindRoom(unit, build)))
         {
             unit.isSurplus = true;
