@@ -22,7 +22,7 @@ public sealed class MenuConnection : MenuPart
         Page.Receive(NetworkComponent.Message.Reconnecting, OnReconnecting);
         Page.Receive(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
         Page.Receive(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
-        Page.Receive(NetworkComponent.Message.Replaced, OnReplaced);
+        Page.Receive(NetworkComponent.Message.Replaced, LeaveCentre);
         // Nothing else tells the waiting screen that the centre could not be reached.
         Page.Receive(PlayerRoomComponent.Message.Fail, CancelMatchmaking);
     }
@@ -72,12 +72,13 @@ public sealed class MenuConnection : MenuPart
         PlayerRoom.Stop();
     }
 
-    /// <summary>The player may have lost the seat or the place in the queue meanwhile, and gives up both.</summary>
+    /// <summary>The player may have lost the seat meanwhile, and gives it up.</summary>
     private void OnReconnected()
     {
         Page.Sync(() => Toast.Info("重连成功"));
         if (!ResumeAfterReconnect())
             return;
+        Menu.Get<RankedQueue>().CheckPlace();
         if (PlayerRoom.InRoom())
             PlayerRoom.Leave();
         else if (Menu.Top is RoomListPage)
@@ -87,14 +88,15 @@ public sealed class MenuConnection : MenuPart
     private void OnReconnectFailed()
     {
         Toast.Error("重连失败");
-        if (ResumeAfterReconnect())
-            Menu.Get<RoomListPage>().Leave();
+        LeaveCentre();
     }
 
-    private void OnReplaced()
+    private void LeaveCentre()
     {
-        if (ResumeAfterReconnect())
-            Menu.Get<RoomListPage>().Leave();
+        if (!ResumeAfterReconnect())
+            return;
+        CancelMatchmaking();
+        Menu.Get<RoomListPage>().Leave();
     }
 
     private bool ResumeAfterReconnect()
@@ -102,7 +104,6 @@ public sealed class MenuConnection : MenuPart
         if (_isLogout)
             return false;
         Start();
-        CancelMatchmaking();
         return true;
     }
 

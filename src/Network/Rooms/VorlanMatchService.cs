@@ -10,6 +10,9 @@ public sealed class VorlanMatchService : NetworkListener, ServiceListener
 
     private VorlanProxy? _proxy;
 
+    /// <summary>The room of the match that was found. The centre names it again when a line was broken.</summary>
+    private string _foundRoom = "";
+
     public event Action<MatchStatusInfo>? OnMatchStatusEvent;
     public event Action<MatchResult>? OnMatchSuccessEvent;
     public event Action<MatchFailedInfo>? OnMatchFailedEvent;
@@ -29,6 +32,7 @@ public sealed class VorlanMatchService : NetworkListener, ServiceListener
     public void JoinMatch(MatchRequest request)
     {
         PlayerId = request.PlayerId;
+        _foundRoom = "";
         LogTools.Process(
             "[VorlanMatchService] JoinMatch: PlayerId={0}, Mode={1}, Score={2}, MapId={3}, CsVersion={4}",
             [request.PlayerId ?? "null", request.Mode, request.Score, request.MapId, request.CsVersion]
@@ -59,6 +63,9 @@ public sealed class VorlanMatchService : NetworkListener, ServiceListener
                 break;
             case MatchType.MatchSuccess:
                 var result = MatchResult.FromArray(values);
+                if (result.RoomId != "" && result.RoomId == _foundRoom)
+                    break;
+                _foundRoom = result.RoomId;
                 OnMatchSuccessEvent?.Invoke(result);
                 break;
             case MatchType.MatchFailed:

@@ -185,6 +185,24 @@ public sealed class MatchmakingTests : ServerTest
         Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
     }
 
+    /// <summary>Else the match would begin without the player, and the other would win against nobody.</summary>
+    [Fact]
+    public void WhoeverLosesTheLineAsTheMatchIsFoundHearsOfItOnTheReturn()
+    {
+        var host = StartHost();
+        var (anna, ben) = (Connect(), Connect());
+        QueueInOrder(anna, ben);
+        Until(() => host.Match is not null);
+        WebLine(anna).SwallowAnswers();
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => ben.Match is not null);
+        Cut(anna);
+        Assert.Null(anna.Match);
+        Mend(anna);
+        Until(() => anna.Match is not null);
+        Assert.Equal(ben.Match!.RoomId, anna.Match!.RoomId);
+    }
+
     [Fact]
     public void WhoeverLosesTheLineWhenTheMatchIsFoundLeavesTheOtherToLookForAnother()
     {

@@ -10,7 +10,8 @@ public sealed class Line : IDisposable
     private readonly List<Socket> _sockets = [];
     private readonly int _target;
     private volatile bool _isCut,
-        _swallows;
+        _swallows,
+        _swallowsAnswers;
     private int _calls;
     private long _bytesUp,
         _bytesDown;
@@ -47,7 +48,10 @@ public sealed class Line : IDisposable
     /// <summary>Loses all bytes, and neither side is told.</summary>
     public void Swallow() => _swallows = true;
 
-    public void Mend() => _isCut = _swallows = false;
+    /// <summary>The same for what the server says, while it still hears the client.</summary>
+    public void SwallowAnswers() => _swallowsAnswers = true;
+
+    public void Mend() => _isCut = _swallows = _swallowsAnswers = false;
 
     public void Dispose()
     {
@@ -95,7 +99,7 @@ public sealed class Line : IDisposable
             while (await from.ReceiveAsync(buffer.AsMemory()) is > 0 and var length)
             {
                 Interlocked.Add(ref isUp ? ref _bytesUp : ref _bytesDown, length);
-                hasLostBytes |= _swallows;
+                hasLostBytes |= _swallows || (_swallowsAnswers && !isUp);
                 if (!hasLostBytes)
                     await to.SendAsync(buffer.AsMemory(0, length));
             }

@@ -74,7 +74,34 @@ public sealed class QueueTests : IDisposable
         _game.ChooseMode("MAP_MATCH_1");
         _game.Click("MENU_BATTLE");
         _game.Expect("MATCH_SEARCHING");
+        _game.RunUntil(() => requests.Count > 0, "the request, which waits for the check of the version");
         Assert.Equal(("1", "Ada"), (Assert.Single(requests)["mapId"].Text, requests[0]["playerData"]["name"].Text));
+    }
+
+    /// <summary>Meanwhile a match may have been found, which would else begin without this player.</summary>
+    [Fact]
+    public void ABrokenLineCostsThePlaceInTheQueueOnlyWhenTheCentreHasForgottenIt()
+    {
+        Page.On(SystemEvent.MatchJoin, (Json _) => { });
+        _game.Click("MENU_BATTLE");
+        _game.RunUntil(() => Menu.Match.IsMatching, "the request");
+        BreakLine();
+        Page.Send(SystemMessage.MatchStatus, Json.Object().With("status", 2));
+        _game.Run(4);
+        _game.Expect("MATCH_READY");
+
+        BreakLine();
+        _game.Run(4);
+        _game.ExpectGone("MATCH_READY");
+        _game.Find("MENU_BATTLE");
+
+        void BreakLine()
+        {
+            Page.Send(SystemMessage.CenterReconnecting);
+            _game.Run(1);
+            Page.Send(SystemMessage.CenterReconnectSuccess);
+            _game.Run(1);
+        }
     }
 
     [Fact]

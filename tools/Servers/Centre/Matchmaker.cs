@@ -110,6 +110,8 @@ public sealed class Matchmaker(
             return;
         _nextStatus = Now + StatusInterval;
         _queue.ForEach(ticket => Report(ticket, Status.Searching));
+        // Whoever has just come back from a broken line hears that the match is still to come.
+        _setUps.ForEach(setUp => setUp.Waiting.ForEach(ticket => Report(ticket, Status.Found)));
     }
 
     /// <summary>
@@ -139,11 +141,9 @@ public sealed class Matchmaker(
 
     private void Start(SetUp setUp)
     {
-        var match = setUp.Match.ToArray(setUp.Room.Id, setUp.Room.Data);
-        foreach (var ticket in setUp.Waiting)
-            Send(ticket.Player, MatchType.MatchSuccess, match);
+        var invitation = FrameOf(MatchType.MatchSuccess, setUp.Match.ToArray(setUp.Room.Id, setUp.Room.Data));
         var absent = setUp.Match.People.Except(setUp.Waiting).Select(ticket => ticket.PlayerId);
-        rooms.Start(setUp.Room, setUp.Waiting.Select(ticket => ticket.Player), absent);
+        rooms.Start(setUp.Room, invitation, setUp.Waiting.Select(ticket => ticket.Player), absent);
     }
 
     private void Join(CentreSession player, Fields request, long trophies)
@@ -345,7 +345,10 @@ public sealed class Matchmaker(
     private static void Fail(CentreSession player, string reason) => Send(player, MatchType.MatchFailed, [reason]);
 
     private static void Send(CentreSession player, MatchType what, object?[] values) =>
-        player.Send(Service.Matchmaking.Frame(what, Pack.Write(values)));
+        player.Send(FrameOf(what, values));
+
+    private static Frame FrameOf(MatchType what, object?[] values) =>
+        Service.Matchmaking.Frame(what, Pack.Write(values));
 
     /// <param name="MapId">Empty for any map of the mode.</param>
     /// <param name="Party">With whom the player wants to play.</param>

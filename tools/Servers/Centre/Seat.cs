@@ -22,6 +22,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     private DateTimeOffset _backAt;
     private string? _knownMaster;
 
+    /// <summary>To a ranked match, until it has surely arrived.</summary>
+    private (Frame Frame, DateTimeOffset At)? _invitation;
+
     public Room Room => room;
     public CentreSession Session { get; private set; } = session;
     public string Id { get; } = session.PlayerId!;
@@ -44,6 +47,12 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public bool HasRejoined { get; private set; }
 
     public RoomNote JoinNotice => new(RoomAct.Join, Id, Data, IsReady);
+
+    public void Invite(Frame invitation)
+    {
+        Session.Send(invitation);
+        _invitation = (invitation, room.Now);
+    }
 
     public void Tell(RoomNote note)
     {
@@ -77,6 +86,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         ForgetDelivered(lastHeard);
         if (AwaySince is null && Session.Carrier is not null)
         {
+            RepeatInvitation();
             DeliverKept();
             return;
         }
@@ -90,6 +100,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public void OnCarrierBack(DateTimeOffset now)
     {
         _backAt = now;
+        RepeatInvitation();
         if (!MustRejoin)
             Return();
     }
@@ -126,6 +137,12 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
             ForgetDelivered(carrier.LastHeard);
         if (AwaySince is not null && Session.Carrier is not null && now - _backAt > RejoinTime)
             Return();
+    }
+
+    private void RepeatInvitation()
+    {
+        if (_invitation is { } lost)
+            Invite(lost.Frame);
     }
 
     private void Return()
@@ -168,6 +185,8 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
 
     private void ForgetDelivered(DateTimeOffset lastHeard)
     {
+        if (_invitation?.At < lastHeard - InFlight)
+            _invitation = null;
         while (AwaySince is null && _kept.TryPeek(out var oldest) && oldest.At < lastHeard - InFlight)
             _keptBytes -= _kept.Dequeue().Note.Size;
     }

@@ -16,6 +16,10 @@ public sealed class RankedQueue : MenuPage
 
     private const string DefaultMode = "match";
 
+    /// <summary>The centre reports to everybody in the queue once a second.</summary>
+    private const string PlaceCheck = "rankedPlace";
+    private const float PlaceIsLostAfter = 3;
+
     private bool _isCheckingVersion;
 
     /// <summary>The latest choice; 0 for any.</summary>
@@ -89,6 +93,15 @@ public sealed class RankedQueue : MenuPage
             );
     }
 
+    /// <summary>The connection is back. The place in the queue, or the match that was found, may have been given up meanwhile.</summary>
+    public void CheckPlace()
+    {
+        if (Match.IsMatching)
+            Page.Every(PlaceCheck, PlaceIsLostAfter, Cancel);
+        else
+            Cancel();
+    }
+
     public void Cancel()
     {
         Menu.Get<PartyPanel>().StandDown();
@@ -104,6 +117,7 @@ public sealed class RankedQueue : MenuPage
 
     protected internal override void OnHide()
     {
+        Page.CancelRound(PlaceCheck);
         View?.HideMatchWait();
         View?.ResumeAnnouncement();
     }
@@ -124,6 +138,7 @@ public sealed class RankedQueue : MenuPage
 
     private void ShowStatus()
     {
+        Page.CancelRound(PlaceCheck);
         var queue = Match.GetState();
         View?.UpdateMatchStatus(
             queue[MatchComponent.STATUS].Int,
