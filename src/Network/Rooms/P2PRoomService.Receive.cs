@@ -53,6 +53,12 @@ public sealed partial class P2PRoomService
     /// </summary>
     private readonly Allowances<IPAddress> _news = new(TimeProvider.System, atOnce: 20, perSecond: 2);
 
+    /// <summary>
+    /// The same for those who are no members. Anybody can open a link in a member's name beside his own, and must not use up what the
+    /// member may tell.
+    /// </summary>
+    private readonly Allowances<IPAddress> _requests = new(TimeProvider.System, atOnce: 20, perSecond: 2);
+
     /// <summary>What it may say to the game of the host, which answers some of it with more. It counts by its size.</summary>
     private readonly Allowances<IPAddress> _words = new(
         TimeProvider.System,
@@ -163,23 +169,27 @@ public sealed partial class P2PRoomService
             return true;
         // Whoever takes a seat back is told of the whole room.
         if (kind == RoomType.Seat)
-            return MayBringNews(sender);
+            return MayBringNews(sender, isKnown: sender == _master || LeftMember(message) is not null);
         if (!IsMaster())
             return sender == _master;
+        if (message.data.Length > LargestFromMember(kind, message.subType))
+            return false;
+        if (MemberOn(sender) is not { } member)
+            return IsRequestToJoin(kind, message) && MayBringNews(sender, isKnown: false);
         var isNews = kind is RoomType.Join or RoomType.Control or RoomType.Change;
-        if (message.data.Length > LargestFromMember(kind, message.subType) || (isNews && !MayBringNews(sender)))
-            return false;
-        if (kind == RoomType.Process && !MaySpeak(sender, message.data.Length))
-            return false;
-        if (MemberOn(sender) is { } member)
-            return member.clientId == message.clientId && IsForMembers(kind, message.subType);
-        return kind == RoomType.Join
-            && (JoinSubType)message.subType is JoinSubType.Normal or JoinSubType.Locked
-            && message.clientId.Length is > 0 and <= LongestId;
+        return member.clientId == message.clientId
+            && IsForMembers(kind, message.subType)
+            && (!isNews || MayBringNews(sender, isKnown: true))
+            && (kind != RoomType.Process || MaySpeak(sender, message.data.Length));
     }
 
-    private bool MayBringNews(ProtocolConn sender) =>
-        sender is not UdpSocket link || _news.Take(link.RemoteEndPoint.Address);
+    private static bool IsRequestToJoin(RoomType kind, RoomMessage message) =>
+        kind == RoomType.Join
+        && (JoinSubType)message.subType is JoinSubType.Normal or JoinSubType.Locked
+        && message.clientId.Length is > 0 and <= LongestId;
+
+    private bool MayBringNews(ProtocolConn sender, bool isKnown) =>
+        sender is not UdpSocket link || (isKnown ? _news : _requests).Take(link.RemoteEndPoint.Address);
 
     /// <summary>The answers would pile up in front of a slow link.</summary>
     private bool MaySpeak(ProtocolConn sender, int bytes) =>

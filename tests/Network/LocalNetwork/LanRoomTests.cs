@@ -588,6 +588,30 @@ public sealed class LanRoomTests : NetworkTest
         Assert.Contains(link, called.Host.Peers);
     }
 
+    /// <summary>It would use up what the member may say, and his orders would be refused.</summary>
+    [Fact]
+    public void ALinkInAMembersNameDoesNotSilenceHim()
+    {
+        _anna.Rooms.CreateRoom([], 3, "1");
+        Join(_ben, _anna);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        var word = new Frame(0x46, Wire.Encode(RoomMessage.Of(new byte[7], "ben")));
+        var join = new Frame(0x41, Wire.Encode(new RoomMessage(null, false, "eve")));
+        var seat = new Frame(0x4a, Wire.Encode(new RoomMessage(new byte[16], false, "ben", (byte)SeatSubType.Return)));
+        using var eve = new Caller(
+            new(IPAddress.Loopback, 0),
+            _anna.Address.RemoteEndPoint,
+            [.. Enumerable.Repeat(word, 1000), .. Enumerable.Repeat(join, 100), .. Enumerable.Repeat(seat, 100)]
+        );
+        Until(() => _anna.Host.Peers.Count == 2);
+        eve.Say([new Frame((int)P2PType.Close, [])]);
+        Until(() => _anna.Host.Peers.Count == 1);
+        _ben.Rooms.SendToMaster(new byte[5]);
+        _ben.Rooms.SendChat("I am here");
+        Until(() => _anna.Heard.Contains("5 bytes") && _anna.Heard.Contains("ben says I am here"));
+    }
+
     [Fact]
     public void AMemberThatAsksAfterEachFrameSeldomGetsTheWholeMatch()
     {
