@@ -801,6 +801,62 @@ public sealed class AbuseTests : ServerTest
         List<Fields> AnswersTo(int question) => [.. captain.HeardPackets.Where(packet => packet.Number(1) == question)];
     }
 
+    /// <summary>Each visit ends the party's search, and its captain cannot send away who is in another party by then.</summary>
+    [Fact]
+    public void WhoeverLeavesAPartyForAnotherNeedsANewInvitation()
+    {
+        const int Found = 2;
+        var (anna, ben) = (NewPlayer(), NewPlayer());
+        Befriend(anna, ben);
+        using var captain = EnterLobby(anna);
+        using var guest = EnterLobby(ben);
+        var party = FoundParty(captain);
+        EnterParty(captain, party);
+        captain.SendPackets([
+            [DataType.Event, 0, Path(GameChannel.Team), new object?[] { TeamEvent.InvitePlayer, ben }],
+        ]);
+        Until(() => guest.HeardPackets.Any(packet => packet.List(3).Text(2) == party));
+        EnterParty(guest, party);
+        Assert.Equal(party, Server.Presence.PartyOf(ben)!.Name);
+
+        var other = FoundParty(guest);
+        EnterParty(guest, other);
+        guest.SendPackets([
+            [DataType.Connect, 0, Path(GameChannel.Team), $"/?token={party}"],
+        ]);
+        Until(() => guest.HeardPackets.Any(packet => packet.Number(0) == (long)DataType.Error));
+        Assert.Equal(other, Server.Presence.PartyOf(ben)!.Name);
+
+        static byte[] Path(GameChannel channel) => [(byte)channel];
+
+        Stranger EnterLobby(string player)
+        {
+            var stranger = Stranger.AtGameServer(Port);
+            stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)]);
+            stranger.SendPackets([
+                [DataType.Connect, 0, Path(GameChannel.Lobby), ""],
+            ]);
+            return stranger;
+        }
+
+        string FoundParty(Stranger founder)
+        {
+            founder.SendPackets([
+                [DataType.Event, Found, Path(GameChannel.Lobby), new object?[] { SceneEvent.TeamCreate, 3 }],
+            ]);
+            Until(() => founder.HeardPackets.Any(packet => packet.Number(1) == Found));
+            return founder.HeardPackets.Last(packet => packet.Number(1) == Found).List(3).Text(0);
+        }
+
+        void EnterParty(Stranger player, string name)
+        {
+            player.SendPackets([
+                [DataType.Connect, 0, Path(GameChannel.Team), $"/?token={name}"],
+            ]);
+            Until(() => Server.Presence.MembersOf(name).Any(member => member == (player == captain ? anna : ben)));
+        }
+    }
+
     /// <summary>Upon each notice a game loads all its friends again, and somebody may come and go all the time.</summary>
     [Fact]
     public void AGameHearsOnlySoOftenThatItsFriendsHaveChanged()

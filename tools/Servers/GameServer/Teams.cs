@@ -180,13 +180,18 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         Leave(team, team.Members.First(member => member.Session == session));
     }
 
-    /// <summary>Also a place that was kept since the player's game has ended.</summary>
+    /// <summary>
+    /// Also a place that was kept since the player's game has ended. The invitation goes too: each visit ends a party's search, and
+    /// its captain cannot send away who is in another party by then.
+    /// </summary>
     private void LeaveAll(string playerId)
     {
         foreach (var team in _teams.Values.ToList())
         {
-            if (team.Members.Find(member => member.Id == playerId) is { } place)
-                Leave(team, place);
+            if (team.Members.Find(member => member.Id == playerId) is not { } place)
+                continue;
+            team.Invited.Remove(playerId);
+            Leave(team, place);
         }
     }
 
