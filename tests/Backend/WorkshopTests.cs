@@ -87,11 +87,40 @@ public sealed class WorkshopTests : BackendTest
         Assert.NotNull(Download(no, List()[0]));
     }
 
+    /// <summary>Games keep a version for good, and whoever has another file than the others cannot play with them.</summary>
+    [Fact]
+    public void NobodyGetsAFileThatItsAuthorCanStillReplace()
+    {
+        LogIn("ann");
+        var no = Fetch(done => Map.CustomCreate("Ford", "", "battle", "stage", Data, J("[]"), "1.0", done))[
+            "map_no"
+        ].Text;
+        Assert.True(Upload(no, Archives.Of(("note", "draft"))));
+        Assert.Null(DownloadLatestFile());
+        Assert.True(Upload(no, Archives.Of(("note", "first"))));
+        Change(done => Map.CustomConfirm(no, done));
+        Assert.Equal(Archives.Of(("note", "first")), DownloadLatestFile());
+
+        Assert.True(Upload(no, Archives.Of(("note", "second"))));
+        Assert.Null(DownloadLatestFile());
+        Errors.Expect("HTTP 404");
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
+        Assert.Equal(Archives.Of(("note", "second")), DownloadLatestFile());
+
+        byte[]? DownloadLatestFile()
+        {
+            var version = Server.Storage.Names(ObjectStore.Maps, start: no).Max(name => int.Parse(name.Split('-')[1]));
+            return Download(no, Json.Object().With("version_time", $"{DateTools.GetDate(version):s}"));
+        }
+    }
+
     [Fact]
     public void AnUpdateThatIsCutOffLeavesTheOldMapAndCanBeRepeated()
     {
         LogIn("ann");
         var no = Publish("Ford");
+        // The servers were killed while they wrote this one.
+        Server.Storage.Write(ObjectStore.Maps, $"{no}-1000{SafeFile.Unfinished}", [1]);
         var (first, second) = (Download(no), Archives.Of(("note", "second")));
         Assert.True(Upload(no, second));
         Assert.Throws<TimeoutException>(() =>

@@ -6,6 +6,9 @@ namespace Hexmarch;
 /// </summary>
 public static class SafeFile
 {
+    /// <summary>The end of a temporary file's name. One that stays was being written when the program was killed.</summary>
+    public const string Unfinished = ".new";
+
     /// <summary>A free name under which a damaged file is kept: "x.damaged", then "x.damaged2" and so on.</summary>
     public static string NameForDamaged(string path)
     {
@@ -23,7 +26,7 @@ public static class SafeFile
             return;
         if (Path.GetDirectoryName(path) is { Length: > 0 } folder)
             Directory.CreateDirectory(folder);
-        var temporary = path + ".new";
+        var temporary = path + Unfinished;
         var options = new FileStreamOptions
         {
             Mode = FileMode.Create,

@@ -76,7 +76,12 @@ public sealed class ObjectStore(string root)
     {
         lock (_lock)
         {
-            return [.. FilesOf(folder, start).Select(file => Uri.UnescapeDataString(file.Name))];
+            return
+            [
+                .. FilesOf(folder, start)
+                    .Where(file => file.Extension != SafeFile.Unfinished)
+                    .Select(file => Uri.UnescapeDataString(file.Name)),
+            ];
         }
     }
 

@@ -69,9 +69,17 @@ public sealed partial class WorkshopMaps(
             storage.Write(ObjectStore.Maps, FileName(no, version), file);
         });
 
-    /// <summary>Null when that version is no longer kept. Without one, the present version is meant.</summary>
-    public FileStream? Open(string no, long? version) =>
-        (version ?? Find(no)?.VersionTime) is { } known ? storage.Open(ObjectStore.Maps, FileName(no, known)) : null;
+    /// <summary>
+    /// Null when that version is no longer kept, or has not begun. Without one, the present version is meant. Games keep each version
+    /// that they have downloaded for good, so nobody gets a file that its author can still replace.
+    /// </summary>
+    public FileStream? Open(string no, long? version)
+    {
+        var map = Find(no);
+        if (map is { IsPublished: false } || version > map?.VersionTime)
+            return null;
+        return (version ?? map?.VersionTime) is { } known ? storage.Open(ObjectStore.Maps, FileName(no, known)) : null;
+    }
 
     public byte[]? ReadFile(WorkshopMap map) => storage.Read(ObjectStore.Maps, FileName(map.No, map.VersionTime));
 
