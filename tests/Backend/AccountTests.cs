@@ -112,6 +112,25 @@ public sealed class AccountTests : BackendTest
         Assert.Equal(ann.Id, Login(Ashwyrm.Guest).Account["userId"].Text);
     }
 
+    [Fact]
+    public void WithAFullDiskAGuestFromBeforeTheSecretsLogsInAndIsSecuredLater()
+    {
+        Machine.DeviceId = "a device of old";
+        var ann = Server.Accounts.SignInGuest(Machine.DeviceId);
+        Server.Database.Execute($"UPDATE credentials SET kind = 'guest'");
+        var token = Server.Tokens.Issue(TokenKind.Login, ann.Id);
+
+        Server.Database.Execute($"PRAGMA query_only = 1");
+        Assert.Equal(ann.Id, LogInWithToken());
+        Server.Database.Execute($"PRAGMA query_only = 0");
+        LogInWithToken();
+        Auth.Logout();
+        Assert.Equal(ann.Id, Login(Ashwyrm.Guest).Account["userId"].Text);
+
+        string LogInWithToken() =>
+            Login((success, fail) => Ashwyrm.Token(token, success, fail)).Account["userId"].TextOrEmpty();
+    }
+
     /// <summary>On a local network, whoever opens a room tells others the device's id.</summary>
     [Fact]
     public void WhoeverKnowsADevicesIdGetsNoPartOfItsFirstAccount()

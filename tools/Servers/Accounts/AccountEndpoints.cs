@@ -25,7 +25,14 @@ internal static class AccountEndpoints
             call =>
             {
                 var player = api.PlayerOf(call.Text("token"));
-                SecureGuest(call);
+                try
+                {
+                    SecureGuest(call);
+                }
+                catch (Refusal)
+                {
+                    // A full disk keeps nobody from playing. The next login secures the account.
+                }
                 return LogIn(call, player, call.Text("token"));
             }
         );
