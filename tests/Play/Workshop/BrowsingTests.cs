@@ -1,8 +1,10 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Hexmarch.Servers;
+using Hexmarch.Tests.Online;
 using Kiv;
 using Microsoft.AspNetCore.Http;
 using static GameDriver;
@@ -215,6 +217,43 @@ public sealed class BrowsingTests : IDisposable
         EnterRoom(game, "battle", version: 1);
         game.Expect("WORKSHOP_DOWNLOAD_FAILED");
         Errors.Expect("HTTP 404");
+    }
+
+    /// <summary>Anybody can run a server, and give a map there the number and the time of one that players know from another.</summary>
+    [Fact]
+    public void AMapOfTheSameNumberOnAnotherServerIsAnotherMap()
+    {
+        using var others = new TestServers();
+        var file = File.ReadAllBytes(Game.Global.OfficialMapWithId("2"));
+        var data = Json.Parse(PackedBytes.Read<string>(SavedMap.Read(file)["data"]));
+        var maps = others.Server.Maps;
+        maps.Create(others.AccountOf("Cleo").Id, "battle", "stage", new(Ford, "", data, Json.List(), ""), _ford);
+        others.Server.Database.Execute($"UPDATE maps SET version_time = {Maps.Find(_ford)!.VersionTime}");
+        maps.Receive(_ford, file);
+        maps.Publish(maps.Find(_ford)!);
+        others.Server.Storage.Write(
+            ObjectStore.Thumbnails,
+            $"{_ford}.png",
+            _servers.Server.Storage.Read(ObjectStore.Thumbnails, $"{_ford}.png")!
+        );
+
+        using var game = others.Visit("Ada");
+        var placesThere = Play();
+        game.Restart(_servers.Address);
+        KnownServers.Token = _servers.Server.Tokens.Issue(TokenKind.Login, _servers.AccountOf("Ben").Id);
+        game.PressPlay();
+        game.EnterMenuWithAccount();
+        game.Click("工坊");
+        Assert.NotEqual(placesThere, Play());
+
+        string Play()
+        {
+            game.Click(Ford);
+            game.Click("GAME_START");
+            game.WaitForScene("Single");
+            game.WaitForStart();
+            return string.Join(' ', game.Buildings.Select(build => build.Offset));
+        }
     }
 
     private void EnterRoom(GameDriver game, string classes, long version)

@@ -4,6 +4,8 @@ using Game.Defines;
 using Game.Managers;
 using global::Core.Defines;
 using Hexmarch;
+using Hexmarch.Backend;
+using Kiv.Ashwyrm;
 
 /// <summary>Turns what the menus have chosen in the profile into the description of the map that is played.</summary>
 internal static class SelectedMap
@@ -106,16 +108,20 @@ internal static class SelectedMap
     private static BaseMap Workshop()
     {
         var map = Described<CustomMap>(Profile.GetSelectCustomMap());
-        map.path = Global.CustomMapWithId(map.No, map.Date);
+        map.path = Downloaded(map.No, map.Date);
         return map;
     }
+
+    /// <summary>Each server numbers its maps by itself, and a stranger's could have the numbers of another's.</summary>
+    private static string Downloaded(string no, DateTime version) =>
+        Global.CustomMapWithId(Auth.IsLogin() ? no + KnownServers.Suffix : no, version);
 
     private static BaseMap Room()
     {
         var room = Profile.GetRoomInfo();
         var map = Described<RoomMap>(room);
         map.Single = map.PlayerNumber == 1;
-        map.path = map.IsShipped ? Global.MatchMapWithId(map.No) : Global.CustomMapWithId(map.No, map.Date);
+        map.path = map.IsShipped ? Global.MatchMapWithId(map.No) : Downloaded(map.No, map.Date);
         Global.Anonymous = room["roomAnonymous"].Flag;
         return map;
     }
