@@ -15,10 +15,17 @@ public static partial class Project
     /// <summary>The action to run once the game server is connected.</summary>
     private static Action? connectAction;
 
+    /// <summary>The player of the last local login.</summary>
+    private static GamePlayer? localPlayer;
+
     /// <summary>The id of the player who plays on this device without an account.</summary>
     public static string LocalPlayerId => Machine.DeviceId + LocalSuffix;
 
-    public static bool IsLocalLogin => IsLocalId(AuthConnect.player.UserId);
+    /// <summary>
+    /// The player's id does not tell: a stranger's server could give an account that of the local player, and replace the profile
+    /// which is kept under it.
+    /// </summary>
+    public static bool IsLocalLogin => ReferenceEquals(AuthConnect.player, localPlayer);
 
     /// <summary>No server knows a player of this id.</summary>
     public static bool IsLocalId(string userId) => userId.EndsWith(LocalSuffix, StringComparison.Ordinal);
@@ -30,8 +37,9 @@ public static partial class Project
     public static void LoginLocally(Json record)
     {
         ForgetLogin();
-        AuthConnect.player.Inited(record);
-        AuthConnect.player.Id = AuthConnect.player.UserId = LocalPlayerId;
+        localPlayer = AuthConnect.player;
+        localPlayer.Inited(record);
+        localPlayer.Id = localPlayer.UserId = LocalPlayerId;
         Auth.Id = Auth.UserId = LocalPlayerId;
     }
 

@@ -213,6 +213,33 @@ public sealed class AccountTests : IDisposable
         Assert.Equal("", KnownServers.Token);
     }
 
+    /// <summary>The offline profile is kept under the device's id, which a login tells every server.</summary>
+    [Fact]
+    public void AServerThatNamesTheLocalPlayerAsTheAccountDoesNotGetTheOfflineProfile()
+    {
+        const int Saved = 1234;
+        using var game = LoggedIn();
+        Profile.SetUserAttr(Gold, Saved);
+        var id = Project.LocalPlayerId;
+        var token = _servers.Server.Tokens.Issue(TokenKind.Login, _servers.AccountOf("Ada").Id);
+        var answer = new Account(id, "guest", "Ada", "adult_1", "", Title: 0, LastTime: 0)
+            .ToLoginRecord(token)
+            .With("userAttr", Json.Object().With($"{Gold}", 1));
+        _servers.Answer(
+            "/auth/",
+            http => http.Response.WriteAsync(Json.Object().With("status", 200).With("result", answer).ToString())
+        );
+
+        game.Restart(_servers.Address);
+        game.PressPlay();
+        game.RunUntil(Profile.IsLogin, "the login");
+        Assert.Equal(id, Auth.UserId);
+        Assert.NotEqual(Saved, Profile.GetUserAttr(Gold));
+        game.Restart(server: "");
+        game.LogInLocally();
+        Assert.Equal(Saved, Profile.GetUserAttr(Gold));
+    }
+
     [Theory]
     [InlineData("""{"version":"1.0"}""", "nothing")]
     [InlineData("""{"version":"99.0","forceUpgrade":false}""", "asks")]
