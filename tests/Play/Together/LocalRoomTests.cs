@@ -265,9 +265,10 @@ public sealed class LocalRoomTests : IDisposable
     {
         LossyNetwork.SkipUnlessPossible();
         var ada = Enter("Ada", English);
+        // Once her game answers, it has the network that his shares.
+        ada.Do(static game => game.OpenRoom(MapForTwo));
         var ben = new RemotePlayer(ada, "Ben", Chinese);
         _players.Add(ben);
-        ada.Do(static game => game.OpenRoom(MapForTwo));
         ben.Click("MENU_ROOMS");
         ben.Do(static game => game.JoinRoom());
         ada.Expect(ben.Name);
