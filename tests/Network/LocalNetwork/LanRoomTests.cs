@@ -360,6 +360,8 @@ public sealed class LanRoomTests : NetworkTest
         _anna.Rooms.CreateRoom([], 3, "1");
         Join(_ben, _anna);
         _ben.Host.UdpListener!.Close();
+        // His last words may still wait at her socket, and would count as an answer.
+        Thread.Sleep(300);
         _anna.Rooms.StartRoom();
         using var carl = Ask("carl", "127.0.1.1");
         Until(() => _anna.Host.Peers.Count == 2);
