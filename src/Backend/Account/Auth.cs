@@ -80,11 +80,8 @@ public static partial class Auth
     /// <summary>
     /// The match that an earlier start of the game has left, as "roomId" and the "seconds" that the seat is still kept.
     /// </summary>
-    public static void LeftMatch(Action<Json> cb) =>
-        Api.Deliver(
-            Api.Get("/auth/match", null, TokenHeader()),
-            reply => Api.AutoResult(reply, (match, _) => cb(match))
-        );
+    public static void LeftMatch(Action<Json, string> cb) =>
+        Api.Deliver(Api.Get("/auth/match", null, TokenHeader()), reply => Api.AutoResult(reply, cb));
 
     /// <summary>The player does not return to that match: it goes on without that side.</summary>
     public static void GiveUpLeftMatch(Action done) =>

@@ -1,7 +1,11 @@
 namespace Hexmarch.Tests.Online;
 
+using global::Core;
+using global::Game;
 using Hexmarch.Servers;
+using Kiv;
 using project.core.view;
+using project.game.component;
 using static GameDriver;
 using static OnlineSteps;
 
@@ -85,6 +89,52 @@ public sealed class FriendsRoomTests : IDisposable
         // There is nothing more to lose, so nothing is asked.
         _ben.Click("BATTLE_LEAVE");
         _ben.Do(static game => game.WaitForScene("Main"));
+    }
+
+    [Fact]
+    public void WhoeverLosesTheLineAtTheReportGoesBackToTheRoomAllTheSame()
+    {
+        Start(TestServers.Patient);
+        var password = OpenLockedRoom();
+        _ben.Click("MENU_ROOMS");
+        EnterLockedRoom(_ben, password);
+        _ada.Expect(_ben.Name);
+        StartBattle(master: _ada, member: _ben);
+        _ben.GiveUp();
+        _ben.Report();
+        _ben.Do(static _ => Errors.Allow("[Api]"));
+        _ben.CutLine(silently: false);
+        _ben.Do(static game =>
+            game.RunUntil(
+                () => !GlobalComponentManager.single.Find<PlayerRoomComponent>()!.InRoom(),
+                "the end of the attempts to reconnect",
+                seconds: 40
+            )
+        );
+        _ben.Line.Mend();
+        FightAgain(_ada, _ben);
+        _ada.Expect(_ben.Name);
+        _ben.Expect(_ada.Name);
+    }
+
+    [Fact]
+    public void ABattleThatAnErrorEndsForEverybodyLeavesThemInTheirRoom()
+    {
+        Meet();
+        StartBattle(master: _ada, member: _ben);
+        _ada.Do(static game =>
+        {
+            var match = (PlayGameCore)game.Match;
+            match.SyncModule.Broadcast(SyncMessageType.Error, "all_hash_error");
+            match.HandleError("all_hash_error");
+        });
+        foreach (var player in (RemotePlayer[])[_ada, _ben])
+        {
+            player.Click("BTN_CONFIRM");
+            player.Expect("ROOM_YOU");
+        }
+        _ada.Expect(_ben.Name);
+        _ben.Expect(_ada.Name);
     }
 
     [Fact]

@@ -59,6 +59,44 @@ public sealed class ReturnTests : IDisposable
         _ada.Expect(_ben.Name);
     }
 
+    /// <summary>Whoever has waited for a silent host, or for the own line, has lost neither the battle nor the room by that.</summary>
+    [Fact]
+    public void WhoeverStopsWaitingCanReturnFromTheMenu()
+    {
+        MeetInARoom();
+        _ada.CutLine(silently: true);
+        StopWaiting("host");
+        _ben.Click("BATTLE_RETURN");
+        _ben.Do(static game => game.WaitForScene("Single"));
+        _ada.Line.Cut();
+        _ada.Line.Mend();
+        _ben.WaitForMatchTime(_ada.MatchTime() + 1000);
+        ExpectOrdersToArrive(_ben, _ada);
+
+        _ben.Do(static _ => Errors.Allow("[Api]"));
+        _ben.CutLine(silently: false);
+        StopWaiting("line");
+        _ben.Click("BATTLE_RETURN");
+        _ben.Do(static game => game.WaitForScene("Single"));
+        _ben.WaitForMatchTime(_ada.MatchTime() + 1000);
+        _ben.GiveUp();
+        Assert.Equal(1, _ada.Report()["Ada"]["result"].Int);
+        FightAgain(_ada, _ben);
+        _ben.Expect(_ada.Name);
+    }
+
+    private void StopWaiting(string picture)
+    {
+        _ben.Click("BATTLE_LEAVE");
+        _ben.Expect("ONLINE_PLACE_IS_KEPT");
+        _ben.Screenshot($"stopped-waiting-for-{picture}");
+        _ben.Click("BTN_CONFIRM");
+        _ben.Do(static game => game.WaitForScene("Main"));
+        _ben.Do(static game => game.Run(2));
+        _ben.Line.Mend();
+        _ben.Expect("BATTLE_STILL_RUNNING");
+    }
+
     [Fact]
     public void APlayerIsOnlineOnOneDeviceAndNeverThrownOutOfABattle()
     {
@@ -148,8 +186,11 @@ public sealed class ReturnTests : IDisposable
         _ada.Line.Mend();
         _ada.Expect("ONLINE_START_LOST");
         _ada.Screenshot("start-lost");
-        // He leads the room now.
+        // He leads the room now, and she is back in it.
         _ben.Expect("GAME_START");
+        _ada.Click("BTN_CONFIRM");
+        _ada.Expect("ROOM_YOU");
+        _ada.Expect(_ben.Name);
     }
 
     /// <summary>He never hears of the start, and his menu gives the seat up when the line is back.</summary>

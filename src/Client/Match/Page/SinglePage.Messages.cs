@@ -193,7 +193,7 @@ public sealed partial class SinglePage
             // A ranked match has no player as its host.
             "disband" when !IsMatch => ("BATTLE_OVER", "ONLINE_NO_HOST"),
             "master_loss" => ("BATTLE_OVER", "ONLINE_NO_HOST"),
-            "stopped_waiting" => ("网络中断", "ONLINE_HOST_SILENT"),
+            "stopped_waiting" => ("网络中断", PlayerRoom.IsLocal() ? "ONLINE_HOST_SILENT" : "ONLINE_PLACE_IS_KEPT"),
             "no_opponent" => ("BATTLE_OVER", "ONLINE_NO_OPPONENT"),
             "put_out" => ("BATTLE_OVER", "ONLINE_PUT_OUT"),
             "no_network" => ("BATTLE_OVER", "ONLINE_YOU_LOST_LINE"),
@@ -204,6 +204,15 @@ public sealed partial class SinglePage
         ConfirmDialog.Force(title, text, Out);
         if (reason == "all_hash_error")
             PlayerRoom.End();
+        if (reason is "all_hash_error" or "" && IsInRoom)
+        {
+            // The battle is over for everybody, and the room is not.
+            MatchTicket.Discard();
+            HideCovers();
+            return;
+        }
+        // The others are still in the room, and the menu goes back there.
+        PlayerRoom.FightsAgain = reason == "start_lost";
         LeaveRoom(mayReturn: reason == "stopped_waiting");
     }
 

@@ -221,11 +221,18 @@ public sealed partial class SinglePage
     private void LeaveRoom(bool mayReturn = false)
     {
         _hasLeftRoom = true;
-        if (!mayReturn)
+        if (mayReturn)
+            ConnectManager.AbandonMatch();
+        else
             MatchTicket.Discard();
         if (PlayerRoom.IsConnect())
             PlayerRoom.Leave();
         PlayerRoom.Close();
+        HideCovers();
+    }
+
+    private static void HideCovers()
+    {
         LoadingOverlay.Hide();
         ReplayLoadingOverlay.Hide();
     }

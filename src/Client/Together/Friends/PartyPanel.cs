@@ -15,8 +15,6 @@ public sealed class PartyPanel : MenuPart
         PARTY_ROOM = "partyRoom";
 
     private const string RoomNews = "partyRoom";
-    private const string FollowRound = "followCaptain";
-    private const float FollowSeconds = 30;
 
     /// <summary>A captain can tell of another room all the time, and each question covers the menu.</summary>
     private const float SecondsBetweenQuestions = 5,
@@ -122,7 +120,7 @@ public sealed class PartyPanel : MenuPart
         if (roomId == _captainsRoom && !isInvited)
             return;
         _captainsRoom = roomId;
-        Page.CancelRound(FollowRound);
+        Menu.Get<RoomListPage>().StopLooking();
         _isQuestionDue = roomId != "";
         _isInvited = isInvited && IsFree;
     }
@@ -171,23 +169,6 @@ public sealed class PartyPanel : MenuPart
         Toast.Info("PARTY_FOLLOWS");
         if (PlayerRoom.InRoom())
             PlayerRoom.Leave();
-        Menu.Main.Network.Use(isLocal: false);
-        Menu.Open<RoomListPage>();
-        var end = Stage.Clock.Time + FollowSeconds;
-        Page.Round(
-            FollowRound,
-            () =>
-            {
-                var index = PlayerRoom.IndexOfRoom(roomId);
-                var isWaiting = Menu.Top is RoomListPage && !PlayerRoom.InRoom();
-                if (isWaiting && index < 0 && Stage.Clock.Time < end)
-                    return;
-                Page.CancelRound(FollowRound);
-                if (isWaiting && index >= 0)
-                    PlayerRoom.Join(index);
-                else if (isWaiting)
-                    Toast.Info("room_not_found");
-            }
-        );
+        Menu.Get<RoomListPage>().JoinOnServer(roomId);
     }
 }

@@ -16,11 +16,12 @@ using project.game.component;
 public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 {
     private const string ExpiryRound = "leftBattle",
-        HostRound = "leftBattleHost";
+        SearchRound = "leftBattleSearch";
 
-    /// <summary>Seconds between two questions to the host, and until it counts as gone.</summary>
+    /// <summary>Seconds between two questions, until the host counts as gone, and for which a server keeps a seat.</summary>
     private const float AskAgainAfter = 1,
-        HostIsGoneAfter = 40;
+        HostIsGoneAfter = 40,
+        ServerKeepsSeat = 60;
 
     private const string QuestionKey = "BATTLE_STILL_RUNNING";
 
@@ -53,20 +54,49 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             Ask(goOn);
     }
 
-    private void AskServer(MatchTicket ticket) =>
-        Auth.LeftMatch(match =>
+    /// <summary>Until it answers: the line that has ended the battle here may still be broken.</summary>
+    private void AskServer(MatchTicket ticket)
+    {
+        var isAsking = false;
+        _searchEnds = Stage.Clock.RealTime + ServerKeepsSeat;
+        Page.Every(SearchRound, AskAgainAfter, AskOnce);
+        AskOnce();
+
+        void AskOnce()
         {
-            if (match["roomId"].Text == ticket.RoomId)
-                OnFound(ticket, match["seconds"].Int);
-            else
-                ForgetEnded();
-        });
+            if (isAsking)
+                return;
+            if (PlayerRoom.InRoom())
+            {
+                Forget();
+                return;
+            }
+            isAsking = true;
+            Auth.LeftMatch(
+                (match, error) =>
+                {
+                    isAsking = false;
+                    if (error == "" || Stage.Clock.RealTime > _searchEnds)
+                        OnServerAnswered(ticket, match);
+                }
+            );
+        }
+    }
+
+    private void OnServerAnswered(MatchTicket ticket, Json match)
+    {
+        Page.CancelRound(SearchRound);
+        if (match["roomId"].Text == ticket.RoomId)
+            OnFound(ticket, match["seconds"].Int);
+        else
+            ForgetEnded();
+    }
 
     /// <summary>Goes on asking while the player decides: the battle may end meanwhile.</summary>
     private void LookForHost(MatchTicket ticket, LocalSeat seat)
     {
         _searchEnds = Stage.Clock.RealTime + HostIsGoneAfter;
-        Page.Every(HostRound, AskAgainAfter, AskHost);
+        Page.Every(SearchRound, AskAgainAfter, AskHost);
 
         void AskHost()
         {
@@ -136,7 +166,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 
     private void Return(MatchTicket ticket)
     {
-        Page.CancelRound(HostRound);
+        Page.CancelRound(SearchRound);
         Menu.Main.Network.Use(isLocal: ticket.Seat is not null);
         Menu.Main.Network.Open(
             () =>
@@ -189,7 +219,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         _ticket = null;
         MatchTicket.Discard();
         Page.CancelRound(ExpiryRound);
-        Page.CancelRound(HostRound);
+        Page.CancelRound(SearchRound);
         // Unless the player looks at the rooms of the local network meanwhile.
         if (!Menu.Main.Network.IsConnect)
             ConnectManager.StopP2p();

@@ -1,6 +1,7 @@
 namespace project.game.page;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 using Kiv.Halvex.Network;
 using project.core.view;
@@ -24,6 +25,10 @@ public sealed class RoomListPage : MenuPage
     private const string SHOW_NETWORK_PAGE = "showNetWorkPage",
         SWITCH_NETWORK = "switchNetwork",
         SWITCH_ROOM_NETWORK = "switchRoomNetwork";
+
+    /// <summary>Waits until the list shows a room that the player wants to go to.</summary>
+    private const string SearchRound = "roomSearch";
+    private const float SearchSeconds = 30;
 
     private const string Server = "server",
         Local = "local";
@@ -66,6 +71,31 @@ public sealed class RoomListPage : MenuPage
     }
 
     protected internal override void OnHide() => PlayerRoom.Stop();
+
+    /// <summary>Opens the list and goes to this room as soon as it is there.</summary>
+    public void JoinOnServer(string roomId, string password = "")
+    {
+        Network.Use(isLocal: false);
+        Open();
+        var end = Stage.Clock.Time + SearchSeconds;
+        Page.Round(
+            SearchRound,
+            () =>
+            {
+                var index = PlayerRoom.IndexOfRoom(roomId);
+                var isWaiting = Menu.Top == this && !PlayerRoom.InRoom();
+                if (isWaiting && index < 0 && Stage.Clock.Time < end)
+                    return;
+                StopLooking();
+                if (isWaiting && index >= 0)
+                    PlayerRoom.Join(index, password);
+                else if (isWaiting)
+                    Toast.Info("room_not_found");
+            }
+        );
+    }
+
+    public void StopLooking() => Page.CancelRound(SearchRound);
 
     private void Use(bool isLocal)
     {

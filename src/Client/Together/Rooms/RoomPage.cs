@@ -34,6 +34,8 @@ public sealed class RoomPage : MenuPage
 
     private string _playerId = "";
 
+    private static string LastPassword => PlayerRoomInfo.PasswordOf(GameSingleManager.single.GetRoomInfo());
+
     public RoomPage(Menu menu)
         : base(menu, ROOM_PAGE, SHOW_ROOM_PAGE, back: UIEvent.Back)
     {
@@ -104,6 +106,9 @@ public sealed class RoomPage : MenuPage
             Menu.Open(Menu.Get<RoomListPage>());
         else if (!PlayerRoom.InRoom() && Menu.Main.Network.IsLocal)
             Menu.Open<RoomListPage>();
+        // The line was lost after the battle, and with it the seat.
+        else if (!PlayerRoom.InRoom() && fightsAgain)
+            Menu.Get<RoomListPage>().JoinOnServer(PlayerRoom.LastId, LastPassword);
         if (!PlayerRoom.InRoom())
             return;
         if (PlayerRoom.IsSingle())

@@ -144,6 +144,18 @@ public static partial class ConnectManager
         P2PServer.Close();
     }
 
+    /// <summary>
+    /// Leaves a running match as a broken line would. Without a goodbye, the centre, or the host on the local network, keeps the
+    /// player's seat for a while.
+    /// </summary>
+    public static void AbandonMatch()
+    {
+        if (VorlanRoomService.IsRunning())
+            CenterClient.Abandon();
+        if (P2PRoomService.IsRunning() && !P2PRoomService.IsMaster())
+            P2PServer.Close();
+    }
+
     public static void SimulateDisconnect() => CenterClient.SimulateDisconnect();
 
     internal static string UrlOf(string address) => $"{ServerSettings?.ProtocolPrefix}://{address}";

@@ -87,16 +87,9 @@ public sealed class DispatchManager
     {
         StopKeepAlive();
         GameClient.Close();
-        // Without a goodbye, the centre keeps the player's seat in a match for a while.
-        if (VorlanRoomService.IsRunning())
-            CenterClient.Abandon();
-        else
-            CenterClient.Close();
-        // The host of the local network does the same for its members.
-        if (P2PRoomService.IsRunning() && !P2PRoomService.IsMaster())
-            P2PServer.Close();
-        else
-            StopP2p();
+        AbandonMatch();
+        CenterClient.Close();
+        StopP2p();
     }
 
     internal static void Start()

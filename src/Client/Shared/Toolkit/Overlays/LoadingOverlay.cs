@@ -35,7 +35,10 @@ public sealed class LoadingOverlay : BlockingOverlay
     public static bool IsShowing => _instance.Value is { Panel: not null };
 
     /// <param name="text">a key or a ready text; an empty one leaves the message as it is</param>
-    /// <param name="cancel">the way out of a wait that a server may draw out; it has to see to it that the overlay goes</param>
+    /// <param name="cancel">
+    /// The way out of a wait that a server may draw out; it has to see to it that the overlay goes. Without one, that of an
+    /// earlier call stays.
+    /// </param>
     /// <param name="cancelKey">what the way out is called</param>
     public static void Show(string? text = null, Action? cancel = null, string cancelKey = "BTN_CANCEL")
     {
@@ -47,8 +50,8 @@ public sealed class LoadingOverlay : BlockingOverlay
             overlay._text.SetTextOrKey(text);
             overlay._text.IsDisplayed = true;
         }
-        overlay._cancelButton.Caption.locKey = cancelKey;
-        overlay.OfferToCancel(cancel);
+        if (cancel is not null)
+            overlay.OfferToCancel(cancel, cancelKey);
     }
 
     /// <summary>Shows the overlay with its bar, which then stays until the overlay is hidden.</summary>
@@ -71,15 +74,15 @@ public sealed class LoadingOverlay : BlockingOverlay
     /// <summary>Clamps to 0..100. NaN (from 0 / 0) gives 0.</summary>
     internal static float ToPercent(float ratio) => ratio > 0 ? Math.Min(ratio, 1) * 100 : 0;
 
-    private void OfferToCancel(Action? cancel)
+    private void OfferToCancel(Action cancel, string caption)
     {
         // A text that counts the seconds is shown again and again.
         if (cancel == _cancel)
             return;
         _cancel = cancel;
+        _cancelButton.Caption.locKey = caption;
         _cancelButton.IsDisplayed = false;
-        if (cancel is not null)
-            After(CancelDelay, () => _cancelButton.IsDisplayed = _cancel is not null);
+        After(CancelDelay, () => _cancelButton.IsDisplayed = true);
     }
 
     private static void StartSpin(Element ring) =>
