@@ -93,7 +93,8 @@ public sealed class CombinedP2PListener
             OnConnectEvent?.Invoke(reason);
             if (reason != "" || room is null)
             {
-                TellMatch(match => match.OnError(reason));
+                // A match that is still being loaded need not know: a busy computer may not even have asked yet.
+                RuntimeListener?.OnError(reason);
                 return;
             }
             AddLocalPlayer();

@@ -415,6 +415,21 @@ public sealed class CentreRoomTests : ServerTest
         UntilHeard(member, "leads the match");
     }
 
+    /// <summary>Its computer was busy, and has not even asked for its seat. The centre keeps that all the same.</summary>
+    [Fact]
+    public void AMatchThatWasLoadedTooSlowlyForAnAnswerGoesOn()
+    {
+        var member = StartRoom(2)[1];
+        member.Rooms.BindRoomRuntimeListener(null);
+        member.Proxy.LocalTimestamp = member.Now;
+        member.Rooms.Rejoin();
+        member.Skip(6000);
+        UntilHeard(member, "refused: timeout");
+        member.Rooms.BindRoomRuntimeListener(member);
+        ListRooms(member);
+        Assert.Null(member.WhyBrokenOff);
+    }
+
     /// <summary>Else its player would wait for a start that nobody gives.</summary>
     [Fact]
     public void AMatchHearsThatItsRoomWasClosedWhileItWasLoaded()
