@@ -102,6 +102,21 @@ public sealed class ReconnectTests : ServerTest
     }
 
     [Fact]
+    public void AServerWhoseClockIsPutBackListsNewRooms()
+    {
+        var clock = new JumpingTime();
+        Time = clock;
+        Sockets = new();
+        var guest = Connect();
+        Assert.Empty(ListRooms(guest));
+        clock.Ahead = TimeSpan.FromMinutes(-10);
+        Host(places: 2);
+
+        Thread.Sleep(2 * Sockets.RoomListAge);
+        Assert.Single(ListRooms(guest));
+    }
+
+    [Fact]
     public void WhenTheTcpLinkIsLostTheWebSocketCarriesOn()
     {
         Sockets = Sockets with { TcpPort = 0 };

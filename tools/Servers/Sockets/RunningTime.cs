@@ -1,8 +1,8 @@
 namespace Hexmarch.Servers;
 
 /// <summary>
-/// A clock that stands still while the process does: whoever could not be heard must not be taken for silent. A service's
-/// ticks read it several times a second.
+/// A clock that stands still while the process does: whoever could not be heard must not be taken for silent. Nor does it go back
+/// with the computer's clock, since everything would wait for that to catch up. A service's ticks read it several times a second.
 /// </summary>
 public sealed class RunningTime(TimeProvider time) : TimeProvider
 {
@@ -17,8 +17,9 @@ public sealed class RunningTime(TimeProvider time) : TimeProvider
         lock (_lock)
         {
             var now = time.GetUtcNow();
-            if (now - _lastRead > LongestPause)
-                _stoodStill += now - _lastRead;
+            var passed = now - _lastRead;
+            if (passed > LongestPause || passed < TimeSpan.Zero)
+                _stoodStill += passed;
             _lastRead = now;
             return now - _stoodStill;
         }
