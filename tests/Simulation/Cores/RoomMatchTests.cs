@@ -443,7 +443,9 @@ public sealed class RoomMatchTests : IDisposable
         Tick();
         ben.Frames.StopFrameThread();
         Assert.Equal(ben.Logic.UnitList.Count, seen.Count(report => report.EndsWith("Stop)")));
-        Assert.NotEmpty(ben.Logic.UnitList);
+        // A frame thread may end the match in a moment in which nobody is on the road.
+        if (!thread)
+            Assert.NotEmpty(ben.Logic.UnitList);
         Assert.True(anna.Settlement!.SameAs(ben.Settlement!), $"{anna.Settlement}\n{ben.Settlement}");
         Assert.Equal(
             ["settlement", "end Success"],
