@@ -118,13 +118,21 @@ public class MarchTests
             Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
-    /// <summary>Each search for room looks at all troops: all at once they would stop the match for a moment.</summary>
-    [Fact]
-    public void OfManyGroupsThatFindABuildingFullTogetherMostStayThere()
+    /// <summary>Each of them looks for a way: all at once they would stop the match for a moment.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void OfManyGroupsThatFindABuildingFullTogetherMostStayThere(bool isOrderedOn)
     {
         _to.MaxHealth = 50;
         _match.Logic.UpdateBuild(_to, null);
         _to.BattleProp.Health = 50;
+        if (isOrderedOn)
+        {
+            var camp = _match.Build(12, 2, "gate", _player);
+            _match.Road(_to, camp);
+            _to.autoMaps.Add(1, new() { autoTarget = camp, autoType = (AutoMoveType)9 });
+        }
         for (var i = 0; i < 40; i++)
             Send(1);
         _match.Run(8000);

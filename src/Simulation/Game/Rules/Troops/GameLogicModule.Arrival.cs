@@ -16,8 +16,8 @@ public partial class GameLogicModule
     internal const int Hero = 2;
 
     /// <summary>
-    /// How many groups that find a building full look for another one in a step. Each counts all troops on the map: hundreds of
-    /// single men, sent so that they arrive together, would stop the match for a moment.
+    /// How many groups that find a building full look for a way on in a step. Hundreds of single men, sent so that they arrive
+    /// together, would stop the match for a moment.
     /// </summary>
     private const int MostSearches = 20;
     private int _searches;
@@ -115,8 +115,8 @@ public partial class GameLogicModule
 
     /// <summary>
     /// Troops that a building has no room for follow its standing order, or go to the nearest own building with room. If
-    /// there is none, if that is full by then, or while enemies are coming, they stay, above the capacity. Attackers always stay
-    /// in what they came for, whoever of their side was first.
+    /// there is none, if that is full by then, while enemies are coming, or if many others look for a way in the same step, they
+    /// stay, above the capacity. Attackers always stay in what they came for, whoever of their side was first.
     /// </summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
@@ -127,11 +127,7 @@ public partial class GameLogicModule
             return false;
         if (build is null)
             return March(unit, build, ReversedPlan(unit));
-        var stays =
-            unit.isSurplus
-            || unit.isAttack && build.IsSelf(unit)
-            || ++_searches > MostSearches
-            || AttackersOf(build).Any();
+        var stays = unit.isSurplus || unit.isAttack && build.IsSelf(unit) || !MaySearch() || AttackersOf(build).Any();
         if (!stays && March(unit, build, unit.isAttack ? FindNextTarget(unit, build) : FindRoom(unit, build)))
         {
             unit.isSurplus = true;
@@ -148,9 +144,13 @@ public partial class GameLogicModule
             return false;
         if (order.autoTarget is { } target && unit.Account is GameAccount account && HasNoRoom(null, target, account))
             return false;
-        var path = order.autoPath ?? (order.autoTarget is { } next ? FindWay(unit, build.GetPosition(), next) : null);
+        var path = order.autoPath;
+        if (path is null && order.autoTarget is { } next && MaySearch())
+            path = FindWay(unit, build.GetPosition(), next);
         return March(unit, build, path);
     }
+
+    private bool MaySearch() => ++_searches <= MostSearches;
 
     private bool March(GameUnit unit, GameBuild? build, Vector2Int[]? path)
     {
