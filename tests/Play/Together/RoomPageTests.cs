@@ -29,6 +29,10 @@ public sealed class RoomPageTests : IDisposable
     public void ARoomForOneIsSetUpAndPlayedAgainstTheComputer(string language)
     {
         Start(language);
+        _game.Click("MENU_ROOMS");
+        _game.Click("局域网");
+        _game.Expect("ROOM_LOCAL_EMPTY");
+        _game.Press(Engine.Key.Escape);
         _game.Click("工坊");
         _game.Click("WORKSHOP_BATTLES");
         _game.Click(MapForThree);
@@ -50,6 +54,8 @@ public sealed class RoomPageTests : IDisposable
         _game.LookAtMenu("room-single");
 
         var seats = Menu.PlayerRoom.GetRoom()["roomData"]["playerList"];
+        // The report on the server names the account, and not an id for the local network.
+        Assert.Equal(GameSingleManager.single.GetUserId(), seats[2]["user"]["id"].Text);
         var texts = _game.Texts;
         _game.Click("GAME_START");
         _game.WaitForScene("Single");

@@ -116,7 +116,7 @@ public sealed class Matchmaker(
 
     /// <summary>
     /// Whoever has lost the line since the match was found would never hear that it begins, and the others would win against nobody.
-    /// They look for another one.
+    /// So these look for another match.
     /// </summary>
     private void StartWhenAllAreHeard(SetUp setUp)
     {

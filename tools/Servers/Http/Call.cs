@@ -66,7 +66,7 @@ public sealed record Call(HttpContext Http, Json Body)
         }
     }
 
-    /// <summary>Null when there is more than any client has to say.</summary>
+    /// <summary>Null when there is more than any client has to say, in this request or in all unfinished ones of its address.</summary>
     private static async Task<string?> ReadText(HttpContext http, UnfinishedRequests unfinished)
     {
         var address = $"{http.Connection.RemoteIpAddress}";

@@ -103,7 +103,7 @@ public static class BattleCards
         var extra = PlayerCard.AddExtraContent(card);
         extra.Append("report-match-divider");
         var userId = user["id"].Text;
-        var isOther = isUser && userId != "" && userId != GameSingleManager.single.GetBattleUserId();
+        var isOther = isUser && userId != "" && userId != GameSingleManager.single.GetUserId();
         if (isOther && !Project.IsLocalId(userId))
         {
             card.TakesPointer = true;

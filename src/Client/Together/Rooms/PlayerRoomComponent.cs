@@ -98,7 +98,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     public string LastId { get; private set; } = "";
 
     /// <summary>The player's id in the room.</summary>
-    public string OwnId => IsLocal() ? _localId : _common.GetUserId();
+    public string OwnId => IsLocal() && !IsSingle() ? _localId : _common.GetUserId();
 
     /// <summary>The player has left the last battle's report for the next one.</summary>
     public bool FightsAgain { get; set; }
@@ -260,11 +260,11 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public void CreateSingle(Json map)
     {
+        _state[IS_SINGLE] = true;
         Hold(MakeRoom(map, NormalMode));
         _state[IS_MASTER] = true;
         _state[IS_READY] = false;
         _state[IS_ALL_READY] = true;
-        _state[IS_SINGLE] = true;
         _page.Trigger(Event.Create);
     }
 

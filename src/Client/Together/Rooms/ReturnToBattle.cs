@@ -9,9 +9,9 @@ using project.core.view;
 using project.game.component;
 
 /// <summary>
-/// Offers the way back to an online battle that the last game has left by a crash or a closed window. The server, or on the
-/// local network the host's computer, keeps the seat for a minute. Rooms and the queue would give it up, so they ask here
-/// first.
+/// Offers the way back to an online battle that the player has left by a crash or a closed window, or by no longer waiting for the
+/// others. The server, or on the local network the host's computer, keeps the seat for a minute. Rooms and the queue would give it
+/// up, so they ask here first.
 /// </summary>
 public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 {
