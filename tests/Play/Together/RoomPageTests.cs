@@ -668,6 +668,27 @@ public sealed class RoomPageTests : IDisposable
         _game.Expect("ROOM_LIST_EMPTY");
     }
 
+    [Fact]
+    public void AServerThatAnswersAfterThePlayerHasReadThatItDoesNotStillListsItsRooms()
+    {
+        Start();
+        var pause = new TaskCompletionSource();
+        _servers.Intercept(
+            "/auth/accessToken",
+            async (http, next) =>
+            {
+                await pause.Task;
+                await next(http);
+            }
+        );
+        _game.Click("MENU_ROOMS");
+        Page.Send(SystemMessage.CenterConnectFail, "network error");
+        _game.Expect("ROOM_CONNECT");
+
+        pause.SetResult();
+        _game.Expect("ROOM_LIST_EMPTY");
+    }
+
     /// <summary>
     /// Somebody may sit there under the player's id, such as the game that this one was copied from, and two players of one id
     /// cannot meet.
