@@ -11,6 +11,9 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public abstract partial class RoomService : IRoomService
 {
+    /// <summary>Why a create or a join has failed that nobody has answered.</summary>
+    protected const string NoAnswer = "timeout";
+
     private const int AnswerSeconds = 5;
 
     private readonly Lock _lock = new();
@@ -141,7 +144,7 @@ public abstract partial class RoomService : IRoomService
     protected void AwaitAdmission(RoomInfo room)
     {
         waitCurrentRoom = room;
-        _joinWait.Start(() => OnNotAdmitted("timeout"));
+        _joinWait.Start(() => OnNotAdmitted(NoAnswer));
     }
 
     /// <summary>Ends the wait for an answer, and gives the room that was awaited.</summary>

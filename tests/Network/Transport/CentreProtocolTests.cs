@@ -244,6 +244,8 @@ public sealed class CentreProtocolTests : NetworkTest
         _peer.Skip(6100);
         UntilHeard(_peer, "refused: timeout");
         Assert.Equal((null, false), (_peer.Rooms.CurrentRoom, _peer.Rooms.IsMaster()));
+        // The answer may never arrive, and others would wait in that room.
+        NextOf(0x43);
 
         _server.Send(Created, "late"u8.ToArray(), true, "", 0);
         NextOf(0x43);
