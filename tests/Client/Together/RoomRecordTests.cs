@@ -209,6 +209,23 @@ public sealed class RoomRecordTests : ProfileTest
         Assert.InRange(RoomDataSerializer.EncodeRoom(_room).Length, 1, RoomLimits.Room);
     }
 
+    /// <summary>Each guest's record is small enough, but nobody could read the room with all of them, nor begin its battle.</summary>
+    [Fact]
+    public void GuestsCannotFillARoomWithMoreValuesThanItsReadersTake()
+    {
+        Join([.. Enumerable.Range(0, 16).Select(number => $"player {number}")]);
+        foreach (var player in _room["playerData"])
+        {
+            player["user"]["heroList"] = Json.List(Enumerable.Repeat<Json>("", 900));
+            Assert.Throws<InvalidDataException>(() => ReceivedByHost(player));
+            player["user"]["heroList"] = Json.List(Enumerable.Repeat<Json>("", 200));
+            ReceivedByHost(player);
+        }
+        ReceivedByPeer();
+
+        static Json ReceivedByHost(Json player) => Global.DeserializePlayerData(Global.SerializePlayerData(player));
+    }
+
     private static IEnumerable<string> Seated(Json room) =>
         room["roomData"]["playerList"].Select(slot => slot["isUser"].Flag ? slot["id"].Text : "");
 

@@ -17,6 +17,9 @@ public static partial class Global
     private const int MostSeats = 16;
     private const int MostValues = 5000;
 
+    /// <summary>One with all heroes has about 100. Those of all seats must fit into the room, or nobody could read it.</summary>
+    private const int MostValuesOfAPlayer = 250;
+
     public static readonly Field[] SerializePlayerFields =
     [
         WireField("id", FieldType.String),
@@ -109,7 +112,10 @@ public static partial class Global
 
     public static Json DeserializePlayerData(byte[] data)
     {
-        var player = Define.Parse(SerializePlayerFields, Wire.Require<object?[]>(data));
+        var elements = Wire.Require<object?[]>(data);
+        if (CountValues(elements) > MostValuesOfAPlayer)
+            throw new InvalidDataException($"the record of the player has more than {MostValuesOfAPlayer} values");
+        var player = Define.Parse(SerializePlayerFields, elements);
         CleanText(player["user"], "name", ForeignText.LongestName);
         return player;
     }
