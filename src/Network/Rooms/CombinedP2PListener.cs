@@ -93,8 +93,7 @@ public sealed class CombinedP2PListener
             OnConnectEvent?.Invoke(reason);
             if (reason != "" || room is null)
             {
-                // A match that is still being loaded need not know: a busy computer may not even have asked yet.
-                RuntimeListener?.OnError(reason);
+                TellMatch(match => match.OnError(reason));
                 return;
             }
             AddLocalPlayer();

@@ -140,11 +140,17 @@ public abstract partial class RoomService : IRoomService
         HasReturned = true;
     }
 
-    /// <summary>Waits for the answer to a create or a join, in place of an earlier wait.</summary>
+    /// <summary>
+    /// Waits for the answer to a create or a join, in place of an earlier wait. Whoever returns to a match waits without end:
+    /// a computer that has stood still may not even have asked yet, and missing frames tell if nobody answers.
+    /// </summary>
     protected void AwaitAdmission(RoomInfo room)
     {
         waitCurrentRoom = room;
-        _joinWait.Start(() => OnNotAdmitted(NoAnswer));
+        if (IsRunning())
+            _joinWait.Stop();
+        else
+            _joinWait.Start(() => OnNotAdmitted(NoAnswer));
     }
 
     /// <summary>Ends the wait for an answer, and gives the room that was awaited.</summary>

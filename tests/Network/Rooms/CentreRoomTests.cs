@@ -415,18 +415,28 @@ public sealed class CentreRoomTests : ServerTest
         UntilHeard(member, "leads the match");
     }
 
-    /// <summary>Its computer was busy, and has not even asked for its seat. The centre keeps that all the same.</summary>
-    [Fact]
-    public void AMatchThatWasLoadedTooSlowlyForAnAnswerGoesOn()
+    /// <summary>Its computer has stood still and asks only now, or its line has broken again. The centre keeps the seat all the same.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AMatchWaitsForTheAnswerHoweverLateItComes(bool isSwallowed)
     {
-        var member = StartRoom(2)[1];
-        member.Rooms.BindRoomRuntimeListener(null);
+        var peers = StartRoom(2);
+        var (master, member) = (peers[0], peers[1]);
         member.Proxy.LocalTimestamp = member.Now;
+        if (isSwallowed)
+            WebLine(member).Swallow();
         member.Rooms.Rejoin();
         member.Skip(6000);
-        UntilHeard(member, "refused: timeout");
-        member.Rooms.BindRoomRuntimeListener(member);
-        ListRooms(member);
+        member.Pump();
+        if (isSwallowed)
+        {
+            Cut(member);
+            Mend(member);
+        }
+        UntilHeard(member, "rejoined");
+        master.Rooms.SendFrame(0, [7]);
+        Until(() => member.Frames.Contains(0));
         Assert.Null(member.WhyBrokenOff);
     }
 
