@@ -57,7 +57,7 @@ internal static class RoomNotices
 
         rooms.OnCreateRoomEvent += RoomNotice(SystemMessage.RoomCreate);
         rooms.OnJoinRoomEvent += RoomNotice(SystemMessage.RoomJoin, LeaveUnreadableRoom);
-        rooms.OnChangeRoomEvent += RoomNotice(SystemMessage.RoomChangeInfo);
+        rooms.OnChangeRoomEvent += RoomNotice(SystemMessage.RoomChangeInfo, isOutdated: IsOlderThanOwn);
         rooms.OnStartRoomEvent += RoomNotice(SystemMessage.RoomStart);
         rooms.OnEndRoomEvent += RoomNotice(SystemMessage.RoomEnd);
         rooms.OnFindRoomEvent += RoomNotice(SystemMessage.RoomFind);
@@ -185,12 +185,25 @@ internal static class RoomNotices
         Project.CurrentPage?.Send(SystemMessage.RoomConnectFail, "disband");
     }
 
-    private static Action<RoomInfo> RoomNotice(SystemValue message, Action? unreadable = null) =>
+    /// <summary>
+    /// A master's change of the room waits behind news of members. Her page has heard them by then and changed the room again:
+    /// the older record would bring back whoever has left.
+    /// </summary>
+    private static bool IsOlderThanOwn(RoomInfo changed) =>
+        ConnectManager.RoomService is var rooms && rooms.IsMaster() && rooms.CurrentRoom?.data != changed.data;
+
+    private static Action<RoomInfo> RoomNotice(
+        SystemValue message,
+        Action? unreadable = null,
+        Func<RoomInfo, bool>? isOutdated = null
+    ) =>
         room =>
         {
             var copy = CopyOf(room);
             Queue.Post(() =>
             {
+                if (isOutdated?.Invoke(copy) == true)
+                    return;
                 if (TryRoomRecord(copy) is { } record)
                     Project.CurrentPage?.Send(message, record);
                 else

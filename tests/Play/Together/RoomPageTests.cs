@@ -527,6 +527,31 @@ public sealed class RoomPageTests : IDisposable
         Assert.Equal(2, room.GetRoom()["playerData"].Count);
     }
 
+    /// <summary>A master's own change of the room may reach her page behind newer news of members.</summary>
+    [Fact]
+    public void AnOlderRecordOfTheRoomBringsNobodyBack()
+    {
+        Start();
+        _game.OpenRoom(MapForThree);
+        var (eve, carl) = (Enter("eve"), Enter("carl"));
+        var room = ConnectManager.RoomService.CurrentRoom!;
+        var older = room.WithData(room.data);
+        CombinedP2PListener.Instance.OnLeave(eve, (byte)ExitSubType.Leave);
+        CombinedP2PListener.Instance.OnChangeRoom(older);
+        CombinedP2PListener.Instance.OnLeave(carl, (byte)ExitSubType.Leave);
+        _game.ExpectGone("carl");
+        _game.Settle();
+        Assert.DoesNotContain("eve", _game.Texts);
+
+        RoomClient Enter(string name)
+        {
+            var client = new RoomClient { clientId = name, data = RoomDataSerializer.EncodePlayer(Guest(name)) };
+            CombinedP2PListener.Instance.OnJoin(client);
+            _game.Expect(name);
+            return client;
+        }
+    }
+
     [Fact]
     public void WhoJoinsARoomThatCannotBeReadIsAtTheListAgain()
     {
