@@ -428,6 +428,12 @@ public sealed class MatchmakingTests : ServerTest
             var body = new BinaryReader(message.Reader()!);
             var command = body.ReadByte();
             RoomId = Field().GetString();
+            if (command == 4)
+            {
+                Room = Wire.Require<RoomInfo>(Field());
+                body.ReadInt32();
+                Match = MatchResult.FromArray(Wire.Require<object?[]>(Field()));
+            }
             Heard.Enqueue(
                 command switch
                 {
@@ -437,11 +443,6 @@ public sealed class MatchmakingTests : ServerTest
                     _ => "?",
                 }
             );
-            if (command != 4)
-                return true;
-            Room = Wire.Require<RoomInfo>(Field());
-            body.ReadInt32();
-            Match = MatchResult.FromArray(Wire.Require<object?[]>(Field()));
             return true;
 
             byte[] Field() => body.ReadBytes(BinaryPrimitives.ReadInt32BigEndian(body.ReadBytes(4)));
