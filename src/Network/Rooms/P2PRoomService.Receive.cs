@@ -281,8 +281,6 @@ public sealed partial class P2PRoomService
             MakeRoomInList(sender);
             roomInfos.Add(new(sender, room));
         }
-        while (RoomsOf(sender) is { Count: > 1 } own && own.Sum(BytesOf) > RoomLimits.ListOfADevice)
-            roomInfos.Remove(own.MinBy(listed => listed.HeardAt)!);
         while (roomInfos.Sum(BytesOf) > RoomLimits.List)
             roomInfos.Remove(roomInfos.MaxBy(BytesOf)!);
         ReportNews();
@@ -291,15 +289,12 @@ public sealed partial class P2PRoomService
     /// <summary>The room that was not announced for the longest time makes way.</summary>
     private void MakeRoomInList(ProtocolConn sender)
     {
-        var ofSender = RoomsOf(sender);
+        var ofSender = roomInfos.FindAll(listed => IsSameDevice(listed.master, sender));
         if (ofSender.Count >= MostRoomsOfADevice)
             roomInfos.Remove(ofSender.MinBy(listed => listed.HeardAt)!);
         else if (roomInfos.Count >= MostListedRooms)
             roomInfos.Remove(roomInfos.MinBy(listed => listed.HeardAt)!);
     }
-
-    private List<RoomContainer> RoomsOf(ProtocolConn device) =>
-        roomInfos.FindAll(listed => IsSameDevice(listed.master, device));
 
     private static int BytesOf(RoomContainer listed) => listed.room.data?.Length ?? 0;
 

@@ -33,15 +33,9 @@ public static class RoomLimits
     public const int Room = 64 << 10;
 
     /// <summary>
-    /// The data of all rooms in the list. Everybody who looks at it decodes all of it once a second, which takes 50 ms.
+    /// The data of all rooms in the list. Everybody who looks at it decodes all of it once a second, which takes 50 to 150 ms.
     /// </summary>
     public const int List = 256 << 10;
-
-    /// <summary>
-    /// The same for several rooms of one device on the local network. One of 30 KB with thousands of small values takes 15 ms, and the
-    /// page would stutter.
-    /// </summary>
-    public const int ListOfADevice = 32 << 10;
 
     /// <summary>A player's data in a room: 400 bytes with all heroes. That of sixteen players must fit into the room.</summary>
     public const int Member = 3 << 10;

@@ -1,7 +1,10 @@
 namespace Kiv;
 
+using System.Collections;
+using System.Diagnostics;
 using System.Text;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv.Halvex;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
@@ -13,6 +16,12 @@ using Kiv.Halvex.Network;
 internal static class RoomNotices
 {
     private const int LoggedBytes = 64;
+    private const string ReadingList = "reading the list of rooms";
+
+    /// <summary>
+    /// After so long, the rest of the list waits for the next frame. Strangers can list rooms that take a tenth of a second together.
+    /// </summary>
+    private static readonly TimeSpan ListTimeInAFrame = TimeSpan.FromMilliseconds(2);
 
     private static string? _listFailure;
 
@@ -64,7 +73,12 @@ internal static class RoomNotices
         rooms.OnGetRoomAllEvent += found =>
         {
             var copies = found.ConvertAll(CopyOf);
-            Queue.Post(() => Project.CurrentPage?.Send(SystemMessage.RoomList, ListOf(copies)));
+            Queue.Post(() =>
+            {
+                // The next list comes within a second.
+                if (!Stage.Routines.IsRunning(ReadingList))
+                    Stage.Routines.Start(ReadList(copies), ReadingList);
+            });
         };
 
         rooms.OnBecomeMasterEvent += isRunning =>
@@ -215,13 +229,19 @@ internal static class RoomNotices
     private static RoomInfo CopyOf(RoomInfo room) => room.WithData(room.data);
 
     /// <summary>Anybody may list a room, also one that is none. Such rooms are left out.</summary>
-    private static Json ListOf(List<RoomInfo> rooms)
+    private static IEnumerator ReadList(List<RoomInfo> rooms)
     {
         var list = Json.List();
         Exception? failure = null;
         var failed = 0;
+        var inThisFrame = Stopwatch.StartNew();
         foreach (var (index, room) in rooms.Index())
         {
+            if (inThisFrame.Elapsed > ListTimeInAFrame)
+            {
+                yield return null;
+                inThisFrame.Restart();
+            }
             try
             {
                 list.Add(ListedRoom(room));
@@ -236,7 +256,7 @@ internal static class RoomNotices
         if (failure is not null && failure.Message != _listFailure)
             LogUnreadable(rooms[failed], failed, failure);
         _listFailure = failure?.Message;
-        return list;
+        Project.CurrentPage?.Send(SystemMessage.RoomList, list);
     }
 
     private static void LogUnreadable(RoomInfo room, int index, Exception error)

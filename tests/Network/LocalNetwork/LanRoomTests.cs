@@ -843,7 +843,6 @@ public sealed class LanRoomTests : NetworkTest
     [Theory]
     [InlineData(8, 1, 50_000)]
     [InlineData(30, 8, 500)]
-    [InlineData(1, 8, 15_000)]
     public void HugeRoomsAndThoseOfManyAddressesMakeWayInTheList(int addresses, int roomsOfEach, int bytes)
     {
         const int Many = 100;
@@ -860,8 +859,7 @@ public sealed class LanRoomTests : NetworkTest
             socket.Send([0x47 * 2, .. length, .. body], _ben.Address.RemoteEndPoint);
             Until(() => Listed().Exists(listed => listed.identity == $"{room}"));
         }
-        var ofEach = Math.Max(bytes, RoomLimits.ListOfADevice);
-        Assert.InRange(Listed().Sum(listed => listed.data!.Length), 1, Math.Min(RoomLimits.List, addresses * ofEach));
+        Assert.InRange(Listed().Sum(listed => listed.data!.Length), 1, RoomLimits.List);
         Assert.InRange(Listed().Count, 1, Many);
 
         List<RoomInfo> Listed() => _ben.Rooms.GetAllDiscoveredRooms();

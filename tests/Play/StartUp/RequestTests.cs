@@ -78,6 +78,26 @@ public sealed class RequestTests : IDisposable
         Errors.Expect($"room[0] id=a appVersion={version} dataLen=2 firstBytes=C1-02");
     }
 
+    /// <summary>Anybody may list rooms with thousands of small values. All in one frame would make the page stutter each second.</summary>
+    [Fact]
+    public void RoomsThatTakeLongToReadAreSpreadOverSeveralFrames()
+    {
+        var decode = RoomDataSerializer.DeserializeRoom!;
+        _game.BeforeStop(() => RoomDataSerializer.DeserializeRoom = decode);
+        List<long> frames = [];
+        RoomDataSerializer.DeserializeRoom = data =>
+        {
+            frames.Add(Hexmarch.Engine.Stage.Clock.Frame);
+            Thread.Sleep(10);
+            return decode(data);
+        };
+        var data = RoomDataSerializer.EncodeRoom(Json.Object().With("roomName", "Ford"));
+        var rooms = Enumerable.Range(0, 12).Select(number => new RoomInfo(2, "", data) { identity = $"{number}" });
+        var listed = Ask(SystemMessage.RoomList, () => CombinedP2PListener.Instance.OnGetAllRoom([.. rooms]));
+        Assert.Equal(12, listed.Count);
+        Assert.Equal(frames.Distinct(), frames);
+    }
+
     [Theory]
     [InlineData("""{"status":400,"message":"closed"}""", "closed")]
     [InlineData("""{"status":200,"result":""}""", "token is empty")]
