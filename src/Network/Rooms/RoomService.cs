@@ -141,16 +141,13 @@ public abstract partial class RoomService : IRoomService
     }
 
     /// <summary>
-    /// Waits for the answer to a create or a join, in place of an earlier wait. Whoever returns to a match waits without end:
-    /// a computer that has stood still may not even have asked yet, and missing frames tell if nobody answers.
+    /// Waits for the answer to a create or a join, in place of an earlier wait. Whoever returns to a match asks again without end:
+    /// missing frames tell if nobody answers.
     /// </summary>
     protected void AwaitAdmission(RoomInfo room)
     {
         waitCurrentRoom = room;
-        if (IsRunning())
-            _joinWait.Stop();
-        else
-            _joinWait.Start(() => OnNotAdmitted(NoAnswer));
+        _joinWait.Start(IsRunning() ? Rejoin : () => OnNotAdmitted(NoAnswer));
     }
 
     /// <summary>Ends the wait for an answer, and gives the room that was awaited.</summary>

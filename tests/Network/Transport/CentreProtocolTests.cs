@@ -252,6 +252,23 @@ public sealed class CentreProtocolTests : NetworkTest
         Assert.Equal(0, _peer.Count("admitted"));
     }
 
+    /// <summary>A server reads only so many returns at once, and a bad line may break dozens of times in a row.</summary>
+    [Fact]
+    public void WhoeverReturnsToAMatchAsksUntilTheServerAnswers()
+    {
+        Open();
+        _peer.Rooms.SetMatchRoom("room", "anna");
+        _peer.Rooms.Rejoin();
+        for (var unanswered = 0; unanswered < 3; unanswered++)
+        {
+            NextOf(0x41);
+            _peer.Skip(5100);
+        }
+        NextOf(0x41);
+        _server.Send(JoinAnswered, null, true, "running", 0);
+        UntilHeard(_peer, "rejoined");
+    }
+
     [Fact]
     public void TheWaitOfARoomThatWasLeftDoesNotEndTheNextJoin()
     {
