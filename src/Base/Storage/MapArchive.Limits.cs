@@ -43,8 +43,7 @@ public static partial class MapArchive
     public static void CheckRules(Json rules) =>
         Require(rules["playerList"].Count <= MaxSeats, "it has too many sides");
 
-    /// <param name="elements">gets the records of the map's elements</param>
-    private static void CheckEntry(string name, MessagePackReader reader, ref Json[] elements)
+    private static void CheckEntry(string name, MessagePackReader reader)
     {
         switch (name)
         {
@@ -62,9 +61,6 @@ public static partial class MapArchive
                 break;
             case "v":
                 reader.ReadInt32();
-                break;
-            case "info":
-                elements = ReadObjects(reader, MaxElements);
                 break;
             case "events":
                 ReadObjects(reader, MaxEvents);

@@ -60,7 +60,11 @@ public static partial class MapArchive
         {
             try
             {
-                CheckEntry(name, new MessagePackReader(PackedBytes.Unpack(entry, Largest)), ref elements);
+                var reader = new MessagePackReader(PackedBytes.Unpack(entry, Largest));
+                if (name == "info")
+                    elements = ReadObjects(reader, MaxElements);
+                else
+                    CheckEntry(name, reader);
             }
             catch (Exception e)
                 when (e is MessagePackSerializationException or EndOfStreamException or OverflowException)
