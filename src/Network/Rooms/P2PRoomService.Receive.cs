@@ -118,17 +118,6 @@ public sealed partial class P2PRoomService
 
     protected override void AssociateClientConn(RoomClient client) => client.conn = IsMaster() ? _sender : null;
 
-    /// <summary>
-    /// Nobody can prove an id, so who came first stays. The other one is told at once, and not by the member's link.
-    /// </summary>
-    protected override void OnKnownJoiner(string clientId)
-    {
-        if (!IsMaster() || _sender is not { } joiner || MemberOn(joiner) is not null)
-            return;
-        var refusal = new RoomMessage("id_taken".GetBytes(), false, clientId);
-        proxy?.SendToConn((byte)RoomType.JoinResponse, joiner, refusal);
-    }
-
     protected override void OnAdmitted(RoomInfo room, RoomMessage message)
     {
         // Whoever has come back is in the battle already, and the frames follow.

@@ -57,9 +57,6 @@ public abstract partial class RoomService
     /// <summary>The local network gives a new member its link.</summary>
     protected virtual void AssociateClientConn(RoomClient client) { }
 
-    /// <summary>Somebody asks to join under the id of a member.</summary>
-    protected virtual void OnKnownJoiner(string clientId) { }
-
     /// <summary>This master has admitted a member.</summary>
     protected virtual void OnMasterJoinRequestSuccess(RoomClient joiner) { }
 
@@ -169,7 +166,6 @@ public abstract partial class RoomService
         if (id == LocalClient.clientId || FindClientById(id) is not null)
         {
             LogTools.Process("[ RoomService ] ProcessJoin: ignore duplicate Join for clientId={0}", [id]);
-            OnKnownJoiner(id);
             return;
         }
         var isLocked = (JoinSubType)message.subType == JoinSubType.Locked;

@@ -322,17 +322,6 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     [Fact]
-    public void WhoeverFindsSomebodyUnderHisIdIsToldSo()
-    {
-        _anna.Rooms.CreateRoom([], 3, "1");
-        var join = new Frame(0x41, Wire.Encode(new RoomMessage(null, false, "ben")));
-        using var impostor = new Caller(new(IPAddress.Parse("127.0.1.1"), 0), _anna.Address.RemoteEndPoint, join);
-        Until(() => _anna.Heard.Contains("ben joins"));
-        _ben.Rooms.Join(Find(_ben, _anna), "1");
-        Until(() => _ben.Heard.Contains("refused: id_taken"));
-    }
-
-    [Fact]
     public void AMemberCannotKeepItsHostsGameBusyWithNews()
     {
         _anna.Rooms.CreateRoom([], 3, "1");
