@@ -23,6 +23,10 @@ public sealed partial class PlayerService : GameService
 
     /// <summary>Others take part in this match. It is known before the match begins.</summary>
     public bool IsOnline => _playGameCore is { Online: true };
+
+    /// <summary>Who the player is in this match, or in its replay.</summary>
+    public string UserId => _core?.UserId ?? "";
+
     public GameModule? GameModule => _core?.GameModule;
 
     /// <summary>The match answers differently only in a new frame.</summary>

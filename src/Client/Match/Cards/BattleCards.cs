@@ -70,7 +70,7 @@ public static class BattleCards
                 ColourOf(seat),
                 seat["detail"]["buildCount"].Int,
                 seat["detail"]["die"].Flag ? seat["detail"]["dieTime"].Int : null,
-                IsOwn: seat["isUser"].Flag && seat["user"]["id"].Text == GameSingleManager.single.GetBattleUserId(),
+                IsOwn: seat["isUser"].Flag && seat["user"]["id"].Text == PlayerService.single.UserId,
                 seat["data"]["group"].Int
             ))
         );

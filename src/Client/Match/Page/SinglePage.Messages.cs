@@ -170,7 +170,7 @@ public sealed partial class SinglePage
     private static string PlaceOfLoser(Json? report)
     {
         var sides = report?["playerList"].ToList() ?? [];
-        var own = sides.Find(side => side["isUser"].Flag && side["user"]["id"].Text == Profile.GetBattleUserId());
+        var own = sides.Find(side => side["isUser"].Flag && side["user"]["id"].Text == PlayerService.single.UserId);
         if (own is null || sides.Count <= 2 || sides.Exists(side => side["data"]["group"].Int > 0))
             return "";
         return string.Format(Texts.Translate("BATTLE_PLACE"), own["detail"]["rank"].Int);

@@ -324,7 +324,7 @@ public sealed partial class SinglePage : NodePage
             Description = Texts.Translate(MapInfo["desc"].Text),
             RuleTags = IsMatch && rules is not null ? RuleTags(rules) : [],
             PlayerList = Contenders(),
-            SelfUserId = Profile.GetBattleUserId(),
+            SelfUserId = PlayerService.single.UserId,
             PlaySound = name => Play(Enum.Parse<SoundType>(name)),
             CreateCard = BattleCards.CreateCard,
             CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: IsOnline),

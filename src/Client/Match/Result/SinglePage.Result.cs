@@ -238,7 +238,7 @@ public sealed partial class SinglePage
         foreach (var seat in info["playerList"])
         {
             seat["detail"] = Define.Refresh(MapPlayerDetail.fields, seat["detail"]);
-            if (seat["isUser"].Flag && seat["user"]["id"].Text == Profile.GetBattleUserId())
+            if (seat["isUser"].Flag && seat["user"]["id"].Text == PlayerService.single.UserId)
                 state[Keys.SelfSettlementInfo] = seat.With("isSelf", true);
         }
         var config = BuildBattleConfig();
