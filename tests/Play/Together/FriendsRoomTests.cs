@@ -30,11 +30,7 @@ public sealed class FriendsRoomTests : IDisposable
     [Fact]
     public void FriendsMeetPlayAndReturnToTheirRoom()
     {
-        Start(TestServers.Patient);
-        var password = OpenLockedRoom();
-        _ben.Click("MENU_ROOMS");
-        EnterLockedRoom(_ben, password);
-        _ada.Expect(_ben.Name);
+        MeetInALockedRoom();
         StartBattle(master: _ada, member: _ben);
         ExpectOrdersToArrive(_ben, _ada);
         EndBattle(winner: _ada, loser: _ben);
@@ -75,10 +71,7 @@ public sealed class FriendsRoomTests : IDisposable
     [Fact]
     public void ABeatenPlayerWatchesWithClockAndChat()
     {
-        Start(TestServers.Patient);
-        _ada.Do(static game => game.OpenRoom(MapForThree));
-        _ben.Click("MENU_ROOMS", "ROOM_JOIN");
-        _ada.Expect(_ben.Name);
+        Meet(MapForThree);
         StartBattle(master: _ada, member: _ben);
         _ben.GiveUp();
         _ben.Expect("BATTLE_OUT");
@@ -94,11 +87,7 @@ public sealed class FriendsRoomTests : IDisposable
     [Fact]
     public void WhoeverLosesTheLineAtTheReportGoesBackToTheRoomAllTheSame()
     {
-        Start(TestServers.Patient);
-        var password = OpenLockedRoom();
-        _ben.Click("MENU_ROOMS");
-        EnterLockedRoom(_ben, password);
-        _ada.Expect(_ben.Name);
+        MeetInALockedRoom();
         StartBattle(master: _ada, member: _ben);
         _ben.GiveUp();
         _ben.Report();
@@ -113,8 +102,7 @@ public sealed class FriendsRoomTests : IDisposable
         );
         _ben.Line.Mend();
         FightAgain(_ada, _ben);
-        _ada.Expect(_ben.Name);
-        _ben.Expect(_ada.Name);
+        ExpectEachOther(_ada, _ben);
     }
 
     [Fact]
@@ -133,8 +121,7 @@ public sealed class FriendsRoomTests : IDisposable
             player.Click("BTN_CONFIRM");
             player.Expect("ROOM_YOU");
         }
-        _ada.Expect(_ben.Name);
-        _ben.Expect(_ada.Name);
+        ExpectEachOther(_ada, _ben);
     }
 
     [Fact]
@@ -168,8 +155,7 @@ public sealed class FriendsRoomTests : IDisposable
         // It is asked for again.
         _ben.Expect("请输入6位房间密码");
         _ben.Type(password);
-        _ada.Expect(_ben.Name);
-        _ben.Expect(_ada.Name);
+        ExpectEachOther(_ada, _ben);
         cleo.Click("MENU_ROOMS");
         cleo.Expect("ROOM_FULL");
         cleo.Screenshot("rooms");
@@ -313,11 +299,20 @@ public sealed class FriendsRoomTests : IDisposable
         _ben = new(_servers, "Ben", Chinese);
     }
 
-    private void Meet()
+    private void Meet(string map = MapForTwo)
     {
         Start(TestServers.Patient);
-        _ada.Do(static game => game.OpenRoom(MapForTwo));
+        _ada.Do(static (game, map) => game.OpenRoom(map), map);
         _ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        _ada.Expect(_ben.Name);
+    }
+
+    private void MeetInALockedRoom()
+    {
+        Start(TestServers.Patient);
+        var password = OpenLockedRoom();
+        _ben.Click("MENU_ROOMS");
+        EnterLockedRoom(_ben, password);
         _ada.Expect(_ben.Name);
     }
 

@@ -182,6 +182,13 @@ public static class OnlineSteps
             player.Expect("ROOM_YOU");
     }
 
+    /// <summary>Both are in the same room.</summary>
+    public static void ExpectEachOther(RemotePlayer one, RemotePlayer other)
+    {
+        one.Expect(other.Name);
+        other.Expect(one.Name);
+    }
+
     public static void LeaveReport(params RemotePlayer[] players)
     {
         foreach (var player in players)

@@ -55,8 +55,7 @@ public sealed class ReturnTests : IDisposable
         Assert.Equal(report.ToString(), _ben.Report().ToString());
         FightAgain(_ada, _ben);
         // Both are in their room again.
-        _ben.Expect(_ada.Name);
-        _ada.Expect(_ben.Name);
+        ExpectEachOther(_ada, _ben);
     }
 
     /// <summary>Whoever has waited for a silent host, or for the own line, has lost neither the battle nor the room by that.</summary>
