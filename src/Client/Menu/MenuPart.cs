@@ -33,6 +33,9 @@ public abstract class MenuPart(Menu menu)
     protected PlayerRoomComponent PlayerRoom => Menu.Main.PlayerRoom;
     protected GuideComponent Guide => Menu.Main.Guide;
 
+    /// <summary>The player has left the menu. A server that hangs may answer after that.</summary>
+    protected bool IsGone => Page.rootPage != Menu.Main;
+
     /// <summary>The player has no account, so nothing may ask a server.</summary>
     protected static bool IsOffline => !Auth.IsLogin();
 

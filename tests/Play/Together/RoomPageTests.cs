@@ -4,6 +4,8 @@ using global::Game.Managers;
 using Kiv;
 using Kiv.Halvex;
 using Kiv.Halvex.Network;
+using Microsoft.AspNetCore.Http;
+using project.game.component;
 using project.game.page;
 using static GameDriver;
 using static OnlineSteps;
@@ -712,6 +714,39 @@ public sealed class RoomPageTests : IDisposable
 
         pause.SetResult();
         _game.Expect("ROOM_LIST_EMPTY");
+    }
+
+    [Fact]
+    public void AServerThatHangsDoesNotOfferALeftBattleOverTheNextOne()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        MatchTicket.Keep();
+        var left = Json.Object().With("roomId", ConnectManager.RoomService.CurrentRoom!.identity).With("seconds", 50);
+        _game.Click("back");
+        var hang = new TaskCompletionSource();
+        using var answered = new ManualResetEventSlim();
+        _servers.Answer(
+            "/auth/match",
+            async http =>
+            {
+                await hang.Task;
+                await http.Response.WriteAsync($"{Json.Object().With("status", 200).With("result", left)}");
+                await http.Response.CompleteAsync();
+                answered.Set();
+            }
+        );
+        Menu.Menu.Get<ReturnToBattle>().Offer();
+        SelectMap("challenge/1");
+        _game.JumpTo("Single");
+        _game.WaitForStart();
+        hang.SetResult();
+        answered.Wait();
+        _game.Run(1);
+        Assert.False(_game.Shows("BATTLE_STILL_RUNNING"));
+
+        _game.JumpTo("Main");
+        _game.Expect("BATTLE_STILL_RUNNING");
     }
 
     /// <summary>

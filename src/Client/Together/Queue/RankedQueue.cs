@@ -53,7 +53,7 @@ public sealed class RankedQueue : MenuPage
         var check = AppVersionService.CheckVersion(result =>
         {
             _isCheckingVersion = false;
-            if (Page.rootPage != Menu.Main || !State[MATCH_PAGE].Flag)
+            if (IsGone || !State[MATCH_PAGE].Flag)
                 return;
             // The check itself has told the player of an upgrade.
             if (result is { needUpgrade: true, forceUpgrade: true })

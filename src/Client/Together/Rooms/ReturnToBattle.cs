@@ -76,7 +76,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
                 (match, error) =>
                 {
                     isAsking = false;
-                    if (error == "" || Stage.Clock.RealTime > _searchEnds)
+                    if (!IsGone && (error == "" || Stage.Clock.RealTime > _searchEnds))
                         OnServerAnswered(ticket, match);
                 }
             );
@@ -190,7 +190,11 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             return;
         }
         Forget();
-        Auth.GiveUpLeftMatch(() => goOn?.Invoke());
+        Auth.GiveUpLeftMatch(() =>
+        {
+            if (!IsGone)
+                goOn?.Invoke();
+        });
     }
 
     private void CheckExpiry()
