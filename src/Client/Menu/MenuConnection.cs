@@ -23,6 +23,7 @@ public sealed class MenuConnection : MenuPart
         Page.Receive(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
         Page.Receive(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
         Page.Receive(NetworkComponent.Message.Replaced, LeaveCentre);
+        Page.Receive(PlayerRoomComponent.Message.Success, OnConnected);
         // Nothing else tells the waiting screen that the centre could not be reached.
         Page.Receive(PlayerRoomComponent.Message.Fail, CancelMatchmaking);
     }
@@ -66,6 +67,15 @@ public sealed class MenuConnection : MenuPart
         PlayerRoom.Close();
     }
 
+    /// <summary>A server that stood still may answer only after the player has read that it cannot be reached.</summary>
+    private void OnConnected()
+    {
+        Menu.Main.Friends.ConnectAgain();
+        Menu.Main.Chat.Join();
+        if (Menu.Top is RoomListPage)
+            PlayerRoom.Find();
+    }
+
     private void OnReconnecting()
     {
         Stop();
@@ -78,6 +88,7 @@ public sealed class MenuConnection : MenuPart
         Page.Sync(() => Toast.Info("重连成功"));
         if (!ResumeAfterReconnect())
             return;
+        Menu.Main.Friends.ConnectAgain();
         Menu.Get<RankedQueue>().CheckPlace();
         if (PlayerRoom.InRoom())
             PlayerRoom.Leave();

@@ -696,24 +696,35 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
-    public void AServerThatAnswersAfterThePlayerHasReadThatItDoesNotStillListsItsRooms()
+    public void AServerThatAnswersAfterThePlayerHasReadThatItDoesNotIsUsedAllTheSame()
     {
         Start();
-        var pause = new TaskCompletionSource();
-        _servers.Intercept(
-            "/auth/accessToken",
-            async (http, next) =>
-            {
-                await pause.Task;
-                await next(http);
-            }
-        );
-        _game.Click("MENU_ROOMS");
-        Page.Send(SystemMessage.CenterConnectFail, "network error");
-        _game.Expect("ROOM_CONNECT");
-
-        pause.SetResult();
+        OpenWithLateAnswer("MENU_ROOMS");
         _game.Expect("ROOM_LIST_EMPTY");
+
+        _game.Click("back");
+        OpenWithLateAnswer("好友");
+        _game.Click("chat-text");
+        _game.Type("hello");
+        _game.Click("CHAT_SEND");
+        _game.Expect("hello");
+
+        void OpenWithLateAnswer(string page)
+        {
+            var pause = new TaskCompletionSource();
+            _servers.Intercept(
+                "/auth/accessToken",
+                async (http, next) =>
+                {
+                    await pause.Task;
+                    await next(http);
+                }
+            );
+            _game.Click(page);
+            Page.Send(SystemMessage.CenterConnectFail, "network error");
+            _game.Expect("ROOM_NOT_CONNECTED");
+            pause.SetResult();
+        }
     }
 
     [Fact]

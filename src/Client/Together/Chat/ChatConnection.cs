@@ -62,19 +62,22 @@ public sealed class ChatConnection : NodeComponent
     public void Connect(NetworkComponent network)
     {
         _isOpen = true;
-        network.Open(
-            () =>
-            {
-                if (!_isOpen)
-                    return;
-                ChatService.Join();
-                _page.Send(SystemMessage.ConnectChat);
-                _page.Send(ChatComponent.Message.Open);
-                if (_friends.FirstWithNews is { } userId)
-                    _page.Send(ChatComponent.Message.ToFriend, userId);
-            },
-            showLoading: false
-        );
+        if (network.IsConnect)
+            Join();
+        else
+            network.Open(callback: null, showLoading: false);
+    }
+
+    /// <summary>Call it whenever the centre is connected.</summary>
+    public void Join()
+    {
+        if (!_isOpen)
+            return;
+        ChatService.Join();
+        _page.Send(SystemMessage.ConnectChat);
+        _page.Send(ChatComponent.Message.Open);
+        if (_friends.FirstWithNews is { } userId)
+            _page.Send(ChatComponent.Message.ToFriend, userId);
     }
 
     public void Close()

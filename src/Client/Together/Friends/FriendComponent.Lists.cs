@@ -44,12 +44,15 @@ public sealed partial class FriendComponent
     }
 
     /// <summary>
-    /// For a link that has broken for good. A machine that has lost the login to another one does not take it back by itself.
+    /// For a link that has broken for good, and lists that could not be fetched. A machine that has lost the login to another
+    /// one does not take it back by itself.
     /// </summary>
     public void ConnectAgain()
     {
         if (!Kiv.Halvex.Client.Connected)
             Connect();
+        else if (_state[IS_OFFLINE].Flag)
+            Load();
     }
 
     /// <summary>Fetches both lists. The friends who are online come first.</summary>
@@ -114,6 +117,8 @@ public sealed partial class FriendComponent
             && !status[OtherStatus.RoomStatus].Flag
         );
         _state[IS_LOADED] = true;
+        if (Kiv.Halvex.Client.Connected)
+            _state[IS_OFFLINE] = false;
 
         SetBadge(RequestsBadge, _state[APPLY_LIST].Count);
         _state[PARTY_UNREAD] = answer[PARTY_UNREAD].Int;

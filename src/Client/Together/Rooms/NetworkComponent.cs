@@ -32,6 +32,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
     private const string LIST = "list",
         CURRENT = "current",
         IS_CONNECT = "isConnect",
+        IS_OPEN = "isOpen",
         IS_LOCAL = "isLocal",
         HAS_CABLE = "hasCable";
 
@@ -39,12 +40,11 @@ public sealed class NetworkComponent : GlobalNodeComponent
         .With(LIST, Json.List())
         .With(CURRENT, Json.Object())
         .With(IS_CONNECT, false)
+        .With(IS_OPEN, false)
         .With(IS_LOCAL, false)
         .With(HAS_CABLE, true);
     private BasePage _page;
 
-    /// <summary>An attempt has begun, and has neither failed nor been closed.</summary>
-    private bool _isOpen;
     private bool _waitingZone;
     private Action? _openCallback;
 
@@ -58,6 +58,9 @@ public sealed class NetworkComponent : GlobalNodeComponent
 
     public bool IsInitialized { get; }
     public bool IsConnect => _state[IS_CONNECT].Flag;
+
+    /// <summary>An attempt has begun, and has neither failed nor been closed.</summary>
+    private bool IsOpen => _state[IS_OPEN].Flag;
 
     /// <summary>What is opened is the local network.</summary>
     public bool IsLocal => _state[IS_LOCAL].Flag;
@@ -104,8 +107,8 @@ public sealed class NetworkComponent : GlobalNodeComponent
     {
         var hasZone = ZoneLatencyService.BestZone is not null;
         LogTools.Action(
-            "[NetworkComponent] Open: IsConnect={0}, _isOpen={1}, BestZone={2}",
-            [IsConnect, _isOpen, hasZone]
+            "[NetworkComponent] Open: IsConnect={0}, IsOpen={1}, BestZone={2}",
+            [IsConnect, IsOpen, hasZone]
         );
         if (IsLocal)
             LookForCable();
@@ -118,10 +121,10 @@ public sealed class NetworkComponent : GlobalNodeComponent
         if (showLoading)
             LoadingOverlay.Show(cancel: CancelOpening);
         _openCallback = callback;
-        if (_isOpen)
+        if (IsOpen)
             return;
 
-        _isOpen = true;
+        Set(IS_OPEN, true);
         if (IsLocal)
         {
             _page.Trigger(SystemEvent.LocalConnect);
@@ -151,7 +154,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
     {
         if (isLocal == IsLocal)
             return;
-        if (_isOpen)
+        if (IsOpen)
             Close();
         Set(IS_LOCAL, isLocal);
     }
@@ -200,6 +203,8 @@ public sealed class NetworkComponent : GlobalNodeComponent
         var callback = _openCallback;
         _openCallback = null;
         _state[IS_CONNECT] = true;
+        // Also when the player has read already that it cannot be reached.
+        _state[IS_OPEN] = true;
         _page.Send(Message.ConnectSuccess);
         HideOverlayThen(callback);
     }
@@ -207,7 +212,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
     private void OnConnectFailed(string error)
     {
         // The player has cancelled it.
-        if (!_isOpen)
+        if (!IsOpen)
             return;
         ForgetAttempt();
         // The next attempt measures the zones again.
@@ -247,7 +252,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
 
     private void ForgetAttempt()
     {
-        _isOpen = false;
+        _state[IS_OPEN] = false;
         _waitingZone = false;
         _openCallback = null;
         _state[IS_CONNECT] = false;

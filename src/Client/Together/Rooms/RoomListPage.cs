@@ -41,7 +41,6 @@ public sealed class RoomListPage : MenuPage
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Create, ChooseMap);
         Page.OnClick(SWITCH_NETWORK, ChooseZone);
         Page.Receive(PlayerRoomComponent.Message.WrongPassword, (string roomId) => OnWrongPassword(roomId));
-        Page.Receive(PlayerRoomComponent.Message.Success, OnConnected);
         Page.OnClick(SWITCH_ROOM_NETWORK, (string network) => Use(isLocal: network == Local));
     }
 
@@ -177,13 +176,6 @@ public sealed class RoomListPage : MenuPage
         {
             PlayerRoom.Join(index, password == RoomLock.Hidden ? code : "");
         }
-    }
-
-    /// <summary>A server that stood still may answer only after the player has read that it cannot be reached.</summary>
-    private void OnConnected()
-    {
-        if (Menu.Top == this)
-            PlayerRoom.Find();
     }
 
     private void OnWrongPassword(string roomId)
