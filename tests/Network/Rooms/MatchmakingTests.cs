@@ -209,15 +209,24 @@ public sealed class MatchmakingTests : ServerTest
         Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5) };
         var host = StartHost();
         var (eve, anna, ben) = (Connect(), Connect(), Connect());
-        QueueInOrder(eve, anna);
-        Until(() => host.Match is not null);
-        WebLine(eve).Swallow();
-        host.Send(11, "the room"u8.ToArray());
-        Until(() => host.Heard.Contains("close"));
+        QueueInOrder(anna);
+        for (var match = 1; match <= 2; match++)
+        {
+            QueueInOrder(eve);
+            Until(() => host.Heard.Count(line => line == "join") == match);
+            WebLine(eve).Swallow();
+            host.Send(11, "the room"u8.ToArray());
+            Until(() => host.Heard.Count(line => line == "close") == match);
+            Cut(eve);
+            Mend(eve);
+            UntilHeard(eve, "reconnect True", match);
+            // Once may be an accident.
+            Assert.Equal(match > 1, Server.Presence.HasQuit(eve.Id, since: DateTimeOffset.MinValue));
+        }
         Assert.Null(anna.Match);
 
         QueueInOrder(ben);
-        Until(() => host.Heard.Count(line => line == "join") == 2);
+        Until(() => host.Heard.Count(line => line == "join") == 3);
         host.Send(11, "the room"u8.ToArray());
         Until(() => anna.Match is not null && ben.Match is not null);
         Assert.Equal([anna.Id, ben.Id], anna.Match!.Players.Select(player => player.OpenId));

@@ -33,6 +33,15 @@ public sealed class Matchmaker(
 
     /// <summary>A room host builds a world for each ranked match, also when its players leave at once.</summary>
     private readonly Allowances<string> _searches = new(options.Time, atOnce: 10, perSecond: 0.1);
+
+    /// <summary>
+    /// Anybody's line may break as a match is found. But a program that falls silent each time would keep all others from meeting.
+    /// </summary>
+    private readonly Allowances<string> _silences = new(
+        options.Time,
+        atOnce: 1,
+        perSecond: 1 / QuittersAreKnownFor.TotalSeconds
+    );
     private readonly List<SetUp> _setUps = [];
     private DateTimeOffset _nextStatus;
 
@@ -133,7 +142,8 @@ public sealed class Matchmaker(
         _queue.InsertRange(0, setUp.Waiting);
         foreach (var ticket in silent)
         {
-            presence.SetQuit(ticket.PlayerId, Now);
+            if (!_silences.Take(ticket.Address))
+                presence.SetQuit(ticket.PlayerId, Now);
             Fail(ticket.Player, "timeout");
             Withdraw(ticket, "party_left");
         }
