@@ -101,9 +101,7 @@ public sealed partial class P2PRoomService
             if (_master != former || _seatLink is not { } link)
                 return;
             SetMaster(link);
-            // The host may have given the seat up. Without an answer, the missing frames tell.
-            waitCurrentRoom = CurrentRoom;
-            SendSeat(SeatSubType.Return, seat, LocalClient.clientId);
+            Rejoin();
             AfterUnlock(() => _server?.HangUp(former));
         }
     }

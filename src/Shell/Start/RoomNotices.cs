@@ -75,7 +75,7 @@ internal static class RoomNotices
             var copies = found.ConvertAll(CopyOf);
             Queue.Post(() =>
             {
-                // The next list comes within a second.
+                // One that comes meanwhile is left out: there is another each second.
                 if (!Stage.Routines.IsRunning(ReadingList))
                     Stage.Routines.Start(ReadList(copies), ReadingList);
             });
