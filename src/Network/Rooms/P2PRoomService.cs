@@ -178,7 +178,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
                 if (Environment.TickCount64 - askedAt > TimeForSign)
                 {
                     _awaited = null;
-                    ReportJoin("guest_silent", CurrentRoom);
+                    ReportJoin(GuestSilent, CurrentRoom);
                     return;
                 }
             }

@@ -29,7 +29,7 @@ public sealed class RoomClient
     public bool isReady,
         isMaster;
 
-    /// <summary>The others have been told that this member's line is broken.</summary>
+    /// <summary>Everybody has been told that this member's line is broken.</summary>
     public bool isSilent;
 
     /// <summary>Proves that a game which has started again is this member's. Only a master on the local network has it.</summary>

@@ -285,6 +285,7 @@ public abstract partial class RoomService
                 RefuseTransfer(ReasonOf(message));
                 break;
             case ChangeSubType.Line when HearsOfLines && message.clientId != LocalClient.clientId:
+                FindClientById(message.clientId)?.isSilent = !message.state;
                 Notify(listener => listener.OnLine(message.clientId, message.state));
                 break;
             case ChangeSubType.Chat:

@@ -14,6 +14,9 @@ public abstract partial class RoomService : IRoomService
     /// <summary>Why a create or a join has failed that nobody has answered.</summary>
     protected const string NoAnswer = "timeout";
 
+    /// <summary>Why a match was not started.</summary>
+    protected const string GuestSilent = "guest_silent";
+
     private const int AnswerSeconds = 5;
 
     private readonly Lock _lock = new();

@@ -63,6 +63,16 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
 
     public override bool IsMaster() => LocalClient.isMaster;
 
+    /// <summary>The battle would not wait for somebody whose line is broken.</summary>
+    public override void StartRoom()
+    {
+        using var scope = Enter();
+        if (!IsRunning() && clients.Exists(client => client.isSilent))
+            ReportJoin(GuestSilent, CurrentRoom);
+        else
+            base.StartRoom();
+    }
+
     /// <summary>The answer only says that the centre agrees; the role moves with its master switch.</summary>
     public override void TransferMaster(string targetClientId)
     {

@@ -73,13 +73,18 @@ public sealed class CentreRoomTests : ServerTest
 
     /// <summary>The centre gives the role to guests whom nobody has chosen. Their programs may only keep their links alive.</summary>
     [Fact]
-    public void AMasterWhoMakesNoOrFewFramesIsReplacedButNotWhoeverLoadsTheOwnMatch()
+    public void AMasterWhoMakesNoOrFewFramesIsReplacedButNotSoonWhoeverLoadsTheOwnMatch()
     {
         var time = new JumpingTime();
         var options = new ServerOptions("")
         {
             Time = time,
-            Sockets = Sockets with { IdleMaster = TimeSpan.FromSeconds(10), LoadingMaster = TimeSpan.FromSeconds(30) },
+            Sockets = Sockets with
+            {
+                IdleMaster = TimeSpan.FromSeconds(10),
+                LoadingMaster = TimeSpan.FromSeconds(30),
+                LoadingStarter = TimeSpan.FromSeconds(90),
+            },
         };
         var rooms = new Rooms(options, new(), dropLinks: _ => { });
         var (ada, eve, ben) = (Player("ada"), Player("eve"), Player("ben"));
@@ -120,6 +125,13 @@ public sealed class CentreRoomTests : ServerTest
         Send(eve, new(RoomAct.Leave));
         Assert.Equal("ben", MasterAfter(seconds: 29));
         Assert.Equal("ada", MasterAfter(seconds: 2));
+
+        // Nor does a match wait for ever for whoever has started it.
+        Send(ada, new(RoomAct.End));
+        MasterAfter(seconds: 100);
+        Send(ada, new(RoomAct.Start));
+        Assert.Equal("ada", MasterAfter(seconds: 89));
+        Assert.Equal("ben", MasterAfter(seconds: 2));
 
         CentreSession Player(string id)
         {
@@ -451,6 +463,26 @@ public sealed class CentreRoomTests : ServerTest
         UntilHeard(member, "disbanded");
         member.Rooms.BindRoomRuntimeListener(member);
         Until(() => member.WhyBrokenOff == "disband");
+    }
+
+    /// <summary>The battle would not wait for him.</summary>
+    [Fact]
+    public void AWaitingRoomHearsWhoseLineIsSilentAndDoesNotBeginWithoutHim()
+    {
+        Sockets = Sockets with { SilentMaster = TimeSpan.FromSeconds(3) };
+        var master = Host(places: 3);
+        var (member, other) = (Join(master), Join(master));
+        WebLine(member).Swallow();
+        UntilHeard(master, $"{member.Id}'s line is broken");
+        UntilHeard(other, $"{member.Id}'s line is broken");
+        master.Rooms.StartRoom();
+        UntilHeard(master, "refused: guest_silent");
+
+        Cut(member);
+        Mend(member);
+        UntilHeard(master, $"{member.Id}'s line works");
+        master.Rooms.StartRoom();
+        UntilHeard(member, "start");
     }
 
     /// <summary>Else the master would play alone, while the others wait for the start.</summary>

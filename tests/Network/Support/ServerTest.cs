@@ -26,6 +26,7 @@ public abstract class ServerTest : NetworkTest
             SilentMaster = Never,
             IdleMaster = Never,
             LoadingMaster = Never,
+            LoadingStarter = Never,
             BotsAfter = Never,
             SilentInQueue = Never,
             RoomSetUp = Never,

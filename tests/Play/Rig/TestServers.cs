@@ -33,6 +33,7 @@ public sealed class TestServers : IDisposable
             SilentMaster = TimeSpan.FromHours(1),
             IdleMaster = TimeSpan.FromHours(1),
             LoadingMaster = TimeSpan.FromHours(1),
+            LoadingStarter = TimeSpan.FromHours(1),
             BotsAfter = TimeSpan.FromHours(1),
             SilentInQueue = TimeSpan.FromHours(1),
             RoomSetUp = TimeSpan.FromHours(1),

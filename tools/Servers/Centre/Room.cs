@@ -33,7 +33,7 @@ public sealed class Room(string id, TimeProvider time)
     public Seat? Master { get; private set; }
 
     /// <summary>The master who has started the match.</summary>
-    public Seat? Starter { get; set; }
+    public Seat? Starter { get; private set; }
 
     /// <summary>The room host, until it has closed the match.</summary>
     public CentreSession? Host { get; set; }
@@ -101,6 +101,15 @@ public sealed class Room(string id, TimeProvider time)
             present.TellMaster();
     }
 
+    /// <summary>Its master begins a match.</summary>
+    public void Start()
+    {
+        IsRunning = true;
+        Starter = Master;
+        BusyUntil = Now;
+        Frames.Clear();
+    }
+
     /// <summary>The old master goes behind all others. Two idle ones could else pass the role to and fro.</summary>
     public void ReplaceMaster(Seat successor)
     {
@@ -126,12 +135,12 @@ public sealed class Room(string id, TimeProvider time)
         player.Address == Master?.Address ? player.PlayerId! : player.Address;
 
     /// <summary>
-    /// The others see who is away from the match. A return is reported after the match too, since the member would stay
-    /// marked as away, but only to those who know of the break: a program can return hundreds of times a second.
+    /// The others see who is away. A return is reported only to those who know of the break: a program can return hundreds of times
+    /// a second.
     /// </summary>
     public void TellLine(Seat seat, bool works)
     {
-        if (seat.IsMissed != works || !(HasMatch || works && !IsRanked))
+        if (seat.IsMissed != works || IsRanked && !HasMatch)
             return;
         seat.IsMissed = !works;
         Tell(_seats.Where(other => other != seat), new(RoomAct.Line, seat.Id, State: works));

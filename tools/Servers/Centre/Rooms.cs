@@ -111,7 +111,12 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         foreach (var room in _rooms.Values.ToList())
         {
             foreach (var seat in room.Seats)
+            {
                 seat.Tick(now);
+                var isGone = IsGone(seat, now);
+                if (!room.IsRunning && (isGone || seat.AwaySince is null))
+                    room.TellLine(seat, works: !isGone);
+            }
             HoldWhileNobodyIsThere(room, now);
             if (now - room.Frames.GapSince > options.Sockets.FrameGap)
                 OnFramesLost(room);
@@ -130,16 +135,19 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         }
     }
 
-    private bool IsGone(Seat master, DateTimeOffset now) =>
-        now - master.AwaySince > options.Sockets.MasterAway || IsSilent(master, now);
+    private bool IsGone(Seat seat, DateTimeOffset now) =>
+        now - seat.AwaySince > options.Sockets.MasterAway || IsSilent(seat, now);
 
     /// <summary>The match stands still, or nearly so, though the master's link works: a changed client may hold the role.</summary>
     private bool IsIdle(Room room, DateTimeOffset now)
     {
-        var isLoading = room.Frames.Count == 0;
-        if (isLoading && room.Master == room.Starter)
-            return false;
-        return now - room.BusyUntil > (isLoading ? options.Sockets.LoadingMaster : options.Sockets.IdleMaster);
+        var patience = room switch
+        {
+            { Frames.Count: > 0 } => options.Sockets.IdleMaster,
+            _ when room.Master == room.Starter => options.Sockets.LoadingStarter,
+            _ => options.Sockets.LoadingMaster,
+        };
+        return now - room.BusyUntil > patience;
     }
 
     private bool IsSilent(Seat seat, DateTimeOffset now) =>
@@ -196,9 +204,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 room.TellMembers(note);
                 break;
             case RoomAct.Start:
-                room.IsRunning = true;
-                room.Starter = master;
-                room.Frames.Clear();
+                room.Start();
                 Room.Tell(room.Seats, note with { ClientId = master.Id });
                 break;
             case RoomAct.End:

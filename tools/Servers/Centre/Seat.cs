@@ -90,7 +90,8 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
             DeliverKept();
             return;
         }
-        if (AwaySince is null)
+        // In a waiting room a short break is no news.
+        if (AwaySince is null && room.IsRunning)
             room.TellLine(this, works: false);
         AwaySince ??= now;
         MustRejoin |= room.IsRunning || _kept.Any(kept => kept.Note.Act == RoomAct.End);

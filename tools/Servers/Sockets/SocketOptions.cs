@@ -40,7 +40,7 @@ public sealed record SocketOptions
     /// <summary>The same while the session has a seat in a running room, and for a room host.</summary>
     public TimeSpan SeatInMatch { get; init; } = TimeSpan.FromSeconds(60);
 
-    /// <summary>A master who is away for longer is replaced.</summary>
+    /// <summary>A master who is away for longer is replaced. In a waiting room, the others are told of anybody.</summary>
     public TimeSpan MasterAway { get; init; } = TimeSpan.FromSeconds(5);
 
     /// <summary>
@@ -53,9 +53,12 @@ public sealed record SocketOptions
 
     /// <summary>
     /// The same for one who has got the role while the match is loaded, and makes no first frame. Some computers load for half a
-    /// minute longer than others. Whoever has started the match keeps the role until it begins.
+    /// minute longer than others.
     /// </summary>
     public TimeSpan LoadingMaster { get; init; } = TimeSpan.FromSeconds(30);
+
+    /// <summary>The same for whoever has started the match. The others leave the room when it has not begun after two minutes.</summary>
+    public TimeSpan LoadingStarter { get; init; } = TimeSpan.FromSeconds(90);
 
     /// <summary>Frames may overtake each other on two links. A frame that is missing for longer is lost.</summary>
     public TimeSpan FrameGap { get; init; } = TimeSpan.FromSeconds(1);
