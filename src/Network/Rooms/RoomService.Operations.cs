@@ -246,7 +246,9 @@ public abstract partial class RoomService
     {
         room.running = true;
         ResetFrames();
-        Notify(listener => listener.OnStartRoom(room));
+        // A guest's change may make the master replace the record before it is reported, and the others begin with this one.
+        var begun = room.WithData(room.data);
+        Notify(listener => listener.OnStartRoom(begun));
     }
 
     private void SetReady(bool isReady, string refusal)

@@ -375,6 +375,21 @@ public sealed class LanRoomTests : NetworkTest
             );
     }
 
+    /// <summary>Each record has a seed and the loadouts of all, so the match would be out of sync from its first frame.</summary>
+    [Fact]
+    public void AHostWhoseGuestChangesSomethingAtTheStartBeginsWithTheRoomThatHerGuestsHave()
+    {
+        _anna.Rooms.CreateRoom([1], 2, "1");
+        Join(_ben, _anna);
+        var begun = new ConcurrentDictionary<LanPeer, byte>();
+        _anna.Events.OnStartRoomEvent += _ => _anna.Rooms.ChangeRoom([2]);
+        foreach (var peer in (LanPeer[])[_anna, _ben])
+            peer.Events.OnStartRoomEvent += room => begun[peer] = room.data!.Single();
+        _anna.Rooms.StartRoom();
+        Until(() => begun.Count == 2);
+        Assert.Equal((1, 1), (begun[_anna], begun[_ben]));
+    }
+
     /// <summary>Its game answers some of it with more, and that would pile up in front of the link.</summary>
     [Fact]
     public void AMemberCannotSpeakToTheHostsGameWithoutEnd()
