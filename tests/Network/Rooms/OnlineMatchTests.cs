@@ -96,6 +96,21 @@ public sealed class OnlineMatchTests : ServerTest
         ExpectOneMatch();
     }
 
+    /// <summary>The master and the next in line may be in one household.</summary>
+    [Fact]
+    public void TheRoleGoesPastAMemberWhoHasFallenSilentWithTheMaster()
+    {
+        Sockets = Sockets with { SilentMaster = TimeSpan.FromSeconds(3) };
+        _peers = StartRoom(3);
+        var carl = _peers[2];
+        BeginMatch(threaded: []);
+        Play(50, _peers);
+        foreach (var silent in _peers[..2])
+            WebLine(silent).Swallow();
+        UntilHeard(carl, "master");
+        Play(100, carl);
+    }
+
     /// <summary>A changed client may keep its links, and let the match stand still for everybody.</summary>
     [Fact]
     public void TheRoleGoesOnUntilSomebodyMakesFrames()

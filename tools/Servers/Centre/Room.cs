@@ -121,8 +121,8 @@ public sealed class Room(string id, TimeProvider time)
         MakeMaster(successor);
     }
 
-    /// <summary>The member who joined first of those who are here.</summary>
-    public Seat? Successor() => Members.FirstOrDefault(seat => seat.AwaySince is null);
+    /// <summary>The members who are here, in the order in which they get the role.</summary>
+    public IEnumerable<Seat> Successors => Members.Where(seat => seat.AwaySince is null);
 
     public static void Tell(IEnumerable<Seat> seats, RoomNote note)
     {

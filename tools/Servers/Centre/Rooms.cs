@@ -123,8 +123,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             if (
                 room is { IsRunning: true, Master: { } master }
                 && (IsGone(master, now) || IsIdle(room, now))
-                && room.Successor() is { } successor
-                && !IsSilent(successor, now)
+                && room.Successors.FirstOrDefault(seat => !IsSilent(seat, now)) is { } successor
             )
             {
                 // A silent one has to come back as a member, and play the match again from the room's frames.
@@ -402,7 +401,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         if (room.Seats.Count == 0)
             Disband(room);
         else if (seat == room.Master)
-            room.MakeMaster(room.Successor() ?? room.Seats[0]);
+            room.MakeMaster(room.Successors.FirstOrDefault(room.Seats[0]));
     }
 
     private void Disband(Room room)
