@@ -52,10 +52,12 @@ public sealed class HostProcessTests : ServerTest
     }
 
     /// <summary>The line falls silent first, so that frames and commands are lost before anybody notices.</summary>
-    [Fact]
-    public void ALostHostTakesItsRoomsBackWithoutAMissingFrame()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ALostHostTakesItsRoomsBackWithoutAMissingFrame(bool offersTcp)
     {
-        Sockets = Sockets with { BotsAfter = Soon };
+        Sockets = Sockets with { BotsAfter = Soon, TcpPort = offersTcp ? 0 : null };
         var line = Own(new Line(Port));
         var (_, log) = StartHost(address: $"127.0.0.1:{line.Port}");
         Until(() => log.Any(text => text.Contains(Connected)));
@@ -74,6 +76,8 @@ public sealed class HostProcessTests : ServerTest
         var frames = anna.Frames.ToArray();
         Assert.Equal(Enumerable.Range(0, frames.Length).Select(index => (long)index), frames);
         Assert.Equal(0, anna.Count("disbanded"));
+        // Half of its messages would be lost if only one of two links broke.
+        Assert.Single(log, text => text.Contains("重连成功"));
     }
 
     [Fact]

@@ -66,6 +66,8 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
     public VorlanProxy Attach(Vorlan vorlan, byte no)
     {
         _centre = vorlan;
+        // The pongs of one link would confirm what another has swallowed.
+        vorlan.HasOneLink = true;
         _proxy = vorlan.Register(no, this);
         _proxy.Plugin(_authPlugin);
         rooms.SendMessageCallback = SendServiceMessage;

@@ -14,6 +14,9 @@ public sealed partial class Vorlan : Client, ClientListener, VorlanProtocol
     /// <summary>Scheme, host and port of the centre; empty until one is set.</summary>
     public string url { get; private set; } = "";
 
+    /// <summary>The WebSocket carries everything, so that it breaks and comes back as a whole. Set it before the first connect.</summary>
+    public bool HasOneLink { get; set; }
+
     protected override string webSocketPath => "/vorlan.socket";
 
     /// <summary>Takes the place of an earlier service of that number, 1 to 7.</summary>
@@ -150,7 +153,7 @@ public sealed partial class Vorlan : Client, ClientListener, VorlanProtocol
             if (link.IsUsable)
                 other = link;
         }
-        if (other is not null)
+        if (other is not null && !HasOneLink)
             Protocol(other, kind);
         return other;
     }
