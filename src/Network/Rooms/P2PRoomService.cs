@@ -115,7 +115,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         FreeSeats();
         foreach (var client in clients)
         {
-            var isSilent = client.OpenLink is not { } link || IsSilent(link);
+            var isSilent = client.OpenLink is not { } link || IsSilent(link, client.isSilent);
             if (isSilent == client.isSilent)
                 continue;
             client.isSilent = isSilent;
@@ -134,8 +134,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     {
         if (_master is not UdpSocket host || CurrentRoom is null)
             return;
-        var works = !IsSilent(host);
         var hasWorked = _brokenLine is null;
+        var works = !IsSilent(host, wasSilent: !hasWorked);
         if (IsRunning() && !works && !host.HasNetwork)
             CallHostAgain(host);
         if (IsRunning() || works == hasWorked)
@@ -186,7 +186,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         }
     }
 
-    private bool IsSilent(ProtocolConn link) => SilenceOf(link) > LongestSilence;
+    /// <summary>Whoever was silent is so until something is heard, also if this game has stopped for a moment meanwhile.</summary>
+    private bool IsSilent(ProtocolConn link, bool wasSilent) =>
+        wasSilent ? link is UdpSocket { Silence: > LongestSilence } : SilenceOf(link) > LongestSilence;
 
     /// <summary>Milliseconds in which this device could have heard the other one, and has not.</summary>
     private long SilenceOf(ProtocolConn link) =>

@@ -62,8 +62,6 @@ public sealed class FriendsTests
         ada.Click("PARTY_INVITE");
         ben.Click("PARTY_JOIN", "准备");
         ada.Expect("ROOM_IS_READY");
-        // An older notice that glides away is cut off by the window.
-        ada.Do(static game => game.ExpectGone(Local("PARTY_DECLINED", "Ben")));
         ada.Screenshot("friends-party");
 
         // A game that has crashed finds its party again.

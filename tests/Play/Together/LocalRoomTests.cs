@@ -363,6 +363,16 @@ public sealed class LocalRoomTests : IDisposable
         Thread.Sleep(TimeSpan.FromSeconds(seconds));
         host.Screenshot($"local-host-cut-{seconds}");
         guest.Screenshot($"local-host-waits-{seconds}");
+        // A game that stops for a moment has heard nobody in that time.
+        host.Sleep(TimeSpan.FromSeconds(3));
+        host.Do(
+            static (game, guest) =>
+            {
+                game.Run(1);
+                Assert.DoesNotContain(Local("ONLINE_PLAYER_BACK", guest), game.Toasts);
+            },
+            guest.Name
+        );
         Assert.Equal(stopped, host.MatchTime());
         host.Do(static _ => LossyNetwork.PlugIn());
         guest.WaitForMatchTime(stopped + 2000);

@@ -135,6 +135,8 @@ public sealed class RemotePlayer : IDisposable
             {
                 game.MoveTo(new(2, 2));
                 game.Run(1);
+                // The window cuts off an older notice that glides away above a newer one.
+                game.RunUntil(() => game.Toasts.Count <= 1, "a single notice", seconds: 10);
                 game.Screenshot($"online-{name}", fine: true);
             },
             name
