@@ -240,14 +240,7 @@ public sealed class MenuAccountTests
         var account = servers.OpenMenuWithAccount(game, "Rowan");
         var profile = global::Game.Managers.GameSingleManager.single;
         var mayAnswer = new TaskCompletionSource();
-        servers.Intercept(
-            "/auth/",
-            async (http, next) =>
-            {
-                await mayAnswer.Task;
-                await next(http);
-            }
-        );
+        servers.Hold("/auth/", mayAnswer.Task);
         Assert.Equal("", profile.UpgradeCharacter(0));
         game.Frames(2);
         Engine.App.Close();

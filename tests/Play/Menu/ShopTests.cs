@@ -120,14 +120,7 @@ public sealed class ShopTests : IDisposable
         var isBack = new TaskCompletionSource();
         var coverEnds = new TaskCompletionSource();
         DiamondShop.LongestCover = () => coverEnds.Task;
-        servers.Intercept(
-            "/pay/test_store",
-            async (http, next) =>
-            {
-                await isBack.Task;
-                await next(http);
-            }
-        );
+        servers.Hold("/pay/test_store", isBack.Task);
 
         game.Click("SHOP_FREE", 0);
         game.Expect("SHOP_WAITING");

@@ -70,6 +70,17 @@ public sealed class TestServers : IDisposable
     public void Intercept(string pathPart, Func<HttpContext, RequestDelegate, Task> handle) =>
         _intercept = (http, next) => http.Request.Path.Value!.Contains(pathPart) ? handle(http, next) : next(http);
 
+    /// <summary>From now on, requests whose path holds this text wait for this before they are answered.</summary>
+    public void Hold(string pathPart, Task until) =>
+        Intercept(
+            pathPart,
+            async (http, next) =>
+            {
+                await until;
+                await next(http);
+            }
+        );
+
     public void AnswerNormally() => _intercept = null;
 
     /// <summary>Starts a game whose device has logged in to a new account before, and waits for its silent login.</summary>

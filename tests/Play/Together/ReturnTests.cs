@@ -178,11 +178,7 @@ public sealed class ReturnTests : IDisposable
     public void AHostWhoseLineFallsSilentBeforeTheStartReadsThatNoBattleHasBegun()
     {
         GetReadyInARoom();
-        _ada.Line.Swallow();
-        _ada.Click("GAME_START");
-        _ada.Do(static game => game.Run(1));
-        _ada.Line.Cut();
-        _ada.Line.Mend();
+        StartWhileSilent(_ada);
         _ada.Expect("ONLINE_START_LOST");
         _ada.Screenshot("start-lost");
         // He leads the room now, and she is back in it.
@@ -197,13 +193,19 @@ public sealed class ReturnTests : IDisposable
     public void AHostWhoseGuestHasLostTheLineBeforeTheStartDoesNotWin()
     {
         GetReadyInARoom();
-        _ben.Line.Swallow();
-        _ada.Click("GAME_START");
-        _ada.Do(static game => game.Run(1));
-        _ben.Line.Cut();
-        _ben.Line.Mend();
+        StartWhileSilent(_ben);
         _ada.Expect("ONLINE_NO_OPPONENT");
         _ada.Screenshot("no-opponent");
+    }
+
+    /// <summary>The line of one of the two swallows the start, and breaks.</summary>
+    private void StartWhileSilent(RemotePlayer away)
+    {
+        away.Line.Swallow();
+        _ada.Click("GAME_START");
+        _ada.Do(static game => game.Run(1));
+        away.Line.Cut();
+        away.Line.Mend();
     }
 
     private void MeetInARoom()

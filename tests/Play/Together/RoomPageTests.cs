@@ -712,14 +712,7 @@ public sealed class RoomPageTests : IDisposable
         void OpenWithLateAnswer(string page)
         {
             var pause = new TaskCompletionSource();
-            _servers.Intercept(
-                "/auth/accessToken",
-                async (http, next) =>
-                {
-                    await pause.Task;
-                    await next(http);
-                }
-            );
+            _servers.Hold("/auth/accessToken", pause.Task);
             _game.Click(page);
             Page.Send(SystemMessage.CenterConnectFail, "network error");
             _game.Expect("ROOM_NOT_CONNECTED");

@@ -299,14 +299,7 @@ public sealed class BrowsingTests : IDisposable
     {
         using var game = _servers.Visit("Ben");
         var gate = new TaskCompletionSource();
-        _servers.Intercept(
-            "/like",
-            async (http, next) =>
-            {
-                await gate.Task;
-                await next(http);
-            }
-        );
+        _servers.Hold("/like", gate.Task);
         game.Click(Ford);
         game.Click("点赞");
         game.Expect("WORKSHOP_SENDING");
