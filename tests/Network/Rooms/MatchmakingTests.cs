@@ -90,6 +90,19 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     [Fact]
+    public void ManyGuestsOfOneAddressKeepNobodyWaitingForTheHost()
+    {
+        var host = StartHost();
+        var guests = Enumerable.Range(0, 6).Select(_ => ConnectFrom("127.0.0.2")).ToArray();
+        var (anna, ben) = (Connect(), Connect());
+        QueueInOrder([.. guests, anna, ben]);
+        Until(() => host.Match is not null);
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+        Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
+    [Fact]
     public void WhoeverHasJustQuitAMatchKeepsNobodyElseFromMeeting()
     {
         var host = StartHost();

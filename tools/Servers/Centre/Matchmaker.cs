@@ -42,6 +42,9 @@ public sealed class Matchmaker(
         atOnce: 1,
         perSecond: 1 / QuittersAreKnownFor.TotalSeconds
     );
+
+    /// <summary>When each address has last got a match.</summary>
+    private readonly Dictionary<string, DateTimeOffset> _lastMatches = [];
     private readonly List<SetUp> _setUps = [];
     private DateTimeOffset _nextStatus;
 
@@ -212,10 +215,12 @@ public sealed class Matchmaker(
             return null;
 
         var timeForPeople = TimeForPeople();
+        // While the host builds a world, the queue grows. One address can have many players in it, who leave each match at once.
         var groups = _queue
             .Select(GroupOf)
             .DistinctBy(group => group[0])
             .Where(group => versions.Contains(group[0].CsVersion) && IsComplete(group))
+            .OrderBy(group => group.Max(ticket => _lastMatches.GetValueOrDefault(ticket.Address)))
             .ToList();
         foreach (var first in groups)
         {
@@ -314,6 +319,7 @@ public sealed class Matchmaker(
     private void Begin(Match match)
     {
         _queue.RemoveAll(match.People.Contains);
+        match.People.ForEach(ticket => _lastMatches[ticket.Address] = Now);
         foreach (var party in match.People.Select(ticket => ticket.Party).OfType<Party>())
             presence.EndSearch(party.Name);
         if (HostFor(match.People[0].CsVersion) is not { } host)
