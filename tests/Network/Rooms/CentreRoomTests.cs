@@ -485,6 +485,20 @@ public sealed class CentreRoomTests : ServerTest
         UntilHeard(member, "start");
     }
 
+    /// <summary>The break was too short to be news in the waiting room.</summary>
+    [Fact]
+    public void ABattleHearsWhoWasAwayWhenItBegan()
+    {
+        var master = Host(places: 3);
+        var (member, other) = (Join(master), Join(master));
+        Cut(member);
+        ListRooms(other);
+        master.Rooms.StartRoom();
+        UntilHeard(other, $"{member.Id}'s line is broken");
+        Mend(member);
+        UntilHeard(other, $"{member.Id}'s line works");
+    }
+
     /// <summary>Else the master would play alone, while the others wait for the start.</summary>
     [Fact]
     public void AMasterWhoseStartWasLostIsToldSo()

@@ -134,10 +134,7 @@ public sealed class Room(string id, TimeProvider time)
     private string OriginOf(CentreSession player) =>
         player.Address == Master?.Address ? player.PlayerId! : player.Address;
 
-    /// <summary>
-    /// The others see who is away. A return is reported only to those who know of the break: a program can return hundreds of times
-    /// a second.
-    /// </summary>
+    /// <summary>The others see who is away.</summary>
     public void TellLine(Seat seat, bool works)
     {
         if (seat.IsMissed != works || IsRanked && !HasMatch)

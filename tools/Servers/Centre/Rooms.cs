@@ -113,9 +113,11 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             foreach (var seat in room.Seats)
             {
                 seat.Tick(now);
-                var isGone = IsGone(seat, now);
-                if (!room.IsRunning && (isGone || seat.AwaySince is null))
-                    room.TellLine(seat, works: !isGone);
+                // In a waiting room a short break is no news.
+                if (IsGone(seat, now) || (room.IsRunning && seat.AwaySince is not null))
+                    room.TellLine(seat, works: false);
+                else if (seat.AwaySince is null)
+                    room.TellLine(seat, works: true);
             }
             HoldWhileNobodyIsThere(room, now);
             if (now - room.Frames.GapSince > options.Sockets.FrameGap)

@@ -90,9 +90,6 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
             DeliverKept();
             return;
         }
-        // In a waiting room a short break is no news.
-        if (AwaySince is null && room.IsRunning)
-            room.TellLine(this, works: false);
         AwaySince ??= now;
         MustRejoin |= room.IsRunning || _kept.Any(kept => kept.Note.Act == RoomAct.End);
         HasRejoined = false;
@@ -149,10 +146,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     private void Return()
     {
         if (AwaySince is not null)
-        {
             DeliverKept();
-            room.TellLine(this, works: true);
-        }
         AwaySince = null;
         MustRejoin = false;
         HasRejoined = false;
