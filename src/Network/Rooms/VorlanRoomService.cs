@@ -223,7 +223,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
             SendRoomData(room);
     }
 
-    /// <summary>The centre may give the seat all the same, and its answer be lost with the line. Others would wait there for this player.</summary>
+    /// <summary>
+    /// The centre may give the seat all the same, and its answer be lost with the line. Others would wait there for this player.
+    /// </summary>
     protected override void OnNotAdmitted(string reason)
     {
         base.OnNotAdmitted(reason);

@@ -200,8 +200,8 @@ internal static class RoomNotices
     }
 
     /// <summary>
-    /// A master's change of the room waits behind news of members. Her page has heard them by then and changed the room again:
-    /// the older record would bring back whoever has left.
+    /// A record that the master's page has sent comes back to it behind the news of members. If one has left meanwhile, the page has
+    /// sent a newer record by then, and the older one would bring the leaver back.
     /// </summary>
     private static bool IsOlderThanOwn(RoomInfo changed) =>
         ConnectManager.RoomService is var rooms && rooms.IsMaster() && rooms.CurrentRoom?.data != changed.data;

@@ -40,7 +40,7 @@ public sealed record SocketOptions
     /// <summary>The same while the session has a seat in a running room, and for a room host.</summary>
     public TimeSpan SeatInMatch { get; init; } = TimeSpan.FromSeconds(60);
 
-    /// <summary>A master who is away for longer is replaced. In a waiting room, the others are told of anybody.</summary>
+    /// <summary>A master who is away for longer is replaced. In a waiting room, the others are told of any member who is.</summary>
     public TimeSpan MasterAway { get; init; } = TimeSpan.FromSeconds(5);
 
     /// <summary>

@@ -47,7 +47,9 @@ public sealed partial class WorkshopMaps
     public void CountWin(WorkshopMap map, Account player, string address) =>
         Mark(map, player, address, MapMark.Played, MapMark.PlayedCurrent, MapMark.Won, MapMark.WonCurrent);
 
-    /// <summary>When there are too many, the address with the most loses its oldest, so that nobody can push out the others' reports.</summary>
+    /// <summary>
+    /// When there are too many, the address with the most loses its oldest, so that nobody can push out the others' reports.
+    /// </summary>
     public void AddReport(WorkshopMap map, string room, Json meta, string address)
     {
         var added = database.Execute(

@@ -9,8 +9,8 @@ internal sealed class DatagramSocket : IDisposable
     private const int LongestDatagram = 65_535;
 
     /// <summary>
-    /// Of a conversation: what an Ethernet packet holds. Anybody can make a listening device open thousands of sockets a second, and
-    /// large buffers would keep the garbage collector busy.
+    /// For the socket of one link: what an Ethernet frame holds. Anybody can make a listening device open thousands of them a second,
+    /// and large buffers would keep the garbage collector busy.
     /// </summary>
     public const int LongestOfLink = 1500;
 
