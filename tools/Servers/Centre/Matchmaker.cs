@@ -5,10 +5,10 @@ using Game.Defines;
 using Kiv.Halvex.Network;
 
 /// <summary>
-/// The queue for ranked matches. Players who want the same mode and map are matched in the order in which they came,
-/// whatever their scores; after a while bots take the empty seats. A party waits until all its members have come, and then
-/// fights on one side: in a mode without room for that it is refused, since its members could give each other trophies.
-/// The least busy room host sets the match up.
+/// The queue for ranked matches. Players who want the same mode and map are matched whatever their scores: first those whose
+/// address has waited longest for a match, then in the order in which they came. After a while bots take the empty seats. A party
+/// waits until all its members have come, and then fights on one side: in a mode without room for that it is refused, since its
+/// members could give each other trophies. The least busy room host sets the match up.
 /// </summary>
 /// <param name="hosts">The room hosts that are connected.</param>
 public sealed class Matchmaker(
