@@ -105,17 +105,22 @@ public sealed class FriendsRoomTests : IDisposable
         ExpectEachOther(_ada, _ben);
     }
 
-    [Fact]
-    public void ABattleThatAnErrorEndsForEverybodyLeavesThemInTheirRoom()
+    [Theory]
+    [InlineData("all_hash_error")]
+    [InlineData("no_opponent")]
+    public void ABattleThatIsBrokenOffForEverybodyLeavesThemInTheirRoom(string reason)
     {
         Meet();
         StartBattle(master: _ada, member: _ben);
-        _ada.Do(static game =>
-        {
-            var match = (PlayGameCore)game.Match;
-            match.SyncModule.Broadcast(SyncMessageType.Error, "all_hash_error");
-            match.HandleError("all_hash_error");
-        });
+        _ada.Do(
+            static (game, reason) =>
+            {
+                var match = (PlayGameCore)game.Match;
+                match.SyncModule.Broadcast(SyncMessageType.Error, reason);
+                match.HandleError(reason);
+            },
+            reason
+        );
         foreach (var player in (RemotePlayer[])[_ada, _ben])
         {
             player.Click("BTN_CONFIRM");

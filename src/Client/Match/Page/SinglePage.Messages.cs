@@ -202,11 +202,10 @@ public sealed partial class SinglePage
         // The room says that it is closed, but the dialog may offer the way back.
         Toast.Dismiss("链接断开");
         ConfirmDialog.Force(title, text, Out);
-        if (reason == "all_hash_error")
-            PlayerRoom.End();
-        if (reason is "all_hash_error" or "" && IsInRoom)
+        if (reason is "all_hash_error" or "no_opponent" or "" && IsInRoom)
         {
             // The battle is over for everybody, and the room is not.
+            PlayerRoom.End();
             MatchTicket.Discard();
             HideCovers();
             return;
