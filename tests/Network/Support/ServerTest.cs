@@ -10,26 +10,14 @@ using Kiv.Halvex.Network;
 public abstract class ServerTest : NetworkTest
 {
     protected static readonly TimeSpan Soon = TimeSpan.FromMilliseconds(300);
-    private static readonly TimeSpan Never = TimeSpan.FromHours(1);
 
     private readonly Dictionary<Peer, (Line Web, Line? Tcp)> _lines = [];
     private DevelopmentServer? _server;
 
     /// <summary>Set it before the first use of the server.</summary>
     protected SocketOptions Sockets { get; set; } =
-        new()
+        PatientServers.Sockets with
         {
-            SilentLink = Never,
-            SessionWithoutLink = Never,
-            SeatInMatch = Never,
-            MasterAway = Never,
-            SilentMaster = Never,
-            IdleMaster = Never,
-            LoadingMaster = Never,
-            LoadingStarter = Never,
-            BotsAfter = Never,
-            SilentInQueue = Never,
-            RoomSetUp = Never,
             BytesPerSecond = int.MaxValue,
             GameMessagesPerSecond = int.MaxValue,
             ConnectionsOfAnAddress = int.MaxValue,

@@ -22,22 +22,8 @@ public sealed class TestServers : IDisposable
             }
         );
 
-    /// <summary>No timeout of the centre runs out, however long a busy machine holds a game up.</summary>
-    public static SocketOptions Patient { get; } =
-        new()
-        {
-            SilentLink = TimeSpan.FromHours(1),
-            SessionWithoutLink = TimeSpan.FromHours(1),
-            SeatInMatch = TimeSpan.FromHours(1),
-            MasterAway = TimeSpan.FromHours(1),
-            SilentMaster = TimeSpan.FromHours(1),
-            IdleMaster = TimeSpan.FromHours(1),
-            LoadingMaster = TimeSpan.FromHours(1),
-            LoadingStarter = TimeSpan.FromHours(1),
-            BotsAfter = TimeSpan.FromHours(1),
-            SilentInQueue = TimeSpan.FromHours(1),
-            RoomSetUp = TimeSpan.FromHours(1),
-        };
+    /// <inheritdoc cref="PatientServers.Sockets"/>
+    public static SocketOptions Patient => PatientServers.Sockets;
 
     public DevelopmentServer Server { get; }
     public string Address => Server.Address;
