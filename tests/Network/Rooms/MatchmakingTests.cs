@@ -246,6 +246,27 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     [Fact]
+    public void AHouseholdThatLosesItsLineWhenAMatchIsFoundHasNotQuitIt()
+    {
+        Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5) };
+        var host = StartHost();
+        Peer[] household = [Connect(), Connect()];
+        QueueInOrder(household);
+        Until(() => host.Match is not null);
+        foreach (var client in household)
+            WebLine(client).Swallow();
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => host.Heard.Contains("close"));
+        foreach (var client in household)
+        {
+            Cut(client);
+            Mend(client);
+            UntilHeard(client, "reconnect True");
+        }
+        Assert.DoesNotContain(household, client => Server.Presence.HasQuit(client.Id, since: DateTimeOffset.MinValue));
+    }
+
+    [Fact]
     public void NobodyLetsTheHostPlayForThem()
     {
         StartHost();

@@ -143,9 +143,12 @@ public sealed class Matchmaker(
         }
         rooms.Abandon(setUp.Room);
         _queue.InsertRange(0, setUp.Waiting);
+        // A household loses its line as one.
+        var homes = silent.Select(ticket => ticket.Address).Distinct();
+        var knownHomes = homes.Where(home => !_silences.Take(home)).ToList();
         foreach (var ticket in silent)
         {
-            if (!_silences.Take(ticket.Address))
+            if (knownHomes.Contains(ticket.Address))
                 presence.SetQuit(ticket.PlayerId, Now);
             Fail(ticket.Player, "timeout");
             Withdraw(ticket, "party_left");
