@@ -91,7 +91,7 @@ public sealed class QueueTests : IDisposable
         _game.Expect("MATCH_READY");
 
         BreakLine();
-        _game.Run(4);
+        _game.ExpectToast("MATCH_PLACE_LOST");
         _game.ExpectGone("MATCH_READY");
         _game.Find("MENU_BATTLE");
 

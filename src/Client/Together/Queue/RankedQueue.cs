@@ -97,9 +97,15 @@ public sealed class RankedQueue : MenuPage
     public void CheckPlace()
     {
         if (Match.IsMatching)
-            Page.Every(PlaceCheck, PlaceIsLostAfter, Cancel);
+            Page.Every(PlaceCheck, PlaceIsLostAfter, LosePlace);
         else
             Cancel();
+    }
+
+    private void LosePlace()
+    {
+        Cancel();
+        Toast.Info("MATCH_PLACE_LOST");
     }
 
     public void Cancel()
