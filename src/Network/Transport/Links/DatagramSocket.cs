@@ -34,6 +34,9 @@ internal sealed class DatagramSocket : IDisposable
     public Socket Socket { get; }
     public IPEndPoint LocalEndPoint { get; }
 
+    /// <summary>Where the datagram that is being handled was sent: one of this device's addresses, or a broadcast one.</summary>
+    public IPAddress? CalledAddress { get; private set; }
+
     /// <param name="longest">A longer datagram is cut off or dropped.</param>
     public void StartReceiving(
         Action<ReadOnlySpan<byte>, IPEndPoint> received,
@@ -65,10 +68,10 @@ internal sealed class DatagramSocket : IDisposable
         var buffer = new byte[longest];
         while (!_isClosed)
         {
-            SocketReceiveFromResult datagram;
+            SocketReceiveMessageFromResult datagram;
             try
             {
-                datagram = await Socket.ReceiveFromAsync(buffer.AsMemory(), LocalEndPoint);
+                datagram = await Socket.ReceiveMessageFromAsync(buffer.AsMemory(), LocalEndPoint);
             }
             catch (SocketException error)
                 when (error.SocketErrorCode is SocketError.ConnectionReset or SocketError.MessageSize)
@@ -83,6 +86,7 @@ internal sealed class DatagramSocket : IDisposable
                 return;
             }
 
+            CalledAddress = datagram.PacketInformation.Address;
             try
             {
                 received(buffer.AsSpan(0, datagram.ReceivedBytes), (IPEndPoint)datagram.RemoteEndPoint);

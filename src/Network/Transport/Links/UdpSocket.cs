@@ -182,16 +182,22 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
             if (answered is not null)
                 _awaitsAnswer = answered;
             OpenSocket();
+            if (_isConnected)
+                KeepAddress();
         }
         Output(datagram);
     }
 
     /// <summary>The handshake has settled the conversation's id and the other side's socket.</summary>
-    internal void Establish(uint conv, IPEndPoint remote)
+    /// <param name="called">The own address that the other side has called. It may be that of a second network card.</param>
+    internal void Establish(uint conv, IPEndPoint remote, IPAddress? called = null)
     {
         _conv = conv;
         RemoteEndPoint = remote;
         LocalAddress = LocalAddresses.SourceFor(remote);
+        // Anybody can call a broadcast address too.
+        if (called is not null && !called.Equals(LocalAddress) && LocalAddresses.IsInUse(called))
+            LocalAddress = called;
         LastActivityTime = Environment.TickCount64;
         _isConnected = true;
     }

@@ -141,7 +141,7 @@ public sealed partial class UdpServer
     private UdpSocket NewCaller(uint conv, IPEndPoint sender)
     {
         var caller = new UdpSocket(sender);
-        caller.Establish(conv, sender);
+        caller.Establish(conv, sender, _socket.CalledAddress);
         AddCaller(caller);
         return caller;
     }
