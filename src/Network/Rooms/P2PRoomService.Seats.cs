@@ -17,6 +17,9 @@ public sealed partial class P2PRoomService
     /// <summary>This device's link to the host of the match that it has left.</summary>
     private ProtocolConn? _seatLink;
     private bool _isLinkingSeat;
+
+    /// <summary>When this device has last seen its match run.</summary>
+    private long _lastPlayedAt;
     private Action<int?> _seatAnswered = static _ => { };
 
     /// <summary>This member's seat in the current room; null for a master.</summary>
@@ -133,6 +136,9 @@ public sealed partial class P2PRoomService
                 OnSeatAnswered(Wire.Require<int>(message.data));
                 break;
             case SeatSubType.Ask:
+                // The battle has ended without the game that has crashed, whose player may want to join the room again.
+                if (!IsRunning() && OwnerOfSeat(message) is { } crashed)
+                    RemoveClient(crashed, ExitSubType.Leave);
                 var answer = Wire.Encode(SecondsLeft(LeftMember(message)));
                 proxy?.SendToConn((byte)RoomType.Seat, sender, new RoomMessage(answer, true, "", message.subType));
                 break;
@@ -178,18 +184,27 @@ public sealed partial class P2PRoomService
     /// </summary>
     private void KeepLinks()
     {
+        if (IsRunning())
+            _lastPlayedAt = Environment.TickCount64;
         foreach (var link in Links)
-            link.Patience = IsRunning() ? SeatIsKeptFor : null;
+        {
+            if (IsRunning())
+                link.Patience = SeatIsKeptFor;
+            // A guest who was not heard since the end has yet to see it.
+            else if (!IsMaster() || link.LastActivityTime > _lastPlayedAt)
+                link.Patience = null;
+        }
     }
 
     /// <summary>The link of a game that has crashed is still open.</summary>
     private int SecondsLeft(RoomClient? member) =>
         member?.conn is { } link && IsRunning() ? (int)Math.Max(0, (SeatIsKeptFor - SilenceOf(link) + 999) / 1000) : 0;
 
-    /// <summary>The member of this device's match whose seat the message proves to be its own.</summary>
-    private RoomClient? LeftMember(RoomMessage message) =>
-        IsRunning()
-        && IsMaster()
+    /// <summary>The member whose seat in this device's match the message proves to be its own.</summary>
+    private RoomClient? LeftMember(RoomMessage message) => IsRunning() ? OwnerOfSeat(message) : null;
+
+    private RoomClient? OwnerOfSeat(RoomMessage message) =>
+        IsMaster()
         && FindClientById(message.clientId) is { secret.Length: > 0 } member
         && CryptographicOperations.FixedTimeEquals(member.secret, message.data)
             ? member

@@ -257,6 +257,37 @@ public sealed class LocalRoomTests : IDisposable
         ada.Do(static _ => LossyNetwork.AddAddress(81));
         ben.WaitForMatchTime(ada.MatchTime() + 2000);
         ExpectOrdersToArrive(ben, ada);
+
+        // He calls the host again, at the address that he knows.
+        ben.Do(static _ => LossyNetwork.SetAddress(72));
+        File.CreateSymbolicLink(Path.Combine(_cables.Path, "72"), Path.Combine(_cables.Path, "2"));
+        ben.WaitForMatchTime(ada.MatchTime() + 2000);
+        ExpectOrdersToArrive(ben, ada);
+    }
+
+    [Fact]
+    public void AGuestWhoseCableIsOutAtTheEndSeesItWithTheNextOne()
+    {
+        var (ada, ben) = BeginDuel(Chinese, English);
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = true);
+        ada.GiveUp();
+        FightAgain(ada);
+        Thread.Sleep(Outage);
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = false);
+        Assert.Equal(1, ben.Report()["Ben"]["result"].Int);
+        FightAgain(ben);
+        ben.Expect(ada.Name);
+        ada.Click("GAME_START");
+        WaitForBattle(ada, ben);
+
+        // The seat of a game that ended without a word is free as soon as the game has started again.
+        ben.Kill();
+        ada.GiveUp();
+        FightAgain(ada);
+        ben.CrashAndRestart();
+        ben.Click("MENU_ROOMS");
+        ben.Do(static game => game.JoinRoom());
+        ada.Expect(ben.Name);
     }
 
     /// <summary>Some systems take the address away with the cable.</summary>
