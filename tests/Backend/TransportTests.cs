@@ -51,6 +51,29 @@ public sealed class TransportTests : BackendTest
         string Send(string id, Func<string> act) => answers.Get(RequestOf("127.0.0.1", id), act);
     }
 
+    /// <summary>Such as one of the address that went with the cable.</summary>
+    [Fact]
+    public async Task ARequestDoesNotWaitForAConnectionThatHasDiedAtRest()
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        await Ask();
+        await Task.Delay(TimeSpan.FromSeconds(4), TestContext.Current.CancellationToken);
+        await Ask();
+
+        // Nobody reads a second request on a connection.
+        async Task Ask()
+        {
+            var call = new WebCall($"http://{server.LocalEndpoint}/") { Timeout = 5 };
+            var connecting = server.AcceptSocketAsync();
+            await Task.WhenAny(connecting, call.Finished);
+            Assert.True(connecting.IsCompleted, call.Error);
+            (await connecting).Send("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello"u8);
+            await call.Finished;
+            Assert.Equal("hello", call.Text);
+        }
+    }
+
     /// <summary>Half a million short ones take 300 MB.</summary>
     [Theory]
     [InlineData(100, 1 << 20)]

@@ -1,6 +1,7 @@
 namespace Kiv.Ashwyrm;
 
 using System.Diagnostics.CodeAnalysis;
+using System.Net;
 using System.Text;
 using Hexmarch;
 using Hexmarch.Backend;
@@ -19,9 +20,7 @@ public static partial class Api
     [MemberNotNull(nameof(client))]
     public static void InitializeHttpClient() =>
         // Without a jar of its own, which would send the cookies of earlier accounts: CookieHeader has the latest.
-        client = new HttpClient(
-            new SocketsHttpHandler { UseCookies = false, MaxConnectionsPerServer = WebCall.MostConnections }
-        )
+        client = new HttpClient(WebCall.NewConnections(DecompressionMethods.None))
         {
             Timeout = TimeSpan.FromSeconds(TimeoutSeconds),
         };

@@ -1,5 +1,6 @@
 namespace Hexmarch;
 
+using System.Net;
 using System.Net.Http.Headers;
 using System.Text;
 
@@ -10,16 +11,15 @@ using System.Text;
 public sealed class WebCall(string url) : Wait
 {
     /// <summary>A page of pictures shares a few. A server takes only so many from one address, which may be a whole house's.</summary>
-    public const int MostConnections = 6;
+    private const int MostConnections = 6;
 
-    private static readonly HttpClient _client = new(
-        new SocketsHttpHandler
-        {
-            UseCookies = false,
-            AutomaticDecompression = System.Net.DecompressionMethods.All,
-            MaxConnectionsPerServer = MostConnections,
-        }
-    )
+    /// <summary>
+    /// A connection may be dead without a sign: the machine has changed to its Wi-Fi, a VPN has come up, or the router has started
+    /// again. A request on it would wait in vain.
+    /// </summary>
+    private static readonly TimeSpan LongestRest = TimeSpan.FromSeconds(2);
+
+    private static readonly HttpClient _client = new(NewConnections(DecompressionMethods.All))
     {
         Timeout = System.Threading.Timeout.InfiniteTimeSpan,
     };
@@ -57,6 +57,16 @@ public sealed class WebCall(string url) : Wait
 
     /// <summary>The response headers as lines "Name: value"; a repeated header has one line for each value.</summary>
     public string RawHeaders { get; private set; } = "";
+
+    /// <summary>The connections of one client. It has no cookie jar.</summary>
+    public static SocketsHttpHandler NewConnections(DecompressionMethods unpacks) =>
+        new()
+        {
+            UseCookies = false,
+            AutomaticDecompression = unpacks,
+            MaxConnectionsPerServer = MostConnections,
+            PooledConnectionIdleTimeout = LongestRest,
+        };
 
     /// <summary>Cancels the request, which then ends with an error.</summary>
     public void Stop() => _cancellation.Cancel();
