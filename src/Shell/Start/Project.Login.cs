@@ -67,8 +67,10 @@ public static partial class Project
             {
                 LogTools.Info("[ PROJECT ] App Auth:" + success);
                 SendStepKey("authConnect");
-                // After a reconnect the login client logs in again by itself.
-                if (!AuthConnect.IsLogin)
+                // After a reconnect too.
+                if (AuthConnect.Token is { Length: > 0 } own)
+                    AuthConnect.Auth(own, null);
+                else
                     LogInWithToken(ChooseToken(token), callback);
             })
         );

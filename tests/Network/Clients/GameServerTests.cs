@@ -350,6 +350,8 @@ public sealed class GameServerTests : ServerTest
         Hear(TeamConnect.Listener, nameof(TeamConnect.OnLeaveEvent), () => _heard.Enqueue("left"));
         AtEnd(TeamConnect.Leave);
         EnterNewTeam();
+        // The menu waits for the first connect only.
+        AuthConnect.Listener.OnConnectAction = null;
 
         // A new server knows neither sessions nor teams.
         RestartServer(_line.Cut);

@@ -43,16 +43,19 @@ public sealed partial class AuthConnect : NamespaceClient
 
     private AuthConnect()
     {
+        // A connect after a reconnect is reported here as well, and the server may have started again meanwhile.
         OnConnectEvent += success =>
         {
             SendLocation();
-            OnConnectAction?.Invoke(success);
+            if (OnConnectAction is { } logIn)
+                logIn(success);
+            else
+                LogInAgain();
         };
         OnReconnectEvent += _ =>
         {
             SendLocation();
-            if (Token is { Length: > 0 } token)
-                Auth(token, null);
+            LogInAgain();
         };
     }
 
@@ -178,6 +181,12 @@ public sealed partial class AuthConnect : NamespaceClient
             return;
         LogTools.Process("Send: {0}: {1}", [_language, _timeZone]);
         Listener.Emit(AuthEvent.Location, [_language, _timeZone]);
+    }
+
+    private static void LogInAgain()
+    {
+        if (Token is { Length: > 0 } token)
+            Auth(token, null);
     }
 
     private static void LogIn(AuthEvent how, object?[] arguments, Action<GamePlayer?> callback) =>
