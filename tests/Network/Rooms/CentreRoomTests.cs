@@ -470,11 +470,13 @@ public sealed class CentreRoomTests : ServerTest
     public void AWaitingRoomHearsWhoseLineIsSilentAndDoesNotBeginWithoutHim()
     {
         Sockets = Sockets with { SilentMaster = TimeSpan.FromSeconds(3) };
-        var master = Host(places: 3);
+        var master = Host(places: 4);
         var (member, other) = (Join(master), Join(master));
         WebLine(member).Swallow();
         UntilHeard(master, $"{member.Id}'s line is broken");
         UntilHeard(other, $"{member.Id}'s line is broken");
+        var newcomer = Join(master);
+        UntilHeard(newcomer, $"{member.Id}'s line is broken");
         master.Rooms.StartRoom();
         UntilHeard(master, "refused: guest_silent");
 

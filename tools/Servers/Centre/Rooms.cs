@@ -331,7 +331,11 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         var seat = Seat(player, room, data);
         seat.Tell(new(RoomAct.JoinResponse, seat.Id, room.Data, State: true));
         foreach (var other in others)
+        {
             seat.Tell(other.JoinNotice);
+            if (other.IsMissed)
+                seat.Tell(new(RoomAct.Line, other.Id, State: false));
+        }
         seat.TellMaster();
         Room.Tell(others, seat.JoinNotice);
     }
