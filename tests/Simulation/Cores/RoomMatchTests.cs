@@ -690,12 +690,16 @@ public sealed class RoomMatchTests : IDisposable
 
     /// <summary>The centre keeps all frames of a match, and takes no more when it has too many.</summary>
     [Theory]
-    [InlineData(5000, 73)]
-    [InlineData(50, 3000)]
-    public void AClientFillsNoMatchWithCommands(int size, int taken)
+    [InlineData(3, 5000, 72)]
+    [InlineData(3, 50, 3000)]
+    [InlineData(500, 0, 704)]
+    public void AClientFillsNoMatchWithCommands(int idLength, int size, int taken)
     {
         var gate = new CommandGate();
-        var command = new PlayerAction(2, GameAction.ChangeBuild, [new string('x', size)]) { clientId = "ben" };
+        var command = new PlayerAction(2, GameAction.ChangeBuild, [new string('x', size)])
+        {
+            clientId = new string('b', idLength),
+        };
         Assert.Equal(taken, Enumerable.Range(1, 3000).Count(frame => gate.Take(command, frame)));
     }
 

@@ -31,7 +31,8 @@ public sealed class CommandGate
                 used = (frame, 0, 0, used.AllBytes);
             if (used.Commands == MaxCommands)
                 return false;
-            var size = MessagePackSerializer.Serialize(action.data).Length;
+            // On the local network a player chooses the id, and it stands in the frame with each command.
+            var size = MessagePackSerializer.Serialize(action.ToObject()).Length;
             var allBytes = used.AllBytes + size;
             if (used.Bytes + size > MaxBytes || allBytes > MaxBytesAtOnce + (long)frame * BytesAFrame)
                 return false;
