@@ -82,6 +82,33 @@ public sealed class SocialTests
         static Json Friend(string name) => Json.Object().With("userId", name).With("connectId", $"{name}-id");
     }
 
+    /// <summary>Somebody else may close a chat at any time. What was meant for it must not go to everybody.</summary>
+    [Fact]
+    public void ALineForAClosedChatIsNotSentToEverybody()
+    {
+        using var game = LoggedIn();
+        var page = game.Page;
+        _ = new GuideComponent(page);
+        _ = new ChatComponent(page);
+        var sent = new List<string>();
+        page.On(SystemEvent.SendChat, (Json line) => sent.Add($"{line["channel"].Text} {line["content"].Text}"));
+        var ben = Json.Object().With("userId", "ben").With("connectId", "ben-id");
+        page.Send(ChatComponent.Message.Open);
+
+        page.Send(ChatComponent.Message.FriendList, Json.List([ben]));
+        page.Send(ChatComponent.Message.ToFriend, "ben");
+        page.Change(ChatComponent.SEND_MESSAGE, "for Ben");
+        page.Send(ChatComponent.Message.FriendList, Json.List());
+        page.Click(ChatComponent.SEND_MESSAGE);
+
+        page.Click(ChatComponent.SWITCH_CHAT_TAB, ChatComponent.PartyTab);
+        page.Change(ChatComponent.SEND_MESSAGE, "for the party");
+        page.Send(ChatComponent.Message.LeaveTeam);
+        page.Click(ChatComponent.SEND_MESSAGE);
+
+        Assert.Equal(["global:public ", "global:public "], sent);
+    }
+
     /// <summary>Fifty strangers can write to everybody, and the server has to be asked for each of them.</summary>
     [Fact]
     public void AFriendsLineWaitsForNoStranger()

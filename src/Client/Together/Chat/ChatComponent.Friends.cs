@@ -95,7 +95,7 @@ public sealed partial class ChatComponent
             if (index >= 0)
                 _state[PEER] = friends[index];
             else
-                SwitchTab(Global);
+                LeaveClosedChat();
         }
         else if (_state[FRIEND_KEY] is { Exists: true } wanted && IndexOfFriend(wanted.Text) is >= 0 and var found)
         {

@@ -267,7 +267,14 @@ public sealed partial class ChatComponent : NodeComponent
         _channels.Remove(Team);
         _state.Remove(TEAM_CHANNEL);
         if (Tab == Team)
-            SwitchTab(Global);
+            LeaveClosedChat();
+    }
+
+    /// <summary>What the player was writing there is not for everybody.</summary>
+    private void LeaveClosedChat()
+    {
+        _state[CONTENT] = "";
+        SwitchTab(Global);
     }
 
     private void OpenModal()
