@@ -57,15 +57,21 @@ public sealed class TestServers : IDisposable
         _intercept = (http, next) => http.Request.Path.Value!.Contains(pathPart) ? handle(http, next) : next(http);
 
     /// <summary>From now on, requests whose path holds this text wait for this before they are answered.</summary>
-    public void Hold(string pathPart, Task until) =>
+    /// <returns>ends with the first of them</returns>
+    public Task Hold(string pathPart, Task until)
+    {
+        var first = new TaskCompletionSource();
         Intercept(
             pathPart,
             async (http, next) =>
             {
+                first.TrySetResult();
                 await until;
                 await next(http);
             }
         );
+        return first.Task;
+    }
 
     public void AnswerNormally() => _intercept = null;
 

@@ -712,8 +712,9 @@ public sealed class RoomPageTests : IDisposable
         void OpenWithLateAnswer(string page)
         {
             var pause = new TaskCompletionSource();
-            _servers.Hold("/auth/accessToken", pause.Task);
+            var question = _servers.Hold("/auth/accessToken", pause.Task);
             _game.Click(page);
+            _game.RunUntil(() => question.IsCompleted, "the question to the server");
             Page.Send(SystemMessage.CenterConnectFail, "network error");
             _game.Expect("ROOM_NOT_CONNECTED");
             pause.SetResult();
