@@ -566,6 +566,18 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(master.Heard.Sum(frame => frame.Body.Length), size, most);
     }
 
+    /// <summary>It would be kept for each player who is away, with all others that the master sends in a minute.</summary>
+    [Fact]
+    public void AMastersNoteWithAHugeIdReachesNobody()
+    {
+        using var master = Create(places: 2);
+        using var guest = Enter(master);
+        master.Send(new RoomNote(RoomAct.ChangeRoom, new string('x', 100_000), [1]));
+        master.Send(new RoomNote(RoomAct.ChangeRoom, Data: [2]));
+        Until(() => guest.HeardNotes(RoomEvent.Change).Any(note => note.Data is [2]));
+        Assert.DoesNotContain(guest.HeardNotes(RoomEvent.Change), note => note.Data is [1]);
+    }
+
     /// <summary>Each makes the master's game seat everybody anew.</summary>
     [Fact]
     public void AGuestCannotKeepTheMastersGameBusyWithNews()

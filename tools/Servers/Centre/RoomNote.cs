@@ -55,6 +55,9 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
 {
     private const int SubKinds = 256;
 
+    /// <summary>Letters. Those of players and rooms are shorter.</summary>
+    private const int LongestId = 128;
+
     public RoomEvent Event => (RoomEvent)((int)Act / SubKinds);
 
     /// <summary>What a joiner has typed. It is not passed on.</summary>
@@ -68,10 +71,14 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
         var act = (RoomAct)((int)what * SubKinds + Math.Clamp(fields.Number(3), -1, SubKinds - 1));
         if (!Enum.IsDefined(act))
             throw new InvalidDataException($"{what} has no such sub-kind");
+        // A master's notes are kept for whoever is away, and only their data is counted.
+        var id = fields.Text(2);
+        if (id.Length > LongestId)
+            throw new InvalidDataException($"an id has {id.Length} letters");
         if (act != RoomAct.LockedJoin)
-            return new(act, fields.Text(2), fields.Bytes(0), fields.Flag(1));
+            return new(act, id, fields.Bytes(0), fields.Flag(1));
         var join = Pack.Read(fields.Bytes(0));
-        return new(RoomAct.Join, fields.Text(2), join.Bytes(0)) { Password = join.Text(1) };
+        return new(RoomAct.Join, id, join.Bytes(0)) { Password = join.Text(1) };
     }
 
     public static RoomNote Refusal(RoomAct act, string reason) => new(act, Data: Encoding.UTF8.GetBytes(reason));
