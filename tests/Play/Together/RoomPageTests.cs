@@ -382,6 +382,30 @@ public sealed class RoomPageTests : IDisposable
         _game.Expect("Ben's castle");
     }
 
+    [Fact]
+    public void WhoeverJoinsAHostWhoseLineHasJustBrokenGetsASeatWithTheRole()
+    {
+        Start();
+        _game.OpenRoom(MapForThree);
+        var room = Menu.PlayerRoom.GetRoom().Copy().With("roomName", "Ben的房间");
+        room["playerData"] = Json.List([Guest("Ben").With("isMaster", true).With("identity", 1)]);
+        Page.Send(SystemMessage.RoomChangeInfo, project.game.Global.FormatRoom(room));
+        _game.Expect("Ben's room");
+        // She has joined next, and Ben has not heard of her either.
+        var record = RoomDataSerializer.EncodePlayer(Guest("Cleo"));
+        VorlanRoomService.Listener.ProcessRoomMessage(
+            RoomType.Join,
+            new(record, false, "Cleo", (byte)JoinSubType.Normal)
+        );
+        Page.Send(SystemMessage.RoomChangeInfo, project.game.Global.FormatRoom(room));
+
+        Page.Send(SystemMessage.RoomBecomeMaster, Json.Object().With("isRunning", false));
+        _game.Expect("Ada's room");
+        _game.Expect("Cleo");
+        _game.Expect("GAME_START");
+        _game.ExpectGone("Ben");
+    }
+
     /// <summary>A changed client may never send the room of which it has become the master.</summary>
     [Fact]
     public void WhoeverTheCentreNamesIsTheHostAlsoWithoutAWord()

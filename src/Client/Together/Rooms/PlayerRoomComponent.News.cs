@@ -296,13 +296,18 @@ public sealed partial class PlayerRoomComponent
         Sync();
     }
 
+    /// <summary>The former master may have lost the line before whoever has just joined had a seat.</summary>
     private void BecomeMaster(bool isRunning)
     {
+        if (!Members.Any(IsSelf))
+            Members.Add(checkPlayer(GetRoom(), MakePlayer()).With(Member.Num, NextPlayerNum()));
         SetMaster(GetRoom(), OwnId, isRunning);
         _state[IS_RUNNING] = isRunning;
         _state[IS_MASTER] = true;
         _state[IS_READY] = false;
         _state[IS_ALL_READY] = IsAllReady();
         Sync();
+        if (!isRunning)
+            _page.Trigger(SystemEvent.RoomAllPlayer);
     }
 }
