@@ -370,13 +370,16 @@ public sealed class CentreRoomTests : ServerTest
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void WhoeverMissesTheEndGetsTheFramesFirstAndThenTheEnd(bool isNoticedLate)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void WhoeverMissesTheEndGetsTheFramesFirstAndThenTheEnd(bool isNoticedLate, bool isHeard)
     {
         var peers = StartRoom(2);
         var (master, member) = (peers[0], peers[1]);
-        if (isNoticedLate)
+        if (isHeard)
+            WebLine(member).SwallowAnswers();
+        else if (isNoticedLate)
             WebLine(member).Swallow();
         else
             Cut(member);
@@ -387,6 +390,9 @@ public sealed class CentreRoomTests : ServerTest
         master.Rooms.BroadcastRoom("settlement");
         master.Rooms.EndRoom();
         UntilHeard(master, "end");
+        // The member has pinged since.
+        var later = Environment.TickCount64 + (isHeard ? 2000 : 0);
+        Until(() => Environment.TickCount64 > later);
 
         Cut(member);
         Mend(member);

@@ -101,9 +101,13 @@ public sealed class Centre : SocketService<CentreSession>
                 break;
             case VorlanType.Ping:
                 link.Send(Service.Control.Frame(VorlanType.Pong, link is TcpLink ? [] : Clock));
+                link.OnPong(Now);
                 CountPing(link);
                 break;
-            case VorlanType.Pong or VorlanType.Application:
+            case VorlanType.Pong:
+                link.OnPongAnswered();
+                break;
+            case VorlanType.Application:
                 break;
             case VorlanType.Auth:
                 Authenticate(SessionOf(link), frame.Body);
@@ -127,7 +131,7 @@ public sealed class Centre : SocketService<CentreSession>
         link.Session is CentreSession { Seat: not null, Questions.Count: < MostWaitingQuestions };
 
     protected override void OnCarrierLost(CentreSession session, Link lost) =>
-        session.Seat?.OnCarrierLost(Now, lost.LastHeard);
+        session.Seat?.OnCarrierLost(Now, lost.ArrivedUntil);
 
     protected override void OnEnded(CentreSession session)
     {

@@ -9,11 +9,6 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     private const int MostKeptNotes = 4096,
         MostKeptBytes = 1 << 20;
 
-    /// <summary>
-    /// A message that was sent this shortly before the player's last sign of life may not have arrived.
-    /// </summary>
-    private static readonly TimeSpan InFlight = TimeSpan.FromSeconds(0.5);
-
     /// <summary>A client that is back and has not rejoined by then does not know that the match has begun.</summary>
     private static readonly TimeSpan RejoinTime = TimeSpan.FromSeconds(5);
 
@@ -80,10 +75,10 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     /// <summary>For the creator, who is master without being told.</summary>
     public void AssumeMaster() => _knownMaster = Id;
 
-    /// <param name="lastHeard">When the lost link was last heard.</param>
-    public void OnCarrierLost(DateTimeOffset now, DateTimeOffset lastHeard)
+    /// <param name="arrivedUntil">What was sent on the lost link before has arrived.</param>
+    public void OnCarrierLost(DateTimeOffset now, DateTimeOffset arrivedUntil)
     {
-        ForgetDelivered(lastHeard);
+        ForgetDelivered(arrivedUntil);
         if (AwaySince is null && Session.Carrier is not null)
         {
             RepeatInvitation();
@@ -132,7 +127,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public void Tick(DateTimeOffset now)
     {
         if (Session.Carrier is { } carrier)
-            ForgetDelivered(carrier.LastHeard);
+            ForgetDelivered(carrier.ArrivedUntil);
         if (AwaySince is not null && Session.Carrier is not null && now - _backAt > RejoinTime)
             Return();
     }
@@ -178,11 +173,11 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         _keptBytes = 0;
     }
 
-    private void ForgetDelivered(DateTimeOffset lastHeard)
+    private void ForgetDelivered(DateTimeOffset arrivedUntil)
     {
-        if (_invitation?.At < lastHeard - InFlight)
+        if (_invitation?.At < arrivedUntil)
             _invitation = null;
-        while (AwaySince is null && _kept.TryPeek(out var oldest) && oldest.At < lastHeard - InFlight)
+        while (AwaySince is null && _kept.TryPeek(out var oldest) && oldest.At < arrivedUntil)
             _keptBytes -= _kept.Dequeue().Note.Size;
     }
 }

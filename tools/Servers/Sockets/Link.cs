@@ -27,6 +27,11 @@ public abstract class Link(string host)
     public string Address { get; init; } = "";
     public DateTimeOffset LastHeard { get; set; }
 
+    /// <summary>
+    /// What was sent before has arrived. Hearing the client does not prove that: its pings may have waited in a broken line too.
+    /// </summary>
+    public DateTimeOffset ArrivedUntil { get; protected set; }
+
     /// <summary>Pings on the client's other links since this one was last heard.</summary>
     public int MissedPings { get; set; }
 
@@ -41,6 +46,12 @@ public abstract class Link(string host)
         Interlocked.Add(ref _backlog, frame.Length);
         _outbox.Writer.TryWrite(frame);
     }
+
+    /// <summary>A pong is being sent.</summary>
+    public abstract void OnPong(DateTimeOffset now);
+
+    /// <summary>The client has answered the next pong.</summary>
+    public virtual void OnPongAnswered() { }
 
     public void Close() => _ = _closed.CancelAsync();
 
@@ -120,6 +131,26 @@ public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
 
     private readonly byte[] _piece = new byte[16 << 10];
     private readonly MemoryStream _message = new();
+    private long _pongs,
+        _answers;
+
+    /// <summary>The pong whose answer is awaited.</summary>
+    private (long Number, DateTimeOffset At)? _awaited;
+
+    public override void OnPong(DateTimeOffset now)
+    {
+        _pongs++;
+        _awaited ??= (_pongs, now);
+    }
+
+    public override void OnPongAnswered()
+    {
+        _answers++;
+        if (_awaited is not { } pong || pong.Number > _answers)
+            return;
+        ArrivedUntil = pong.At;
+        _awaited = null;
+    }
 
     protected override async ValueTask<Frame?> Read(Func<int, bool> hasBody, int longestBody)
     {
@@ -149,7 +180,12 @@ public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
 
 public sealed class TcpLink(NetworkStream stream) : Link("")
 {
+    /// <summary>A client answers no pongs here.</summary>
+    private static readonly TimeSpan InFlight = TimeSpan.FromSeconds(0.5);
+
     private readonly BufferedStream _input = new(stream);
+
+    public override void OnPong(DateTimeOffset now) => ArrivedUntil = now - InFlight;
 
     protected override ValueTask<Frame?> Read(Func<int, bool> hasBody, int longestBody) =>
         Frame.Read(_input, hasBody, longestBody);
