@@ -125,7 +125,11 @@ public sealed partial class P2PRoomService
 
     private void ProcessSeat(RoomMessage message, ProtocolConn sender)
     {
-        switch ((SeatSubType)message.subType)
+        var what = (SeatSubType)message.subType;
+        // The battle has ended without this player, who may want to join the room again.
+        if (what is SeatSubType.Ask or SeatSubType.Return && !IsRunning() && OwnerOfSeat(message) is { } late)
+            RemoveClient(late, ExitSubType.Leave);
+        switch (what)
         {
             case SeatSubType.Given when sender == _master && sender is UdpSocket host:
                 var given = Wire.Require<SeatGrant>(message.data);
@@ -136,9 +140,6 @@ public sealed partial class P2PRoomService
                 OnSeatAnswered(Wire.Require<int>(message.data));
                 break;
             case SeatSubType.Ask:
-                // The battle has ended without the game that has crashed, whose player may want to join the room again.
-                if (!IsRunning() && OwnerOfSeat(message) is { } crashed)
-                    RemoveClient(crashed, ExitSubType.Leave);
                 var answer = Wire.Encode(SecondsLeft(LeftMember(message)));
                 proxy?.SendToConn((byte)RoomType.Seat, sender, new RoomMessage(answer, true, "", message.subType));
                 break;

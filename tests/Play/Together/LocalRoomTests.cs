@@ -288,6 +288,20 @@ public sealed class LocalRoomTests : IDisposable
         ben.Click("MENU_ROOMS");
         ben.Do(static game => game.JoinRoom());
         ada.Expect(ben.Name);
+        Start(ada, ben);
+
+        // And so is that of a guest who comes back from another address, such as that of his Wi-Fi.
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = true);
+        ada.GiveUp();
+        FightAgain(ada);
+        File.CreateSymbolicLink(Path.Combine(_cables.Path, "72"), Path.Combine(_cables.Path, "2"));
+        ben.Do(static _ =>
+        {
+            LossyNetwork.SetAddress(72);
+            PlayerProcess.Cable!.IsUnplugged = false;
+        });
+        ben.Expect("网络连接已经中断");
+        ada.Do(static _ => Assert.Empty(ConnectManager.RoomService.GetAllClient()));
     }
 
     /// <summary>Some systems take the address away with the cable.</summary>
