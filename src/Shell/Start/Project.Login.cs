@@ -68,8 +68,8 @@ public static partial class Project
                 LogTools.Info("[ PROJECT ] App Auth:" + success);
                 SendStepKey("authConnect");
                 // After a reconnect too.
-                if (AuthConnect.Token is { Length: > 0 } own)
-                    AuthConnect.Auth(own, null);
+                if (AuthConnect.IsLogin)
+                    AuthConnect.LogInAgain();
                 else
                     LogInWithToken(ChooseToken(token), callback);
             })

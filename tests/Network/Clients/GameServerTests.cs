@@ -61,6 +61,28 @@ public sealed class GameServerTests : ServerTest
         Assert.DoesNotContain(Log.Texts, line => line.Contains(token) || line.Contains("secret word"));
     }
 
+    [Fact]
+    public void ADeviceThatHasLostTheLoginToAnotherDoesNotTakeItBackAfterAnOutage()
+    {
+        LogInAsGuest();
+        var (id, token) = (OwnId, AuthConnect.Token!);
+        LogInOther(token);
+        // The menu waits for the first connect only.
+        AuthConnect.Listener.OnConnectAction = null;
+        Hear(AuthConnect.Listener, nameof(AuthConnect.OnConnectEvent), (bool _) => _heard.Enqueue("connected"));
+
+        RestartServer(_line.Cut);
+        _line.Mend();
+        Expect("connected");
+        // This is answered after whatever else the client has asked.
+        Answer<string?>(AuthConnect.Version);
+        Assert.False(Server.Presence.IsOnline(id));
+
+        // The player looks at the friends here.
+        Assert.NotNull(Answer<GamePlayer?>(done => AuthConnect.Auth(token, done)));
+        Assert.True(Server.Presence.IsOnline(id));
+    }
+
     /// <summary>They stay in the server's memory as long as the player does.</summary>
     [Fact]
     public void PreferencesAndNamesOfBoardsAreShortAndGoWithTheirPlayer()

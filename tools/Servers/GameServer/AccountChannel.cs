@@ -115,9 +115,12 @@ public sealed class AccountChannel(
         if (session.AccountId != account.Id)
         {
             logOut(session);
-            // The notice of a login elsewhere would end the other machine's game, so friends and party just move here.
-            if (findPlayer(account.Id) is { } elsewhere)
-                logOut(elsewhere);
+            // The notice OnLogin would end the other machine's game, so friends and party just move here.
+            if (findPlayer(account.Id) is { } former)
+            {
+                former.Notify(GameChannel.Account, AuthEvent.EventNotice, AuthConnect.ElsewhereNotice);
+                logOut(former);
+            }
         }
         session.AccountId = account.Id;
         server.Presence.SetOnline(account.Id, true);

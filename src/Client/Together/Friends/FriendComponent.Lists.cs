@@ -3,6 +3,7 @@ namespace project.core.component;
 using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
+using Kiv.Halvex.Logic;
 using project.core.define;
 using project.core.view;
 
@@ -49,7 +50,7 @@ public sealed partial class FriendComponent
     /// </summary>
     public void ConnectAgain()
     {
-        if (!Kiv.Halvex.Client.Connected)
+        if (!Kiv.Halvex.Client.Connected && !AuthConnect.IsElsewhere)
             Connect();
         else if (_state[IS_OFFLINE].Flag)
             Load();

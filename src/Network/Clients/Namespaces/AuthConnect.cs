@@ -38,6 +38,9 @@ public sealed partial class AuthConnect : NamespaceClient
 {
     public static readonly AuthConnect Listener = new();
 
+    /// <summary>The type of the notice that this device has lost the login to another one.</summary>
+    public const string ElsewhereNotice = "elsewhere";
+
     private static string? _language;
     private static int _timeZone;
 
@@ -77,6 +80,12 @@ public sealed partial class AuthConnect : NamespaceClient
     public static string? Token { get; set; } = "";
     public static bool IsLogin => !string.IsNullOrEmpty(Token);
 
+    /// <summary>
+    /// The player has logged in on another device, which has the friends and the party since. An outage does not bring them back here,
+    /// but the next login does.
+    /// </summary>
+    public static bool IsElsewhere { get; private set; }
+
     public static void Init(Namespace ns) => Listener.Bind(ns);
 
     /// <summary>
@@ -113,6 +122,13 @@ public sealed partial class AuthConnect : NamespaceClient
                 callback?.Invoke(loggedIn);
             }
         );
+    }
+
+    /// <summary>After an outage. See <see cref="IsElsewhere"/>.</summary>
+    public static void LogInAgain()
+    {
+        if (Token is { Length: > 0 } token && !IsElsewhere)
+            Auth(token, null);
     }
 
     public static void Login(string userName, string password, Action<GamePlayer?> callback)
@@ -164,6 +180,7 @@ public sealed partial class AuthConnect : NamespaceClient
                 OnLogin?.Invoke();
                 break;
             case AuthEvent.EventNotice:
+                IsElsewhere |= items.Text(0) == ElsewhereNotice;
                 OnEventNoticeEvent?.Invoke(items.Text(0), items.Ints(from: 1));
                 break;
             case AuthEvent.InvitedFriend:
@@ -183,14 +200,11 @@ public sealed partial class AuthConnect : NamespaceClient
         Listener.Emit(AuthEvent.Location, [_language, _timeZone]);
     }
 
-    private static void LogInAgain()
+    private static void LogIn(AuthEvent how, object?[] arguments, Action<GamePlayer?> callback)
     {
-        if (Token is { Length: > 0 } token)
-            Auth(token, null);
-    }
-
-    private static void LogIn(AuthEvent how, object?[] arguments, Action<GamePlayer?> callback) =>
+        IsElsewhere = false;
         Listener.Ask(how, arguments, reply => callback(ParseUser(reply[0])), _ => callback(null));
+    }
 
     private static GamePlayer ParseUser(object? item)
     {
