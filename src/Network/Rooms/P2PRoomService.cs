@@ -151,12 +151,14 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     /// </summary>
     public override void StartRoom()
     {
+        // An answer may come before the clock has moved on.
+        var askedAt = Environment.TickCount64;
         _server?.BroadcastPing();
         using var scope = Enter();
         if (CurrentRoom is not { running: false } || !IsMaster() || _awaited is not null)
             return;
         _awaited = [.. clients];
-        _ = StartWhenHeard(_awaited, Environment.TickCount64);
+        _ = StartWhenHeard(_awaited, askedAt);
     }
 
     private async Task StartWhenHeard(List<RoomClient> guests, long askedAt)
@@ -169,7 +171,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
                 if (_awaited != guests)
                     return;
                 // Whoever has gone meanwhile has no link any more, and gives no sign either.
-                if (guests.TrueForAll(guest => guest.OpenLink is UdpSocket link && link.LastActivityTime > askedAt))
+                if (guests.TrueForAll(guest => guest.OpenLink is UdpSocket link && link.LastActivityTime >= askedAt))
                 {
                     _awaited = null;
                     base.StartRoom();

@@ -336,6 +336,23 @@ public sealed class LanRoomTests : NetworkTest
         Assert.InRange(_anna.Heard.Count(line => line.Contains("ready")), 1, 100);
     }
 
+    [Fact]
+    public void AMatchBeginsWithTheFirstAnswerHoweverSoonItComes()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        // No later ping helps.
+        var now = _anna.Host.LocalTimestamp();
+        _anna.Host.LocalTimestamp = _ben.Host.LocalTimestamp = () => now;
+        for (var match = 0; match < 10; match++)
+        {
+            _anna.Rooms.StartRoom();
+            Until(_ben.Rooms.IsRunning);
+            _anna.Rooms.EndRoom();
+            Until(() => !_ben.Rooms.IsRunning());
+        }
+    }
+
     /// <summary>
     /// He would not hear of the start, and she would win against nobody. Whoever joins while she waits would be drawn into the
     /// battle without having been ready.
