@@ -73,6 +73,14 @@ public sealed class AbuseTests : BackendTest
         }
     }
 
+    /// <summary>It stays in the account, and every search for a player reads it.</summary>
+    [Fact]
+    public void NoAccountKeepsALongNameOfItsPlatform()
+    {
+        Server.Accounts.SignInOauth("google_game_play", "ann");
+        Assert.Throws<Refusal>(() => Server.Accounts.SignInOauth(new string('x', 100_000), "ann"));
+    }
+
     [Fact]
     public void AnAddressMakesOnlySoManyNewAccountsInAnHour()
     {

@@ -154,6 +154,8 @@ public sealed partial class P2PRoomService
 
     private bool MaySend(ProtocolConn sender, RoomType kind, RoomMessage message)
     {
+        if (message.clientId.Length > LongestId)
+            return false;
         if (kind == RoomType.Discovery)
             return true;
         // Whoever takes a seat back is told of the whole room.
@@ -175,7 +177,7 @@ public sealed partial class P2PRoomService
     private static bool IsRequestToJoin(RoomType kind, RoomMessage message) =>
         kind == RoomType.Join
         && (JoinSubType)message.subType is JoinSubType.Normal or JoinSubType.Locked
-        && message.clientId.Length is > 0 and <= LongestId;
+        && message.clientId.Length > 0;
 
     private bool MayBringNews(ProtocolConn sender, bool isKnown) =>
         sender is not UdpSocket link || (isKnown ? _news : _requests).Take(link.RemoteEndPoint.Address);

@@ -111,6 +111,26 @@ public sealed class AbuseTests : ServerTest
         int Lines() => reader.Heard.Count(frame => frame.Code == Service.Chat.Frame(ChatEvent.Publish, []).Code);
     }
 
+    /// <summary>One connection can have 64 frames that wait, and an address many connections.</summary>
+    [Fact]
+    public void AFrameThatMayWaitForTheDatabaseIsShort()
+    {
+        const string Topic = "any";
+        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        stranger.Send(Service.Chat.Frame(ChatEvent.Subscribe, Topic.GetBytes()));
+        stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, "long", new byte[100_000]])));
+        stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, "short"])));
+        Until(() => Lines().Contains("short"));
+        Assert.DoesNotContain("long", Lines());
+
+        string[] Lines() =>
+            [
+                .. stranger
+                    .Heard.Where(frame => frame.Code == Service.Chat.Frame(ChatEvent.Publish, []).Code)
+                    .Select(frame => Pack.Read(frame.Body).Text(1)),
+            ];
+    }
+
     /// <summary>Each ranked match costs the room host a world, also when its players leave at once.</summary>
     [Fact]
     public void NobodyEntersTheQueueAgainAndAgain()
@@ -185,13 +205,13 @@ public sealed class AbuseTests : ServerTest
     public void WhatUnpacksToTooMuchIsNotRead()
     {
         using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
-        stranger.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, Pack.Write([.. new object?[20_000]])));
-        stranger.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, Pack.Write([new byte[200_000]])));
+        stranger.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["home", .. new object?[20_000]])));
+        stranger.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["home", new byte[200_000]])));
         stranger.Send(new Frame((int)VorlanType.Ping, []));
         Until(() => stranger.Heard.Any(frame => frame.Code == (int)VorlanType.Pong));
         Assert.DoesNotContain(
             stranger.Heard,
-            frame => frame.Code / ServiceFrames.EventsOfAService == (int)Service.Matchmaking
+            frame => frame.Code / ServiceFrames.EventsOfAService == (int)Service.ObjectSync
         );
     }
 
@@ -356,6 +376,19 @@ public sealed class AbuseTests : ServerTest
         Frame[] Objects() => [.. player.Heard.Where(frame => IsOf(frame, SyncEvent.Instance))];
 
         static bool IsOf(Frame frame, SyncEvent what) => frame.Code == Service.ObjectSync.Frame(what, []).Code;
+    }
+
+    /// <summary>Half a megabyte of small numbers could fill the servers' memory.</summary>
+    [Fact]
+    public void AnObjectOfAnAreaTakesLittleMoreMemoryThanItsBytes()
+    {
+        const int Objects = 2000;
+        var numbers = Enumerable.Repeat(0, 1900).ToArray();
+        var request = Pack.Write([1, Array.Empty<byte>(), 0, numbers, Array.Empty<int>(), Array.Empty<int>()]);
+        var before = GC.GetTotalMemory(forceFullCollection: true);
+        var objects = Enumerable.Range(1, Objects).Select(id => new SyncedObject(id, "ann", request)).ToList();
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, 100 << 20);
+        GC.KeepAlive(objects);
     }
 
     [Fact]

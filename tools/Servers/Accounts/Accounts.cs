@@ -260,6 +260,9 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     {
         if (name.Length == 0 || secret is "")
             throw new Refusal("ACCOUNT_EMPTY");
+        // It stays in the account for good, and is read with every list of players.
+        if (platform.Length > LongestPreference)
+            throw Refusal.Invalid("channel");
 
         var nameHash = Secrets.Hash(name);
         var known = FindCredential(kind, nameHash);

@@ -13,6 +13,9 @@ public sealed class Centre : SocketService<CentreSession>
         MostEarlyBytes = 4 << 10;
     private const int MostWaitingQuestions = 64;
 
+    /// <summary>Bytes of a frame that may have to wait for the database. A player's data for a match has up to 3 KB.</summary>
+    private const int LargestQuestion = 4 << 10;
+
     private readonly DevelopmentServer _server;
     private readonly Rooms _rooms;
     private readonly Matchmaker _matchmaker;
@@ -91,6 +94,9 @@ public sealed class Centre : SocketService<CentreSession>
 
     protected override void Receive(Link link, Frame frame)
     {
+        var service = (Service)(frame.Code / ServiceFrames.EventsOfAService);
+        if (frame.Body.Length > LargestQuestion && service is (Service.Control or Service.Chat))
+            throw new InvalidDataException($"a frame for {service} has {frame.Body.Length} bytes");
         switch ((VorlanType)frame.Code)
         {
             case VorlanType.Open or VorlanType.Reopen:
@@ -272,6 +278,9 @@ public sealed class Centre : SocketService<CentreSession>
                 break;
             case Service.Rooms when session.PlayerId is not null:
                 _rooms.Receive(session, (RoomEvent)what, Pack.Read(frame.Body).Bytes(1));
+                break;
+            case Service.Matchmaking when frame.Body.Length > LargestQuestion:
+                Matchmaker.Fail(session, "invalid_request");
                 break;
             case Service.Matchmaking when session.PlayerId is { } playerId:
                 // Also a leave, which must not overtake the join.

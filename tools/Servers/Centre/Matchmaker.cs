@@ -361,7 +361,7 @@ public sealed class Matchmaker(
         return [$"bot-{Guid.NewGuid():N}", score, Encoding.UTF8.GetBytes(data.ToString())];
     }
 
-    private static void Fail(CentreSession player, string reason) => Send(player, MatchType.MatchFailed, [reason]);
+    public static void Fail(CentreSession player, string reason) => Send(player, MatchType.MatchFailed, [reason]);
 
     private static void Send(CentreSession player, MatchType what, object?[] values) =>
         player.Send(FrameOf(what, values));

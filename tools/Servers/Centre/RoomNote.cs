@@ -55,9 +55,6 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
 {
     private const int SubKinds = 256;
 
-    /// <summary>Letters. Those of players and rooms are shorter.</summary>
-    private const int LongestId = 128;
-
     public RoomEvent Event => (RoomEvent)((int)Act / SubKinds);
 
     /// <summary>What a joiner has typed. It is not passed on.</summary>
@@ -72,9 +69,7 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
         if (!Enum.IsDefined(act))
             throw new InvalidDataException($"{what} has no such sub-kind");
         // A master's notes are kept for whoever is away, and only their data is counted.
-        var id = fields.Text(2);
-        if (id.Length > LongestId)
-            throw new InvalidDataException($"an id has {id.Length} letters");
+        var id = fields.Id(2);
         if (act != RoomAct.LockedJoin)
             return new(act, id, fields.Bytes(0), fields.Flag(1));
         var join = Pack.Read(fields.Bytes(0));

@@ -42,7 +42,7 @@ public sealed class SharedMaps(Action<Action> locked)
         var viewer = _viewers.GetValueOrDefault(sender) ?? new("", Level: 1, []);
         switch ((ChessEvent)what)
         {
-            case ChessEvent.SwitchMap when fields.Text(0) is { Length: > 0 } map:
+            case ChessEvent.SwitchMap when fields.Id(0) is { Length: > 0 } map:
                 _viewers[sender] = viewer with { Map = map, Blocks = [] };
                 sender.Send(Service.MapNodes.Frame(ChessEvent.OnSwitchMap, Encoding.UTF8.GetBytes(map)));
                 break;

@@ -13,7 +13,7 @@ public sealed class SyncAreas
     {
         var fields = Pack.Read(body);
         if (what == SyncEvent.Switch)
-            Enter(sender, fields.Text(0));
+            Enter(sender, fields.Id(0));
         else if (what != SyncEvent.Setting)
             AreaOf(sender).Receive(sender, what, body);
         else

@@ -13,11 +13,12 @@ public sealed class SyncedObject
         BytesAroundAValue = 100;
     private const int FirstPart = 3;
 
-    private readonly RawValue[] _meta;
+    // Lists stay packed: one of two thousand small numbers has 2 KB, and 130 KB as values.
+    private readonly RawValue _meta;
     private readonly int _createdDataCount;
     private readonly SortedDictionary<long, RawValue> _data = [];
     private int _dataBytes;
-    private RawValue[] _info;
+    private RawValue _info;
     private byte[] _location;
     private byte _level;
     private byte _version;
@@ -36,8 +37,8 @@ public sealed class SyncedObject
 
         _location = fields.Bytes(1);
         _level = (byte)fields.Number(2);
-        _meta = ListAt(raw, 3);
-        _info = ListAt(raw, 4);
+        _meta = Packed(ListAt(raw, 3));
+        _info = Packed(ListAt(raw, 4));
         foreach (var value in ListAt(raw, 5))
             Keep(_createdDataCount++, value);
     }
@@ -95,7 +96,10 @@ public sealed class SyncedObject
     {
         _location = part.Bytes(0);
         _level = (byte)part.Number(1);
-        _info = delta.Length == _info.Length ? [.. delta.Zip(_info, (now, before) => now.IsNil ? before : now)] : delta;
+        var known = Pack.Split(_info.Bytes);
+        _info = Packed(
+            delta.Length == known.Length ? [.. delta.Zip(known, (now, before) => now.IsNil ? before : now)] : delta
+        );
     }
 
     private void TakeData(Fields indexes, RawValue[] values)
@@ -120,6 +124,8 @@ public sealed class SyncedObject
         if (entry.Length > LargestEntry)
             throw new InvalidDataException($"an object's entry has {entry.Length} bytes");
     }
+
+    private static RawValue Packed(RawValue[] items) => new(Pack.Write(items));
 
     private static RawValue[] ListAt(RawValue[] items, int index) =>
         Pack.Split(items.ElementAtOrDefault(index)?.Bytes ?? []);

@@ -19,7 +19,7 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
     public object?[] Receive(GameSession session, Fields request) =>
         (AreaEvent)request.Number(0) switch
         {
-            AreaEvent.Join => Join(session, request.Text(1)),
+            AreaEvent.Join => Join(session, request.Id(1)),
             AreaEvent.Leave => [],
             AreaEvent.Load => [_content.GetValueOrDefault(PlaceOf(session, request)).Bytes],
             AreaEvent.Edit => Edit(session, PlaceOf(session, request), request.Bytes(2)),

@@ -113,7 +113,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
                 team.Notify(TeamEvent.JoinLobby, team.Members.Count);
                 lobbies.Join(
                     [.. team.Members.Select(member => member.Session).OfType<GameSession>()],
-                    request.Text(1),
+                    request.Id(1),
                     request[2]
                 );
                 return [true];

@@ -142,11 +142,20 @@ public sealed record RawValue(byte[] Bytes)
 /// </summary>
 public readonly struct Fields(object?[] values)
 {
+    /// <summary>Letters. Those of players, rooms and areas have fewer, and many are kept or sent to others.</summary>
+    private const int LongestId = 128;
+
     public int Count => values.Length;
 
     public object? this[int index] => values.ElementAtOrDefault(index);
 
     public string Text(int index) => Get(index, "");
+
+    /// <summary>A text that names something.</summary>
+    public string Id(int index) =>
+        Text(index) is { Length: <= LongestId } id
+            ? id
+            : throw new InvalidDataException($"item {index} is too long for an id");
 
     public long Number(int index) => Get(index, 0L);
 
