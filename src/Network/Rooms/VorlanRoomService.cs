@@ -19,6 +19,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// </summary>
     private bool _isCutOff;
 
+    /// <summary>The room that the player has left last. The centre may not have heard it.</summary>
+    private string? _leftRoom;
+
     public override bool IsCutOff => IsRunning() && clients.Count > 0 && (_isCutOff || proxy is { IsSilent: true });
 
     public static void RefreshToken(string token) => Listener.proxy?.Auth(token);
@@ -153,8 +156,10 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     public void OnReconnect(bool success)
     {
         LogTools.Process("[ Vorlan RoomService ] Reconnect status: {0}", [success ? "Success" : "Failed"]);
-        if (success)
-            Rejoin();
+        if (!success)
+            return;
+        Rejoin();
+        RepeatExit();
     }
 
     public void OnDisconnect()
@@ -292,8 +297,20 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
             SyncSubType.Ack
         );
 
+    /// <summary>
+    /// The broken line may have swallowed a goodbye, and the others would wait for this player. The centre ignores it when it
+    /// comes twice.
+    /// </summary>
+    private void RepeatExit()
+    {
+        using var scope = Enter();
+        if (_leftRoom is { } left && left != CurrentRoom?.identity && left != waitCurrentRoom?.identity)
+            SendExit(left, ExitSubType.Leave);
+    }
+
     private void SendExit(string? roomId, ExitSubType how)
     {
+        _leftRoom = roomId;
         LogTools.Process("[ Vorlan RoomService ] Sending {0} to server, roomId={1}", [how, roomId]);
         SendRoomMessage(RoomType.Exit, new(roomId.GetBytes(), false, LocalClient.clientId), RoomTarget.Master, how);
     }

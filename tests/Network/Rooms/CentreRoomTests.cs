@@ -508,20 +508,44 @@ public sealed class CentreRoomTests : ServerTest
     }
 
     /// <summary>Else the master would play alone, while the others wait for the start.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AMasterWhoseStartWasLostIsToldSo(bool withOneOfTwoLinks)
+    {
+        Sockets = Sockets with { TcpPort = withOneOfTwoLinks ? 0 : null, FrameGap = Soon };
+        var master = Host(places: 2);
+        var member = Join(master);
+        var line = withOneOfTwoLinks ? TcpLine(master) : WebLine(master);
+        line.Swallow();
+        var before = line.BytesUp;
+        master.Rooms.StartRoom();
+        Until(() => line.BytesUp > before);
+        line.Cut();
+        line.Mend();
+        var frame = 0;
+        Until(() =>
+        {
+            master.Rooms.SendFrame(frame++, [1]);
+            return master.Heard.Contains("refused: start_lost");
+        });
+        UntilHeard(member, "master");
+        Assert.DoesNotContain("start", member.Heard);
+    }
+
+    /// <summary>Else the others would begin with a player who never comes.</summary>
     [Fact]
-    public void AMasterWhoseStartWasLostIsToldSo()
+    public void WhoeverLeavesOnABrokenLineIsGoneWhenItWorksAgain()
     {
         var master = Host(places: 2);
         var member = Join(master);
-        WebLine(master).Swallow();
-        var before = WebLine(master).BytesUp;
-        master.Rooms.StartRoom();
-        Until(() => WebLine(master).BytesUp > before);
-        Cut(master);
-        Mend(master);
-        UntilHeard(master, "refused: start_lost");
-        UntilHeard(member, "master");
-        Assert.DoesNotContain("start", member.Heard);
+        WebLine(member).Swallow();
+        var before = WebLine(member).BytesUp;
+        member.Rooms.Leave();
+        Until(() => WebLine(member).BytesUp > before);
+        Cut(member);
+        Mend(member);
+        UntilHeard(master, $"{member.Id} leaves");
     }
 
     /// <summary>A server that has stood still reads the start from one link, and answers on others that are gone.</summary>

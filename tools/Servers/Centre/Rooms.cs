@@ -49,8 +49,13 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     {
         if (what == RoomEvent.Frame)
         {
-            if (RequireMaster(player.Seat, what) is { IsRunning: true } match)
+            var match = RequireMaster(player.Seat, what);
+            if (match.IsRunning)
                 match.Relay(body);
+            // A frame may be overtaken by the end of its match. Later ones are of a match whose start was lost with one of the
+            // master's links. Its client reconnects, asks for the seat, and is told so.
+            else if (options.Time.GetUtcNow() - match.BusyUntil > options.Sockets.FrameGap)
+                dropLinks(player);
             return;
         }
         var note = RoomNote.Read(what, body);
