@@ -43,6 +43,9 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
     }
 
     public string Id { get; }
+
+    /// <summary>The player's clock.</summary>
+    public TimeProvider Time { get; set; } = TimeProvider.System;
     public int Port { get; set; }
 
     /// <summary>Where a granted link is dialled; the granted port when null.</summary>
@@ -97,14 +100,14 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
         events.OnReceiveChatEvent += (sender, text) => heard.Enqueue($"{sender} says {text}");
     }
 
-    public long Now() => Utility.UnixMilliseconds() + Interlocked.Read(ref _skipped);
+    public long Now() => Time.GetUtcNow().ToUnixTimeMilliseconds() + Interlocked.Read(ref _skipped);
 
     public void Skip(long milliseconds) => Interlocked.Add(ref _skipped, milliseconds);
 
-    /// <summary>One pump pass. The pauses between reconnect attempts pass quickly.</summary>
+    /// <summary>One pump pass. With the system's clock, the pauses between reconnect attempts pass quickly.</summary>
     public void Pump()
     {
-        if (Centre.State == ConnectionState.WaitReconnect)
+        if (Centre.State == ConnectionState.WaitReconnect && Time == TimeProvider.System)
             Skip(50);
         Centre.Refresh();
         if (NeverGivesUp && Centre.State == ConnectionState.Reconnecting && Heard.LastOrDefault() == "reconnect False")

@@ -1,0 +1,59 @@
+namespace Hexmarch.Tests;
+
+public enum RoomAction
+{
+    Create,
+    Join,
+    Leave,
+    Kick,
+    Ready,
+    ChangeRecord,
+    Start,
+    End,
+    HandOver,
+    Cut,
+    Silence,
+    CutOneLink,
+    Restart,
+}
+
+/// <summary>What a player does, or what happens to his line, and how many seconds pass until the next step.</summary>
+/// <param name="Outage">Seconds for which a line is broken.</param>
+public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outage, double Pause)
+{
+    private static readonly double[] Outages = [0.3, 2, 5.5, 8, 12, 25, 70],
+        Pauses = [0, 0, 0.1, 0.5, 1, 2, 4, 7];
+
+    private static readonly RoomAction[] Actions =
+    [
+        .. Enum.GetValues<RoomAction>(),
+        RoomAction.Join,
+        RoomAction.Start,
+        RoomAction.Start,
+        RoomAction.End,
+        RoomAction.Cut,
+        RoomAction.Cut,
+        RoomAction.Silence,
+    ];
+
+    public static List<RoomStep> Draw(Random random)
+    {
+        var people = random.Next(2, 5);
+        List<RoomStep> steps = [new(RoomAction.Create, 0, 0, 0, 1)];
+        for (var guest = 1; guest < people; guest++)
+            steps.Add(new(RoomAction.Join, guest, 0, 0, Pick(Pauses)));
+        for (var left = random.Next(3, 12); left > 0; left--)
+            steps.Add(new(Pick(Actions), random.Next(people), random.Next(people), Pick(Outages), Pick(Pauses)));
+        return steps;
+
+        T Pick<T>(T[] choices) => choices[random.Next(choices.Length)];
+    }
+
+    public override string ToString() =>
+        Action switch
+        {
+            RoomAction.Cut or RoomAction.Silence => $"{Who} {Action} for {Outage} s, then {Pause} s",
+            RoomAction.Kick or RoomAction.HandOver => $"{Who} {Action} {Whom}, then {Pause} s",
+            _ => $"{Who} {Action}, then {Pause} s",
+        };
+}
