@@ -43,7 +43,7 @@ public sealed class Matchmaker(
         perSecond: 1 / QuittersAreKnownFor.TotalSeconds
     );
 
-    /// <summary>When each address has last got a match.</summary>
+    /// <summary>When each address has last got a match, if that was not long ago.</summary>
     private readonly Dictionary<string, DateTimeOffset> _lastMatches = [];
     private readonly List<SetUp> _setUps = [];
     private DateTimeOffset _nextStatus;
@@ -322,6 +322,8 @@ public sealed class Matchmaker(
     private void Begin(Match match)
     {
         _queue.RemoveAll(match.People.Contains);
+        foreach (var (address, _) in _lastMatches.Where(last => Now - last.Value > QuittersAreKnownFor).ToList())
+            _lastMatches.Remove(address);
         match.People.ForEach(ticket => _lastMatches[ticket.Address] = Now);
         foreach (var party in match.People.Select(ticket => ticket.Party).OfType<Party>())
             presence.EndSearch(party.Name);
