@@ -1,14 +1,11 @@
 namespace Hexmarch.Servers;
 
 using System.Text;
-using Game.Defines;
 using Kiv.Halvex.Network;
 
 /// <summary>
-/// The queue for ranked matches. Players who want the same mode and map are matched whatever their scores: first those whose
-/// address has waited longest for a match, then in the order in which they came. After a while bots take the empty seats. A party
-/// waits until all its members have come, and then fights on one side: in a mode without room for that it is refused, since its
-/// members could give each other trophies. The least busy room host sets the match up.
+/// The queue for ranked matches. A party waits until all its members have come, and then fights on one side: in a mode without room
+/// for that it is refused, since its members could give each other trophies. The least busy room host sets the match up.
 /// </summary>
 /// <param name="hosts">The room hosts that are connected.</param>
 public sealed class Matchmaker(
@@ -21,14 +18,9 @@ public sealed class Matchmaker(
     /// <summary>The one service frame without a body.</summary>
     public const int LeaveCode = (int)Service.Matchmaking * ServiceFrames.EventsOfAService + (int)MatchType.LeaveMatch;
 
-    private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1),
-        QuittersAreKnownFor = TimeSpan.FromMinutes(30);
+    private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1);
 
-    private readonly List<MatchMapDefine> _maps = ContentFiles.ReadTable<MatchMapDefine>(
-        options.ContentFolder,
-        "LocalData",
-        "mapMatch"
-    );
+    private readonly Pairing _pairing = new(options, presence);
     private readonly List<Ticket> _queue = [];
 
     /// <summary>A room host builds a world for each ranked match, also when its players leave at once.</summary>
@@ -40,11 +32,9 @@ public sealed class Matchmaker(
     private readonly Allowances<string> _silences = new(
         options.Time,
         atOnce: 1,
-        perSecond: 1 / QuittersAreKnownFor.TotalSeconds
+        perSecond: 1 / Pairing.QuittersAreKnownFor.TotalSeconds
     );
 
-    /// <summary>When each address has last got a match, if that was not long ago.</summary>
-    private readonly Dictionary<string, DateTimeOffset> _lastMatches = [];
     private readonly List<SetUp> _setUps = [];
     private DateTimeOffset _nextStatus;
 
@@ -183,8 +173,8 @@ public sealed class Matchmaker(
             { Data.Length: > RoomLimits.Member } => "invalid_request",
             // The room host would play for this player, who would get the trophies.
             _ when ClaimsToBeBot(ticket.Data) => "invalid_request",
-            _ when !_maps.Exists(map => map.Mode == ticket.Mode) => "unknown_mode",
-            _ when !_maps.Exists(ticket.Accepts) => ticket.Party is null ? "invalid_request" : "party_too_large",
+            _ when !_pairing.HasMode(ticket.Mode) => "unknown_mode",
+            _ when !_pairing.HasMapFor(ticket) => ticket.Party is null ? "invalid_request" : "party_too_large",
             _ when HostFor(ticket.CsVersion) is null => "no_service",
             // Somebody else of the party has left the queue before this player came.
             _ when presence.PartyOf(player.PlayerId!) is { IsSearching: false } => "party_left",
@@ -204,38 +194,22 @@ public sealed class Matchmaker(
 
     private void MakeMatches()
     {
-        while (FindMatch() is { } match)
+        while (FindReady() is [_, ..] groups && _pairing.Find(groups, TimeForPeople()) is { } match)
             Begin(match);
     }
 
-    /// <summary>The first match that is full, or whose first player has waited long enough for others.</summary>
-    private Match? FindMatch()
+    /// <summary>All matches of a host stand still while it builds a world, so it builds one at a time.</summary>
+    private List<List<Ticket>> FindReady()
     {
-        // All matches of a host stand still while it builds a world, so it builds one at a time.
         var versions = _queue.Select(ticket => ticket.CsVersion).ToHashSet();
         versions.RemoveWhere(version => HostFor(version) is { } host && IsSettingUp(host));
-        if (versions.Count == 0)
-            return null;
-
-        var timeForPeople = TimeForPeople();
-        // While the host builds a world, the queue grows. One address can have many players in it, who leave each match at once.
-        var groups = _queue
-            .Select(GroupOf)
-            .DistinctBy(group => group[0])
-            .Where(group => versions.Contains(group[0].CsVersion) && IsComplete(group))
-            .OrderBy(group => group.Max(ticket => _lastMatches.GetValueOrDefault(ticket.Address)))
-            .ToList();
-        foreach (var first in groups)
-        {
-            var match = _maps
-                .Where(first[0].Accepts)
-                .Shuffle()
-                .Select(map => Gather(first, groups, map, timeForPeople))
-                .MinBy(match => match.EmptySeats)!;
-            if (match.EmptySeats == 0 || Now - first[0].Since >= timeForPeople)
-                return match;
-        }
-        return null;
+        return
+        [
+            .. _queue
+                .Select(GroupOf)
+                .DistinctBy(group => group[0])
+                .Where(group => versions.Contains(group[0].CsVersion) && IsComplete(group)),
+        ];
     }
 
     /// <summary>Players who want to meet do not press the button in the same second.</summary>
@@ -243,57 +217,6 @@ public sealed class Matchmaker(
     {
         var waiting = _queue.Select(ticket => ticket.PlayerId).ToHashSet();
         return options.Sockets.BotsAfter * (presence.IsAnybodyFree(besides: waiting) ? 2 : 1);
-    }
-
-    private Match Gather(List<Ticket> first, List<List<Ticket>> groups, MatchMapDefine map, TimeSpan timeForPeople)
-    {
-        List<List<Ticket>> taken = [first];
-        var match = new Match(map, PartIntoSides(map, taken)!);
-        foreach (var group in groups)
-        {
-            if (match.EmptySeats == 0)
-                break;
-            var other = group[0];
-            if (group == first || other.CsVersion != first[0].CsVersion || !other.Accepts(map))
-                continue;
-            if (!MayMeet(first, group, timeForPeople) || PartIntoSides(map, [.. taken, group]) is not { } sides)
-                continue;
-            taken.Add(group);
-            match = new(map, sides);
-        }
-        return match;
-    }
-
-    /// <summary>
-    /// Whoever has just quit a match meets others of that kind at once, and the rest when nobody else has come for a while, before the
-    /// bots do. Else a program that always stands in the queue, and leaves each match, would keep all others from meeting.
-    /// </summary>
-    private bool MayMeet(List<Ticket> one, List<Ticket> other, TimeSpan timeForPeople) =>
-        one.Exists(HasQuit) == other.Exists(HasQuit)
-        || one.Concat(other).Min(ticket => Now - ticket.Since) >= timeForPeople / 2;
-
-    /// <summary>Also somebody else of the same address: one program can have many players, and spoil a match with each.</summary>
-    private bool HasQuit(Ticket ticket)
-    {
-        var since = Now - QuittersAreKnownFor;
-        return presence.HasQuit(ticket.PlayerId, since) || presence.HasQuit(ticket.Address, since);
-    }
-
-    /// <summary>Null when a group finds no side with room for all of it.</summary>
-    private static List<Ticket>[]? PartIntoSides(MatchMapDefine map, IEnumerable<List<Ticket>> groups)
-    {
-        List<Ticket>[] sides =
-        [
-            .. Enumerable.Repeat(0, map.PlayerNumber / map.SideSize).Select(_ => new List<Ticket>()),
-        ];
-        foreach (var group in groups.OrderByDescending(group => group.Count))
-        {
-            var emptiest = sides.MinBy(side => side.Count)!;
-            if (emptiest.Count + group.Count > map.SideSize)
-                return null;
-            emptiest.AddRange(group);
-        }
-        return sides;
     }
 
     /// <summary>The tickets of the whole party; for a player without one, the ticket alone.</summary>
@@ -319,12 +242,9 @@ public sealed class Matchmaker(
         }
     }
 
-    private void Begin(Match match)
+    private void Begin(RankedMatch match)
     {
         _queue.RemoveAll(match.People.Contains);
-        foreach (var (address, _) in _lastMatches.Where(last => Now - last.Value > QuittersAreKnownFor).ToList())
-            _lastMatches.Remove(address);
-        match.People.ForEach(ticket => _lastMatches[ticket.Address] = Now);
         foreach (var party in match.People.Select(ticket => ticket.Party).OfType<Party>())
             presence.EndSearch(party.Name);
         if (HostFor(match.People[0].CsVersion) is not { } host)
@@ -371,52 +291,8 @@ public sealed class Matchmaker(
     private static Frame FrameOf(MatchType what, object?[] values) =>
         Service.Matchmaking.Frame(what, Pack.Write(values));
 
-    /// <param name="MapId">Empty for any map of the mode.</param>
-    /// <param name="Party">With whom the player wants to play.</param>
-    private sealed record Ticket(
-        CentreSession Player,
-        string Mode,
-        long Score,
-        string MapId,
-        byte[] Data,
-        long CsVersion,
-        DateTimeOffset Since,
-        Party? Party
-    )
-    {
-        /// <summary>The session forgets it when the player comes from another device.</summary>
-        public string PlayerId { get; } = Player.PlayerId!;
-        public string Address { get; } = Player.Address;
-
-        public int GroupSize => Party?.Members.Length ?? 1;
-
-        public bool Accepts(MatchMapDefine map) =>
-            map.Mode == Mode && (MapId == "" || MapId == $"{map.Id}") && map.SideSize >= GroupSize;
-    }
-
-    private sealed record Match(MatchMapDefine Map, List<Ticket>[] Sides)
-    {
-        public List<Ticket> People { get; } = [.. Sides.SelectMany(side => side)];
-        public List<object?[]> Bots { get; } = [];
-        public int EmptySeats => Map.PlayerNumber - People.Count;
-
-        /// <summary>The players come side by side: the room host seats them in this order.</summary>
-        public object?[] ToArray(string roomId, byte[]? roomData)
-        {
-            var bots = new Queue<object?[]>(Bots);
-            var players = new List<object?[]>();
-            foreach (var side in Sides)
-            {
-                players.AddRange(side.Select(ticket => new object?[] { ticket.PlayerId, ticket.Score, ticket.Data }));
-                for (var seat = side.Count; seat < Map.SideSize && bots.Count > 0; seat++)
-                    players.Add(bots.Dequeue());
-            }
-            return [roomId, players, Map.Mode, $"{Map.Id}", Bots.Count, roomData];
-        }
-    }
-
     /// <param name="Waiting">The people who have not left the queue since.</param>
-    private sealed record SetUp(Room Room, Match Match, List<Ticket> Waiting, DateTimeOffset Since)
+    private sealed record SetUp(Room Room, RankedMatch Match, List<Ticket> Waiting, DateTimeOffset Since)
     {
         /// <summary>Since when the room host waits for the players.</summary>
         public DateTimeOffset? ReadyAt { get; set; }
