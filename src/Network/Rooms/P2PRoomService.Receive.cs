@@ -51,17 +51,17 @@ public sealed partial class P2PRoomService
     /// What a device may tell its room. Each piece of news makes the host's game seat everybody anew. It counts by address,
     /// since whoever hangs up and calls again has a new link.
     /// </summary>
-    private readonly Allowances<IPAddress> _news = new(TimeProvider.System, atOnce: 20, perSecond: 2);
+    private readonly Allowances<IPAddress> _news = new(stack.Time, atOnce: 20, perSecond: 2);
 
     /// <summary>
     /// The same for those who are no members. Anybody can open a link in a member's name beside his own, and must not use up what the
     /// member may tell.
     /// </summary>
-    private readonly Allowances<IPAddress> _requests = new(TimeProvider.System, atOnce: 20, perSecond: 2);
+    private readonly Allowances<IPAddress> _requests = new(stack.Time, atOnce: 20, perSecond: 2);
 
     /// <summary>What it may say to the game of the host, which answers some of it with more. It counts by its size.</summary>
     private readonly Allowances<IPAddress> _words = new(
-        TimeProvider.System,
+        stack.Time,
         atOnce: RoomLimits.FromMemberPerSecond * RoomLimits.SecondsAtOnce,
         perSecond: RoomLimits.FromMemberPerSecond
     );
@@ -105,7 +105,7 @@ public sealed partial class P2PRoomService
                 SendToMembers(kind, roomMessage);
             ProcessRoomMessage(kind, roomMessage);
         }
-        else if (_warnings.Take(DateTimeOffset.UtcNow))
+        else if (_warnings.Take(stack.Time.GetUtcNow()))
         {
             LogTools.Warn("[ P2P RoomService ] {0} from {1} is refused", [kind, sender]);
         }
@@ -209,7 +209,7 @@ public sealed partial class P2PRoomService
 
     private void AnswerFind(RoomInfo room, ProtocolConn seeker)
     {
-        var now = DateTimeOffset.UtcNow;
+        var now = stack.Time.GetUtcNow();
         if (!_answers.Take(now))
         {
             if (_announcements.Take(now))
@@ -230,10 +230,9 @@ public sealed partial class P2PRoomService
     /// The id of a room names the addresses of its host. Whoever copies the announcement could otherwise be heard first, and keep
     /// everybody out of the room.
     /// </summary>
-    private static string NameHost(string identity)
+    private string NameHost(string identity)
     {
-        LocalAddresses.RefreshIPAddressCache();
-        var own = LocalAddresses.GetLocalIPAddresses();
+        var own = stack.CurrentAddresses();
         return string.Join('@', own.Where(IsIPv4).Select(address => $"{address}").Prepend(identity));
 
         static bool IsIPv4(IPAddress address) => address.AddressFamily == AddressFamily.InterNetwork;
@@ -265,12 +264,12 @@ public sealed partial class P2PRoomService
         }
         if (index >= 0)
         {
-            roomInfos[index] = new(sender, room);
+            roomInfos[index] = new(sender, room, stack.Now);
         }
         else
         {
             MakeRoomInList(sender);
-            roomInfos.Add(new(sender, room));
+            roomInfos.Add(new(sender, room, stack.Now));
         }
         while (roomInfos.Sum(BytesOf) > RoomLimits.List)
             roomInfos.Remove(roomInfos.MaxBy(BytesOf)!);

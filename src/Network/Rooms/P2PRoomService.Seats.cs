@@ -93,7 +93,7 @@ public sealed partial class P2PRoomService
     private void CallHostAgain(UdpSocket former)
     {
         var host = former.RemoteEndPoint;
-        if (OwnSeat is not { } seat || !LocalAddresses.IsInUse(LocalAddresses.SourceFor(host)))
+        if (OwnSeat is not { } seat || !stack.IsInUse(stack.SourceFor(host)))
             return;
         // The menu that has asked for an earlier seat is gone.
         _seatAnswered = static _ => { };
@@ -186,7 +186,7 @@ public sealed partial class P2PRoomService
     private void KeepLinks()
     {
         if (IsRunning())
-            _lastPlayedAt = Environment.TickCount64;
+            _lastPlayedAt = stack.Now;
         foreach (var link in Links)
         {
             if (IsRunning())

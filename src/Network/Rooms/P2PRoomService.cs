@@ -9,12 +9,12 @@ using Hexmarch;
 /// passes on what they say, and keeps the frames of the match for those that start late. A member whose link is lost is
 /// out, except in a match: there its seat is kept for a while.
 /// </summary>
-public sealed partial class P2PRoomService(CombinedP2PListener listener)
+public sealed partial class P2PRoomService(CombinedP2PListener listener, NetworkStack stack)
     : RoomService(listener),
         ServiceListener,
         IP2PService
 {
-    public static readonly P2PRoomService Listener = new(CombinedP2PListener.Instance);
+    public static readonly P2PRoomService Listener = new(CombinedP2PListener.Instance, NetworkStack.Own);
 
     /// <summary>Milliseconds. A master announces its room at least once a second while somebody searches.</summary>
     private const long ListedFor = 4000,
@@ -31,9 +31,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     private const long NewCable = 10_000;
 
     private P2PServer? _server;
-    private SentAway _sentAway = new(TimeProvider.System);
-    private RoomLock _lock = new(TimeProvider.System);
-    private Allowances<string> _joins = NewJoins();
+    private SentAway _sentAway = new(stack.Time);
+    private RoomLock _lock = new(stack.Time);
+    private Allowances<string> _joins = NewJoins(stack.Time);
 
     /// <summary>The link to the master while this device is a member, or asks to become one.</summary>
     private volatile ProtocolConn? _master;
@@ -79,13 +79,13 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
             {
                 _lastWithoutNetwork = null;
             }
-            else if (Environment.TickCount64 - _lookedAt > LookInterval)
+            else if (stack.Now - _lookedAt > LookInterval)
             {
-                _lookedAt = Environment.TickCount64;
+                _lookedAt = stack.Now;
                 if (!links.Exists(link => link.HasNetwork))
                     _lastWithoutNetwork = _lookedAt;
             }
-            return Environment.TickCount64 - _lastWithoutNetwork < NewCable;
+            return stack.Now - _lastWithoutNetwork < NewCable;
         }
     }
 
@@ -99,7 +99,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     public void CheckLines()
     {
         using var scope = Enter();
-        var now = Environment.TickCount64;
+        var now = stack.Now;
         // While a game changes its scene, it asks nobody for a sign of life.
         if (now - _checkedAt > LongestSilence)
             _awakeSince = now;
@@ -152,7 +152,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     public override void StartRoom()
     {
         // An answer may come before the clock has moved on.
-        var askedAt = Environment.TickCount64;
+        var askedAt = stack.Now;
         _server?.BroadcastPing();
         using var scope = Enter();
         if (CurrentRoom is not { running: false } || !IsMaster() || _awaited is not null)
@@ -177,14 +177,14 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
                     base.StartRoom();
                     return;
                 }
-                if (Environment.TickCount64 - askedAt > TimeForSign)
+                if (stack.Now - askedAt > TimeForSign)
                 {
                     _awaited = null;
                     ReportJoin(GuestSilent, CurrentRoom);
                     return;
                 }
             }
-            await Task.Delay(10);
+            await Task.Delay(TimeSpan.FromMilliseconds(10), stack.Time);
         }
     }
 
@@ -194,7 +194,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
 
     /// <summary>Milliseconds in which this device could have heard the other one, and has not.</summary>
     private long SilenceOf(ProtocolConn link) =>
-        link is UdpSocket { Silence: var silence } ? Math.Min(silence, Environment.TickCount64 - _awakeSince) : 0;
+        link is UdpSocket { Silence: var silence } ? Math.Min(silence, stack.Now - _awakeSince) : 0;
 
     /// <summary>A device that has vanished could not take back its room.</summary>
     public override void RequestAllRooms()
@@ -205,8 +205,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         base.RequestAllRooms();
     }
 
-    private void ForgetVanishedRooms() =>
-        roomInfos.RemoveAll(listed => Environment.TickCount64 - listed.HeardAt > ListedFor);
+    private void ForgetVanishedRooms() => roomInfos.RemoveAll(listed => stack.Now - listed.HeardAt > ListedFor);
 
     public void OnConnectionClosed(ProtocolConn conn)
     {
@@ -238,6 +237,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
     void ClientListener.OnReconnect(bool success) { }
 
     void ClientListener.OnServerShutdown(string reason, long delayMs, string zone) { }
+
+    protected override TimeProvider Time => stack.Time;
 
     /// <summary>No centre passes it on.</summary>
     protected override RoomTarget EndTarget => RoomTarget.All;
@@ -312,17 +313,15 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         return reason ?? (_joins.Take(origin) ? null : RoomLimits.TooManyJoins);
     }
 
-    private static Allowances<string> NewJoins() =>
-        new(TimeProvider.System, RoomLimits.Places, RoomLimits.JoinsPerSecond);
+    private static Allowances<string> NewJoins(TimeProvider time) =>
+        new(time, RoomLimits.Places, RoomLimits.JoinsPerSecond);
 
     /// <summary>
     /// Who is sent away, or joins too often: the other computer, since anybody can come in a friend's name. Games on this computer
     /// have only their ids.
     /// </summary>
-    private static string OriginOf(string clientId, ProtocolConn? link) =>
-        link is UdpSocket { RemoteEndPoint.Address: var address } && !LocalAddresses.IsLocalAddress(address)
-            ? $"{address}"
-            : clientId;
+    private string OriginOf(string clientId, ProtocolConn? link) =>
+        link is UdpSocket { RemoteEndPoint.Address: var address } && !stack.IsOwn(address) ? $"{address}" : clientId;
 
     protected override void OnLeaveRoomInternal(RoomInfo room)
     {
@@ -351,9 +350,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener)
         _brokenLine = null;
         _awaited = null;
         OwnSeat = null;
-        _sentAway = new(TimeProvider.System);
-        _lock = new(TimeProvider.System);
-        _joins = NewJoins();
+        _sentAway = new(stack.Time);
+        _lock = new(stack.Time);
+        _joins = NewJoins(stack.Time);
         _server?.UdpListener?.Resume();
         base.ClearRoom();
     }

@@ -40,8 +40,5 @@ public sealed class RoomClient
 }
 
 /// <summary>A room that was found, and on the local network the way to its master.</summary>
-public sealed record RoomContainer(ProtocolConn? master, RoomInfo room)
-{
-    /// <summary>When the room was last announced, on the system's tick count.</summary>
-    public long HeardAt { get; } = Environment.TickCount64;
-}
+/// <param name="HeardAt">When the local network last announced it, on the network stack's clock.</param>
+public sealed record RoomContainer(ProtocolConn? master, RoomInfo room, long HeardAt = 0);

@@ -137,7 +137,7 @@ public abstract partial class RoomService
     }
 
     /// <summary>It counts by its kilobytes.</summary>
-    private bool MayBringNews(int bytes) => _newsOfMaster.Take(DateTimeOffset.UtcNow, 1 + (bytes >> 10));
+    private bool MayBringNews(int bytes) => _newsOfMaster.Take(Time.GetUtcNow(), 1 + (bytes >> 10));
 
     private void ProcessCreate(RoomMessage message)
     {

@@ -46,6 +46,8 @@ public abstract partial class RoomService : IRoomService
     /// <summary>Null until the service is registered on a carrier.</summary>
     public VorlanProxy? proxy { get; protected set; }
 
+    protected virtual TimeProvider Time => TimeProvider.System;
+
     public bool HasReturned { get; private set; }
 
     public string Password { private get; set; } = "";

@@ -1089,7 +1089,7 @@ internal sealed class LanPeer : IDisposable, RoomRuntimeListener
     {
         Events = new(() => Rooms!);
         Peer.Listen(Events, Heard);
-        Rooms = new(Events);
+        Rooms = new(Events, NetworkStack.Own);
         Rooms.Init(id, null);
         Host.StartServer(0, disPort: []);
         Rooms.Attach(Host, ServiceNumber.Rooms).Join();

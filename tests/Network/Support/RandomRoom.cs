@@ -1,12 +1,12 @@
 namespace Hexmarch.Tests;
 
-using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
-/// <summary>Up to four players of one room, who take steps and then must agree about it. All seconds are the fast clock's.</summary>
-public sealed class RandomRoom : IDisposable
+/// <summary>Up to four players of one room, who take steps and then must agree about it.</summary>
+/// <param name="wait">Lets a moment pass.</param>
+public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Action wait) : IDisposable
 {
-    public const int Speed = 10;
+    public const int Players = 4;
 
     /// <summary>Longer than a seat of a match is kept.</summary>
     private const double Patience = 100;
@@ -14,41 +14,27 @@ public sealed class RandomRoom : IDisposable
     /// <summary>So long must all be well.</summary>
     private const double Calm = 8;
 
-    private readonly DevelopmentServer _server;
-    private readonly string _version;
-    private readonly TimeProvider _time;
-    private readonly List<RoomPlayer> _players;
-
-    /// <param name="version">Of the players' game, so that they find only their own rooms.</param>
-    public RandomRoom(DevelopmentServer server, string version, TimeProvider time)
-    {
-        _server = server;
-        _version = version;
-        _time = time;
-        _players = [.. Enumerable.Range(0, 4).Select(_ => new RoomPlayer(server, version, time))];
-    }
-
-    public void Dispose() => _players.ForEach(player => player.Dispose());
+    public void Dispose() => players.ForEach(player => player.Dispose());
 
     /// <summary>Null when all is well in the end.</summary>
     public string? Play(IReadOnlyList<RoomStep> steps)
     {
-        var early = Await(() => _players.TrueForAll(player => player.Peer.IsAuthenticated) ? null : "not connected");
+        var early = Await(() => players.TrueForAll(player => player.IsConnected) ? null : "not connected");
         if (early is not null)
             return early;
         foreach (var step in steps)
         {
-            Take(step, _players[step.Who], _players[step.Whom]);
+            Take(step, players[step.Who], players[step.Whom]);
             Pass(step.Pause);
         }
-        while (_players.Exists(player => player.IsBroken))
+        while (players.Exists(player => player.IsBroken))
             Pass(0.1);
         return Await(WhatIsWrong) ?? TryMatch() ?? TryLeave();
     }
 
     private static void Take(RoomStep step, RoomPlayer who, RoomPlayer whom)
     {
-        var rooms = who.Peer.Rooms;
+        var rooms = who.Rooms;
         var mayLead = rooms is { CurrentRoom.running: false } && rooms.IsMaster() && !who.IsAsking;
         switch (step.Action)
         {
@@ -59,7 +45,7 @@ public sealed class RandomRoom : IDisposable
                 who.SeeksRoom = true;
                 break;
             case RoomAction.Leave when rooms.CurrentRoom is not null && !who.IsAsking:
-                rooms.Leave();
+                who.Leave();
                 break;
             case RoomAction.Kick when mayLead && who != whom:
                 rooms.Kick(whom.Id);
@@ -71,22 +57,17 @@ public sealed class RandomRoom : IDisposable
                 who.Map++;
                 break;
             case RoomAction.Start when mayLead:
-                rooms.StartRoom();
+                who.Start();
                 break;
             case RoomAction.End when rooms.IsRunning() && rooms.IsMaster():
-                rooms.EndRoom();
+                who.End();
                 break;
             case RoomAction.HandOver when mayLead && who != whom:
                 rooms.TransferMaster(whom.Id);
                 break;
-            case RoomAction.Cut:
-                who.Break(step.Outage, isSilent: false);
-                break;
-            case RoomAction.Silence:
-                who.Break(step.Outage, isSilent: true);
-                break;
+            case RoomAction.Cut or RoomAction.Silence:
             case RoomAction.CutOneLink when !who.IsBroken:
-                who.CutOneLink(isTcp: step.Whom % 2 == 0);
+                who.Break(step);
                 break;
             case RoomAction.Restart:
                 who.Restart();
@@ -96,32 +77,32 @@ public sealed class RandomRoom : IDisposable
 
     private string? WhatIsWrong()
     {
-        foreach (var player in _players)
+        foreach (var player in players)
         {
-            if (!player.Peer.IsAuthenticated)
+            if (!player.IsConnected)
                 return $"{Name(player)} has no connection";
             if (player.IsAsking)
                 return $"{Name(player)} waits for an answer";
         }
-        foreach (var room in _players.Where(InRoom).GroupBy(player => player.Peer.Rooms.CurrentRoom!.identity))
+        foreach (var room in players.Where(InRoom).GroupBy(player => player.Rooms.CurrentRoom!.identity))
         {
             List<RoomPlayer> members = [.. room];
             var ids = members.Select(member => member.Id).Order().ToList();
-            var masters = members.Where(member => member.Peer.Rooms.IsMaster()).ToList();
+            var masters = members.Where(member => member.Rooms.IsMaster()).ToList();
             if (masters is not [var master])
                 return $"masters: [{Names(masters)}] of [{Names(members)}]";
             foreach (var member in members)
             {
-                var rooms = member.Peer.Rooms;
+                var rooms = member.Rooms;
                 var known = rooms.GetAllClient().Select(client => client.clientId).Append(member.Id).Order().ToList();
                 if (!known.SequenceEqual(ids))
-                    return $"{Name(member)} knows [{Names(_players.Where(other => known.Contains(other.Id)))}] of [{Names(members)}]";
+                    return $"{Name(member)} knows [{Names(players.Where(other => known.Contains(other.Id)))}] of [{Names(members)}]";
                 if (member != master && rooms.NamedMaster != master.Id)
                     return $"{Name(member)} does not know that {Name(master)} is master";
-                if (rooms.IsRunning() != master.Peer.Rooms.IsRunning())
+                if (rooms.IsRunning() != master.Rooms.IsRunning())
                     return $"running is {rooms.IsRunning()} for {Name(member)}, not for the master {Name(master)}";
-                if (rooms.CurrentRoom?.data.GetString() != master.Peer.Rooms.CurrentRoom?.data.GetString())
-                    return $"{Name(member)} has the record {rooms.CurrentRoom?.data.GetString()}, the master {Name(master)} {master.Peer.Rooms.CurrentRoom?.data.GetString()}";
+                if (rooms.CurrentRoom?.data.GetString() != master.Rooms.CurrentRoom?.data.GetString())
+                    return $"{Name(member)} has the record {rooms.CurrentRoom?.data.GetString()}, the master {Name(master)} {master.Rooms.CurrentRoom?.data.GetString()}";
                 if (rooms.IsRunning() && member.SecondsWithoutFrame > 5)
                     return $"{Name(member)} gets no frames of {Name(master)}";
             }
@@ -132,17 +113,15 @@ public sealed class RandomRoom : IDisposable
     /// <summary>Each room can begin a match and end it.</summary>
     private string? TryMatch()
     {
-        var masters = _players.Where(player => InRoom(player) && player.Peer.Rooms.IsMaster()).ToList();
+        var masters = players.Where(player => InRoom(player) && player.Rooms.IsMaster()).ToList();
         foreach (var running in new[] { false, true, false })
         {
-            foreach (
-                var rooms in masters.Select(master => master.Peer.Rooms).Where(rooms => rooms.IsRunning() != running)
-            )
+            foreach (var master in masters.Where(master => master.Rooms.IsRunning() != running))
             {
                 if (running)
-                    rooms.StartRoom();
+                    master.Start();
                 else
-                    rooms.EndRoom();
+                    master.End();
             }
             if (Await(() => Check(running)) is { } problem)
                 return $"{(running ? "after a start" : "after an end")}: {problem}";
@@ -150,7 +129,7 @@ public sealed class RandomRoom : IDisposable
         return null;
 
         string? Check(bool running) =>
-            _players.Find(player => InRoom(player) && player.Peer.Rooms.IsRunning() != running) is { } other
+            players.Find(player => InRoom(player) && player.Rooms.IsRunning() != running) is { } other
                 ? $"{Name(other)} is not there"
                 : WhatIsWrong();
     }
@@ -158,34 +137,34 @@ public sealed class RandomRoom : IDisposable
     /// <summary>Nothing is left of the rooms without their players.</summary>
     private string? TryLeave()
     {
-        foreach (var player in _players.Where(InRoom))
-            player.Peer.Rooms.Leave();
+        foreach (var player in players.Where(InRoom))
+            player.Leave();
         return Await(() =>
         {
-            _players[0].AskForRooms();
-            return _players[0].FindRoom() is null ? WhatIsWrong() : "an empty room is listed";
+            players[0].AskForRooms();
+            return players[0].FindRoom() is null ? WhatIsWrong() : "an empty room is listed";
         });
     }
 
-    private static bool InRoom(RoomPlayer player) => player.Peer.Rooms.CurrentRoom is not null;
+    private static bool InRoom(RoomPlayer player) => player.Rooms.CurrentRoom is not null;
 
-    private string Name(RoomPlayer player) => $"{_players.IndexOf(player)}";
+    private string Name(RoomPlayer player) => $"{players.IndexOf(player)}";
 
     private string Names(IEnumerable<RoomPlayer> players) => string.Join(' ', players.Select(Name));
 
     /// <summary>Until nothing has been wrong for a while; else what still is.</summary>
     private string? Await(Func<string?> whatIsWrong)
     {
-        var start = _time.GetUtcNow();
+        var start = time.GetUtcNow();
         var wrongAt = start;
         var problem = whatIsWrong();
-        while (_time.GetUtcNow() - wrongAt < TimeSpan.FromSeconds(Calm))
+        while (time.GetUtcNow() - wrongAt < TimeSpan.FromSeconds(Calm))
         {
             Pass(0.2);
             if (whatIsWrong() is not { } now)
                 continue;
             problem = now;
-            wrongAt = _time.GetUtcNow();
+            wrongAt = time.GetUtcNow();
             if (wrongAt - start > TimeSpan.FromSeconds(Patience))
                 return problem;
         }
@@ -194,11 +173,11 @@ public sealed class RandomRoom : IDisposable
 
     private void Pass(double seconds)
     {
-        var end = _time.GetUtcNow() + TimeSpan.FromSeconds(seconds);
+        var end = time.GetUtcNow() + TimeSpan.FromSeconds(seconds);
         do
         {
-            _players.ForEach(player => player.Pump());
-            Thread.Sleep(1);
-        } while (_time.GetUtcNow() < end);
+            players.ForEach(player => player.Pump());
+            wait();
+        } while (time.GetUtcNow() < end);
     }
 }

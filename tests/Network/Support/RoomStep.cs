@@ -24,7 +24,8 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
     private static readonly double[] Outages = [0.3, 2, 5.5, 8, 12, 25, 70],
         Pauses = [0, 0, 0.1, 0.5, 1, 2, 4, 7];
 
-    private static readonly RoomAction[] Actions =
+    /// <summary>Each as often as it is drawn.</summary>
+    public static readonly RoomAction[] OnServer =
     [
         .. Enum.GetValues<RoomAction>(),
         RoomAction.Join,
@@ -36,14 +37,14 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
         RoomAction.Silence,
     ];
 
-    public static List<RoomStep> Draw(Random random)
+    public static List<RoomStep> Draw(Random random, RoomAction[] actions)
     {
         var people = random.Next(2, 5);
         List<RoomStep> steps = [new(RoomAction.Create, 0, 0, 0, 1)];
         for (var guest = 1; guest < people; guest++)
             steps.Add(new(RoomAction.Join, guest, 0, 0, Pick(Pauses)));
         for (var left = random.Next(3, 12); left > 0; left--)
-            steps.Add(new(Pick(Actions), random.Next(people), random.Next(people), Pick(Outages), Pick(Pauses)));
+            steps.Add(new(Pick(actions), random.Next(people), random.Next(people), Pick(Outages), Pick(Pauses)));
         return steps;
 
         T Pick<T>(T[] choices) => choices[random.Next(choices.Length)];

@@ -3,8 +3,8 @@ namespace Kiv.Halvex.Network;
 using System.Net;
 using System.Net.Sockets;
 
-/// <summary>A bound UDP socket that hands each datagram to a handler, one at a time, on a thread of the pool.</summary>
-internal sealed class DatagramSocket : IDisposable
+/// <summary>One of the system's. It calls the handler on a thread of the pool.</summary>
+internal sealed class DatagramSocket : IDatagramSocket
 {
     private const int LongestDatagram = 65_535;
 
@@ -12,44 +12,48 @@ internal sealed class DatagramSocket : IDisposable
     /// For the socket of one link: what an Ethernet frame holds. Anybody can make a listening device open thousands of them a second,
     /// and large buffers would keep the garbage collector busy.
     /// </summary>
-    public const int LongestOfLink = 1500;
+    private const int LongestOfLink = 1500;
 
+    /// <summary>Bytes that a listening socket keeps unread.</summary>
+    private const int ListeningBuffer = 1 << 20;
+
+    private readonly Socket _socket;
     private volatile bool _isClosed;
 
     public DatagramSocket(IPEndPoint local)
     {
-        Socket = new(local.AddressFamily, SocketType.Dgram, System.Net.Sockets.ProtocolType.Udp);
+        _socket = new(local.AddressFamily, SocketType.Dgram, System.Net.Sockets.ProtocolType.Udp);
         try
         {
-            Socket.Bind(local);
+            _socket.Bind(local);
         }
         catch (SocketException)
         {
-            Socket.Dispose();
+            _socket.Dispose();
             throw;
         }
-        LocalEndPoint = (IPEndPoint)Socket.LocalEndPoint!;
+        LocalEndPoint = (IPEndPoint)_socket.LocalEndPoint!;
     }
 
-    public Socket Socket { get; }
     public IPEndPoint LocalEndPoint { get; }
-
-    /// <summary>Where the datagram that is being handled was sent: one of this device's addresses, or a broadcast one.</summary>
     public IPAddress? CalledAddress { get; private set; }
 
-    /// <param name="longest">A longer datagram is cut off or dropped.</param>
-    public void StartReceiving(
-        Action<ReadOnlySpan<byte>, IPEndPoint> received,
-        Action<Exception> failed,
-        int longest = LongestDatagram
-    ) => _ = Task.Run(() => Receive(received, failed, longest));
+    public void StartReceiving(Action<ReadOnlySpan<byte>, IPEndPoint> received, Action<Exception> failed, bool isOfLink)
+    {
+        if (!isOfLink)
+        {
+            _socket.EnableBroadcast = true;
+            _socket.SendBufferSize = ListeningBuffer;
+            _socket.ReceiveBufferSize = ListeningBuffer;
+        }
+        _ = Task.Run(() => Receive(received, failed, isOfLink ? LongestOfLink : LongestDatagram));
+    }
 
-    /// <summary>Datagrams may get lost anyway, so a failure is only logged.</summary>
     public void Send(ReadOnlySpan<byte> datagram, IPEndPoint target)
     {
         try
         {
-            Socket.SendTo(datagram, target);
+            _socket.SendTo(datagram, target);
         }
         catch (Exception error) when (error is SocketException or ObjectDisposedException)
         {
@@ -60,7 +64,7 @@ internal sealed class DatagramSocket : IDisposable
     public void Dispose()
     {
         _isClosed = true;
-        Socket.Dispose();
+        _socket.Dispose();
     }
 
     private async Task Receive(Action<ReadOnlySpan<byte>, IPEndPoint> received, Action<Exception> failed, int longest)
@@ -71,7 +75,7 @@ internal sealed class DatagramSocket : IDisposable
             SocketReceiveMessageFromResult datagram;
             try
             {
-                datagram = await Socket.ReceiveMessageFromAsync(buffer.AsMemory(), LocalEndPoint);
+                datagram = await _socket.ReceiveMessageFromAsync(buffer.AsMemory(), LocalEndPoint);
             }
             catch (SocketException error)
                 when (error.SocketErrorCode is SocketError.ConnectionReset or SocketError.MessageSize)

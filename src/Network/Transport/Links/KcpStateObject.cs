@@ -28,9 +28,9 @@ internal sealed class KcpStateObject
     private ReadOnlyMemory<byte> _unsent;
     private Action? _sent;
 
-    public KcpStateObject(uint conv, Action<ReadOnlySpan<byte>> output, byte[] head, Action message)
+    public KcpStateObject(uint conv, Action<ReadOnlySpan<byte>> output, byte[] head, Action message, NetworkStack stack)
     {
-        _kcp = new(conv, output, () => (uint)Environment.TickCount) { LongestBackOff = LongestBackOff };
+        _kcp = new(conv, output, () => unchecked((uint)stack.Now)) { LongestBackOff = LongestBackOff };
         _head = head;
         _message = message;
         Tune(NetworkQuality.Good);

@@ -9,10 +9,10 @@ using Kiv.Network;
 /// A link over KCP, on a UDP socket of its own. Until a conversation starts it has no socket and only stands for the
 /// sender of a datagram. It has no timeout: its owner decides when silence is the end.
 /// </summary>
-public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
+public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolConn
 {
     private readonly Lock _lock = new();
-    private DatagramSocket? _socket;
+    private IDatagramSocket? _socket;
     private volatile KcpStateObject? _state;
     private uint _conv;
     private byte[] _head = [];
@@ -23,6 +23,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     private NetworkQuality _lastNetworkQuality = NetworkQuality.Good;
     private volatile bool _isConnected,
         _isClosed;
+
+    public UdpSocket(IPEndPoint point)
+        : this(point, NetworkStack.Own) { }
 
     /// <summary>Whether the datagram is the one that is waited for. Any other changes nothing.</summary>
     internal delegate bool DatagramTest(ReadOnlySpan<byte> datagram, IPEndPoint sender);
@@ -40,9 +43,7 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     /// <summary>This device still has the address that the other side listens to.</summary>
     internal bool HasNetwork =>
-        StaysHere
-            ? LocalAddress.Equals(LocalAddresses.SourceFor(RemoteEndPoint))
-            : LocalAddresses.IsInUse(LocalAddress);
+        StaysHere ? LocalAddress.Equals(stack.SourceFor(RemoteEndPoint)) : stack.IsInUse(LocalAddress);
 
     public bool Available { get; set; }
     public bool Writing { get; set; }
@@ -55,11 +56,11 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
     internal long? Patience { get; set; }
 
-    /// <summary>When the last datagram of the conversation arrived, on the system's tick count.</summary>
-    internal long LastActivityTime { get; private set; } = Environment.TickCount64;
+    /// <summary>When the last datagram of the conversation arrived, on the network stack's clock.</summary>
+    internal long LastActivityTime { get; private set; } = stack.Now;
 
     /// <summary>Milliseconds since then.</summary>
-    internal long Silence => Environment.TickCount64 - LastActivityTime;
+    internal long Silence => stack.Now - LastActivityTime;
 
     public static bool IsPortAvailable(int port, IPAddress? address = null)
     {
@@ -88,7 +89,7 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
             {
                 _close = close;
                 _error = error;
-                _state = new(_conv == 0 ? KcpStateObject.GenerateConv() : _conv, Output, _head, _message);
+                _state = new(_conv == 0 ? KcpStateObject.GenerateConv() : _conv, Output, _head, _message, stack);
                 OpenSocket();
                 // The client speaks first, so it cannot wait for a word from the other side.
                 _isConnected = true;
@@ -150,7 +151,7 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
             _isClosed = false;
             Available = false;
             RemoteEndPoint = CalledPoint = point;
-            LastActivityTime = Environment.TickCount64;
+            LastActivityTime = stack.Now;
         }
     }
 
@@ -194,11 +195,11 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     {
         _conv = conv;
         RemoteEndPoint = remote;
-        LocalAddress = LocalAddresses.SourceFor(remote);
+        LocalAddress = stack.SourceFor(remote);
         // Anybody can call a broadcast address too.
-        if (called is not null && !called.Equals(LocalAddress) && LocalAddresses.IsInUse(called))
+        if (called is not null && !called.Equals(LocalAddress) && stack.IsInUse(called))
             LocalAddress = called;
-        LastActivityTime = Environment.TickCount64;
+        LastActivityTime = stack.Now;
         _isConnected = true;
     }
 
@@ -220,7 +221,7 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
         {
             if (_isClosed || _socket is not { LocalEndPoint: var bound } || bound.Address.Equals(LocalAddress))
                 return;
-            if (LocalAddress.Equals(LocalAddresses.SourceFor(RemoteEndPoint)) || !HasNetwork)
+            if (LocalAddress.Equals(stack.SourceFor(RemoteEndPoint)) || !HasNetwork)
                 return;
             _socket.Dispose();
             try
@@ -246,8 +247,8 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     private void OpenSocket(IPEndPoint own)
     {
-        _socket = new(own);
-        _socket.StartReceiving(OnDatagram, error => _error?.Invoke(error), DatagramSocket.LongestOfLink);
+        _socket = stack.Open(own);
+        _socket.StartReceiving(OnDatagram, error => _error?.Invoke(error), isOfLink: true);
     }
 
     private void Output(ReadOnlySpan<byte> datagram) => _socket?.Send(datagram, RemoteEndPoint);
@@ -268,6 +269,6 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
             LogTools.Info("[UDP] a datagram from {0} is no part of the conversation", [sender]);
             return;
         }
-        LastActivityTime = Environment.TickCount64;
+        LastActivityTime = stack.Now;
     }
 }

@@ -22,6 +22,8 @@ public abstract class Server
 
     public TimestampDelegate LocalTimestamp = Utility.UnixMilliseconds;
 
+    public NetworkStack Stack { get; init; } = NetworkStack.Own;
+
     public ConnectionState State => _state;
     public ExitStatus exitStatus { get; private set; }
     public bool IsConnected => _state == ConnectionState.Connected;
@@ -56,7 +58,7 @@ public abstract class Server
     public void Udp(int port)
     {
         UdpListener?.Close();
-        UdpListener = UdpServer.Listen(new(IPAddress.Any, port), OnUdp, discoveryPorts);
+        UdpListener = UdpServer.Listen(Stack, new(IPAddress.Any, port), OnUdp, discoveryPorts);
         _state = ConnectionState.Connected;
     }
 

@@ -39,7 +39,7 @@ public sealed partial class UdpServer
     public void ConnectTo(IPEndPoint target, Action<ProtocolConn>? onConnected, Action<string>? onFailed)
     {
         LogTools.Info("[UDP] ConnectTo: {0}", [target]);
-        var peer = new UdpSocket(target);
+        var peer = new UdpSocket(target, _stack);
         var conv = KcpStateObject.GenerateConv();
         var isDecided = false;
         try
@@ -56,12 +56,12 @@ public sealed partial class UdpServer
         {
             for (var waited = HandshakeInterval; waited < HandshakeTimeout; waited += HandshakeInterval)
             {
-                await Task.Delay(HandshakeInterval);
+                await Task.Delay(HandshakeInterval, _stack.Time);
                 if (Volatile.Read(ref isDecided))
                     return;
                 peer.Shake(ConnectDatagram(conv));
             }
-            await Task.Delay(HandshakeInterval);
+            await Task.Delay(HandshakeInterval, _stack.Time);
             FailUnlessDecided("Connection timeout");
         }
 
@@ -140,7 +140,7 @@ public sealed partial class UdpServer
 
     private UdpSocket NewCaller(uint conv, IPEndPoint sender)
     {
-        var caller = new UdpSocket(sender);
+        var caller = new UdpSocket(sender, _stack);
         caller.Establish(conv, sender, _socket.CalledAddress);
         AddCaller(caller);
         return caller;
@@ -172,7 +172,7 @@ public sealed partial class UdpServer
     private void MakeConnect(IPEndPoint target)
     {
         LogTools.Info("[UDP] make Connect receive point: {0}", [target]);
-        var caller = new UdpSocket(target);
+        var caller = new UdpSocket(target, _stack);
         var conv = KcpStateObject.GenerateConv();
         AddCaller(caller);
         caller.Shake(ConnectDatagram(conv), OnAnswer);

@@ -15,17 +15,16 @@ public sealed partial class UdpServer : ProtocolServer
 
     public const int MostPeers = 64;
 
-    private const int SocketBuffer = 1 << 20;
-
     /// <summary>Milliseconds between two refreshes from which on this program itself has stood still.</summary>
     private const long Stall = 1000;
 
     /// <summary>Milliseconds of silence until a device that calls again gets a new link. A working one is heard every second.</summary>
     public const int LivelyFor = 3000;
 
-    private readonly DatagramSocket _socket;
+    private readonly NetworkStack _stack;
+    private readonly IDatagramSocket _socket;
     private readonly Action<UdpSocket, ReadOnlySpan<byte>> _accept;
-    private long _refreshedAt = Environment.TickCount64,
+    private long _refreshedAt,
         _resumedAt;
     private readonly int[] _discoveryPorts;
 
@@ -37,17 +36,22 @@ public sealed partial class UdpServer : ProtocolServer
     private volatile bool _isListening = true,
         _isClosed;
 
-    private UdpServer(DatagramSocket socket, Action<UdpSocket, ReadOnlySpan<byte>> accept, int[] discoveryPorts)
+    private UdpServer(
+        NetworkStack stack,
+        IDatagramSocket socket,
+        Action<UdpSocket, ReadOnlySpan<byte>> accept,
+        int[] discoveryPorts
+    )
     {
+        _stack = stack;
+        _refreshedAt = stack.Now;
         _socket = socket;
         _accept = accept;
         _discoveryPorts = discoveryPorts;
-        socket.Socket.EnableBroadcast = true;
-        socket.Socket.SendBufferSize = SocketBuffer;
-        socket.Socket.ReceiveBufferSize = SocketBuffer;
         socket.StartReceiving(
             OnClientDiscovery,
-            error => NetworkLog.Caught("[UDP] the listening socket failed", error)
+            error => NetworkLog.Caught("[UDP] the listening socket failed", error),
+            isOfLink: false
         );
     }
 
@@ -57,11 +61,16 @@ public sealed partial class UdpServer : ProtocolServer
     public TimeSpan SocketTimeout { get; set; } = TimeSpan.FromSeconds(11);
 
     /// <param name="accept">Gets each new link with no bytes, and each datagram frame with its sender.</param>
-    public static UdpServer Listen(IPEndPoint point, Action<UdpSocket, ReadOnlySpan<byte>> accept, int[] discoveryPorts)
+    public static UdpServer Listen(
+        NetworkStack stack,
+        IPEndPoint point,
+        Action<UdpSocket, ReadOnlySpan<byte>> accept,
+        int[] discoveryPorts
+    )
     {
         try
         {
-            var server = new UdpServer(BindFreePort(point), accept, discoveryPorts);
+            var server = new UdpServer(stack, BindFreePort(stack, point), accept, discoveryPorts);
             LogTools.Info(
                 "[UDP] UdpServer created, originalPort={0}, actualPort={1}, discoveryPorts=[{2}]",
                 [point.Port, server.ActualPort, string.Join(',', discoveryPorts)]
@@ -88,7 +97,7 @@ public sealed partial class UdpServer : ProtocolServer
 
     public void Refresh()
     {
-        var now = Environment.TickCount64;
+        var now = _stack.Now;
         // While both sides load a battle, nobody pings: such a silence says nothing about the line.
         if (now - _refreshedAt > Stall)
             _resumedAt = now;
@@ -139,7 +148,7 @@ public sealed partial class UdpServer : ProtocolServer
 
     public void Broadcast(ReadOnlySpan<byte> datagram)
     {
-        var addresses = LocalAddresses.BroadcastAddresses();
+        var addresses = _stack.BroadcastAddresses();
         foreach (var port in _discoveryPorts)
         {
             foreach (var address in addresses)
@@ -150,7 +159,7 @@ public sealed partial class UdpServer : ProtocolServer
     private void OnClientDiscovery(ReadOnlySpan<byte> datagram, IPEndPoint sender)
     {
         // Our own broadcast. A second program on this machine listens on another port and is heard.
-        if (sender.Port == ActualPort && LocalAddresses.IsLocalAddress(sender.Address))
+        if (sender.Port == ActualPort && _stack.IsOwn(sender.Address))
             return;
         if (AnswerHandshake(datagram, sender) || datagram.IsEmpty)
             return;
@@ -164,7 +173,7 @@ public sealed partial class UdpServer : ProtocolServer
         }
         // Another game on that computer has another port.
         var link = Array.Find(_peerList, peer => peer.Connected && peer.CalledPoint.Equals(sender));
-        _accept(link ?? new(sender), datagram);
+        _accept(link ?? new(sender, _stack), datagram);
     }
 
     /// <summary>The other side comes to the same end at the same time, whoever's network is gone.</summary>
@@ -209,11 +218,11 @@ public sealed partial class UdpServer : ProtocolServer
         return true;
     }
 
-    private static DatagramSocket BindFreePort(IPEndPoint point)
+    private static IDatagramSocket BindFreePort(NetworkStack stack, IPEndPoint point)
     {
         try
         {
-            return new(point);
+            return stack.Open(point);
         }
         catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressAlreadyInUse)
         {
@@ -225,7 +234,7 @@ public sealed partial class UdpServer : ProtocolServer
                 );
             }
             PlatformLog.Warning($"[UDP] Using alternative port {port} instead of {point.Port}");
-            return new(new(point.Address, port));
+            return stack.Open(new(point.Address, port));
         }
     }
 }

@@ -1,0 +1,203 @@
+namespace Hexmarch.Tests;
+
+using System.Net;
+using System.Net.Sockets;
+using Kiv.Halvex.Network;
+
+/// <summary>
+/// A local network without sockets and threads. Its clock moves only when it is told, and everything happens on that thread: the same
+/// random numbers give the same run, however busy the machine is.
+/// </summary>
+public sealed class SimulatedNetwork(Random random) : TimeProvider
+{
+    private const double Loss = 0.01;
+    private static readonly DateTimeOffset Beginning = new(2026, 1, 1, 0, 0, 0, TimeSpan.Zero);
+
+    private readonly PriorityQueue<Action, (long Due, long Order)> _events = new();
+    private readonly List<SimulatedDevice> _devices = [];
+    private long _ticks,
+        _order;
+
+    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
+    public override long GetTimestamp() => _ticks;
+
+    public override DateTimeOffset GetUtcNow() => Beginning.AddTicks(_ticks);
+
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
+    {
+        var timer = new Timer(this, () => callback(state));
+        timer.Change(dueTime, period);
+        return timer;
+    }
+
+    public void Pass(TimeSpan span)
+    {
+        var end = _ticks + span.Ticks;
+        while (_events.TryPeek(out _, out var next) && next.Due <= end)
+        {
+            _ticks = next.Due;
+            _events.Dequeue()();
+        }
+        _ticks = end;
+    }
+
+    internal void Add(SimulatedDevice device) => _devices.Add(device);
+
+    internal void Carry(byte[] datagram, IPEndPoint sender, IPEndPoint target)
+    {
+        if (random.NextDouble() >= Loss)
+            At(TimeSpan.FromMilliseconds(random.Next(1, 5)), Deliver);
+
+        void Deliver()
+        {
+            foreach (var device in _devices)
+                device.Take(datagram, sender, target);
+        }
+    }
+
+    private void At(TimeSpan delay, Action work) => _events.Enqueue(work, (_ticks + delay.Ticks, _order++));
+
+    private sealed class Timer(SimulatedNetwork network, Action callback) : ITimer
+    {
+        private int _changes;
+
+        public bool Change(TimeSpan dueTime, TimeSpan period)
+        {
+            var change = ++_changes;
+            if (dueTime >= TimeSpan.Zero)
+                network.At(dueTime, Fire);
+            return true;
+
+            void Fire()
+            {
+                if (change != _changes)
+                    return;
+                if (period > TimeSpan.Zero)
+                    network.At(period, Fire);
+                callback();
+            }
+        }
+
+        public void Dispose() => _changes++;
+
+        public ValueTask DisposeAsync()
+        {
+            Dispose();
+            return ValueTask.CompletedTask;
+        }
+    }
+}
+
+/// <summary>A computer in it. It speaks from the last of its addresses.</summary>
+public sealed class SimulatedDevice : NetworkStack
+{
+    private const int FirstFreePort = 40_000;
+
+    private readonly SimulatedNetwork _network;
+    private readonly Dictionary<int, Socket> _sockets = [];
+    private readonly List<IPAddress> _addresses = [];
+    private int _nextPort = FirstFreePort;
+
+    public SimulatedDevice(SimulatedNetwork network, IPAddress address)
+    {
+        _network = network;
+        _addresses.Add(address);
+        network.Add(this);
+    }
+
+    /// <summary>Without one the computer knows that it is in no network.</summary>
+    public bool HasCable { get; set; } = true;
+
+    /// <summary>What a broken line swallows, and nobody notices.</summary>
+    public bool IsMute { get; set; }
+    public bool IsDeaf { get; set; }
+
+    public override TimeProvider Time => _network;
+
+    public override IEnumerable<IPAddress> CurrentAddresses() => HasCable ? _addresses : [];
+
+    public override bool IsOwn(IPAddress address) => _addresses.Contains(address);
+
+    public override bool IsInUse(IPAddress own) => HasCable && IsOwn(own);
+
+    public override IPAddress SourceFor(IPEndPoint remote) => HasCable ? _addresses[^1] : IPAddress.None;
+
+    public override IPAddress[] BroadcastAddresses() => HasCable ? [IPAddress.Broadcast] : [];
+
+    public override IDatagramSocket Open(IPEndPoint own)
+    {
+        if (!own.Address.Equals(IPAddress.Any) && !IsInUse(own.Address))
+            throw new SocketException((int)SocketError.AddressNotAvailable);
+        var port = own.Port == 0 ? _nextPort++ : own.Port;
+        var socket = new Socket(this, new(own.Address, port));
+        if (!_sockets.TryAdd(port, socket))
+            throw new SocketException((int)SocketError.AddressAlreadyInUse);
+        return socket;
+    }
+
+    /// <summary>Another network card takes the place of the first, or comes beside it.</summary>
+    public void AddAddress(IPAddress address, bool replacesOthers)
+    {
+        if (replacesOthers)
+            _addresses.Clear();
+        _addresses.Add(address);
+    }
+
+    /// <summary>The game ends without a word.</summary>
+    public void CloseSockets()
+    {
+        foreach (var socket in _sockets.Values.ToList())
+            socket.Dispose();
+    }
+
+    internal void Take(byte[] datagram, IPEndPoint sender, IPEndPoint target)
+    {
+        var isForUs = target.Address.Equals(IPAddress.Broadcast) || IsOwn(target.Address);
+        if (isForUs && HasCable && !IsDeaf && _sockets.TryGetValue(target.Port, out var socket))
+            socket.Take(datagram, sender, target.Address);
+    }
+
+    private sealed class Socket(SimulatedDevice device, IPEndPoint own) : IDatagramSocket
+    {
+        private Action<ReadOnlySpan<byte>, IPEndPoint>? _received;
+
+        public IPEndPoint LocalEndPoint => own;
+        public IPAddress? CalledAddress { get; private set; }
+        private bool IsBound => !own.Address.Equals(IPAddress.Any);
+
+        public void StartReceiving(
+            Action<ReadOnlySpan<byte>, IPEndPoint> received,
+            Action<Exception> failed,
+            bool isOfLink
+        ) => _received = received;
+
+        public void Send(ReadOnlySpan<byte> datagram, IPEndPoint target)
+        {
+            var source = IsBound ? own.Address : device.SourceFor(target);
+            if (device.IsInUse(source) && !device.IsMute && device._sockets.GetValueOrDefault(own.Port) == this)
+                device._network.Carry(datagram.ToArray(), new(source, own.Port), target);
+        }
+
+        public void Take(byte[] datagram, IPEndPoint sender, IPAddress called)
+        {
+            if (IsBound && !own.Address.Equals(called))
+                return;
+            CalledAddress = called;
+            try
+            {
+                _received?.Invoke(datagram, sender);
+            }
+            catch (Exception error)
+            {
+                PlatformLog.Error(error, "a datagram is dropped");
+            }
+        }
+
+        public void Dispose()
+        {
+            if (device._sockets.GetValueOrDefault(own.Port) == this)
+                device._sockets.Remove(own.Port);
+        }
+    }
+}
