@@ -9,6 +9,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// <summary>Stands in the client id of a join answer while the room plays.</summary>
     private const string Running = "running";
 
+    /// <summary>Why a match is over that nobody else plays.</summary>
+    private const string StartLost = "start_lost";
+
     public static readonly VorlanRoomService Listener = new(CombinedP2PListener.Instance);
 
     public static void Register(Vorlan vorlan, byte no) => Listener.Attach(vorlan, no);
@@ -19,7 +22,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// </summary>
     private bool _isCutOff;
 
-    /// <summary>The room that the player has left last. The centre may not have heard it.</summary>
+    /// <summary>
+    /// The room that the player has left last; empty after a request that nobody has answered. The centre may not have heard it.
+    /// </summary>
     private string? _leftRoom;
 
     public override bool IsCutOff => IsRunning() && clients.Count > 0 && (_isCutOff || proxy is { IsSilent: true });
@@ -249,6 +254,12 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     protected override void OnAdmitted(RoomInfo room, RoomMessage message)
     {
         var isRejoin = CurrentRoom?.identity == room.identity;
+        if (isRejoin && IsRunning() && message.clientId != Running)
+        {
+            // The line broke as this player started the match, and somebody else leads the waiting room by now.
+            ReportJoin(StartLost, CurrentRoom);
+            return;
+        }
         CurrentRoom = room;
         room.data = message.data;
         room.running = message.clientId == Running;
@@ -304,13 +315,14 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     private void RepeatExit()
     {
         using var scope = Enter();
-        if (_leftRoom is { } left && left != CurrentRoom?.identity && left != waitCurrentRoom?.identity)
+        var room = CurrentRoom ?? waitCurrentRoom;
+        if (_leftRoom is { } left && (room is null || (left != "" && left != room.identity)))
             SendExit(left, ExitSubType.Leave);
     }
 
     private void SendExit(string? roomId, ExitSubType how)
     {
-        _leftRoom = roomId;
+        _leftRoom = roomId ?? "";
         LogTools.Process("[ Vorlan RoomService ] Sending {0} to server, roomId={1}", [how, roomId]);
         SendRoomMessage(RoomType.Exit, new(roomId.GetBytes(), false, LocalClient.clientId), RoomTarget.Master, how);
     }

@@ -509,11 +509,14 @@ public sealed class CentreRoomTests : ServerTest
 
     /// <summary>Else the master would play alone, while the others wait for the start.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void AMasterWhoseStartWasLostIsToldSo(bool withOneOfTwoLinks)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public void AMasterWhoseStartWasLostIsToldSo(bool withOneOfTwoLinks, bool andTheSeat)
     {
         Sockets = Sockets with { TcpPort = withOneOfTwoLinks ? 0 : null, FrameGap = Soon };
+        if (andTheSeat)
+            Sockets = Sockets with { SessionWithoutLink = Soon };
         var master = Host(places: 2);
         var member = Join(master);
         var line = withOneOfTwoLinks ? TcpLine(master) : WebLine(master);
@@ -522,6 +525,8 @@ public sealed class CentreRoomTests : ServerTest
         master.Rooms.StartRoom();
         Until(() => line.BytesUp > before);
         line.Cut();
+        if (andTheSeat)
+            UntilHeard(member, "master");
         line.Mend();
         var frame = 0;
         Until(() =>
@@ -534,14 +539,27 @@ public sealed class CentreRoomTests : ServerTest
     }
 
     /// <summary>Else the others would begin with a player who never comes.</summary>
-    [Fact]
-    public void WhoeverLeavesOnABrokenLineIsGoneWhenItWorksAgain()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverLeavesOnABrokenLineIsGoneWhenItWorksAgain(bool beforeTheAnswerToTheJoin)
     {
         var master = Host(places: 2);
-        var member = Join(master);
+        var member = beforeTheAnswerToTheJoin ? Connect() : Join(master);
+        if (beforeTheAnswerToTheJoin)
+        {
+            ListRooms(member);
+            member.Proxy.LocalTimestamp = member.Now;
+            WebLine(member).SwallowAnswers();
+            member.Rooms.Join(master.Rooms.CurrentRoom!.identity!, "1");
+            UntilHeard(master, $"{member.Id} joins");
+        }
         WebLine(member).Swallow();
         var before = WebLine(member).BytesUp;
-        member.Rooms.Leave();
+        if (beforeTheAnswerToTheJoin)
+            member.Skip(6000);
+        else
+            member.Rooms.Leave();
         Until(() => WebLine(member).BytesUp > before);
         Cut(member);
         Mend(member);
