@@ -73,6 +73,29 @@ public sealed class OnlineMatchTests : ServerTest
         ExpectOneMatch();
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AMasterWhoseLineBreaksInTheCountdownBeginsTheMatchOnce(bool isReplaced)
+    {
+        if (isReplaced)
+            Sockets = Sockets with { MasterAway = Soon };
+        _peers = StartRoom(3);
+        var (anna, ben) = (_peers[0], _peers[1]);
+        BeginMatch(threaded: []);
+        Until(() => _devices[anna].Heard.Contains("start"));
+        Pumps.Remove(Step);
+        Cut(anna);
+        if (isReplaced)
+            UntilHeard(ben, "master");
+        Mend(anna);
+        Until(() => !anna.Rooms.IsCutOff);
+        Pumps.Add(Step);
+        UntilBack(anna);
+        Play(100, _peers);
+        ExpectOneMatch();
+    }
+
     /// <summary>Its link is open for as long as nobody notices that the cable is out.</summary>
     [Fact]
     public void AMasterWhoFallsSilentIsReplacedAndStopsByItself()

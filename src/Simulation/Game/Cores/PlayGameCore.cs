@@ -249,7 +249,9 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         if (!Enter(Phase.Playing))
             return;
         LogTools.Process("[PlayGameCore] DelayedStartFrame after {0}ms", [(int)_delayElapsed]);
-        StartFrames();
+        // Whoever was away meanwhile has lost the role, or takes over again.
+        if (_master && !_takingOver)
+            StartFrames();
     }
 
     private void InvokeCallback(Action<PlayGameCoreCallback> call)
