@@ -245,6 +245,24 @@ public sealed class MatchmakingTests : ServerTest
         Assert.Equal([anna.Id, ben.Id], anna.Match!.Players.Select(player => player.OpenId));
     }
 
+    /// <summary>One address can have a guest for each time, and the player would never fight anybody.</summary>
+    [Fact]
+    public void WhoeverWasLetDownMeetsTheBotsBeforeAQuitter()
+    {
+        Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5), BotsAfter = TimeSpan.FromSeconds(5) };
+        var host = StartHost();
+        var (eve, guest, anna) = (Connect(), ConnectFrom("127.0.0.2"), Connect());
+        Server.Presence.SetQuit(guest.Id, DateTimeOffset.UtcNow);
+        QueueInOrder(guest, anna, eve);
+        Until(() => host.Match is not null);
+        Assert.Equal([anna.Id, eve.Id], host.Match!.Players.Select(player => player.OpenId));
+        WebLine(eve).Swallow();
+        host.Send(11, "the room"u8.ToArray());
+
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+        Assert.Equal(1, host.Match.AiCount);
+    }
+
     [Fact]
     public void AHouseholdThatLosesItsLineWhenAMatchIsFoundHasNotQuitIt()
     {

@@ -132,6 +132,7 @@ public sealed class Matchmaker(
             return;
         }
         rooms.Abandon(setUp.Room);
+        setUp.Waiting.ForEach(ticket => ticket.WasLetDown = true);
         _queue.InsertRange(0, setUp.Waiting);
         // A household loses its line as one.
         var homes = silent.Select(ticket => ticket.Address).Distinct();

@@ -72,7 +72,9 @@ public sealed class Pairing(ServerOptions options, Presence presence)
             var other = group[0];
             if (group == first || other.CsVersion != first[0].CsVersion || !other.Accepts(map))
                 continue;
-            if (!MayMeet(first, group, timeForPeople) || PartIntoSides(map, [.. taken, group]) is not { } sides)
+            if (!MayMeet(first, group, timeForPeople) || taken.Exists(one => Avoids(one, group) || Avoids(group, one)))
+                continue;
+            if (PartIntoSides(map, [.. taken, group]) is not { } sides)
                 continue;
             taken.Add(group);
             match = new(map, sides);
@@ -87,6 +89,15 @@ public sealed class Pairing(ServerOptions options, Presence presence)
     private bool MayMeet(List<Ticket> one, List<Ticket> other, TimeSpan timeForPeople) =>
         one.Exists(HasQuit) == other.Exists(HasQuit)
         || one.Concat(other).Min(ticket => Now - ticket.Since) >= timeForPeople / 2;
+
+    /// <summary>
+    /// A program whose guests fall silent one after the other could else keep a player from the bots for ever. It is never in the
+    /// player's own household, which counts as one.
+    /// </summary>
+    private bool Avoids(List<Ticket> one, List<Ticket> other) =>
+        one.Exists(ticket =>
+            ticket.WasLetDown && other.Exists(stranger => stranger.Address != ticket.Address && HasQuit(stranger))
+        );
 
     /// <summary>Also somebody else of the same address: one program can have many players, and spoil a match with each.</summary>
     private bool HasQuit(Ticket ticket)
