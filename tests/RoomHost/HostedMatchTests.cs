@@ -148,6 +148,21 @@ public sealed class HostedMatchTests : IDisposable
         Assert.Empty(ben.Side.account.heroMap);
     }
 
+    /// <summary>A record of the room that nobody can read would cost the others their match.</summary>
+    [Fact]
+    public void PlayersWhoSayTooMuchAboutThemselvesKeepNobodyFromTheMatch()
+    {
+        _host.Describing = (id, player) =>
+        {
+            if (id != "anna")
+                player["heroList"] = Json.List(Enumerable.Repeat((Json)0, 1400));
+        };
+        _host.Open("room", Brawl, "anna", "ben", "carl");
+        var players = new[] { "anna", "ben", "carl" }.Select(id => _host.Enter("room", id)).ToList();
+        _host.Run(seconds: 10);
+        Assert.All(players, player => Assert.True(player.Frame > 10));
+    }
+
     [Fact]
     public void AFloodOfCommandsFillsNeitherTheFramesNorTheLog()
     {

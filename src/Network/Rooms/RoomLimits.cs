@@ -40,6 +40,9 @@ public static class RoomLimits
     /// <summary>A player's data in a room: 400 bytes with all heroes. That of sixteen players must fit into the room.</summary>
     public const int Member = 3 << 10;
 
+    /// <summary>The values in it. One with all heroes has about 100. Those of all seats must fit into the room, or nobody could read it.</summary>
+    public const int ValuesOfMember = 250;
+
     public const int ChatLine = 1 << 10;
 
     public const int Frame = 64 << 10;

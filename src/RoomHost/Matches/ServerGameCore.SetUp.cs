@@ -94,7 +94,7 @@ public sealed partial class ServerGameCore
     {
         while (seats.Count > players.Length)
             seats.Remove(seats[seats.Count - 1]);
-        var seated = players.Take(seats.Count).Select(player => (Player: player, Data: ObjectOf(player.Data))).ToList();
+        var seated = players.Take(seats.Count).Select(player => (Player: player, Data: StatementOf(player))).ToList();
         _realPlayerScores.AddRange(seated.Where(one => !IsBot(one.Data)).Select(one => one.Player.Score));
 
         var averageScore = _realPlayerScores.Count > 0 ? (long)_realPlayerScores.Average(score => (double)score) : 0;
@@ -167,6 +167,18 @@ public sealed partial class ServerGameCore
         ServiceRoomManager.Instance.BroadcastToRoom(_roomId, (int)ServiceSubType.RoomDataReady, room);
 
     private static bool IsBot(Json data) => data["isBot"].Flag;
+
+    /// <summary>
+    /// What a player says about himself. Who says too much is taken for somebody who says nothing: nobody could read the room, and its
+    /// match would fail for the others too.
+    /// </summary>
+    private static Json StatementOf(MatchPlayer player)
+    {
+        var statement = ObjectOf(player.Data);
+        return CountValues(statement) <= RoomLimits.ValuesOfMember ? statement : Json.Object();
+    }
+
+    private static int CountValues(Json value) => 1 + value.Sum(CountValues);
 
     /// <summary>What is no JSON object counts as an empty one.</summary>
     private static Json ObjectOf(byte[]? bytes) =>

@@ -17,9 +17,6 @@ public static partial class Global
     private const int MostSeats = 16;
     private const int MostValues = 5000;
 
-    /// <summary>One with all heroes has about 100. Those of all seats must fit into the room, or nobody could read it.</summary>
-    private const int MostValuesOfAPlayer = 250;
-
     public static readonly Field[] SerializePlayerFields =
     [
         WireField("id", FieldType.String),
@@ -113,8 +110,12 @@ public static partial class Global
     public static Json DeserializePlayerData(byte[] data)
     {
         var elements = Wire.Require<object?[]>(data);
-        if (CountValues(elements) > MostValuesOfAPlayer)
-            throw new InvalidDataException($"the record of the player has more than {MostValuesOfAPlayer} values");
+        if (CountValues(elements) > RoomLimits.ValuesOfMember)
+        {
+            throw new InvalidDataException(
+                $"the record of the player has more than {RoomLimits.ValuesOfMember} values"
+            );
+        }
         var player = Define.Parse(SerializePlayerFields, elements);
         CleanText(player["user"], "name", ForeignText.LongestName);
         return player;
