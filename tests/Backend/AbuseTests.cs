@@ -296,6 +296,11 @@ public sealed class AbuseTests : BackendTest
             "profile_too_large",
             Refused(done => Auth.UpdateUserData(Json.Object().With("second", part), done))
         );
+        // More bytes count, also in fewer letters.
+        Assert.Equal(
+            "profile_too_large",
+            Refused(done => Auth.UpdateUserData(Json.Object().With("first", new string('安', 50_000)), done))
+        );
 
         Change(done => Auth.UpdateUserData(J("{'first':null,'gold':6}"), done));
         AssertJson("{'gold':6}", Fetch(Auth.GetFullUserData));

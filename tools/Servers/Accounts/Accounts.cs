@@ -232,7 +232,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             if (EarnedDiamonds(data) < earnedDiamonds)
                 data.ObjectAt("userAttr")[$"{DiamondsId}"] = earnedDiamonds;
             var text = data.ToString();
-            if (Encoding.UTF8.GetByteCount(text) > LargestUserData && text.Length > before.Length)
+            var bytes = Encoding.UTF8.GetByteCount(text);
+            if (bytes > LargestUserData && bytes > Encoding.UTF8.GetByteCount(before))
                 throw new Refusal("profile_too_large");
             database.Execute($"UPDATE accounts SET user_data = {text} WHERE id = {account.Id}");
         });
