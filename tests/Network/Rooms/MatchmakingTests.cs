@@ -246,8 +246,10 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     /// <summary>One address can have a guest for each time, and the player would never fight anybody.</summary>
-    [Fact]
-    public void WhoeverWasLetDownMeetsTheBotsBeforeAQuitter()
+    [Theory]
+    [InlineData("falls silent")]
+    [InlineData("leaves")]
+    public void WhoeverWasLetDownMeetsTheBotsBeforeAQuitter(string what)
     {
         Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5), BotsAfter = TimeSpan.FromSeconds(5) };
         var host = StartHost();
@@ -256,8 +258,17 @@ public sealed class MatchmakingTests : ServerTest
         QueueInOrder(guest, anna, eve);
         Until(() => host.Match is not null);
         Assert.Equal([anna.Id, eve.Id], host.Match!.Players.Select(player => player.OpenId));
-        WebLine(eve).Swallow();
+        if (what == "falls silent")
+            WebLine(eve).Swallow();
         host.Send(11, "the room"u8.ToArray());
+        if (what == "leaves")
+        {
+            Until(() => eve.Match is not null && anna.Match is not null);
+            eve.Rooms.Leave();
+            Until(() => host.Heard.Contains($"3 from {eve.Id}"));
+            anna.Rooms.Leave();
+            QueueInOrder(anna);
+        }
 
         Until(() => host.Heard.Count(line => line == "join") == 2);
         Assert.Equal(1, host.Match.AiCount);

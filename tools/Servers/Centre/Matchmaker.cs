@@ -132,7 +132,7 @@ public sealed class Matchmaker(
             return;
         }
         rooms.Abandon(setUp.Room);
-        setUp.Waiting.ForEach(ticket => ticket.WasLetDown = true);
+        setUp.Waiting.ForEach(ticket => presence.SetLetDown(ticket.PlayerId, Now));
         _queue.InsertRange(0, setUp.Waiting);
         // A household loses its line as one.
         var homes = silent.Select(ticket => ticket.Address).Distinct();

@@ -91,12 +91,13 @@ public sealed class Pairing(ServerOptions options, Presence presence)
         || one.Concat(other).Min(ticket => Now - ticket.Since) >= timeForPeople / 2;
 
     /// <summary>
-    /// A program whose guests fall silent one after the other could else keep a player from the bots for ever. It is never in the
-    /// player's own household, which counts as one.
+    /// A program whose guests leave or fall silent one after the other could else keep a player from a battle for ever. It is never in
+    /// the player's own household, which counts as one.
     /// </summary>
     private bool Avoids(List<Ticket> one, List<Ticket> other) =>
         one.Exists(ticket =>
-            ticket.WasLetDown && other.Exists(stranger => stranger.Address != ticket.Address && HasQuit(stranger))
+            presence.WasLetDown(ticket.PlayerId, Now - QuittersAreKnownFor)
+            && other.Exists(stranger => stranger.Address != ticket.Address && HasQuit(stranger))
         );
 
     /// <summary>Also somebody else of the same address: one program can have many players, and spoil a match with each.</summary>

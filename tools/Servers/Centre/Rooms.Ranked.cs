@@ -116,7 +116,11 @@ public sealed partial class Rooms
     private void LeaveMatch(Room room, string playerId)
     {
         if (room.HasMatch && room.Frames.Count < RoomLimits.EarlyInMatch && !room.Beaten.Contains(playerId))
+        {
             presence.SetQuit(playerId, room.Now);
+            foreach (var seat in room.Seats)
+                presence.SetLetDown(seat.Id, room.Now);
+        }
         room.Leavers.Add(playerId);
         TellHost(room, new(RoomAct.Leave, playerId));
     }

@@ -20,9 +20,6 @@ public sealed record Ticket(
     public string PlayerId { get; } = Player.PlayerId!;
     public string Address { get; } = Player.Address;
 
-    /// <summary>A match was found for this ticket before, and somebody in it had lost the line.</summary>
-    public bool WasLetDown { get; set; }
-
     public int GroupSize => Party?.Members.Length ?? 1;
 
     public bool Accepts(MatchMapDefine map) =>

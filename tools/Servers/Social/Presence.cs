@@ -26,6 +26,7 @@ public sealed class Presence
 
     /// <summary>By player, and by address.</summary>
     private readonly ConcurrentDictionary<string, DateTimeOffset> _quitAt = [];
+    private readonly ConcurrentDictionary<string, DateTimeOffset> _letDownAt = [];
     private readonly ConcurrentQueue<string> _changed = [];
     private readonly ConcurrentQueue<string> _uninformed = [];
 
@@ -68,6 +69,11 @@ public sealed class Presence
 
     /// <param name="who">A player or an address.</param>
     public bool HasQuit(string who, DateTimeOffset since) => _quitAt.GetValueOrDefault(who) > since;
+
+    /// <summary>Somebody else has not come to the player's ranked match, or has left it at once.</summary>
+    public void SetLetDown(string playerId, DateTimeOffset at) => _letDownAt[playerId] = at;
+
+    public bool WasLetDown(string playerId, DateTimeOffset since) => _letDownAt.GetValueOrDefault(playerId) > since;
 
     /// <summary>The party's search has ended, with or without a match.</summary>
     public void EndSearch(string partyName)
