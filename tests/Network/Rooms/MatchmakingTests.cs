@@ -249,29 +249,37 @@ public sealed class MatchmakingTests : ServerTest
     [Theory]
     [InlineData("falls silent")]
     [InlineData("leaves")]
-    public void WhoeverWasLetDownMeetsTheBotsBeforeAQuitter(string what)
+    public void WhoeverSpoilsTwoMatchesOfAPlayerDoesNotGetAThird(string what)
     {
         Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5), BotsAfter = TimeSpan.FromSeconds(5) };
         var host = StartHost();
-        var (eve, guest, anna) = (Connect(), ConnectFrom("127.0.0.2"), Connect());
-        Server.Presence.SetQuit(guest.Id, DateTimeOffset.UtcNow);
-        QueueInOrder(guest, anna, eve);
-        Until(() => host.Match is not null);
-        Assert.Equal([anna.Id, eve.Id], host.Match!.Players.Select(player => player.OpenId));
-        if (what == "falls silent")
-            WebLine(eve).Swallow();
-        host.Send(11, "the room"u8.ToArray());
-        if (what == "leaves")
+        var guests = Enumerable.Range(0, 3).Select(_ => ConnectFrom("127.0.0.2")).ToArray();
+        var anna = Connect();
+        QueueInOrder(anna);
+        for (var match = 1; match <= 2; match++)
         {
-            Until(() => eve.Match is not null && anna.Match is not null);
-            eve.Rooms.Leave();
-            Until(() => host.Heard.Contains($"3 from {eve.Id}"));
+            var guest = guests[match];
+            QueueInOrder(guest);
+            Until(() => host.Heard.Count(line => line == "join") == match);
+            Assert.Equal(0, host.Match!.AiCount);
+            if (what == "falls silent")
+            {
+                WebLine(guest).Swallow();
+                host.Send(11, "the room"u8.ToArray());
+                Until(() => host.Heard.Count(line => line == "close") == match);
+                continue;
+            }
+            host.Send(11, "the room"u8.ToArray());
+            Until(() => guest.Match is not null && anna.Match?.RoomId == guest.Match.RoomId);
+            guest.Rooms.Leave();
+            Until(() => host.Heard.Contains($"3 from {guest.Id}"));
             anna.Rooms.Leave();
             QueueInOrder(anna);
         }
 
-        Until(() => host.Heard.Count(line => line == "join") == 2);
-        Assert.Equal(1, host.Match.AiCount);
+        QueueInOrder(guests[0]);
+        Until(() => host.Heard.Count(line => line == "join") == 3);
+        Assert.Equal(1, host.Match!.AiCount);
     }
 
     [Fact]

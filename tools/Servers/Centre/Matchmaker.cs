@@ -20,7 +20,7 @@ public sealed class Matchmaker(
 
     private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1);
 
-    private readonly Pairing _pairing = new(options, presence);
+    private readonly Pairing _pairing = new(options, presence, rooms.Patience);
     private readonly List<Ticket> _queue = [];
 
     /// <summary>A room host builds a world for each ranked match, also when its players leave at once.</summary>
@@ -132,10 +132,11 @@ public sealed class Matchmaker(
             return;
         }
         rooms.Abandon(setUp.Room);
-        setUp.Waiting.ForEach(ticket => presence.SetLetDown(ticket.PlayerId, Now));
         _queue.InsertRange(0, setUp.Waiting);
         // A household loses its line as one.
-        var homes = silent.Select(ticket => ticket.Address).Distinct();
+        var homes = silent.Select(ticket => ticket.Address).Distinct().ToList();
+        foreach (var ticket in setUp.Waiting)
+            homes.ForEach(home => rooms.Patience.Take((ticket.PlayerId, home)));
         var knownHomes = homes.Where(home => !_silences.Take(home)).ToList();
         foreach (var ticket in silent)
         {

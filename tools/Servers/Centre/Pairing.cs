@@ -6,7 +6,12 @@ using Game.Defines;
 /// Chooses who meets in a ranked match. Players who want the same mode and map are matched whatever their scores: first those whose
 /// address has waited longest for a match, then in the order in which they came. After a while bots take the empty seats.
 /// </summary>
-public sealed class Pairing(ServerOptions options, Presence presence)
+/// <param name="patience">Of a player with the people of an address.</param>
+public sealed class Pairing(
+    ServerOptions options,
+    Presence presence,
+    Allowances<(string PlayerId, string? Address)> patience
+)
 {
     /// <summary>So long somebody is remembered who has left a match at once.</summary>
     public static readonly TimeSpan QuittersAreKnownFor = TimeSpan.FromMinutes(30);
@@ -91,13 +96,14 @@ public sealed class Pairing(ServerOptions options, Presence presence)
         || one.Concat(other).Min(ticket => Now - ticket.Since) >= timeForPeople / 2;
 
     /// <summary>
-    /// A program whose guests leave or fall silent one after the other could else keep a player from a battle for ever. It is never in
+    /// One program whose guests leave or fall silent one after the other could else keep a player from a battle for ever. It is never in
     /// the player's own household, which counts as one.
     /// </summary>
     private bool Avoids(List<Ticket> one, List<Ticket> other) =>
         one.Exists(ticket =>
-            presence.WasLetDown(ticket.PlayerId, Now - QuittersAreKnownFor)
-            && other.Exists(stranger => stranger.Address != ticket.Address && HasQuit(stranger))
+            other.Exists(stranger =>
+                stranger.Address != ticket.Address && !patience.Take((ticket.PlayerId, stranger.Address), amount: 0)
+            )
         );
 
     /// <summary>Also somebody else of the same address: one program can have many players, and spoil a match with each.</summary>

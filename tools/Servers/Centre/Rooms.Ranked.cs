@@ -9,6 +9,12 @@ using Kiv.Halvex.Network;
 /// <summary>Ranked rooms, whose matches a room host plays.</summary>
 public sealed partial class Rooms
 {
+    /// <summary>
+    /// How often somebody of an address may spoil a player's matches before they meet no more for a while. Once may be an accident.
+    /// </summary>
+    public Allowances<(string PlayerId, string? Address)> Patience { get; } =
+        new(options.Time, atOnce: 2, perSecond: 1.0 / (15 * 60));
+
     public IEnumerable<Room> AreHostedBy(CentreSession host) => _rooms.Values.Where(room => room.Host == host);
 
     /// <summary>Asks a host to set up a match. Its answer is the room's data.</summary>
@@ -119,7 +125,7 @@ public sealed partial class Rooms
         {
             presence.SetQuit(playerId, room.Now);
             foreach (var seat in room.Seats)
-                presence.SetLetDown(seat.Id, room.Now);
+                Patience.Take((seat.Id, presence.SearchedFrom(playerId)));
         }
         room.Leavers.Add(playerId);
         TellHost(room, new(RoomAct.Leave, playerId));

@@ -26,7 +26,6 @@ public sealed class Presence
 
     /// <summary>By player, and by address.</summary>
     private readonly ConcurrentDictionary<string, DateTimeOffset> _quitAt = [];
-    private readonly ConcurrentDictionary<string, DateTimeOffset> _letDownAt = [];
     private readonly ConcurrentQueue<string> _changed = [];
     private readonly ConcurrentQueue<string> _uninformed = [];
 
@@ -59,6 +58,8 @@ public sealed class Presence
 
     public void SetSearching(string playerId, string address) => _searchedFrom[playerId] = address;
 
+    public string? SearchedFrom(string playerId) => _searchedFrom.GetValueOrDefault(playerId);
+
     /// <summary>The player has given up a ranked match that could still be won.</summary>
     public void SetQuit(string playerId, DateTimeOffset at)
     {
@@ -69,11 +70,6 @@ public sealed class Presence
 
     /// <param name="who">A player or an address.</param>
     public bool HasQuit(string who, DateTimeOffset since) => _quitAt.GetValueOrDefault(who) > since;
-
-    /// <summary>Somebody else has not come to the player's ranked match, or has left it at once.</summary>
-    public void SetLetDown(string playerId, DateTimeOffset at) => _letDownAt[playerId] = at;
-
-    public bool WasLetDown(string playerId, DateTimeOffset since) => _letDownAt.GetValueOrDefault(playerId) > since;
 
     /// <summary>The party's search has ended, with or without a match.</summary>
     public void EndSearch(string partyName)
