@@ -172,6 +172,25 @@ public sealed class OnlineMatchTests : ServerTest
     }
 
     [Fact]
+    public void AMasterWhoseGameDiesWhileTheOthersWaitForTheStartBeginsTheMatchOnReturning()
+    {
+        _peers = StartRoom(3);
+        var people = Array.ConvertAll(_peers, peer => peer.Id);
+        foreach (var member in _peers[1..])
+            _devices[member] = RoomMatch.Enter(member.Rooms, member.Id, people, isMaster: false);
+        var room = _peers[0].Rooms.CurrentRoom!;
+        _peers[0].Centre.Abandon();
+        Until(() => Server.Centre.FindLeftMatch(people[0]) is not null);
+
+        var back = _peers[0] = Connect(NewPeer(people[0]));
+        back.Rooms.ReturnTo(room, back.Id);
+        _devices[back] = RoomMatch.Enter(back.Rooms, back.Id, people, isMaster: false, isRunning: true);
+        back.Rooms.Rejoin();
+        Play(100, _peers);
+        ExpectOneMatch();
+    }
+
+    [Fact]
     public void FramesThatAreLostWithATcpLinkLeaveNoGap()
     {
         Sockets = Sockets with { TcpPort = 0, FrameGap = Soon };

@@ -12,7 +12,8 @@ internal static class RoomMatch
         string[] people,
         bool isMaster,
         bool thread = false,
-        Action? whileLoading = null
+        Action? whileLoading = null,
+        bool isRunning = false
     )
     {
         var map = Device.Map<RoomMap>(people, category: "battle");
@@ -26,7 +27,8 @@ internal static class RoomMatch
                 core.SetRoomMode(isMaster, online: true, room: true, waitPlayer: people.Length - 1);
                 whileLoading?.Invoke();
             },
-            thread
+            thread,
+            isRunning: isRunning
         );
     }
 

@@ -29,6 +29,9 @@ internal sealed class Device : PlayGameCoreCallback
     public readonly ConcurrentDictionary<int, int> Hashes = [];
     public object?[]? Record;
     public Json? Settlement;
+
+    /// <summary>Why the match was broken off.</summary>
+    public string? Error;
     private bool _catchesUp;
 
     public Device(
@@ -36,7 +39,8 @@ internal sealed class Device : PlayGameCoreCallback
         BaseMap map,
         Action<PlayGameCore>? mode = null,
         bool thread = false,
-        object?[]? events = null
+        object?[]? events = null,
+        bool isRunning = false
     )
     {
         Core.SetCallback(this);
@@ -47,7 +51,7 @@ internal sealed class Device : PlayGameCoreCallback
         Frames.Set(new Witness(Core, Core, Hashes));
         Pave(Core.GameModule.RoadModule);
         Build(Core, map, events);
-        Core.Ready();
+        Core.Ready(isRunning);
     }
 
     /// <summary>A replay of the same island, ready to start.</summary>
@@ -272,7 +276,11 @@ internal sealed class Device : PlayGameCoreCallback
 
     public void OnBacklog(int frameCount) => Heard.Add($"backlog {frameCount}");
 
-    public void OnSyncError(string message) => Heard.Add(message);
+    public void OnSyncError(string message)
+    {
+        Error = message;
+        Heard.Add(message);
+    }
 
     public void OnEventNotify(string text) => Heard.Add(text);
 

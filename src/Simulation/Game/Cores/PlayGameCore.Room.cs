@@ -173,8 +173,11 @@ public partial class PlayGameCore
 
     public void HandleFrame(int frameIndex, object?[]? frameData)
     {
-        if (IsWaiting || _firstOwnFrame != int.MaxValue)
+        if (_firstOwnFrame != int.MaxValue)
             return;
+        // A master whose game has died before it gave the word to start plays on without it.
+        if (IsWaiting)
+            HandleStart();
         _sinceLastFrame = 0;
         _gate.OnFrame(frameData ?? []);
         if (_inbox.Put(frameIndex, frameData ?? []) is { } missing)
