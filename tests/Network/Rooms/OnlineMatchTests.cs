@@ -178,16 +178,30 @@ public sealed class OnlineMatchTests : ServerTest
         var people = Array.ConvertAll(_peers, peer => peer.Id);
         foreach (var member in _peers[1..])
             _devices[member] = RoomMatch.Enter(member.Rooms, member.Id, people, isMaster: false);
-        var room = _peers[0].Rooms.CurrentRoom!;
-        _peers[0].Centre.Abandon();
-        Until(() => Server.Centre.FindLeftMatch(people[0]) is not null);
-
-        var back = _peers[0] = Connect(NewPeer(people[0]));
-        back.Rooms.ReturnTo(room, back.Id);
-        _devices[back] = RoomMatch.Enter(back.Rooms, back.Id, people, isMaster: false, isRunning: true);
-        back.Rooms.Rejoin();
+        RestartGame(_peers[0]);
         Play(100, _peers);
         ExpectOneMatch();
+    }
+
+    /// <summary>Else nobody would give up for the one who has left.</summary>
+    [Fact]
+    public void AMasterWhoseGameHasDiedHearsOnReturningWhoHasLeft()
+    {
+        _isQuiet = true;
+        _peers = StartRoom(3);
+        var (ben, carl) = (_peers[1], _peers[2]);
+        BeginMatch(threaded: []);
+        Play(50, _peers);
+        RestartGame(
+            _peers[0],
+            meanwhile: () =>
+            {
+                _devices.Remove(carl);
+                carl.Rooms.Leave();
+                UntilHeard(ben, $"{carl.Id} leaves");
+            }
+        );
+        Until(() => _devices.Values.All(device => device.Logic.GetPlayer(carl.Id) is { live: false }));
     }
 
     [Fact]
@@ -336,6 +350,22 @@ public sealed class OnlineMatchTests : ServerTest
                 threaded.Contains(peer)
             );
         }
+    }
+
+    /// <summary>The player's game dies, and the next start returns to the match.</summary>
+    private void RestartGame(Peer peer, Action? meanwhile = null)
+    {
+        var people = Array.ConvertAll(_peers, player => player.Id);
+        var room = peer.Rooms.CurrentRoom!;
+        peer.Centre.Abandon();
+        _devices.Remove(peer);
+        Until(() => Server.Centre.FindLeftMatch(peer.Id) is not null);
+        meanwhile?.Invoke();
+        var again = Connect(NewPeer(peer.Id));
+        _peers[Array.IndexOf(_peers, peer)] = again;
+        again.Rooms.ReturnTo(room, peer.Id);
+        _devices[again] = RoomMatch.Enter(again.Rooms, peer.Id, people, isMaster: false, isRunning: true);
+        again.Rooms.Rejoin();
     }
 
     private void EndMatch()

@@ -51,6 +51,9 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>Who has left a ranked room. Its host may have missed that.</summary>
     public HashSet<string> Leavers { get; } = [];
 
+    /// <summary>Who has left a friends' match. Whoever returns to it with a new start of the game has not heard that.</summary>
+    public List<Seat> LeftMatch { get; } = [];
+
     /// <summary>Who is out of a ranked match, and may leave it.</summary>
     public HashSet<string> Beaten { get; } = [];
 
@@ -108,6 +111,7 @@ public sealed class Room(string id, TimeProvider time)
         Starter = Master;
         BusyUntil = Now;
         Frames.Clear();
+        LeftMatch.Clear();
     }
 
     /// <summary>The old master goes behind all others. Two idle ones could else pass the role to and fro.</summary>

@@ -366,13 +366,18 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         seat.OnRejoined();
     }
 
-    /// <summary>A game that has started anew does not know the other members.</summary>
+    /// <summary>A game that has started anew does not know the other players of the match.</summary>
     private void Return(CentreSession player, Seat seat)
     {
+        var room = seat.Room;
         seat.MoveTo(player);
         Rejoin(seat);
-        foreach (var other in seat.Room.Seats.Where(other => other != seat && !seat.Room.IsRanked))
+        if (room.IsRanked)
+            return;
+        foreach (var other in room.Seats.Concat(room.LeftMatch).Where(other => other != seat))
             player.Send(other.JoinNotice.ToFrame());
+        foreach (var gone in room.LeftMatch)
+            player.Send(new RoomNote(RoomAct.Leave, gone.Id).ToFrame());
     }
 
     /// <summary>That of a game which has ended in a match. The match may be over by now.</summary>
@@ -409,6 +414,8 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             LeaveMatch(room, seat.Id);
         else
             Room.Tell(room.Seats, new(RoomAct.Leave, seat.Id));
+        if (room.IsRunning)
+            room.LeftMatch.Add(seat);
         if (room.Seats.Count == 0)
             Disband(room);
         else if (seat == room.Master)
