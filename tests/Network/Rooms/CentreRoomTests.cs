@@ -531,6 +531,8 @@ public sealed class CentreRoomTests : ServerTest
         var frame = 0;
         Until(() =>
         {
+            // It says that the room plays.
+            master.Rooms.ChangeRoom("map".GetBytes());
             master.Rooms.SendFrame(frame++, [1]);
             return master.Heard.Contains("refused: start_lost");
         });

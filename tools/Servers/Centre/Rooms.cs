@@ -221,8 +221,9 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 break;
             case RoomAct.ChangeRoom:
                 room.Data = note.Data ?? [];
-                room.IsRunning = note.State;
-                Room.Tell(room.Members, note);
+                // Only a start begins a match. That of this one may be lost with one of the master's links.
+                room.IsRunning &= note.State;
+                Room.Tell(room.Members, note with { State = room.IsRunning });
                 break;
             case RoomAct.Kick when room.Find(note.ClientId) is { } kicked && kicked != master:
                 room.KeepOut(kicked);
