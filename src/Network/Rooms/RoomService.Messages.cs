@@ -304,6 +304,9 @@ public abstract partial class RoomService
     private void ProcessMasterSwitch(string masterId, RoomInfo room)
     {
         var isRunning = room.running;
+        // The centre names the master again when a link was lost.
+        if (LocalClient.isMaster && masterId == LocalClient.clientId)
+            return;
         LocalClient.isMaster = masterId == LocalClient.clientId;
         foreach (var client in clients)
             client.isMaster = client.clientId == masterId;

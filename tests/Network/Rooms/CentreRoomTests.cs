@@ -568,6 +568,22 @@ public sealed class CentreRoomTests : ServerTest
         UntilHeard(master, $"{member.Id} leaves");
     }
 
+    /// <summary>Else the room has no master.</summary>
+    [Fact]
+    public void AMemberWhoseLinkHasSwallowedTheRoleHearsOfItAfterAll()
+    {
+        Sockets = Sockets with { TcpPort = 0 };
+        var master = Host(places: 2);
+        var member = Join(master);
+        TcpLine(member).Swallow();
+        var before = TcpLine(member).BytesDown;
+        master.Rooms.Leave();
+        Until(() => TcpLine(member).BytesDown > before);
+        TcpLine(member).Cut();
+        UntilHeard(member, "master");
+        Assert.Equal(0, member.Count("reconnect True"));
+    }
+
     /// <summary>A server that has stood still reads the start from one link, and answers on others that are gone.</summary>
     [Fact]
     public void AMemberWhoseLineHasSwallowedTheStartHearsItAfterAll()

@@ -79,10 +79,12 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public void OnCarrierLost(DateTimeOffset now, DateTimeOffset arrivedUntil)
     {
         ForgetDelivered(arrivedUntil);
+        _knownMaster = null;
         if (AwaySince is null && Session.Carrier is not null)
         {
             RepeatInvitation();
             DeliverKept();
+            TellMaster();
             return;
         }
         AwaySince ??= now;
