@@ -6,67 +6,136 @@ using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
 /// <summary>A player of a room on a server.</summary>
-public sealed class OnlineRoomPlayer : RoomPlayer
+internal sealed class OnlineRoomPlayer : RoomPlayer
 {
-    private readonly DevelopmentServer _server;
+    private readonly RestlessServer _server;
     private readonly TimeProvider _time;
     private readonly Line _web,
         _tcp;
-    private readonly HashSet<long> _frames = [];
+    private readonly string _token;
     private DateTimeOffset _mendAt,
-        _syncAskedAt,
-        _connectedAt;
-    private int _nextFrame,
-        _returns;
-    private bool _wasRunning,
-        _mustLeave,
+        _connectedAt,
+        _loadedAt;
+
+    /// <summary>The record of the battle that is loaded or fought.</summary>
+    private string? _record;
+
+    /// <summary>The room of a battle that begins. It was reported on another thread.</summary>
+    private volatile RoomInfo? _begun;
+    private RoomBattle? _battle;
+
+    /// <summary>The room of a battle that the game has left by ending, until the player is back there.</summary>
+    private string? _leftRoom;
+    private bool _mustLeave,
         _hasReconnected,
         _isSilent;
 
-    public OnlineRoomPlayer(DevelopmentServer server, string version, TimeProvider time)
-        : base(version, time)
+    public OnlineRoomPlayer(RestlessServer server, TimeProvider time)
+        : base("1", time)
     {
         _server = server;
         _time = time;
         // The servers give each address its share.
         var address = new IPAddress([127, .. RandomNumberGenerator.GetBytes(2), 1]);
-        _web = new(server.EndPoint.Port) { Address = address };
-        _tcp = new(server.Centre.TcpPort!.Value) { Address = address };
-        Id = server.Accounts.SignInGuest(Guid.NewGuid().ToString()).Id;
-        Peer = Begin();
+        _web = new(Server.EndPoint.Port) { Address = address };
+        _tcp = new(Server.Centre.TcpPort!.Value) { Address = address };
+        Id = Server.Accounts.SignInGuest(Guid.NewGuid().ToString()).Id;
+        _token = Server.Tokens.Issue(TokenKind.Centre, Id);
+        Peer = StartGame();
+        Connect();
+        ChooseMap();
     }
 
     public override string Id { get; }
     public override RoomService Rooms => Peer.Rooms;
-    public override bool IsConnected => Peer.IsAuthenticated;
+    public override bool IsConnected => Peer.IsAuthenticated && !_hasReconnected;
+    public override bool MayEnd => true;
+
+    public override string? Problem =>
+        base.Problem
+        ?? (IsInBattle, Rooms.IsRunning()) switch
+        {
+            (true, false) => "is left in a battle",
+            (false, true) => "is not in the room's battle",
+            _ => null,
+        };
+
+    /// <summary>What the player has read at the end of each battle: the result, or why there is none.</summary>
+    public List<(string Battle, string? Result, string? Error)> Ends { get; } = [];
+
+    private DevelopmentServer Server => _server.Server;
     private Peer Peer { get; set; }
+    private bool IsInBattle => _record is not null;
+
+    /// <summary>What the player has heard since the game was started last.</summary>
+    public override string ToString()
+    {
+        var heard = string.Join(", ", Peer.Heard.Where(line => !line.StartsWith("room is")));
+        return $"{Id}: {heard}{(_battle is null ? "" : $"; in the battle: {_battle}")}";
+    }
 
     public override void Dispose()
     {
+        LeaveBattle();
         Peer.Dispose();
         _web.Dispose();
         _tcp.Dispose();
     }
 
+    public override void Leave()
+    {
+        LeaveBattle();
+        Rooms.Leave();
+        _begun = null;
+    }
+
+    public override void Start()
+    {
+        KeepRecord();
+        Rooms.StartRoom();
+    }
+
+    /// <summary>The battle is over when all have given up but one.</summary>
+    public override void End() => _battle?.GiveUp();
+
+    public override string? DifferenceTo(RoomPlayer master) =>
+        _battle is { } own && (master as OnlineRoomPlayer)?._battle is { } other ? own.DifferenceTo(other) : null;
+
+    /// <summary>The new start offers the way back to a battle.</summary>
     public override void Restart()
     {
+        var record = _record;
+        _leftRoom = IsInBattle ? Rooms.CurrentRoom?.identity ?? _leftRoom : null;
         Peer.Centre.Abandon();
-        IsAsking = SeeksRoom = _wasRunning = _mustLeave = _hasReconnected = false;
-        Peer = Begin();
+        LeaveBattle();
+        IsAsking = SeeksRoom = _mustLeave = _hasReconnected = false;
+        _begun = null;
+        Peer = StartGame();
+        if (_leftRoom is null)
+            Connect();
+        else
+            _record = record;
     }
 
     public override void Break(RoomStep step)
     {
-        if (step.Action == RoomAction.CutOneLink)
+        switch (step.Action)
         {
-            var line = step.Whom % 2 == 0 ? _tcp : _web;
-            line.Cut();
-            line.Mend();
-            return;
+            case RoomAction.ServerHangs:
+                _server.StandStill(step.Outage);
+                BreakFor(step.Outage);
+                return;
+            case RoomAction.ServerRestarts:
+                _server.Restart();
+                return;
+            case RoomAction.CutOneLink:
+                var line = step.Whom % 2 == 0 ? _tcp : _web;
+                line.Cut();
+                line.Mend();
+                return;
         }
-        IsBroken = true;
+        BreakFor(step.Outage);
         _isSilent = step.Action == RoomAction.Silence;
-        _mendAt = Now + TimeSpan.FromSeconds(step.Outage);
         foreach (var line in new[] { _web, _tcp })
         {
             if (_isSilent)
@@ -81,38 +150,45 @@ public sealed class OnlineRoomPlayer : RoomPlayer
         if (IsBroken && Now > _mendAt)
             Mend();
         Peer.Pump();
-        ConnectAgain();
-        // The menu gives up a seat that may be lost. A battle returns to its own.
-        _mustLeave |= _hasReconnected && !_wasRunning;
+        if (_leftRoom is not null)
+            ReturnToBattle(_leftRoom);
+        else
+            ConnectAgain();
+        if (_begun is { } begun && Rooms.CurrentRoom is not null)
+            Begin(begun);
+        // The menu gives up a seat that may be lost, unless it has none yet. A battle returns to its own.
+        _mustLeave |= _hasReconnected && !IsInBattle && !IsAsking;
         _hasReconnected = false;
         Seek();
-        if (_mustLeave && Peer.Rooms.CurrentRoom is not null)
-            Peer.Rooms.Leave();
+        if (_mustLeave && Rooms.CurrentRoom is not null)
+            Leave();
         _mustLeave = false;
-        Play();
+        if (IsInBattle && _leftRoom is null && Now > _loadedAt)
+            Fight(_record!);
         KeepRecord();
     }
 
-    private Peer Begin()
+    private Peer StartGame()
     {
-        var peer = new Peer(Id, _server.Tokens.Issue(TokenKind.Centre, Id), _web.Port)
-        {
-            GrantedPort = _tcp.Port,
-            Time = _time,
-        };
+        var peer = new Peer(Id, _token, _web.Port) { GrantedPort = _tcp.Port, Time = _time };
+        peer.Rooms.BindRoomRuntimeListener(null);
         peer.Proxy.LocalTimestamp = peer.Now;
-        peer.Events.OnConnectEvent += reason =>
-        {
-            IsAsking = false;
-            // The match tells that it cannot go on, and closes.
-            _mustLeave |= reason != "" && peer.Rooms.IsRunning();
-        };
-        // The master began before it heard of this player, who has no place in the match.
-        peer.Events.OnStartRoomEvent += room => _mustLeave |= !HasPlaceIn(room);
+        peer.Events.OnConnectEvent += _ => IsAsking = false;
+        peer.Events.OnStartRoomEvent += room => _begun = room;
         peer.Connection.OnReconnectEvent += success => _hasReconnected |= success;
-        peer.Proxy.Join();
-        _connectedAt = Now;
         return peer;
+    }
+
+    private void Connect()
+    {
+        Peer.Proxy.Join();
+        _connectedAt = Now;
+    }
+
+    private void BreakFor(double seconds)
+    {
+        IsBroken = true;
+        _mendAt = Now + TimeSpan.FromSeconds(seconds);
     }
 
     /// <summary>What a silent line has lost never comes, so its connections are over.</summary>
@@ -135,51 +211,78 @@ public sealed class OnlineRoomPlayer : RoomPlayer
         var isTrying = Peer.Centre.State is ConnectionState.Reconnecting or ConnectionState.WaitReconnect;
         if (IsBroken || Peer.IsAuthenticated || isTrying)
             _connectedAt = Now;
-        if (Now - _connectedAt < TimeSpan.FromSeconds(15))
+        if (SecondsSince(_connectedAt) < 15)
             return;
-        _connectedAt = Now;
         Peer.Centre.Close();
         IsAsking = false;
-        Peer.Proxy.Join();
+        Connect();
     }
 
-    /// <summary>The master makes frames, and the others ask for those that they miss.</summary>
-    private void Play()
+    private void Begin(RoomInfo room)
     {
-        var rooms = Peer.Rooms;
-        var now = Now;
-        if (rooms.IsRunning() != _wasRunning)
-        {
-            _wasRunning = !_wasRunning;
-            FrameAt = now;
-            _nextFrame = 0;
-            _frames.Clear();
-            Peer.Frames.Clear();
-            if (!_wasRunning)
-                rooms.Back();
-        }
-        if (!_wasRunning)
+        _begun = null;
+        // The master began before it heard of this player, who has no place in the match.
+        if (HasPlaceIn(room))
+            Load(room.data!.GetString());
+        else
+            _mustLeave = true;
+    }
+
+    private void Load(string record)
+    {
+        _loadedAt = Now + TimeSpan.FromSeconds(Random.Shared.Next(4));
+        _record = record;
+    }
+
+    private void ReturnToBattle(string room)
+    {
+        if (IsBroken || _server.StandsStill)
             return;
-        // Frames of its own that were lost with the line are played anew.
-        if (Peer.Count("rejoined") is var returns && returns != _returns)
-            (_returns, _nextFrame) = (returns, 0);
-        while (Peer.Frames.TryDequeue(out var frame))
-            _frames.Add(frame);
-        while (_frames.Contains(_nextFrame))
+        if (!Peer.Centre.IsStarting)
         {
-            _nextFrame++;
-            FrameAt = now;
+            if (Server.Centre.FindLeftMatch(Id)?.RoomId != room)
+                _leftRoom = _record = null;
+            Connect();
         }
-        if (rooms.IsMaster() && !rooms.IsCutOff && now - FrameAt > TimeSpan.FromSeconds(0.2))
+        else if (Peer.IsAuthenticated)
         {
-            rooms.SendFrame(_nextFrame, [1]);
-            _nextFrame++;
-            FrameAt = now;
-        }
-        else if (!rooms.IsMaster() && SecondsWithoutFrame > 2 && now - _syncAskedAt > TimeSpan.FromSeconds(2))
-        {
-            _syncAskedAt = now;
-            rooms.RequestFrameSync(_nextFrame, 0);
+            _leftRoom = null;
+            Peer.Rooms.ReturnTo(new(RandomRoom.Players, "1", null) { identity = room }, Id);
+            Load(_record!);
         }
     }
+
+    private void Fight(string record)
+    {
+        _battle ??= new(Rooms, Id, record.Split(' ')[1..], _time);
+        _battle.Step();
+        FrameAt = _battle.FrameAt;
+        var (result, error) = (_battle.Result, _battle.Error);
+        if (result is null && error is null)
+            return;
+        Ends.Add((record, result, error));
+        LeaveBattle();
+        ChooseMap();
+        if (Rooms.CurrentRoom is null)
+            return;
+        // Other errors are this player's alone.
+        if (error is not (null or "all_hash_error" or "no_opponent" or ""))
+        {
+            Rooms.Leave();
+            return;
+        }
+        if (Rooms.IsMaster())
+            Rooms.EndRoom();
+        Rooms.Back();
+    }
+
+    private void LeaveBattle()
+    {
+        _battle?.Dispose();
+        _battle = null;
+        _record = null;
+    }
+
+    /// <summary>It is in the record, by which the battles are told apart.</summary>
+    private void ChooseMap() => Map = RandomNumberGenerator.GetInt32(int.MaxValue);
 }

@@ -36,6 +36,9 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
     {
         var rooms = who.Rooms;
         var mayLead = rooms is { CurrentRoom.running: false } && rooms.IsMaster() && !who.IsAsking;
+        // The pages are covered while they reconnect.
+        if (step.Action < RoomAction.Cut && !who.IsConnected)
+            return;
         switch (step.Action)
         {
             case RoomAction.Create when rooms.CurrentRoom is null && !who.IsAsking:
@@ -59,7 +62,7 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
             case RoomAction.Start when mayLead:
                 who.Start();
                 break;
-            case RoomAction.End when rooms.IsRunning() && rooms.IsMaster():
+            case RoomAction.End when rooms.IsRunning() && who.MayEnd:
                 who.End();
                 break;
             case RoomAction.HandOver when mayLead && who != whom:
@@ -72,6 +75,9 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
             case RoomAction.Restart:
                 who.Restart();
                 break;
+            case RoomAction.ServerHangs or RoomAction.ServerRestarts:
+                who.Break(step);
+                break;
         }
     }
 
@@ -79,10 +85,8 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
     {
         foreach (var player in players)
         {
-            if (!player.IsConnected)
-                return $"{Name(player)} has no connection";
-            if (player.IsAsking)
-                return $"{Name(player)} waits for an answer";
+            if (player.Problem is { } problem)
+                return $"{Name(player)} {problem}";
         }
         foreach (var room in players.Where(InRoom).GroupBy(player => player.Rooms.CurrentRoom!.identity))
         {
@@ -105,6 +109,8 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
                     return $"{Name(member)} has the record {rooms.CurrentRoom?.data.GetString()}, the master {Name(master)} {master.Rooms.CurrentRoom?.data.GetString()}";
                 if (rooms.IsRunning() && member.SecondsWithoutFrame > 5)
                     return $"{Name(member)} gets no frames of {Name(master)}";
+                if (rooms.IsRunning() && member.DifferenceTo(master) is { } difference)
+                    return $"{Name(member)} and {Name(master)}: {difference}";
             }
         }
         return null;
@@ -113,15 +119,14 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
     /// <summary>Each room can begin a match and end it.</summary>
     private string? TryMatch()
     {
-        var masters = players.Where(player => InRoom(player) && player.Rooms.IsMaster()).ToList();
         foreach (var running in new[] { false, true, false })
         {
-            foreach (var master in masters.Where(master => master.Rooms.IsRunning() != running))
+            foreach (var player in players.Where(player => InRoom(player) && player.Rooms.IsRunning() != running))
             {
-                if (running)
-                    master.Start();
-                else
-                    master.End();
+                if (!running && player.MayEnd)
+                    player.End();
+                else if (running && player.Rooms.IsMaster())
+                    player.Start();
             }
             if (Await(() => Check(running)) is { } problem)
                 return $"{(running ? "after a start" : "after an end")}: {problem}";

@@ -22,6 +22,10 @@ public abstract class RoomPlayer(string version, TimeProvider time) : IDisposabl
     /// <summary>A create or a join has no answer yet.</summary>
     public bool IsAsking { get; protected set; }
     public bool IsBroken { get; protected set; }
+
+    /// <summary>What is wrong with this player alone.</summary>
+    public virtual string? Problem => IsConnected ? (IsAsking ? "waits for an answer" : null) : "has no connection";
+
     public double SecondsWithoutFrame => SecondsSince(FrameAt);
 
     protected DateTimeOffset Now => time.GetUtcNow();
@@ -48,8 +52,14 @@ public abstract class RoomPlayer(string version, TimeProvider time) : IDisposabl
 
     public virtual void Start() => Rooms.StartRoom();
 
+    /// <summary>Whether this player can do something for the end of the match.</summary>
+    public virtual bool MayEnd => Rooms.IsMaster();
+
     /// <summary>The match is over, and the master back in the room.</summary>
     public virtual void End() => Rooms.EndRoom();
+
+    /// <summary>What the two see differently in their match.</summary>
+    public virtual string? DifferenceTo(RoomPlayer master) => null;
 
     public void AskForRooms()
     {

@@ -26,12 +26,13 @@ public sealed class RoomSeeds(int sideBySide, RoomAction[] actions, Func<int, Li
         while (true)
         {
             var (seed, steps, problem) = failure;
-            var shorter = PlayAll(steps.Select(left => (seed, steps.Where(step => step != left).ToList())));
+            var parts = new[] { 2, 4, steps.Count }.SelectMany(count => steps.Chunk(Math.Max(1, steps.Count / count)));
+            var shorter = PlayAll(parts.Select(part => (seed, steps.Except(part).ToList())));
             if (shorter.Count == 0)
                 return $"seed {seed}: {problem}\n  {string.Join("\n  ", steps)}";
             // Most often all those that could be left out one by one are needless together.
             var needed = steps.Where(step => shorter.TrueForAll(run => run.Steps.Contains(step))).ToList();
-            failure = PlayAll([(seed, needed)]).Concat(shorter).First();
+            failure = PlayAll([(seed, needed)]).Concat(shorter).MinBy(run => run.Steps.Count);
         }
     }
 
@@ -39,6 +40,7 @@ public sealed class RoomSeeds(int sideBySide, RoomAction[] actions, Func<int, Li
     private List<(int Seed, List<RoomStep> Steps, string Problem)> PlayAll(IEnumerable<(int, List<RoomStep>)> runs)
     {
         var waiting = new ConcurrentQueue<(int Seed, List<RoomStep> Steps)>(runs);
+        var output = TestContext.Current.TestOutputHelper!;
         var failures = new ConcurrentBag<(int Seed, List<RoomStep>, string)>();
         var threads = Enumerable.Range(0, Math.Min(sideBySide, waiting.Count)).Select(_ => new Thread(Run)).ToList();
         threads.ForEach(thread => thread.Start());
@@ -49,8 +51,11 @@ public sealed class RoomSeeds(int sideBySide, RoomAction[] actions, Func<int, Li
         {
             while (waiting.TryDequeue(out var run))
             {
-                if (play(run.Seed, run.Steps) is { } problem)
-                    failures.Add((run.Seed, run.Steps, problem));
+                if (play(run.Seed, run.Steps) is not { } problem)
+                    continue;
+                failures.Add((run.Seed, run.Steps, problem));
+                // With -showLiveOutput, since it may take minutes to find the steps that are needed.
+                output.WriteLine($"seed {run.Seed}: {problem}\n  {string.Join("; ", run.Steps)}");
             }
         }
     }

@@ -15,6 +15,8 @@ public enum RoomAction
     Silence,
     CutOneLink,
     Restart,
+    ServerHangs,
+    ServerRestarts,
 }
 
 /// <summary>What a player does, or what happens to his line, and how many seconds pass until the next step.</summary>
@@ -32,10 +34,14 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
         RoomAction.Start,
         RoomAction.Start,
         RoomAction.End,
+        RoomAction.Restart,
         RoomAction.Cut,
         RoomAction.Cut,
         RoomAction.Silence,
     ];
+
+    /// <summary>For the seconds of the outage.</summary>
+    public bool BreaksLine => Action is RoomAction.Cut or RoomAction.Silence or RoomAction.ServerHangs;
 
     public static List<RoomStep> Draw(Random random, RoomAction[] actions)
     {
@@ -53,7 +59,7 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
     public override string ToString() =>
         Action switch
         {
-            RoomAction.Cut or RoomAction.Silence => $"{Who} {Action} for {Outage} s, then {Pause} s",
+            _ when BreaksLine => $"{Who} {Action} for {Outage} s, then {Pause} s",
             RoomAction.Kick or RoomAction.HandOver => $"{Who} {Action} {Whom}, then {Pause} s",
             _ => $"{Who} {Action}, then {Pause} s",
         };

@@ -34,13 +34,15 @@ internal sealed class Device : PlayGameCoreCallback
     public string? Error;
     private bool _catchesUp;
 
+    /// <param name="hasOutpost">The target in the centre belongs to nobody. Without it the last side has won.</param>
     public Device(
         string user,
         BaseMap map,
         Action<PlayGameCore>? mode = null,
         bool thread = false,
         object?[]? events = null,
-        bool isRunning = false
+        bool isRunning = false,
+        bool hasOutpost = true
     )
     {
         Core.SetCallback(this);
@@ -50,7 +52,7 @@ internal sealed class Device : PlayGameCoreCallback
         Core.StartRender(thread, null, null);
         Frames.Set(new Witness(Core, Core, Hashes));
         Pave(Core.GameModule.RoadModule);
-        Build(Core, map, events);
+        Build(Core, map, events, hasOutpost);
         Core.Ready(isRunning);
     }
 
@@ -81,10 +83,10 @@ internal sealed class Device : PlayGameCoreCallback
         return core;
     }
 
-    public static void Build(GameCore core, BaseMap map, object?[]? events = null)
+    public static void Build(GameCore core, BaseMap map, object?[]? events = null, bool hasOutpost = true)
     {
         core.SetMap(map);
-        core.RenderLocal(Elements(map.PlayerList.Count));
+        core.RenderLocal(Elements(map.PlayerList.Count)[..(hasOutpost ? ^0 : ^1)]);
         core.RegisterEvents(events);
     }
 
