@@ -129,7 +129,9 @@ public sealed partial class P2PRoomService
         _server?.UdpListener?.Pause();
         foreach (var other in _server?.Peers.Where(peer => peer != _master) ?? [])
             AfterUnlock(() => _server?.HangUp(other));
-        if (!isBack)
+        if (isBack)
+            TellPort();
+        else
             ReportJoin("", room);
     }
 

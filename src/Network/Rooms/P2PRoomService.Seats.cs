@@ -18,8 +18,8 @@ public sealed partial class P2PRoomService
     private ProtocolConn? _seatLink;
     private bool _isLinkingSeat;
 
-    /// <summary>When this device has last seen its match run.</summary>
-    private long _lastPlayedAt;
+    /// <summary>Who has left the running match. Whoever comes back from another address may not have heard of it.</summary>
+    private readonly List<string> _leavers = [];
     private Action<int?> _seatAnswered = static _ => { };
 
     /// <summary>This member's seat in the current room; null for a master.</summary>
@@ -86,29 +86,6 @@ public sealed partial class P2PRoomService
         }
     }
 
-    /// <summary>
-    /// The host does not listen to another address than the one that has called it. This computer may have a new one by now, such
-    /// as that of its Wi-Fi.
-    /// </summary>
-    private void CallHostAgain(UdpSocket former)
-    {
-        var host = former.RemoteEndPoint;
-        if (OwnSeat is not { } seat || !stack.IsInUse(stack.SourceFor(host)))
-            return;
-        // The menu that has asked for an earlier seat is gone.
-        _seatAnswered = static _ => { };
-        CallHost(seat, TakeSeat);
-
-        void TakeSeat()
-        {
-            if (_master != former || _seatLink is not { } link)
-                return;
-            SetMaster(link);
-            Rejoin();
-            AfterUnlock(() => _server?.HangUp(former));
-        }
-    }
-
     private void SendSeat(SeatSubType what, LocalSeat seat, string clientId)
     {
         if (_seatLink is { Connected: true } link)
@@ -131,10 +108,21 @@ public sealed partial class P2PRoomService
             RemoveClient(late, ExitSubType.Leave);
         switch (what)
         {
-            case SeatSubType.Given when sender == _master && sender is UdpSocket host:
+            case SeatSubType.Given when sender == _master && sender is UdpSocket giver:
                 var given = Wire.Require<SeatGrant>(message.data);
                 var secret = given.Secret ?? throw new InvalidDataException("a seat came without its secret");
-                OwnSeat = new($"{host.RemoteEndPoint.Address}", given.Port, secret);
+                OwnSeat = new($"{giver.RemoteEndPoint.Address}", given.Port, secret);
+                TellPort();
+                break;
+            case SeatSubType.Given when MemberOn(sender) is { } teller:
+                teller.port = Wire.Require<ushort>(message.data);
+                break;
+            case SeatSubType.HostMoved when IsRunning() && _master is { } former && sender is UdpSocket moved:
+                var host = moved.RemoteEndPoint.Address;
+                if (OwnSeat is not { } seat || !IsSame(ProofOfHost(seat.Secret, host), message.data))
+                    break;
+                OwnSeat = seat with { Host = $"{host}" };
+                MoveTo(moved, former);
                 break;
             case SeatSubType.Ask when sender == _seatLink:
                 OnSeatAnswered(Wire.Require<int>(message.data));
@@ -154,6 +142,7 @@ public sealed partial class P2PRoomService
 
     protected override void BeginMatch(RoomInfo room)
     {
+        _leavers.Clear();
         base.BeginMatch(room);
         KeepLinks();
     }
@@ -167,39 +156,11 @@ public sealed partial class P2PRoomService
         proxy?.SendToConn((byte)RoomType.Seat, link, grant);
     }
 
-    /// <summary>
-    /// Once a second: whoever has not come back in time has left. Without a network this device cannot tell, and its match
-    /// stands still.
-    /// </summary>
-    private void FreeSeats()
-    {
-        if (IsCutOff)
-            return;
-        foreach (var member in clients.FindAll(member => member.OpenLink is null && SecondsLeft(member) == 0))
-            RemoveClient(member, ExitSubType.Leave);
-    }
-
-    /// <summary>
-    /// A match waits for silent links: a cable that is plugged in again finds its own as it was. It begins with a silence, while
-    /// both sides load the battle.
-    /// </summary>
-    private void KeepLinks()
-    {
-        if (IsRunning())
-            _lastPlayedAt = stack.Now;
-        foreach (var link in Links)
-        {
-            if (IsRunning())
-                link.Patience = SeatIsKeptFor;
-            // A guest who was not heard since the end has yet to see it.
-            else if (!IsMaster() || link.LastActivityTime > _lastPlayedAt)
-                link.Patience = null;
-        }
-    }
-
     /// <summary>The link of a game that has crashed is still open.</summary>
     private int SecondsLeft(RoomClient? member) =>
-        member?.conn is { } link && IsRunning() ? (int)Math.Max(0, (SeatIsKeptFor - SilenceOf(link) + 999) / 1000) : 0;
+        member?.conn is { } link && IsRunning()
+            ? (int)Math.Max(0, (SeatIsKeptFor - _lines.SilenceOf(link) + 999) / 1000)
+            : 0;
 
     /// <summary>The member whose seat in this device's match the message proves to be its own.</summary>
     private RoomClient? LeftMember(RoomMessage message) => IsRunning() ? OwnerOfSeat(message) : null;
@@ -207,9 +168,11 @@ public sealed partial class P2PRoomService
     private RoomClient? OwnerOfSeat(RoomMessage message) =>
         IsMaster()
         && FindClientById(message.clientId) is { secret.Length: > 0 } member
-        && CryptographicOperations.FixedTimeEquals(member.secret, message.data)
+        && IsSame(member.secret, message.data)
             ? member
             : null;
+
+    private static bool IsSame(byte[] secret, byte[] shown) => CryptographicOperations.FixedTimeEquals(secret, shown);
 
     private void TakeBack(RoomClient? member, string clientId, ProtocolConn link)
     {
@@ -230,6 +193,8 @@ public sealed partial class P2PRoomService
         SendRoomMessage(RoomType.JoinResponse, new(room.data, true, clientId), RoomTarget.Client);
         foreach (var other in clients.Where(other => other != member).Append(LocalClient))
             Introduce(other, member);
+        foreach (var leaver in _leavers)
+            proxy?.SendToConn((byte)RoomType.Exit, link, new RoomMessage(null, false, leaver, (byte)ExitSubType.Leave));
         OnSyncRequest(clientId);
     }
 }

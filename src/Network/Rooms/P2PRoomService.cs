@@ -17,18 +17,11 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     public static readonly P2PRoomService Listener = new(CombinedP2PListener.Instance, NetworkStack.Own);
 
     /// <summary>Milliseconds. A master announces its room at least once a second while somebody searches.</summary>
-    private const long ListedFor = 4000,
-        LongestSilence = 2500;
-
-    /// <summary>Milliseconds until this device looks whether its own network is gone. A match sends a frame every 200.</summary>
-    private const long ShortSilence = 700,
-        LookInterval = 200;
+    private const long ListedFor = 4000;
 
     /// <summary>Milliseconds that all members have to answer before a match begins.</summary>
-    private const long TimeForSign = 5000;
-
-    /// <summary>Milliseconds that a new cable has to reach somebody. After that, whoever is silent has gone.</summary>
-    private const long NewCable = 10_000;
+    private const long TimeForSign = 5000,
+        FreshAnswer = 500;
 
     private P2PServer? _server;
     private SentAway _sentAway = new(stack.Time);
@@ -37,15 +30,6 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
 
     /// <summary>The link to the master while this device is a member, or asks to become one.</summary>
     private volatile ProtocolConn? _master;
-
-    /// <summary>Since when this device has looked at its lines without a break.</summary>
-    private long _awakeSince,
-        _checkedAt;
-    private long _lookedAt;
-    private long? _lastWithoutNetwork;
-
-    /// <summary>The line that keeps this member from its host: "" for the host's, or its own id. Null while both work.</summary>
-    private string? _brokenLine;
 
     /// <summary>Who has to give a sign of life before the match begins. Null when none is about to.</summary>
     private List<RoomClient>? _awaited;
@@ -62,122 +46,51 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     /// <summary>Also true for a device that is in no room.</summary>
     public override bool IsMaster() => _master is null;
 
-    /// <summary>A host's to its members, or a member's to its host.</summary>
-    private IEnumerable<UdpSocket> Links => clients.Select(client => client.conn).Append(_master).OfType<UdpSocket>();
-
-    /// <summary>Once this is so, it lasts until somebody is heard, or could have been.</summary>
-    public override bool IsCutOff
-    {
-        get
-        {
-            using var scope = Enter();
-            // A second game on this computer is also heard without a network.
-            var links = Links.Where(link => !link.StaysHere).ToList();
-            if (links.Count == 0)
-                links = [.. Links];
-            if (!IsRunning() || links.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
-            {
-                _lastWithoutNetwork = null;
-            }
-            else if (stack.Now - _lookedAt > LookInterval)
-            {
-                _lookedAt = stack.Now;
-                if (!links.Exists(link => link.HasNetwork))
-                    _lastWithoutNetwork = _lookedAt;
-            }
-            return stack.Now - _lastWithoutNetwork < NewCable;
-        }
-    }
-
     public bool HoldPing([NotNullWhen(true)] out ProtocolConn? masterConn)
     {
         masterConn = _master;
         return masterConn is not null;
     }
 
-    /// <summary>Tells everybody in the room whose line has just broken, or works again.</summary>
-    public void CheckLines()
-    {
-        using var scope = Enter();
-        var now = stack.Now;
-        // While a game changes its scene, it asks nobody for a sign of life.
-        if (now - _checkedAt > LongestSilence)
-            _awakeSince = now;
-        _checkedAt = now;
-        KeepLinks();
-        foreach (var link in Links)
-            link.KeepAddress();
-        if (!IsMaster())
-        {
-            CheckHost();
-            return;
-        }
-        FreeSeats();
-        foreach (var client in clients)
-        {
-            var isSilent = client.OpenLink is not { } link || IsSilent(link, client.isSilent);
-            if (isSilent == client.isSilent)
-                continue;
-            client.isSilent = isSilent;
-            SendRoomMessage(
-                RoomType.Change,
-                new(null, !isSilent, client.clientId),
-                RoomTarget.RoomClients,
-                ChangeSubType.Line
-            );
-            Notify(listener => listener.OnLine(client.clientId, !isSilent));
-        }
-    }
-
-    /// <summary>In a match the missing frames tell.</summary>
-    private void CheckHost()
-    {
-        if (_master is not UdpSocket host || CurrentRoom is null)
-            return;
-        var hasWorked = _brokenLine is null;
-        var works = !IsSilent(host, wasSilent: !hasWorked);
-        if (IsRunning() && !works && !host.HasNetwork)
-            CallHostAgain(host);
-        if (IsRunning() || works == hasWorked)
-            return;
-        var line = _brokenLine ?? (host.HasNetwork ? "" : LocalClient.clientId);
-        _brokenLine = works ? null : line;
-        Notify(listener => listener.OnLine(line, works));
-    }
-
     /// <summary>
-    /// Begins the match once everybody has given a sign of life. Whoever does not hear of the start leaves the room after some
+    /// Begins the match once everybody has answered. Whoever does not hear of the start leaves the room after some
     /// seconds, and could not come back. Until then nobody can join: a newcomer would play without having been ready.
     /// </summary>
     public override void StartRoom()
     {
-        // An answer may come before the clock has moved on.
-        var askedAt = stack.Now;
         _server?.BroadcastPing();
         using var scope = Enter();
         if (CurrentRoom is not { running: false } || !IsMaster() || _awaited is not null)
             return;
         _awaited = [.. clients];
-        _ = StartWhenHeard(_awaited, askedAt);
+        _ = StartWhenHeard(_awaited);
     }
 
-    private async Task StartWhenHeard(List<RoomClient> guests, long askedAt)
+    private async Task StartWhenHeard(List<RoomClient> guests)
     {
+        var (askedAt, end) = (stack.Now, stack.Now + TimeForSign);
         while (true)
         {
             using (Enter())
             {
-                // The host has left the room.
+                // The host has left the room, or reads that one of them has.
                 if (_awaited != guests)
                     return;
-                // Whoever has gone meanwhile has no link any more, and gives no sign either.
-                if (guests.TrueForAll(guest => guest.OpenLink is UdpSocket link && link.LastActivityTime >= askedAt))
+                // None has an open question any more.
+                var haveAnswered = guests.TrueForAll(guest => guest.OpenLink is UdpSocket { IsConfirmed: true });
+                if (haveAnswered && stack.Now - askedAt < FreshAnswer)
                 {
                     _awaited = null;
                     base.StartRoom();
                     return;
                 }
-                if (stack.Now - askedAt > TimeForSign)
+                // While one was waited for, the line of another may have broken.
+                if (haveAnswered)
+                {
+                    askedAt = stack.Now;
+                    AfterUnlock(() => _server?.BroadcastPing());
+                }
+                if (stack.Now > end)
                 {
                     _awaited = null;
                     ReportJoin(GuestSilent, CurrentRoom);
@@ -187,14 +100,6 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
             await Task.Delay(TimeSpan.FromMilliseconds(10), stack.Time);
         }
     }
-
-    /// <summary>Whoever was silent is so until something is heard, also if this game has stopped for a moment meanwhile.</summary>
-    private bool IsSilent(ProtocolConn link, bool wasSilent) =>
-        wasSilent ? link is UdpSocket { Silence: > LongestSilence } : SilenceOf(link) > LongestSilence;
-
-    /// <summary>Milliseconds in which this device could have heard the other one, and has not.</summary>
-    private long SilenceOf(ProtocolConn link) =>
-        link is UdpSocket { Silence: var silence } ? Math.Min(silence, stack.Now - _awakeSince) : 0;
 
     /// <summary>A device that has vanished could not take back its room.</summary>
     public override void RequestAllRooms()
@@ -346,7 +251,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
 
     protected override void ClearRoom()
     {
-        _master = null;
+        LetGoOfMaster();
         _brokenLine = null;
         _awaited = null;
         OwnSeat = null;
@@ -370,6 +275,10 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
 
     protected override void RemoveClient(RoomClient client, ExitSubType why)
     {
+        if (IsRunning())
+            _leavers.Add(client.clientId);
+        if (_awaited?.Contains(client) == true)
+            _awaited = null;
         base.RemoveClient(client, why);
         client.conn = null;
         if (IsMaster())

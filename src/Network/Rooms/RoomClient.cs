@@ -35,6 +35,12 @@ public sealed class RoomClient
     /// <summary>Proves that a game which has started again is this member's. Only a master on the local network has it.</summary>
     internal byte[] secret = [];
 
+    /// <summary>Where this member's device listens, once it has said so.</summary>
+    internal ushort? port;
+
+    /// <summary>The master's device is calling from a new address.</summary>
+    internal bool isCalled;
+
     /// <summary>How many frames the match had when this member was last sent all of them. Null when it never was.</summary>
     internal int? sentFrames;
 }

@@ -85,7 +85,7 @@ public enum DiscoverySubType : byte
 /// <summary>What is said about a member's seat in a match that runs on the host's device.</summary>
 public enum SeatSubType : byte
 {
-    /// <summary>The host gives a new member the secret of its seat.</summary>
+    /// <summary>The host gives a new member the secret of its seat. The member answers with the port on which its device listens.</summary>
     Given,
 
     /// <summary>A game that has started again asks how long its seat is still kept, and is answered in seconds.</summary>
@@ -94,6 +94,9 @@ public enum SeatSubType : byte
     /// <summary>It takes the seat back.</summary>
     Return,
     GiveUp,
+
+    /// <summary>The host calls from another address, and proves that it knows the secret.</summary>
+    HostMoved,
 }
 
 public enum SyncSubType : byte

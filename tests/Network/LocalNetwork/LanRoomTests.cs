@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Net;
+using System.Security.Cryptography;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Halvex.Core;
@@ -355,7 +356,7 @@ public sealed class LanRoomTests : NetworkTest
 
     /// <summary>
     /// He would not hear of the start, and she would win against nobody. Whoever joins while she waits would be drawn into the
-    /// battle without having been ready.
+    /// battle without having been ready. That he does not answer is only said while he is there.
     /// </summary>
     [Theory]
     [InlineData("stays")]
@@ -376,13 +377,15 @@ public sealed class LanRoomTests : NetworkTest
             _anna.Host.UdpListener!.SocketTimeout = TimeSpan.Zero;
         if (what == "is sent away")
             _anna.Rooms.Kick("ben");
-        Until(() => _anna.Heard.Contains("refused: guest_silent") || _anna.Rooms.IsRunning());
-        Assert.False(_anna.Rooms.IsRunning());
+        var news = what == "stays" ? "refused: guest_silent" : "ben leaves";
+        Until(() => _anna.Heard.Contains(news) || _anna.Rooms.IsRunning());
         Assert.DoesNotContain("carl joins", _anna.Heard);
 
         _anna.Host.UdpListener!.SocketTimeout = patience;
         using var dan = Ask("dan", "127.0.1.2");
         Until(() => _anna.Heard.Contains("dan joins"));
+        Assert.False(_anna.Rooms.IsRunning());
+        Assert.Equal(what == "stays", _anna.Heard.Contains("refused: guest_silent"));
 
         Caller Ask(string name, string address) =>
             new(
@@ -633,6 +636,28 @@ public sealed class LanRoomTests : NetworkTest
         _ben.Rooms.SendToMaster(new byte[5]);
         _ben.Rooms.SendChat("I am here");
         Until(() => _anna.Heard.Contains("5 bytes") && _anna.Heard.Contains("ben says I am here"));
+    }
+
+    /// <summary>A host proves from its new address that it knows the secret of the guest's seat.</summary>
+    [Fact]
+    public void WhoeverRepeatsTheCallOfAHostFromAnotherAddressDoesNotTakeItsGuest()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        Until(() => _ben.Rooms.OwnSeat is not null);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        var proof = HMACSHA256.HashData(_ben.Rooms.OwnSeat!.Secret, IPAddress.Loopback.GetAddressBytes());
+        using var eve = new Caller(
+            new(IPAddress.Parse("127.0.1.1"), 0),
+            _ben.Address.RemoteEndPoint,
+            new Frame(0x4a, Wire.Encode(new RoomMessage(proof, false, "ben", (byte)SeatSubType.HostMoved)))
+        );
+        Until(() => _ben.Host.Peers.OfType<UdpSocket>().Any(link => link.RemoteEndPoint.Equals(eve.Address)));
+        Thread.Sleep(300);
+        _anna.Rooms.SendFrame(0, [1]);
+        Until(() => _ben.Frames.Contains(0));
+        Assert.Equal("127.0.0.1", _ben.Rooms.OwnSeat.Host);
     }
 
     [Fact]

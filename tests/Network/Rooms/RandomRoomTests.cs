@@ -24,7 +24,7 @@ public sealed class RandomRoomTests : NetworkTest
         ThreadPool.GetMinThreads(out var threads, out var ports);
         ThreadPool.SetMinThreads(8 * SideBySide, ports);
         AtEnd(() => ThreadPool.SetMinThreads(threads, ports));
-        new RoomSeeds(SideBySide, RoomStep.OnServer, Play).Play("1-200");
+        new RoomSeeds(SideBySide, random => RoomStep.Draw(random, RoomStep.OnServer), Play).Play("1-200");
 
         string? Play(int seed, List<RoomStep> steps)
         {

@@ -8,9 +8,6 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
 {
     public const int Players = 4;
 
-    /// <summary>Longer than a seat of a match is kept.</summary>
-    private const double Patience = 100;
-
     /// <summary>So long must all be well.</summary>
     private const double Calm = 8;
 
@@ -68,14 +65,12 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
             case RoomAction.HandOver when mayLead && who != whom:
                 rooms.TransferMaster(whom.Id);
                 break;
-            case RoomAction.Cut or RoomAction.Silence:
-            case RoomAction.CutOneLink when !who.IsBroken:
-                who.Break(step);
-                break;
             case RoomAction.Restart:
                 who.Restart();
                 break;
-            case RoomAction.ServerHangs or RoomAction.ServerRestarts:
+            case RoomAction.CutOneLink when who.IsBroken:
+                break;
+            case >= RoomAction.Cut:
                 who.Break(step);
                 break;
         }
@@ -101,7 +96,7 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
                 var known = rooms.GetAllClient().Select(client => client.clientId).Append(member.Id).Order().ToList();
                 if (!known.SequenceEqual(ids))
                     return $"{Name(member)} knows [{Names(players.Where(other => known.Contains(other.Id)))}] of [{Names(members)}]";
-                if (member != master && rooms.NamedMaster != master.Id)
+                if (!member.KnowsAsMaster(master))
                     return $"{Name(member)} does not know that {Name(master)} is master";
                 if (rooms.IsRunning() != master.Rooms.IsRunning())
                     return $"running is {rooms.IsRunning()} for {Name(member)}, not for the master {Name(master)}";
@@ -170,7 +165,7 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
                 continue;
             problem = now;
             wrongAt = time.GetUtcNow();
-            if (wrongAt - start > TimeSpan.FromSeconds(Patience))
+            if (wrongAt - start > TimeSpan.FromSeconds(players.Max(player => player.Patience)))
                 return problem;
         }
         return null;

@@ -26,6 +26,9 @@ public abstract class RoomPlayer(string version, TimeProvider time) : IDisposabl
     /// <summary>What is wrong with this player alone.</summary>
     public virtual string? Problem => IsConnected ? (IsAsking ? "waits for an answer" : null) : "has no connection";
 
+    /// <summary>Seconds after which all must be well: longer than a seat of a match is kept.</summary>
+    public virtual double Patience => 100;
+
     public double SecondsWithoutFrame => SecondsSince(FrameAt);
 
     protected DateTimeOffset Now => time.GetUtcNow();
@@ -47,6 +50,8 @@ public abstract class RoomPlayer(string version, TimeProvider time) : IDisposabl
         SeeksRoom = false;
         Rooms.CreateRoom(Record(), 4, version);
     }
+
+    public virtual bool KnowsAsMaster(RoomPlayer other) => other == this || Rooms.NamedMaster == other.Id;
 
     public virtual void Leave() => Rooms.Leave();
 

@@ -4,7 +4,11 @@ using System.Collections.Concurrent;
 
 /// <summary>Plays many random rooms side by side, and finds the steps that a failure needs.</summary>
 /// <param name="play">Returns what is wrong in the end, or null.</param>
-public sealed class RoomSeeds(int sideBySide, RoomAction[] actions, Func<int, List<RoomStep>, string?> play)
+public sealed class RoomSeeds(
+    int sideBySide,
+    Func<Random, List<RoomStep>> draw,
+    Func<int, List<RoomStep>, string?> play
+)
 {
     /// <param name="usual">HEXMARCH_ROOMS=17 or 100-299 plays others.</param>
     public void Play(string usual)
@@ -13,9 +17,7 @@ public sealed class RoomSeeds(int sideBySide, RoomAction[] actions, Func<int, Li
             .Split('-')
             .Select(int.Parse)
             .ToArray();
-        var runs = Enumerable
-            .Range(seeds[0], seeds[^1] - seeds[0] + 1)
-            .Select(seed => (seed, RoomStep.Draw(new(seed), actions)));
+        var runs = Enumerable.Range(seeds[0], seeds[^1] - seeds[0] + 1).Select(seed => (seed, draw(new(seed))));
         var failures = PlayAll(runs).Select(Shorten).ToList();
         Assert.True(failures.Count == 0, string.Join("\n\n", failures));
     }

@@ -17,6 +17,14 @@ public enum RoomAction
     Restart,
     ServerHangs,
     ServerRestarts,
+
+    /// <summary>The line is silent in one direction.</summary>
+    Mute,
+    Deafen,
+
+    /// <summary>The computer gets another network card, in place of the first one or beside it.</summary>
+    NewAddress,
+    SecondAddress,
 }
 
 /// <summary>What a player does, or what happens to his line, and how many seconds pass until the next step.</summary>
@@ -26,10 +34,10 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
     private static readonly double[] Outages = [0.3, 2, 5.5, 8, 12, 25, 70],
         Pauses = [0, 0, 0.1, 0.5, 1, 2, 4, 7];
 
-    /// <summary>Each as often as it is drawn.</summary>
+    /// <summary>Some are drawn more often.</summary>
     public static readonly RoomAction[] OnServer =
     [
-        .. Enum.GetValues<RoomAction>(),
+        .. Enum.GetValues<RoomAction>().TakeWhile(action => action != RoomAction.Mute),
         RoomAction.Join,
         RoomAction.Start,
         RoomAction.Start,
@@ -40,8 +48,44 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
         RoomAction.Silence,
     ];
 
+    private static readonly RoomAction[] OnlyOnServer =
+    [
+        RoomAction.HandOver,
+        RoomAction.CutOneLink,
+        RoomAction.ServerHangs,
+        RoomAction.ServerRestarts,
+    ];
+
+    public static readonly RoomAction[] OnLocalNetwork =
+    [
+        .. OnServer.Where(action => !OnlyOnServer.Contains(action)),
+        RoomAction.Start,
+        RoomAction.Start,
+        RoomAction.Start,
+        RoomAction.Mute,
+        RoomAction.Deafen,
+        RoomAction.NewAddress,
+        RoomAction.SecondAddress,
+    ];
+
+    public static readonly RoomAction[] OfLocalLines =
+    [
+        RoomAction.Cut,
+        RoomAction.Silence,
+        RoomAction.Mute,
+        RoomAction.Deafen,
+        RoomAction.NewAddress,
+        RoomAction.SecondAddress,
+    ];
+
     /// <summary>For the seconds of the outage.</summary>
-    public bool BreaksLine => Action is RoomAction.Cut or RoomAction.Silence or RoomAction.ServerHangs;
+    public bool BreaksLine =>
+        Action
+            is RoomAction.Cut
+                or RoomAction.Silence
+                or RoomAction.Mute
+                or RoomAction.Deafen
+                or RoomAction.ServerHangs;
 
     public static List<RoomStep> Draw(Random random, RoomAction[] actions)
     {

@@ -18,6 +18,9 @@ public sealed class SimulatedNetwork(Random random) : TimeProvider
     private long _ticks,
         _order;
 
+    /// <summary>A computer has a new address in place of the first one.</summary>
+    public bool HasMoves { get; set; }
+
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
     public override long GetTimestamp() => _ticks;

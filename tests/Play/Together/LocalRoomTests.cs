@@ -165,12 +165,20 @@ public sealed class LocalRoomTests : IDisposable
         ben.Screenshot("local-returned");
         ben.GiveUp();
         Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
-        FightAgain(ada, ben);
-        ben.Expect(ada.Name);
+        FightAgain(ada);
 
-        // Whoever does not want to return ends it for the others at once.
+        // She begins as soon as he is ready, and his menu is still covered. He must find the way back into this battle too.
+        ben.Click("BATTLE_AGAIN");
+        ada.Do(static game =>
+            game.RunUntil(
+                () => ConnectManager.RoomService.GetAllClient().TrueForAll(guest => guest.isReady),
+                "his return"
+            )
+        );
         ada.Click("GAME_START");
         WaitForBattle(ada, ben);
+
+        // Whoever does not want to return ends it for the others at once.
         ben.CrashAndRestart();
         ben.Expect("BATTLE_STILL_RUNNING");
         ben.Click("BATTLE_GIVE_UP");

@@ -56,7 +56,9 @@ public sealed partial class Kcp(uint conversation, Action<ReadOnlySpan<byte>> ou
     public int LongestMessage => MostFragments * SegmentLength;
 
     private int SegmentLength => _mtu - HeaderLength;
-    private uint OldestUnacknowledged => _unacknowledged.Count > 0 ? _unacknowledged[0].Number : _nextToSend;
+
+    /// <summary>The number of the first segment that the other side has not confirmed.</summary>
+    public uint OldestUnacknowledged => _unacknowledged.Count > 0 ? _unacknowledged[0].Number : _nextToSend;
 
     public void SetMtu(int mtu)
     {

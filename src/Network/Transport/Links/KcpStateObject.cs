@@ -15,6 +15,7 @@ internal sealed class KcpStateObject
     private const int LongestBackOff = 500;
 
     private readonly Lock _lock = new();
+    private readonly NetworkStack _stack;
     private readonly Kcp _kcp;
     private readonly byte[] _head;
     private readonly Action _message;
@@ -28,12 +29,26 @@ internal sealed class KcpStateObject
     private ReadOnlyMemory<byte> _unsent;
     private Action? _sent;
 
+    /// <summary>When the other side has last confirmed something that it was sent.</summary>
+    private long _confirmedAt;
+
     public KcpStateObject(uint conv, Action<ReadOnlySpan<byte>> output, byte[] head, Action message, NetworkStack stack)
     {
         _kcp = new(conv, output, () => unchecked((uint)stack.Now)) { LongestBackOff = LongestBackOff };
+        _stack = stack;
         _head = head;
         _message = message;
         Tune(NetworkQuality.Good);
+    }
+
+    /// <summary>Since when the other side should have confirmed something; null when it has confirmed everything.</summary>
+    public long? UnconfirmedSince
+    {
+        get
+        {
+            lock (_lock)
+                return _kcp.WaitSnd > 0 ? _confirmedAt : null;
+        }
     }
 
     public static uint GenerateConv() =>
@@ -66,7 +81,10 @@ internal sealed class KcpStateObject
         bool isValid;
         lock (_lock)
         {
+            var oldest = _kcp.OldestUnacknowledged;
             isValid = _kcp.Input(datagram);
+            if (_kcp.OldestUnacknowledged != oldest)
+                _confirmedAt = _stack.Now;
             _kcp.Flush();
         }
         SendWhatFits();
@@ -144,6 +162,8 @@ internal sealed class KcpStateObject
             // A frame that is too long for one message goes as several: the receiver joins them by the frame's length.
             while (!_unsent.IsEmpty && _kcp.WaitSnd < _kcp.SendWindow)
             {
+                if (_kcp.WaitSnd == 0)
+                    _confirmedAt = _stack.Now;
                 var length = Math.Min(_unsent.Length, _kcp.LongestMessage);
                 _kcp.Send(_unsent.Span[..length]);
                 _unsent = _unsent[length..];

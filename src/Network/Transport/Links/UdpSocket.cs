@@ -11,6 +11,14 @@ using Kiv.Network;
 /// </summary>
 public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolConn
 {
+    /// <summary>Milliseconds: as long as a player waits for another one.</summary>
+    private const long LongestLinger = 60_000;
+
+    /// <summary>Milliseconds. A device that hears nothing sends something several times a second.</summary>
+    private const long LongSilence = 2000;
+
+    private static readonly TimeSpan LingerInterval = TimeSpan.FromMilliseconds(50);
+
     private readonly Lock _lock = new();
     private IDatagramSocket? _socket;
     private volatile KcpStateObject? _state;
@@ -21,8 +29,13 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
     private Action<Exception>? _error;
     private DatagramTest? _awaitsAnswer;
     private NetworkQuality _lastNetworkQuality = NetworkQuality.Good;
+    private long _heardAt = stack.Now;
+
+    /// <summary>When the last long silence was over. What was sent before is only confirmed a moment later.</summary>
+    private long _heardAgainAt;
     private volatile bool _isConnected,
-        _isClosed;
+        _isClosed,
+        _lingers;
 
     public UdpSocket(IPEndPoint point)
         : this(point, NetworkStack.Own) { }
@@ -56,11 +69,17 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
     /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
     internal long? Patience { get; set; }
 
-    /// <summary>When the last datagram of the conversation arrived, on the network stack's clock.</summary>
-    internal long LastActivityTime { get; private set; } = stack.Now;
+    /// <summary>
+    /// Since when the other side was not heard, or has not heard this one: a line can break in one direction, and both sides must
+    /// come to the same end. On the network stack's clock.
+    /// </summary>
+    internal long SilentSince => Math.Min(_heardAt, Math.Max(_heardAgainAt, _state?.UnconfirmedSince ?? long.MaxValue));
 
     /// <summary>Milliseconds since then.</summary>
-    internal long Silence => stack.Now - LastActivityTime;
+    internal long Silence => stack.Now - SilentSince;
+
+    /// <summary>The other side has confirmed everything that it was sent.</summary>
+    internal bool IsConfirmed => _state?.UnconfirmedSince is null;
 
     public static bool IsPortAvailable(int port, IPAddress? address = null)
     {
@@ -112,7 +131,7 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
 
     public void Write(byte[] content, int length, Action callback)
     {
-        if (Connected)
+        if (Connected || _lingers)
             _state?.Send(content.AsMemory(0, length), callback);
     }
 
@@ -122,12 +141,43 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
     {
         lock (_lock)
         {
+            if (_lingers)
+                return;
             _isClosed = true;
             Available = false;
             _state?.Stop();
             _socket?.Dispose();
         }
         Interlocked.Exchange(ref _close, null)?.Invoke();
+    }
+
+    /// <summary>
+    /// Closes the link for its owner, and goes on sending until the other side has everything: its line may be broken in this moment,
+    /// and it would wait for a minute for somebody who has said goodbye.
+    /// </summary>
+    internal void CloseOnceConfirmed()
+    {
+        lock (_lock)
+            _lingers = Connected;
+        if (_lingers)
+            _ = Linger(_state!);
+        else
+            Close();
+    }
+
+    private async Task Linger(KcpStateObject state)
+    {
+        _isClosed = true;
+        Available = false;
+        state.Stop();
+        Interlocked.Exchange(ref _close, null)?.Invoke();
+        for (var end = stack.Now + LongestLinger; stack.Now < end && state.UnconfirmedSince is not null; )
+        {
+            await Task.Delay(LingerInterval, stack.Time);
+            state.Update();
+        }
+        _lingers = false;
+        Close();
     }
 
     /// <summary>
@@ -151,7 +201,7 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
             _isClosed = false;
             Available = false;
             RemoteEndPoint = CalledPoint = point;
-            LastActivityTime = stack.Now;
+            _heardAt = stack.Now;
         }
     }
 
@@ -199,7 +249,7 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
         // Anybody can call a broadcast address too.
         if (called is not null && !called.Equals(LocalAddress) && stack.IsInUse(called))
             LocalAddress = called;
-        LastActivityTime = stack.Now;
+        _heardAt = stack.Now;
         _isConnected = true;
     }
 
@@ -269,6 +319,8 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
             LogTools.Info("[UDP] a datagram from {0} is no part of the conversation", [sender]);
             return;
         }
-        LastActivityTime = stack.Now;
+        if (stack.Now - _heardAt > LongSilence)
+            _heardAgainAt = stack.Now;
+        _heardAt = stack.Now;
     }
 }

@@ -113,7 +113,10 @@ public sealed class P2PServer : Server, VorlanProtocol
     {
         if (conn.Connected)
             Write(MessageWriter.Get((byte)P2PType.Close, compress: false, (byte[]?)null), ProtocolType.Speed, conn);
-        conn.Close();
+        if (conn is UdpSocket link)
+            link.CloseOnceConfirmed();
+        else
+            conn.Close();
     }
 
     public void SendService(

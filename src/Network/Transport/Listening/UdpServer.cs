@@ -178,7 +178,7 @@ public sealed partial class UdpServer : ProtocolServer
 
     /// <summary>The other side comes to the same end at the same time, whoever's network is gone.</summary>
     private bool IsSilentTooLong(UdpSocket peer, long now) =>
-        now - Math.Max(peer.LastActivityTime, _resumedAt) > (peer.Patience ?? SocketTimeout.TotalMilliseconds);
+        now - Math.Max(peer.SilentSince, _resumedAt) > (peer.Patience ?? SocketTimeout.TotalMilliseconds);
 
     private UdpSocket? PeerAt(IPAddress address) =>
         Array.Find(_peerList, peer => peer.RemoteEndPoint.Address.Equals(address));
@@ -200,7 +200,7 @@ public sealed partial class UdpServer : ProtocolServer
                 _peerList,
                 known => known.Patience is null && known.RemoteEndPoint.Address.Equals(address)
             );
-            if (former is { IsClosed: false, Silence: < LivelyFor } && !replacesLively)
+            if (former is { IsClosed: false, Silence: < LivelyFor } && (!replacesLively || former.IsInRoom))
                 return false;
             // Anybody can have many addresses, and needs a link only for the moment in which he asks to join.
             if (former is null && _peerList.Length >= MostPeers)

@@ -1,0 +1,101 @@
+namespace Hexmarch.Tests;
+
+using static RoomAction;
+
+/// <summary>
+/// The same as <see cref="RandomRoomTests"/> on the local network, where the master's device plays the server's part. The network is
+/// simulated: thousands of rooms take a minute, and a seed does the same each time.
+/// </summary>
+public sealed class RandomLocalRoomTests : NetworkTest
+{
+    /// <summary>Seconds. Whoever is away for less keeps the place in a battle.</summary>
+    private const double ShortAbsence = 50;
+
+    /// <summary>What players have once suffered from. The first joins the room of the others, who then begin a battle.</summary>
+    public static readonly TheoryData<string, RoomStep[]> Accidents = new()
+    {
+        { "leaves while the line is broken for a moment", [Break(1, Silence, 0.3), Do(1, Leave)] },
+        { "leaves while the host has no cable", [Break(0, Cut, 8), Do(1, Leave)] },
+        { "misses the end with the line of the host", [Break(0, Silence, 12), Do(0, End)] },
+        { "misses the end, and the host leaves the room too", [Break(1, Cut, 25), Do(0, End, 6), Do(0, Leave)] },
+        { "leaves while another one gets a new address", [Do(2, Leave), Do(1, NewAddress)] },
+        { "plays on when the host gets a new address", [Do(0, NewAddress, 7)] },
+        { "does not hear the host, who begins again", [Do(0, End, 6), Break(1, Deafen, 25), Do(0, Start, 7)] },
+        {
+            "is away when another one has come back",
+            [Do(0, End, 6), Break(2, Cut, 2), Do(0, Start, 1.5), Break(1, Cut, 25)]
+        },
+    };
+
+    [Theory]
+    [MemberData(nameof(Accidents))]
+    public void NobodyWaitsInVainWhenAGuest(string what, RoomStep[] steps)
+    {
+        List<RoomStep> before = [Do(0, Create, 1), Do(1, Join, 2), Do(2, Join, 2), Do(0, Start, 7)];
+        var problem = PlaySeed(1, [.. before, .. steps], static (room, _, steps) => room.Play(steps));
+        Assert.True(problem is null, $"{what}: {problem}");
+    }
+
+    [LongFact]
+    public void WhateverHappensEverybodyIsInTheSameRoomAfterwards() =>
+        Play(
+            "1-5000",
+            random => RoomStep.Draw(random, RoomStep.OnLocalNetwork),
+            static (room, _, steps) => room.Play(steps)
+        );
+
+    [LongFact]
+    public void WhoeverComesBackInTimePlaysOn()
+    {
+        Play("1-3000", Draw, PlayOn);
+
+        static List<RoomStep> Draw(Random random)
+        {
+            var guests = random.Next(1, RandomRoom.Players);
+            List<RoomStep> steps = [new(Create, 0, 0, 0, 1)];
+            for (var guest = 1; guest <= guests; guest++)
+                steps.Add(new(Join, guest, 0, 0, 2));
+            steps.Add(new(Start, 0, 0, 0, random.Next(1, 10)));
+            var troubles = RoomStep.Draw(random, RoomStep.OfLocalLines).Skip(guests + 1);
+            return [.. steps, .. troubles.Where(step => step.Who <= guests)];
+        }
+
+        static string? PlayOn(RandomRoom room, List<LocalRoomPlayer> players, List<RoomStep> steps)
+        {
+            var absence = steps.Where(step => step.BreaksLine).Sum(step => step.Outage);
+            // Two who both have a new address do not find each other.
+            if (absence > ShortAbsence || steps.Count(step => step.Action == NewAddress) > 1)
+                return null;
+            return room.Play(steps) ?? players.Find(player => player.WhyPutOut is not null)?.WhyPutOut;
+        }
+    }
+
+    private static RoomStep Do(int who, RoomAction action, double pause = 0) => new(action, who, 0, 0, pause);
+
+    private static RoomStep Break(int who, RoomAction action, double seconds) => new(action, who, 0, seconds, 0.1);
+
+    private static void Play(
+        string seeds,
+        Func<Random, List<RoomStep>> draw,
+        Func<RandomRoom, List<LocalRoomPlayer>, List<RoomStep>, string?> play
+    ) => new RoomSeeds(Environment.ProcessorCount, draw, (seed, steps) => PlaySeed(seed, steps, play)).Play(seeds);
+
+    private static string? PlaySeed(
+        int seed,
+        List<RoomStep> steps,
+        Func<RandomRoom, List<LocalRoomPlayer>, List<RoomStep>, string?> play
+    )
+    {
+        var network = new SimulatedNetwork(new(seed));
+        List<LocalRoomPlayer> players =
+        [
+            .. Enumerable.Range(0, RandomRoom.Players).Select(number => new LocalRoomPlayer(network, number, seed)),
+        ];
+        using var room = new RandomRoom([.. players], network, wait: () => network.Pass(TimeSpan.FromMilliseconds(20)));
+        return play(room, players, steps.ConvertAll(Wait));
+
+        // Whoever loses the line in the very moment of the start has missed it.
+        static RoomStep Wait(RoomStep step) =>
+            step.Action == Start ? step with { Pause = Math.Max(step.Pause, 0.1) } : step;
+    }
+}
