@@ -89,7 +89,7 @@ public sealed class OnlineMatchTests : ServerTest
         if (isReplaced)
             UntilHeard(ben, "master");
         Mend(anna);
-        Until(() => !anna.Rooms.IsCutOff);
+        Until(() => isReplaced ? !anna.Rooms.IsCutOff : anna.Heard.Contains("master"));
         Pumps.Add(Step);
         UntilBack(anna);
         Play(100, _peers);

@@ -316,7 +316,7 @@ public partial class PlayGameCore
 
     private void TakeOver(float deltaTime)
     {
-        if (!_takingOver || IsOver || !_inbox.IsOpen)
+        if (!_takingOver || _phase != Phase.Playing || !_inbox.IsOpen)
             return;
         // A long update is capped: after a stall, the room's messages may still be unread.
         _sinceLastFrame += Math.Min(deltaTime, MaxTakeOverStep);
