@@ -84,8 +84,9 @@ public sealed class Centre : SocketService<CentreSession>
 
     public override void Dispose()
     {
-        _tcp?.Dispose();
+        // Clients may still ask for its port.
         base.Dispose();
+        _tcp?.Dispose();
     }
 
     protected override bool HasBody(int code) =>
