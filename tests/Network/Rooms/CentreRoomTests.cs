@@ -568,6 +568,23 @@ public sealed class CentreRoomTests : ServerTest
         UntilHeard(master, $"{member.Id} leaves");
     }
 
+    [Fact]
+    public void WhoeverReturnsToABattleKnowsTheOthersAlsoWhenTheLineBreaksAgain()
+    {
+        var peers = StartRoom(people: 2);
+        var room = peers[1].Rooms.CurrentRoom!;
+        peers[1].Centre.Abandon();
+        Until(() => Server.Centre.FindLeftMatch(peers[1].Id) is not null);
+        var back = Connect(NewPeer(peers[1].Id));
+        WebLine(back).SwallowAnswers();
+        back.Rooms.ReturnTo(room, back.Id);
+        back.Rooms.Rejoin();
+        Until(() => Server.Centre.IsPlaying(back.Id));
+        Cut(back);
+        Mend(back);
+        Until(() => back.Rooms.GetAllClient().Exists(client => client.clientId == peers[0].Id));
+    }
+
     /// <summary>Else the room has no master.</summary>
     [Fact]
     public void AMemberWhoseLinkHasSwallowedTheRoleHearsOfItAfterAll()

@@ -376,9 +376,9 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         if (room.IsRanked)
             return;
         foreach (var other in room.Seats.Concat(room.LeftMatch).Where(other => other != seat))
-            player.Send(other.JoinNotice.ToFrame());
+            seat.Tell(other.JoinNotice);
         foreach (var gone in room.LeftMatch)
-            player.Send(new RoomNote(RoomAct.Leave, gone.Id).ToFrame());
+            seat.Tell(new(RoomAct.Leave, gone.Id));
     }
 
     /// <summary>That of a game which has ended in a match. The match may be over by now.</summary>
