@@ -18,7 +18,8 @@ public sealed class RoomClient : RoomRuntimeAction
     private RoomRuntimeListener? _listener;
     private int _commands;
 
-    public RoomClient(string roomId, string id, byte[] record)
+    /// <param name="room">The real room; without it, this class hands all messages to the host.</param>
+    public RoomClient(string roomId, string id, byte[] record, RoomRuntimeAction? room = null)
     {
         RoomId = roomId;
         _id = id;
@@ -31,7 +32,7 @@ public sealed class RoomClient : RoomRuntimeAction
 
         Core.Init();
         Core.SetUserId(id);
-        Core.SyncModule.Bind(this);
+        Core.SyncModule.Bind(room ?? this);
         Core.SetRoomMode(master: false, online: true, room: true, waitPlayer: 0);
         Core.StartRender(thread: false, null, null);
         Core.GameModule.RoadModule.SetRoad(PackedBytes.Read<object?[]>(file["r"]));
@@ -60,10 +61,10 @@ public sealed class RoomClient : RoomRuntimeAction
         Received.Where(message => message.Type == type).Select(message => message.Payload);
 
     /// <summary>Tells the host that this player has loaded the map.</summary>
-    public void Ready()
+    public void Ready(bool isRunning = false)
     {
         using var stay = _settings.Enter();
-        Core.Ready();
+        Core.Ready(isRunning);
     }
 
     public void Update(float seconds)

@@ -47,18 +47,7 @@ public sealed class RandomLocalRoomTests : NetworkTest
     [LongFact]
     public void WhoeverComesBackInTimePlaysOn()
     {
-        Play("1-3000", Draw, PlayOn);
-
-        static List<RoomStep> Draw(Random random)
-        {
-            var guests = random.Next(1, RandomRoom.Players);
-            List<RoomStep> steps = [new(Create, 0, 0, 0, 1)];
-            for (var guest = 1; guest <= guests; guest++)
-                steps.Add(new(Join, guest, 0, 0, 2));
-            steps.Add(new(Start, 0, 0, 0, random.Next(1, 10)));
-            var troubles = RoomStep.Draw(random, RoomStep.OfLocalLines).Skip(guests + 1);
-            return [.. steps, .. troubles.Where(step => step.Who <= guests)];
-        }
+        Play("1-3000", random => RoomStep.DrawBattle(random, RoomStep.OfLocalLines), PlayOn);
 
         static string? PlayOn(RandomRoom room, List<LocalRoomPlayer> players, List<RoomStep> steps)
         {

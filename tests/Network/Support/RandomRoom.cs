@@ -8,8 +8,13 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
 {
     public const int Players = 4;
 
-    /// <summary>So long must all be well.</summary>
+    /// <summary>Seconds for which all must be well.</summary>
     private const double Calm = 8;
+
+    /// <summary>A busy machine plays for less time than passes.</summary>
+    private const double LongestPass = 0.1;
+
+    private double _played;
 
     public void Dispose() => players.ForEach(player => player.Dispose());
 
@@ -155,17 +160,17 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
     /// <summary>Until nothing has been wrong for a while; else what still is.</summary>
     private string? Await(Func<string?> whatIsWrong)
     {
-        var start = time.GetUtcNow();
+        var start = _played;
         var wrongAt = start;
         var problem = whatIsWrong();
-        while (time.GetUtcNow() - wrongAt < TimeSpan.FromSeconds(Calm))
+        while (_played - wrongAt < Calm)
         {
             Pass(0.2);
             if (whatIsWrong() is not { } now)
                 continue;
             problem = now;
-            wrongAt = time.GetUtcNow();
-            if (wrongAt - start > TimeSpan.FromSeconds(players.Max(player => player.Patience)))
+            wrongAt = _played;
+            if (wrongAt - start > players.Max(player => player.Patience))
                 return problem;
         }
         return null;
@@ -174,10 +179,14 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
     private void Pass(double seconds)
     {
         var end = time.GetUtcNow() + TimeSpan.FromSeconds(seconds);
+        DateTimeOffset now;
         do
         {
+            var before = time.GetUtcNow();
             players.ForEach(player => player.Pump());
             wait();
-        } while (time.GetUtcNow() < end);
+            now = time.GetUtcNow();
+            _played += Math.Min((now - before).TotalSeconds, LongestPass);
+        } while (now < end);
     }
 }

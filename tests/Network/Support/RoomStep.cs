@@ -78,6 +78,17 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
         RoomAction.SecondAddress,
     ];
 
+    /// <summary>What happens to the players of a battle.</summary>
+    public static readonly RoomAction[] OfServerBattles =
+    [
+        RoomAction.Cut,
+        RoomAction.Cut,
+        RoomAction.Silence,
+        RoomAction.CutOneLink,
+        RoomAction.Restart,
+        RoomAction.ServerHangs,
+    ];
+
     /// <summary>For the seconds of the outage.</summary>
     public bool BreaksLine =>
         Action
@@ -98,6 +109,18 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
         return steps;
 
         T Pick<T>(T[] choices) => choices[random.Next(choices.Length)];
+    }
+
+    /// <summary>A battle has begun, and then things happen to its players.</summary>
+    public static List<RoomStep> DrawBattle(Random random, RoomAction[] actions)
+    {
+        var guests = random.Next(1, RandomRoom.Players);
+        List<RoomStep> steps = [new(RoomAction.Create, 0, 0, 0, 1)];
+        for (var guest = 1; guest <= guests; guest++)
+            steps.Add(new(RoomAction.Join, guest, 0, 0, 2));
+        steps.Add(new(RoomAction.Start, 0, 0, 0, random.Next(1, 10)));
+        var troubles = Draw(random, actions).Skip(guests + 1);
+        return [.. steps, .. troubles.Where(step => step.Who <= guests)];
     }
 
     public override string ToString() =>
