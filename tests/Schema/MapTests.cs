@@ -77,7 +77,14 @@ public class MapTests : RecordTest
     public void ADamagedWorkshopMapDoesNotEndTheList()
     {
         var maps = Tree(
-            "[{'create_time': 'yesterday', 'type': null, 'data': {'playerList': [7]}}, null, {'type': 'pvp', 'classes': 'battle'}]"
+            """
+            [
+              {'create_time': 'yesterday', 'type': null, 'data': {'playerList': [7]}},
+              null,
+              {'type': 'pvp', 'classes': 'battle'},
+              {'data': {'playerList': 'many\nlines'}}
+            ]
+            """
         );
 
         foreach (var map in maps)
@@ -85,6 +92,7 @@ public class MapTests : RecordTest
 
         AssertHas("{'create_time': 0, 'update_time': 0, 'type': 'battle'}", maps[0]);
         AssertHas("{'type': 'pvp', 'classes': 'battle', 'openRatio': 0}", maps[2]);
+        AssertHas("{'data': {'playerList': []}}", maps[3]);
     }
 
     [Theory]

@@ -390,7 +390,8 @@ public sealed class BrowsingTests : IDisposable
     [InlineData(Chinese)]
     public void PublishedMapsAreRenamedAndDeletedAndBattlesHaveReports(string language)
     {
-        var players = Json.List([Seat(1, "Ada", result: 1), Seat(2, "Cleo", result: 2)]);
+        var manyLines = new string('\n', 90);
+        var players = Json.List([Seat(1, "Ada", result: 1), Seat(2, $"Cleo{manyLines}", result: 2)]);
         Maps.AddReport(Maps.Published("101"), "room", Json.Object().With("playerList", players), "");
         using var game = _servers.Visit("Ben", language);
         game.Click("WORKSHOP_BATTLES");

@@ -91,6 +91,7 @@ public static partial class Global
         foreach (var side in MapSlots(room))
             side.Remove("detail");
         CleanText(room, "roomName", ForeignText.LongestTitle);
+        CleanText(room, "version", ForeignText.LongestName);
         CleanText(room["mapInfo"], "name", ForeignText.LongestTitle);
         CleanText(room["mapInfo"], "title", ForeignText.LongestTitle);
         CleanText(room["mapInfo"], "desc", ForeignText.LongestDescription);
