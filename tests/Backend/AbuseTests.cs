@@ -371,6 +371,20 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal([true], answers);
     }
 
+    /// <summary>Hundreds of answers with megabytes, each of which is read for hours, would fill the memory.</summary>
+    [Fact]
+    public async Task AnAddressThatDoesNotReadItsAnswersGetsNoMore()
+    {
+        Server.Database.Execute($"UPDATE maps SET description = {new string('x', 20 << 20)} WHERE no = {"101"}");
+        using var http = new HttpClient();
+        var map = $"http://{Server.Address}/system/db/user_map";
+        using var unread = await http.GetAsync($"{map}/101", HttpCompletionOption.ResponseHeadersRead);
+        var next = http.GetAsync($"{map}/102");
+        Assert.NotEqual(next, await Task.WhenAny(next, Task.Delay(500)));
+        await unread.Content.ReadAsByteArrayAsync();
+        Assert.True((await next).IsSuccessStatusCode);
+    }
+
     [Fact]
     public async Task SlowWorkLeavesTheTurnInWhichItWasAskedFor()
     {
@@ -411,8 +425,11 @@ public sealed class AbuseTests : BackendTest
     public void BattleReportsAreSmallAndOldOnesMakeRoom()
     {
         LogIn("mallory");
-        var huge = Json.Object().With("text", new string('x', 20_000));
-        Assert.Equal("invalid_meta", Refused(done => Map.SaveCustomRecord("101", "room", "end", huge, done)));
+        foreach (var text in (string[])[new('x', 20_000), new('字', 6000)])
+        {
+            var huge = Json.Object().With("text", text);
+            Assert.Equal("invalid_meta", Refused(done => Map.SaveCustomRecord("101", "room", "end", huge, done)));
+        }
 
         var map = Server.Maps.Published("101");
         Server.Maps.AddReport(map, "ann's room", J("{}"), "her address");

@@ -57,7 +57,12 @@ public sealed class DevelopmentServer : IDisposable
     /// </summary>
     public Turns SlowTurns { get; } = new(atOnce: 1);
     public FirstAnswers FirstAnswers { get; }
-    public UnfinishedRequests UnfinishedRequests { get; } = new();
+
+    /// <summary>Bodies of requests whose end or turn has not come yet.</summary>
+    public HeldBytes UnansweredRequests { get; } = new();
+
+    /// <summary>Answers to requests that their clients have not read yet.</summary>
+    public HeldBytes UnreadAnswers { get; } = new();
     public Tokens Tokens { get; }
     public Accounts Accounts { get; }
     public ObjectStore Storage { get; }

@@ -15,6 +15,8 @@ public sealed record Call(HttpContext Http, Json Body)
     /// </summary>
     private const int MostValues = 10_000;
 
+    private static readonly TimeSpan PauseOfSlowReaders = TimeSpan.FromSeconds(0.5);
+
     public string Address => $"{Http.Connection.RemoteIpAddress}";
 
     public bool IsFromThisComputer => IPAddress.IsLoopback(Http.Connection.RemoteIpAddress!);
@@ -44,13 +46,26 @@ public sealed record Call(HttpContext Http, Json Body)
     public static RequestDelegate AnswerAlone(DevelopmentServer server, Turns turns, Func<Call, Json> handle) =>
         async http =>
         {
-            var text = await ReadText(http, server.UnfinishedRequests);
+            var address = $"{http.Connection.RemoteIpAddress}";
+            using var request = server.UnansweredRequests.Begin(address);
+            using var unread = server.UnreadAnswers.Begin(address);
+            var text = await ReadText(http, request);
             http.Response.ContentType = "application/json; charset=utf-8";
-            var answer = await turns.Take(
-                http,
-                () => server.FirstAnswers.Get(http, () => EnvelopeOf(http, text, handle))
-            );
+            string? answer;
+            while ((answer = await turns.Take(http, AnswerIfOthersAreRead)) is null)
+                await Task.Delay(PauseOfSlowReaders, http.RequestAborted);
+            request.Dispose();
             await http.Response.WriteAsync(answer);
+
+            // Answers have up to some megabytes, and a client can take hours to read one.
+            string? AnswerIfOthersAreRead()
+            {
+                if (unread.IsAddressFull)
+                    return null;
+                var made = server.FirstAnswers.Get(http, () => EnvelopeOf(http, text, handle));
+                unread.Add(Encoding.UTF8.GetByteCount(made));
+                return made;
+            }
         };
 
     private static string EnvelopeOf(HttpContext http, string? text, Func<Call, Json> handle)
@@ -66,25 +81,17 @@ public sealed record Call(HttpContext Http, Json Body)
         }
     }
 
-    /// <summary>Null when there is more than any client has to say, in this request or in all unfinished ones of its address.</summary>
-    private static async Task<string?> ReadText(HttpContext http, UnfinishedRequests unfinished)
+    /// <summary>Null when there is more than any client has to say, in this request or in all of its address.</summary>
+    private static async Task<string?> ReadText(HttpContext http, HeldBytes.Holding request)
     {
-        var address = $"{http.Connection.RemoteIpAddress}";
         var bytes = new MemoryStream();
         var block = new byte[16 << 10];
-        try
+        while (await http.Request.Body.ReadAsync(block, http.RequestAborted) is > 0 and var length)
         {
-            while (await http.Request.Body.ReadAsync(block, http.RequestAborted) is > 0 and var length)
-            {
-                if (bytes.Length + length > LargestBody || !unfinished.TryAdd(address, length))
-                    return null;
-                bytes.Write(block, 0, length);
-            }
-        }
-        finally
-        {
-            if (bytes.Length > 0)
-                unfinished.Remove(address, bytes.Length);
+            if (bytes.Length + length > LargestBody || request.IsAddressFull)
+                return null;
+            request.Add(length);
+            bytes.Write(block, 0, length);
         }
         return Encoding.UTF8.GetString(bytes.GetBuffer(), 0, (int)bytes.Length);
     }

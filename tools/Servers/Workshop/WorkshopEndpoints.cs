@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using System.Text;
+
 /// <summary>Publishing, finding and rating maps, and following their authors.</summary>
 internal static class WorkshopEndpoints
 {
@@ -20,7 +22,9 @@ internal static class WorkshopEndpoints
 
     /// <summary>The id of a local room names all addresses of its host.</summary>
     private const int LongestRoomId = 1000;
-    private const int LongestReport = 16 << 10;
+
+    /// <summary>Bytes. A map keeps 50 of them, and whoever looks at it gets all.</summary>
+    private const int LargestReport = 16 << 10;
 
     /// <summary>What a map takes on the disk beside its files.</summary>
     private const int KilobytesOfAMap = 16;
@@ -123,7 +127,8 @@ internal static class WorkshopEndpoints
                         throw new Refusal("too_many_reports");
                     case "end":
                         var meta = call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta");
-                        Limited(meta.ToString(), LongestReport, "meta");
+                        if (Encoding.UTF8.GetByteCount(meta.ToString()) > LargestReport)
+                            throw Refusal.Invalid("meta");
                         CheckSides(meta, "meta");
                         maps.AddReport(map, Limited(call.Text("room"), LongestRoomId, "room"), meta, call.Address);
                         break;
