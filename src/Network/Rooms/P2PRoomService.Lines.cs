@@ -82,7 +82,7 @@ public sealed partial class P2PRoomService
         foreach (var link in Links)
         {
             if (IsRunning())
-                link.Patience = SeatIsKeptFor;
+                link.Patience = (long)SeatTime.TotalMilliseconds;
             // A guest who was not heard since the end has yet to see it.
             else if (!IsMaster() || link.IsConfirmed)
                 link.Patience = null;

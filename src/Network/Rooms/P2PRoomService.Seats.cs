@@ -10,8 +10,6 @@ using System.Security.Cryptography;
 /// </summary>
 public sealed partial class P2PRoomService
 {
-    /// <summary>Milliseconds. A member waits as long for its host.</summary>
-    private const long SeatIsKeptFor = 60_000;
     private const int SecretLength = 16;
 
     /// <summary>This device's link to the host of the match that it has left.</summary>
@@ -21,6 +19,9 @@ public sealed partial class P2PRoomService
     /// <summary>Who has left the running match. Whoever comes back from another address may not have heard of it.</summary>
     private readonly List<string> _leavers = [];
     private Action<int?> _seatAnswered = static _ => { };
+
+    /// <summary>How long a match keeps the seat of a silent member. A member waits as long for its host.</summary>
+    public TimeSpan SeatTime { get; set; } = TimeSpan.FromMinutes(1);
 
     /// <summary>This member's seat in the current room; null for a master.</summary>
     public LocalSeat? OwnSeat { get; private set; }
@@ -159,7 +160,7 @@ public sealed partial class P2PRoomService
     /// <summary>The link of a game that has crashed is still open.</summary>
     private int SecondsLeft(RoomClient? member) =>
         member?.conn is { } link && IsRunning()
-            ? (int)Math.Max(0, (SeatIsKeptFor - _lines.SilenceOf(link) + 999) / 1000)
+            ? (int)Math.Max(0, Math.Ceiling(SeatTime.TotalSeconds - _lines.SilenceOf(link) / 1000.0))
             : 0;
 
     /// <summary>The member whose seat in this device's match the message proves to be its own.</summary>

@@ -68,7 +68,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
 
     private async Task StartWhenHeard(List<RoomClient> guests)
     {
-        var (askedAt, end) = (stack.Now, stack.Now + TimeForSign);
+        var askedAt = stack.Now;
+        var hasAskedAgain = false;
         while (true)
         {
             using (Enter())
@@ -78,7 +79,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
                     return;
                 // None has an open question any more.
                 var haveAnswered = guests.TrueForAll(guest => guest.OpenLink is UdpSocket { IsConfirmed: true });
-                if (haveAnswered && stack.Now - askedAt < FreshAnswer)
+                if (haveAnswered && (hasAskedAgain || stack.Now - askedAt < FreshAnswer))
                 {
                     _awaited = null;
                     base.StartRoom();
@@ -87,10 +88,10 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
                 // While one was waited for, the line of another may have broken.
                 if (haveAnswered)
                 {
-                    askedAt = stack.Now;
+                    hasAskedAgain = true;
                     AfterUnlock(() => _server?.BroadcastPing());
                 }
-                if (stack.Now > end)
+                if (stack.Now - askedAt > TimeForSign)
                 {
                     _awaited = null;
                     ReportJoin(GuestSilent, CurrentRoom);

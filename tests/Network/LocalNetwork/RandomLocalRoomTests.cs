@@ -32,7 +32,7 @@ public sealed class RandomLocalRoomTests : NetworkTest
     public void NobodyWaitsInVainWhenAGuest(string what, RoomStep[] steps)
     {
         List<RoomStep> before = [Do(0, Create, 1), Do(1, Join, 2), Do(2, Join, 2), Do(0, Start, 7)];
-        var problem = PlaySeed(1, [.. before, .. steps], static (room, _, steps) => room.Play(steps));
+        var problem = PlaySeed(1, [.. before, .. steps], static (room, steps) => room.Play(steps));
         Assert.True(problem is null, $"{what}: {problem}");
     }
 
@@ -41,7 +41,7 @@ public sealed class RandomLocalRoomTests : NetworkTest
         Play(
             "1-5000",
             random => RoomStep.Draw(random, RoomStep.OnLocalNetwork),
-            static (room, _, steps) => room.Play(steps)
+            static (room, steps) => room.Play(steps) ?? room.FindWrongEnd(mayBeLost: true)
         );
 
     [LongFact]
@@ -49,13 +49,13 @@ public sealed class RandomLocalRoomTests : NetworkTest
     {
         Play("1-3000", random => RoomStep.DrawBattle(random, RoomStep.OfLocalLines), PlayOn);
 
-        static string? PlayOn(RandomRoom room, List<LocalRoomPlayer> players, List<RoomStep> steps)
+        static string? PlayOn(RandomRoom room, List<RoomStep> steps)
         {
             var absence = steps.Where(step => step.BreaksLine).Sum(step => step.Outage);
             // Two who both have a new address do not find each other.
             if (absence > ShortAbsence || steps.Count(step => step.Action == NewAddress) > 1)
                 return null;
-            return room.Play(steps) ?? players.Find(player => player.WhyPutOut is not null)?.WhyPutOut;
+            return room.Play(steps) ?? room.FindWrongEnd(mayBeLost: false);
         }
     }
 
@@ -66,22 +66,17 @@ public sealed class RandomLocalRoomTests : NetworkTest
     private static void Play(
         string seeds,
         Func<Random, List<RoomStep>> draw,
-        Func<RandomRoom, List<LocalRoomPlayer>, List<RoomStep>, string?> play
+        Func<RandomRoom, List<RoomStep>, string?> play
     ) => new RoomSeeds(Environment.ProcessorCount, draw, (seed, steps) => PlaySeed(seed, steps, play)).Play(seeds);
 
-    private static string? PlaySeed(
-        int seed,
-        List<RoomStep> steps,
-        Func<RandomRoom, List<LocalRoomPlayer>, List<RoomStep>, string?> play
-    )
+    private static string? PlaySeed(int seed, List<RoomStep> steps, Func<RandomRoom, List<RoomStep>, string?> play)
     {
         var network = new SimulatedNetwork(new(seed));
-        List<LocalRoomPlayer> players =
-        [
-            .. Enumerable.Range(0, RandomRoom.Players).Select(number => new LocalRoomPlayer(network, number, seed)),
-        ];
+        var players = Enumerable
+            .Range(0, RandomRoom.Players)
+            .Select(number => new LocalRoomPlayer(network, number, seed));
         using var room = new RandomRoom([.. players], network, wait: () => network.Pass(TimeSpan.FromMilliseconds(20)));
-        return play(room, players, steps.ConvertAll(Wait));
+        return play(room, steps.ConvertAll(Wait));
 
         // Whoever loses the line in the very moment of the start has missed it.
         static RoomStep Wait(RoomStep step) =>

@@ -8,9 +8,6 @@ public sealed class RandomRoomTests : NetworkTest
 {
     private const int SideBySide = 48;
 
-    /// <summary>Seconds. Whoever is away for less keeps the place in a battle.</summary>
-    private const double ShortAbsence = 50;
-
     private readonly DataFolder _folder = new();
     private readonly FastTime _time = new(speed: 5);
     private int _rooms;
@@ -30,17 +27,8 @@ public sealed class RandomRoomTests : NetworkTest
         Play("1-150", random => RoomStep.Draw(random, RoomStep.OnServer));
 
     [LongFact]
-    public void WhoeverComesBackInTimePlaysOn()
-    {
-        Play("1-100", Draw);
-
-        static List<RoomStep> Draw(Random random)
-        {
-            var steps = RoomStep.DrawBattle(random, RoomStep.OfServerBattles);
-            var share = Math.Min(1, 0.99 * ShortAbsence / AbsenceIn(steps));
-            return steps.ConvertAll(step => step with { Outage = Math.Round(share * step.Outage, 1) });
-        }
-    }
+    public void WhoeverComesBackInTimePlaysOn() =>
+        Play("1-100", random => RoomStep.DrawBattle(random, RoomStep.OfServerBattles));
 
     private void Play(string seeds, Func<Random, List<RoomStep>> draw) =>
         new RoomSeeds(SideBySide, draw, (_, steps) => Play(steps)).Play(seeds);
@@ -52,31 +40,9 @@ public sealed class RandomRoomTests : NetworkTest
         var numbers = Enumerable.Range(0, RandomRoom.Players);
         List<OnlineRoomPlayer> players = [.. numbers.Select(_ => new OnlineRoomPlayer(server, _time))];
         using var room = new RandomRoom([.. players], _time, wait: () => Thread.Sleep(4));
-        var problem = room.Play(steps) ?? FindWrongEnd(players, steps);
-        return problem is null ? null : $"{problem}\n  {string.Join("\n  ", players)}\n";
-    }
-
-    private static double AbsenceIn(List<RoomStep> steps) =>
-        steps.Where(step => step.BreaksLine).Sum(step => step.Outage);
-
-    /// <summary>
-    /// All who have seen the end of a battle have read the same result, and nobody has lost a battle to a short outage.
-    /// </summary>
-    private static string? FindWrongEnd(List<OnlineRoomPlayer> players, List<RoomStep> steps)
-    {
         var mayBeLost =
-            AbsenceIn(steps) > ShortAbsence || steps.Exists(step => step.Action == RoomAction.ServerRestarts);
-        // Whoever was there alone may have begun the battle without a line.
-        var battles = players
-            .SelectMany(player => player.Ends)
-            .GroupBy(end => end.Battle)
-            .Where(ends => ends.Count() > 1);
-        foreach (var ends in battles)
-        {
-            var isLost = ends.Any(end => end.Error is not (null or "start_lost" or "no_opponent"));
-            if (isLost && !mayBeLost || ends.Select(end => end.Result).OfType<string>().Distinct().Count() > 1)
-                return $"ends of one battle: {string.Join(", ", ends.Select(end => end.Result ?? end.Error))}";
-        }
-        return null;
+            RoomStep.AbsenceIn(steps) > RoomStep.ShortAbsence || steps.Exists(step => step.Action == RoomAction.ServerRestarts);
+        var problem = room.Play(steps) ?? room.FindWrongEnd(mayBeLost);
+        return problem is null ? null : $"{problem}\n  {string.Join("\n  ", players)}\n";
     }
 }

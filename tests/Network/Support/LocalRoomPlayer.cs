@@ -1,18 +1,15 @@
 namespace Hexmarch.Tests;
 
 using System.Net;
-using Kiv.Halvex.Core;
-using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
 /// <summary>A player of a room on the local network, with a computer in a simulated one.</summary>
-public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
+internal sealed class LocalRoomPlayer : RoomPlayer
 {
     private const int Port = 8081;
 
     /// <summary>Seconds, as the game's pages count them.</summary>
-    private const double LongestStall = 60,
-        ShortStall = 2,
+    private const double ShortStall = 2,
         NoticesCableAfter = 1.5,
         HostIsGoneAfter = 40;
 
@@ -29,10 +26,13 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
     private DateTimeOffset _brokenAt,
         _mendAt,
         _busyUntil;
-    private Battle? _battle;
+
+    /// <summary>While the player reads the report of a battle, until when.</summary>
+    private DateTimeOffset? _reportEnds;
 
     /// <summary>The player has gone without a word, and the others wait for a minute.</summary>
     private bool _isMissed;
+    private string? _wrongFrame;
     private Ticket? _ticket;
 
     public LocalRoomPlayer(SimulatedNetwork network, int number, int seed)
@@ -51,30 +51,30 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
 
     public override string? Problem =>
         base.Problem
-        ?? _battle?.Problem
-        ?? (LeadsBattle && _rooms.GetAllClient().Exists(HasNotActed) ? "gets no orders of a guest" : null)
-        ?? (_ticket is not null && _battle is null ? "looks for the host of a battle" : null)
         ?? (
             IsInBattle != _rooms.IsRunning() ? $"is {(IsInBattle ? "" : "not ")}in a battle, and the room is not" : null
         )
-        ?? (IsWaitingGuest && !_rooms.LocalClient.isReady ? "is not ready" : null);
+        ?? (_ticket is not null && !IsInBattle ? "looks for the host of a battle" : null)
+        ?? (IsWaitingGuest && !_rooms.LocalClient.isReady ? "is not ready" : null)
+        ?? _wrongFrame;
 
     public override double Patience => _isMissed ? base.Patience : 25;
 
-    /// <summary>The player has lost a battle's place without having left it.</summary>
-    public string? WhyPutOut { get; private set; }
+    private bool IsWaitingGuest =>
+        !IsInBattle && _reportEnds is null && !_rooms.IsMaster() && _rooms.CurrentRoom is { running: false };
 
-    private bool LeadsBattle => _battle is { IsOver: false, IsMaster: true };
-    private bool IsInBattle => _battle is { IsOver: false };
-    private bool IsWaitingGuest => _battle is null && !_rooms.IsMaster() && _rooms.CurrentRoom is { running: false };
-
-    public override void Dispose() => _host.Close();
+    public override void Dispose()
+    {
+        LeaveBattle();
+        _host.Close();
+    }
 
     public override void Restart()
     {
         _device.CloseSockets();
         _isMissed = true;
-        _battle = null;
+        LeaveBattle();
+        _reportEnds = null;
         IsAsking = SeeksRoom = false;
         _ticket?.SearchEnds = Now + TimeSpan.FromSeconds(HostIsGoneAfter);
         Begin();
@@ -87,7 +87,7 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
         {
             case RoomAction.NewAddress or RoomAction.SecondAddress:
                 // Or a goodbye of a moment ago has not arrived.
-                _isMissed |= _network.HasMoves || _battle is null;
+                _isMissed |= _network.HasMoves || !IsInBattle;
                 _network.HasMoves |= step.Action == RoomAction.NewAddress;
                 _device.AddAddress(NextAddress(), replacesOthers: step.Action == RoomAction.NewAddress);
                 return;
@@ -105,7 +105,7 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
                 break;
         }
         // Whoever has heard of the battle's end loses the seat soon, and a host who was not told so keeps it.
-        _isMissed |= _battle is not null && step is { Action: RoomAction.Mute or RoomAction.Deafen, Outage: > 10 };
+        _isMissed |= IsInBattle && step is { Action: RoomAction.Mute or RoomAction.Deafen, Outage: > 10 };
         IsBroken = true;
         _brokenAt = Now;
         _mendAt = Now + TimeSpan.FromSeconds(step.Outage);
@@ -129,28 +129,18 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
     /// <summary>A guest who waits for frames keeps the place, and looks for the way back.</summary>
     public override void Leave()
     {
-        if (_battle is not { IsOver: false } battle)
+        if (!IsInBattle)
             _rooms.Leave();
-        else if (battle.IsMaster)
-            End();
+        else if (_rooms.IsMaster())
+            Forfeit();
         else
-            LeaveBattle(mayReturn: SecondsWithoutFrame > ShortStall);
+            GoToMenu(mayReturn: SecondsWithoutFrame > ShortStall);
     }
 
     public override void Start()
     {
-        if (_battle is null && _rooms.GetAllClient().TrueForAll(guest => guest.isReady))
+        if (!IsInBattle && _reportEnds is null && _rooms.GetAllClient().TrueForAll(guest => guest.isReady))
             _rooms.StartRoom();
-    }
-
-    public override void End()
-    {
-        if (_battle is not { IsOver: false, IsMaster: true } battle)
-            return;
-        _rooms.SendFrame(battle.NextFrame, [battle.Number, Battle.Last]);
-        Report(battle);
-        _rooms.EndRoom();
-        _rooms.GetAllClient();
     }
 
     public override void Pump()
@@ -164,12 +154,12 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
             return;
         _host.Refresh();
         _host.ReadQueue();
-        if (_battle is null)
+        if (IsInBattle)
+            PlayBattle();
+        else if (_reportEnds is null)
             DoInMenu();
-        else if (_battle.IsOver)
-            ReadReport(_battle);
-        else
-            Fight(_battle);
+        else if (Now > _reportEnds)
+            LeaveReport();
         _host.WriteQueue();
         if (_host.LocalTimestamp() - _host.LastPingTimestamp <= 1000)
             return;
@@ -206,13 +196,13 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
         }
         if (_rooms.OwnSeat is { } seat)
             _ticket = new(room, Id, seat);
-        Load(new(isMaster: _rooms.IsMaster()) { Number = (byte)_random.Next(256) });
+        Load(room.data!.GetString());
     }
 
-    private void Load(Battle battle)
+    private void Load(string record)
     {
         var loading = TimeSpan.FromSeconds(_random.Next(4));
-        _battle = battle;
+        Record = record;
         // The start still leaves with this frame of the screen.
         _network.CreateTimer(_ => _busyUntil = Now + loading, null, FrameOfScreen, Timeout.InfiniteTimeSpan);
         FrameAt = Now + loading;
@@ -226,8 +216,6 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
         _ticket = null;
         _rooms.Init(Guid.NewGuid().ToString("N"), []);
     }
-
-    private bool HasNotActed(RoomClient guest) => SecondsSince(_battle!.Orders.GetValueOrDefault(guest.clientId)) > 5;
 
     private void DoInMenu()
     {
@@ -250,7 +238,7 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
         else if (seconds > 0)
         {
             if (_rooms.ReturnTo(ticket.Room, ticket.Id, ticket.Seat))
-                Load(new(isMaster: false));
+                Load(ticket.Room.data!.GetString());
             else
                 _ticket = null;
         }
@@ -261,83 +249,40 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
         }
     }
 
-    private void Fight(Battle battle)
+    private void PlayBattle()
     {
-        if (!battle.IsLoaded)
+        var record = Record!;
+        var frame = Battle?.Frame;
+        var hasEnded = Fight();
+        var hasNoticed = !_device.HasCable && SecondsSince(_brokenAt) > NoticesCableAfter;
+        if (_rooms.IsMaster() && hasNoticed && frame >= 0 && Battle?.Frame > frame && _rooms.GetAllClient().Count > 0)
+            _wrongFrame = "has made frames without a network";
+        if (!hasEnded && _rooms.CurrentRoom is not null)
+            return;
+        if (!hasEnded)
+            Ends.Add((record, null, "put_out"));
+        if (Ends[^1].Error is not (null or "all_hash_error" or "no_opponent" or ""))
         {
-            battle.IsLoaded = true;
-            _rooms.BindRoomRuntimeListener(this);
-            if (_rooms.HasReturned)
-                _rooms.Rejoin();
-        }
-        while (battle.Frames.TryGetValue(battle.NextFrame, out var frame))
-        {
-            battle.NextFrame++;
-            FrameAt = Now;
-            if (frame[1] != Battle.Last)
-                continue;
-            Report(battle);
+            GoToMenu(mayReturn: false);
             return;
         }
-        if (battle.Error is not null || _rooms.CurrentRoom is null || SecondsWithoutFrame > LongestStall)
-        {
-            WhyPutOut = $"{_number} is put out after {SecondsWithoutFrame} s: {battle.Error}";
-            LeaveBattle(mayReturn: false);
-        }
-        else if (battle.IsMaster)
-        {
-            MakeFrame(battle);
-        }
-        else
-        {
-            PlayAsGuest(battle);
-        }
-    }
-
-    private void MakeFrame(Battle battle)
-    {
-        if (_rooms.IsCutOff || SecondsWithoutFrame < 0.2)
-            return;
-        var isAlone = _rooms.GetAllClient().Count == 0;
-        if (!isAlone && !_device.HasCable && SecondsSince(_brokenAt) > NoticesCableAfter)
-            battle.Problem = "makes frames without a network";
-        _rooms.SendFrame(battle.NextFrame, [battle.Number, 0]);
-        battle.NextFrame++;
-        FrameAt = Now;
-    }
-
-    private void PlayAsGuest(Battle battle)
-    {
-        if (SecondsSince(battle.ActedAt) < 1)
-            return;
-        battle.ActedAt = Now;
-        _rooms.SendToMaster(new byte[5]);
-        if (SecondsWithoutFrame > ShortStall)
-            _rooms.RequestFrameSync(battle.NextFrame, 0);
-    }
-
-    private void Report(Battle battle)
-    {
         _ticket = null;
-        battle.IsOver = true;
-        battle.LeavesReportAt = Now + TimeSpan.FromSeconds(_random.Next(5));
-        _rooms.BindRoomRuntimeListener(null);
+        _rooms.EndRoom();
+        _rooms.GetAllClient();
+        _reportEnds = Now + TimeSpan.FromSeconds(_random.Next(5));
     }
 
-    private void ReadReport(Battle battle)
+    private void LeaveReport()
     {
-        if (Now < battle.LeavesReportAt)
-            return;
-        _battle = null;
+        _reportEnds = null;
         _rooms.Back();
     }
 
-    private void LeaveBattle(bool mayReturn)
+    private void GoToMenu(bool mayReturn)
     {
-        _battle = null;
+        LeaveBattle();
         // The goodbye does not find somebody who has a new address.
         _isMissed |= mayReturn || _network.HasMoves;
-        _rooms.BindRoomRuntimeListener(null);
         if (mayReturn)
             _ticket?.SearchEnds = Now + TimeSpan.FromSeconds(HostIsGoneAfter);
         else
@@ -346,52 +291,6 @@ public sealed class LocalRoomPlayer : RoomPlayer, RoomRuntimeListener
             _rooms.Leave();
         _host.Close();
         StartHost();
-    }
-
-    void RoomRuntimeListener.ReceiveFrame(FrameData frame)
-    {
-        if (_battle is not { IsOver: false } battle)
-            return;
-        if (battle.Frames.Count == 0)
-            battle.Number = frame.data![0];
-        battle.Frames[frame.frameIndex] = frame.data!;
-        if (frame.data![0] != battle.Number)
-            battle.Problem = "gets frames of another battle";
-    }
-
-    void RoomRuntimeListener.ReceiveFromClient(GamePlayer player, object? message) =>
-        _battle?.Orders[player.UserId] = Now;
-
-    void RoomRuntimeListener.ReceiveFromMaster(object? message) { }
-
-    void RoomRuntimeListener.OnReconnect() { }
-
-    void RoomRuntimeListener.OnError(string reason) => _battle?.Error = reason;
-
-    void RoomRuntimeListener.OnMasterSwitch(GamePlayer newMaster) { }
-
-    void RoomRuntimeListener.OnPlayerLeave(GamePlayer player, byte exitSubType) { }
-
-    void RoomRuntimeListener.ReceiveChat(string senderId, object? message) { }
-
-    private sealed class Battle(bool isMaster)
-    {
-        /// <summary>Marks the frame after which nobody fights on.</summary>
-        public const byte Last = 1;
-
-        public readonly Dictionary<long, byte[]> Frames = [];
-
-        /// <summary>When the master has last heard each guest.</summary>
-        public readonly Dictionary<string, DateTimeOffset> Orders = [];
-        public readonly bool IsMaster = isMaster;
-        public byte Number;
-        public long NextFrame;
-        public bool IsLoaded,
-            IsOver;
-        public string? Error,
-            Problem;
-        public DateTimeOffset ActedAt,
-            LeavesReportAt;
     }
 
     /// <summary>What the game keeps on the disk.</summary>

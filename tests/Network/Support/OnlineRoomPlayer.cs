@@ -17,12 +17,8 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
         _connectedAt,
         _loadedAt;
 
-    /// <summary>The record of the battle that is loaded or fought.</summary>
-    private string? _record;
-
     /// <summary>The room of a battle that begins. It was reported on another thread.</summary>
     private volatile RoomInfo? _begun;
-    private RoomBattle? _battle;
 
     /// <summary>The room of a battle that the game has left by ending, until the player is back there.</summary>
     private string? _leftRoom;
@@ -43,13 +39,11 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
         _token = Server.Tokens.Issue(TokenKind.Centre, Id);
         Peer = StartGame();
         Connect();
-        ChooseMap();
     }
 
     public override string Id { get; }
     public override RoomService Rooms => Peer.Rooms;
     public override bool IsConnected => Peer.IsAuthenticated && !_hasReconnected;
-    public override bool MayEnd => true;
 
     public override string? Problem =>
         base.Problem
@@ -60,18 +54,14 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
             _ => null,
         };
 
-    /// <summary>What the player has read at the end of each battle: the result, or why there is none.</summary>
-    public List<(string Battle, string? Result, string? Error)> Ends { get; } = [];
-
     private DevelopmentServer Server => _server.Server;
     private Peer Peer { get; set; }
-    private bool IsInBattle => _record is not null;
 
     /// <summary>What the player has heard since the game was started last.</summary>
     public override string ToString()
     {
         var heard = string.Join(", ", Peer.Heard.Where(line => !line.StartsWith("room is")));
-        return $"{Id}: {heard}{(_battle is null ? "" : $"; in the battle: {_battle}")}";
+        return $"{Id}: {heard}{(Battle is null ? "" : $"; in the battle: {Battle}")}";
     }
 
     public override void Dispose()
@@ -95,16 +85,10 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
         Rooms.StartRoom();
     }
 
-    /// <summary>The battle is over when all have given up but one.</summary>
-    public override void End() => _battle?.GiveUp();
-
-    public override string? DifferenceTo(RoomPlayer master) =>
-        _battle is { } own && (master as OnlineRoomPlayer)?._battle is { } other ? own.DifferenceTo(other) : null;
-
     /// <summary>The new start offers the way back to a battle.</summary>
     public override void Restart()
     {
-        var record = _record;
+        var record = Record;
         _leftRoom = IsInBattle ? Rooms.CurrentRoom?.identity ?? _leftRoom : null;
         Peer.Centre.Abandon();
         LeaveBattle();
@@ -114,7 +98,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
         if (_leftRoom is null)
             Connect();
         else
-            _record = record;
+            Record = record;
     }
 
     public override void Break(RoomStep step)
@@ -164,7 +148,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
             Leave();
         _mustLeave = false;
         if (IsInBattle && _leftRoom is null && Now > _loadedAt)
-            Fight(_record!);
+            PlayBattle();
         KeepRecord();
     }
 
@@ -231,7 +215,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
     private void Load(string record)
     {
         _loadedAt = Now + TimeSpan.FromSeconds(Random.Shared.Next(4));
-        _record = record;
+        Record = record;
     }
 
     private void ReturnToBattle(string room)
@@ -241,32 +225,25 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
         if (!Peer.Centre.IsStarting)
         {
             if (Server.Centre.FindLeftMatch(Id)?.RoomId != room)
-                _leftRoom = _record = null;
+                _leftRoom = Record = null;
             Connect();
         }
         else if (Peer.IsAuthenticated)
         {
             _leftRoom = null;
             Peer.Rooms.ReturnTo(new(RandomRoom.Players, "1", null) { identity = room }, Id);
-            Load(_record!);
+            Load(Record!);
         }
     }
 
-    private void Fight(string record)
+    private void PlayBattle()
     {
-        _battle ??= new(Rooms, Id, record.Split(' ')[1..], _time);
-        _battle.Step();
-        FrameAt = _battle.FrameAt;
-        var (result, error) = (_battle.Result, _battle.Error);
-        if (result is null && error is null)
+        if (!Fight())
             return;
-        Ends.Add((record, result, error));
-        LeaveBattle();
-        ChooseMap();
         if (Rooms.CurrentRoom is null)
             return;
         // Other errors are this player's alone.
-        if (error is not (null or "all_hash_error" or "no_opponent" or ""))
+        if (Ends[^1].Error is not (null or "all_hash_error" or "no_opponent" or ""))
         {
             Rooms.Leave();
             return;
@@ -275,14 +252,4 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
             Rooms.EndRoom();
         Rooms.Back();
     }
-
-    private void LeaveBattle()
-    {
-        _battle?.Dispose();
-        _battle = null;
-        _record = null;
-    }
-
-    /// <summary>It is in the record, by which the battles are told apart.</summary>
-    private void ChooseMap() => Map = RandomNumberGenerator.GetInt32(int.MaxValue);
 }

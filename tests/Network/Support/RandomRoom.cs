@@ -4,7 +4,7 @@ using Kiv.Halvex.Network;
 
 /// <summary>Up to four players of one room, who take steps and then must agree about it.</summary>
 /// <param name="wait">Lets a moment pass.</param>
-public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Action wait) : IDisposable
+internal sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Action wait) : IDisposable
 {
     public const int Players = 4;
 
@@ -32,6 +32,25 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
         while (players.Exists(player => player.IsBroken))
             Pass(0.1);
         return Await(WhatIsWrong) ?? TryMatch() ?? TryLeave();
+    }
+
+    /// <summary>
+    /// All who have seen the end of a battle have read the same result, and nobody has lost a battle to a short outage.
+    /// </summary>
+    public string? FindWrongEnd(bool mayBeLost)
+    {
+        // Whoever was there alone may have begun the battle without a line.
+        var battles = players
+            .SelectMany(player => player.Ends)
+            .GroupBy(end => end.Battle)
+            .Where(ends => ends.Count() > 1);
+        foreach (var ends in battles)
+        {
+            var isLost = ends.Any(end => end.Error is not (null or "start_lost" or "no_opponent"));
+            if (isLost && !mayBeLost || ends.Select(end => end.Result).OfType<string>().Distinct().Count() > 1)
+                return $"ends of one battle: {string.Join(", ", ends.Select(end => end.Result ?? end.Error))}";
+        }
+        return null;
     }
 
     private static void Take(RoomStep step, RoomPlayer who, RoomPlayer whom)
@@ -64,7 +83,7 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
             case RoomAction.Start when mayLead:
                 who.Start();
                 break;
-            case RoomAction.End when rooms.IsRunning() && who.MayEnd:
+            case RoomAction.End when rooms.IsRunning():
                 who.End();
                 break;
             case RoomAction.HandOver when mayLead && who != whom:
@@ -123,9 +142,9 @@ public sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Acti
         {
             foreach (var player in players.Where(player => InRoom(player) && player.Rooms.IsRunning() != running))
             {
-                if (!running && player.MayEnd)
+                if (!running)
                     player.End();
-                else if (running && player.Rooms.IsMaster())
+                else if (player.Rooms.IsMaster())
                     player.Start();
             }
             if (Await(() => Check(running)) is { } problem)

@@ -15,7 +15,6 @@ internal sealed class RoomBattle : IDisposable
     private readonly IRoomService _rooms;
     private readonly TimeProvider _time;
     private DateTimeOffset _steppedAt;
-    private int _frame = -1;
 
     /// <param name="people">A player alone fights the computer.</param>
     public RoomBattle(IRoomService rooms, string id, string[] people, TimeProvider time)
@@ -39,7 +38,8 @@ internal sealed class RoomBattle : IDisposable
             rooms.Rejoin();
     }
 
-    /// <summary>When the last frame was played.</summary>
+    /// <summary>The number of the last frame that was played, and when that was.</summary>
+    public int Frame { get; private set; } = -1;
     public DateTimeOffset FrameAt { get; private set; }
 
     /// <summary>How each side has ended, as the player reads it.</summary>
@@ -56,6 +56,9 @@ internal sealed class RoomBattle : IDisposable
         return frames.Any() ? $"another battle from frame {frames.Min()} on" : null;
     }
 
+    /// <summary>The host of a battle on the local network leaves it.</summary>
+    public void Forfeit() => _device.Core.EndWithoutMaster();
+
     public void GiveUp() => _device.Do(GameAction.GiveUp);
 
     public void Step()
@@ -67,21 +70,21 @@ internal sealed class RoomBattle : IDisposable
         _steppedAt = now;
         // A master without a line stands still, as the others do.
         _device.Step(_device.Core.Master && _rooms.IsCutOff ? 0 : (float)Math.Min(seconds, 0.2));
-        if (_device.Frames.CurrentFrame != _frame)
+        if (_device.Frames.CurrentFrame != Frame)
             FrameAt = now;
-        _frame = _device.Frames.CurrentFrame;
+        Frame = _device.Frames.CurrentFrame;
         // The master ends it with a click.
         if (_device.Core.Master && _device.Heard.Remove("all die"))
             _device.Core.FastEnd();
         if (_device is { Settlement: { } settlement } && _device.Heard.Exists(line => line.StartsWith("end")))
             Result ??= string.Join(' ', settlement["playerList"].Select(seat => seat["detail"]["result"].Int));
         Error ??= _device.Error;
-        if (now - FrameAt > TimeSpan.FromSeconds(_frame > 0 ? Patience : PatienceAtStart))
+        if (now - FrameAt > TimeSpan.FromSeconds(Frame > 0 ? Patience : PatienceAtStart))
             Error ??= "time_out";
     }
 
     public override string ToString() =>
-        $"frame {_frame}, {string.Join(", ", _device.Heard.Where(line => !line.StartsWith("init")))}";
+        $"frame {Frame}, {string.Join(", ", _device.Heard.Where(line => !line.StartsWith("init")))}";
 
     public void Dispose() => _device.Core.Destroy();
 }

@@ -1,9 +1,10 @@
 namespace Hexmarch.Tests;
 
+using System.Security.Cryptography;
 using Kiv.Halvex.Network;
 
 /// <summary>A player who does in a room what the game's pages and matches do by themselves.</summary>
-public abstract class RoomPlayer(string version, TimeProvider time) : IDisposable
+internal abstract class RoomPlayer(string version, TimeProvider time) : IDisposable
 {
     private DateTimeOffset _askedAt;
 
@@ -13,8 +14,8 @@ public abstract class RoomPlayer(string version, TimeProvider time) : IDisposabl
     /// <summary>Nothing is left to wait for before this player can enter a room.</summary>
     public abstract bool IsConnected { get; }
 
-    /// <summary>The room's record as this player would write it.</summary>
-    public int Map { get; set; }
+    /// <summary>It is in the room's record, by which the battles are told apart.</summary>
+    public int Map { get; set; } = ChooseMap();
 
     /// <summary>The player looks at the list of rooms, to join the first.</summary>
     public bool SeeksRoom { get; set; }
@@ -31,8 +32,16 @@ public abstract class RoomPlayer(string version, TimeProvider time) : IDisposabl
 
     public double SecondsWithoutFrame => SecondsSince(FrameAt);
 
+    /// <summary>What the player has read at the end of each battle: the result, or why there is none.</summary>
+    public List<(string Battle, string? Result, string? Error)> Ends { get; } = [];
+
     protected DateTimeOffset Now => time.GetUtcNow();
     protected DateTimeOffset FrameAt { get; set; }
+
+    /// <summary>The record of the battle that is loaded or fought.</summary>
+    protected string? Record { get; set; }
+    protected RoomBattle? Battle { get; private set; }
+    protected bool IsInBattle => Record is not null;
 
     public abstract void Dispose();
 
@@ -48,7 +57,7 @@ public abstract class RoomPlayer(string version, TimeProvider time) : IDisposabl
     {
         IsAsking = true;
         SeeksRoom = false;
-        Rooms.CreateRoom(Record(), 4, version);
+        Rooms.CreateRoom(MakeRecord(), 4, version);
     }
 
     public virtual bool KnowsAsMaster(RoomPlayer other) => other == this || Rooms.NamedMaster == other.Id;
@@ -57,14 +66,12 @@ public abstract class RoomPlayer(string version, TimeProvider time) : IDisposabl
 
     public virtual void Start() => Rooms.StartRoom();
 
-    /// <summary>Whether this player can do something for the end of the match.</summary>
-    public virtual bool MayEnd => Rooms.IsMaster();
-
-    /// <summary>The match is over, and the master back in the room.</summary>
-    public virtual void End() => Rooms.EndRoom();
+    /// <summary>The battle is over when all have given up but one.</summary>
+    public void End() => Battle?.GiveUp();
 
     /// <summary>What the two see differently in their match.</summary>
-    public virtual string? DifferenceTo(RoomPlayer master) => null;
+    public string? DifferenceTo(RoomPlayer master) =>
+        Battle is { } own && master.Battle is { } other ? own.DifferenceTo(other) : null;
 
     public void AskForRooms()
     {
@@ -100,13 +107,39 @@ public abstract class RoomPlayer(string version, TimeProvider time) : IDisposabl
     {
         if (!Rooms.IsMaster() || IsAsking || Rooms.CurrentRoom is not { running: false } room)
             return;
-        var record = Record();
+        var record = MakeRecord();
         if (!record.AsSpan().SequenceEqual(room.data))
             Rooms.ChangeRoom(record);
     }
 
+    /// <summary>True when the battle has ended: the last of <see cref="Ends"/> tells how.</summary>
+    protected bool Fight()
+    {
+        Battle ??= new(Rooms, Id, Record!.Split(' ')[1..], time);
+        Battle.Step();
+        FrameAt = Battle.FrameAt;
+        if (Battle.Result is null && Battle.Error is null)
+            return false;
+        Ends.Add((Record!, Battle.Result, Battle.Error));
+        LeaveBattle();
+        Map = ChooseMap();
+        return true;
+    }
+
+    /// <summary>The host of a battle on the local network leaves it.</summary>
+    protected void Forfeit() => Battle?.Forfeit();
+
+    protected void LeaveBattle()
+    {
+        Battle?.Dispose();
+        Battle = null;
+        Record = null;
+    }
+
     protected bool HasPlaceIn(RoomInfo room) => (room.data?.GetString() ?? "").Contains(Id);
 
-    private byte[] Record() =>
+    private static int ChooseMap() => RandomNumberGenerator.GetInt32(int.MaxValue);
+
+    private byte[] MakeRecord() =>
         $"{Map} {string.Join(' ', Rooms.GetAllClient().Select(client => client.clientId).Append(Id).Order())}".GetBytes();
 }

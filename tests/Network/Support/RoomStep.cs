@@ -31,6 +31,9 @@ public enum RoomAction
 /// <param name="Outage">Seconds for which a line is broken.</param>
 public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outage, double Pause)
 {
+    /// <summary>Seconds. Whoever is away for less keeps the place in a battle.</summary>
+    public const double ShortAbsence = 50;
+
     private static readonly double[] Outages = [0.3, 2, 5.5, 8, 12, 25, 70],
         Pauses = [0, 0, 0.1, 0.5, 1, 2, 4, 7];
 
@@ -111,7 +114,11 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
         T Pick<T>(T[] choices) => choices[random.Next(choices.Length)];
     }
 
-    /// <summary>A battle has begun, and then things happen to its players.</summary>
+    /// <summary>For how many seconds lines are broken.</summary>
+    public static double AbsenceIn(IEnumerable<RoomStep> steps) =>
+        steps.Where(step => step.BreaksLine).Sum(step => step.Outage);
+
+    /// <summary>A battle has begun, and then things happen to its players. Nobody is away for too long.</summary>
     public static List<RoomStep> DrawBattle(Random random, RoomAction[] actions)
     {
         var guests = random.Next(1, RandomRoom.Players);
@@ -120,7 +127,9 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
             steps.Add(new(RoomAction.Join, guest, 0, 0, 2));
         steps.Add(new(RoomAction.Start, 0, 0, 0, random.Next(1, 10)));
         var troubles = Draw(random, actions).Skip(guests + 1);
-        return [.. steps, .. troubles.Where(step => step.Who <= guests)];
+        steps.AddRange(troubles.Where(step => step.Who <= guests));
+        var share = Math.Min(1, 0.99 * ShortAbsence / AbsenceIn(steps));
+        return steps.ConvertAll(step => step with { Outage = Math.Round(share * step.Outage, 1) });
     }
 
     public override string ToString() =>

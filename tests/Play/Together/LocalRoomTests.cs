@@ -148,6 +148,8 @@ public sealed class LocalRoomTests : IDisposable
     public void AGuestWhoseGameCrashedFindsTheWayBackToTheHost()
     {
         var (ada, ben) = BeginDuel(Chinese, English);
+        // A loaded machine can need more than a minute to start the game.
+        ada.Do(static _ => ConnectManager.P2PRoomService.SeatTime = TimeSpan.FromMinutes(5));
         ExpectOrdersToArrive(ben, ada);
 
         ben.CrashAndRestart();
