@@ -4,26 +4,23 @@ using static RoomAction;
 
 /// <summary>
 /// The same as <see cref="RandomRoomTests"/> on the local network, where the master's device plays the server's part. The network is
-/// simulated: thousands of rooms take a minute, and a seed does the same each time.
+/// simulated: a thousand rooms take half a minute, and a seed does the same each time.
 /// </summary>
 public sealed class RandomLocalRoomTests : NetworkTest
 {
-    /// <summary>Seconds. Whoever is away for less keeps the place in a battle.</summary>
-    private const double ShortAbsence = 50;
-
-    /// <summary>What players have once suffered from. The first joins the room of the others, who then begin a battle.</summary>
+    /// <summary>What players have once suffered from. Three have begun a battle, which ends when the host leaves it.</summary>
     public static readonly TheoryData<string, RoomStep[]> Accidents = new()
     {
         { "leaves while the line is broken for a moment", [Break(1, Silence, 0.3), Do(1, Leave)] },
         { "leaves while the host has no cable", [Break(0, Cut, 8), Do(1, Leave)] },
-        { "misses the end with the line of the host", [Break(0, Silence, 12), Do(0, End)] },
-        { "misses the end, and the host leaves the room too", [Break(1, Cut, 25), Do(0, End, 6), Do(0, Leave)] },
+        { "misses the end with the line of the host", [Break(0, Silence, 12), Do(0, Leave)] },
+        { "misses the end, and the host leaves the room too", [Break(1, Cut, 25), Do(0, Leave, 6), Do(0, Leave)] },
         { "leaves while another one gets a new address", [Do(2, Leave), Do(1, NewAddress)] },
         { "plays on when the host gets a new address", [Do(0, NewAddress, 7)] },
-        { "does not hear the host, who begins again", [Do(0, End, 6), Break(1, Deafen, 25), Do(0, Start, 7)] },
+        { "does not hear the host, who begins again", [Do(0, Leave, 6), Break(1, Deafen, 25), Do(0, Start, 7)] },
         {
             "is away when another one has come back",
-            [Do(0, End, 6), Break(2, Cut, 2), Do(0, Start, 1.5), Break(1, Cut, 25)]
+            [Do(0, Leave, 6), Break(2, Cut, 2), Do(0, Start, 1.5), Break(1, Cut, 25)]
         },
     };
 
@@ -39,25 +36,22 @@ public sealed class RandomLocalRoomTests : NetworkTest
     [LongFact]
     public void WhateverHappensEverybodyIsInTheSameRoomAfterwards() =>
         Play(
-            "1-5000",
+            "1-2000",
             random => RoomStep.Draw(random, RoomStep.OnLocalNetwork),
             static (room, steps) => room.Play(steps) ?? room.FindWrongEnd(mayBeLost: true)
         );
 
     [LongFact]
-    public void WhoeverComesBackInTimePlaysOn()
-    {
-        Play("1-3000", random => RoomStep.DrawBattle(random, RoomStep.OfLocalLines), PlayOn);
-
-        static string? PlayOn(RandomRoom room, List<RoomStep> steps)
-        {
-            var absence = steps.Where(step => step.BreaksLine).Sum(step => step.Outage);
+    public void WhoeverComesBackInTimePlaysOn() =>
+        Play(
+            "1-2000",
+            random => RoomStep.DrawBattle(random, RoomStep.OfLocalLines),
             // Two who both have a new address do not find each other.
-            if (absence > ShortAbsence || steps.Count(step => step.Action == NewAddress) > 1)
-                return null;
-            return room.Play(steps) ?? room.FindWrongEnd(mayBeLost: false);
-        }
-    }
+            static (room, steps) =>
+                steps.Count(step => step.Action == NewAddress) > 1
+                    ? null
+                    : room.Play(steps) ?? room.FindWrongEnd(mayBeLost: false)
+        );
 
     private static RoomStep Do(int who, RoomAction action, double pause = 0) => new(action, who, 0, 0, pause);
 

@@ -41,7 +41,8 @@ public sealed class RandomRoomTests : NetworkTest
         List<OnlineRoomPlayer> players = [.. numbers.Select(_ => new OnlineRoomPlayer(server, _time))];
         using var room = new RandomRoom([.. players], _time, wait: () => Thread.Sleep(4));
         var mayBeLost =
-            RoomStep.AbsenceIn(steps) > RoomStep.ShortAbsence || steps.Exists(step => step.Action == RoomAction.ServerRestarts);
+            RoomStep.AbsenceIn(steps) > RoomStep.ShortAbsence
+            || steps.Exists(step => step.Action == RoomAction.ServerRestarts);
         var problem = room.Play(steps) ?? room.FindWrongEnd(mayBeLost);
         return problem is null ? null : $"{problem}\n  {string.Join("\n  ", players)}\n";
     }

@@ -273,6 +273,12 @@ public sealed class LocalRoomTests : IDisposable
         File.CreateSymbolicLink(Path.Combine(_cables.Path, "72"), Path.Combine(_cables.Path, "2"));
         ben.WaitForMatchTime(ada.MatchTime() + 2000);
         ExpectOrdersToArrive(ben, ada);
+
+        // And she calls him, who cannot know her new one.
+        ada.Do(static _ => LossyNetwork.SetAddress(71));
+        File.CreateSymbolicLink(Path.Combine(_cables.Path, "71"), Path.Combine(_cables.Path, "1"));
+        ben.WaitForMatchTime(ada.MatchTime() + 2000);
+        ExpectOrdersToArrive(ben, ada);
     }
 
     [Fact]

@@ -29,7 +29,6 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
     private Action<Exception>? _error;
     private DatagramTest? _awaitsAnswer;
     private NetworkQuality _lastNetworkQuality = NetworkQuality.Good;
-    private long _heardAt = stack.Now;
 
     /// <summary>When the last long silence was over. What was sent before is only confirmed a moment later.</summary>
     private long _heardAgainAt;
@@ -69,11 +68,15 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
     /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
     internal long? Patience { get; set; }
 
+    /// <summary>When the last datagram of the conversation arrived, on the network stack's clock.</summary>
+    internal long LastActivityTime { get; private set; } = stack.Now;
+
     /// <summary>
     /// Since when the other side was not heard, or has not heard this one: a line can break in one direction, and both sides must
-    /// come to the same end. On the network stack's clock.
+    /// come to the same end.
     /// </summary>
-    internal long SilentSince => Math.Min(_heardAt, Math.Max(_heardAgainAt, _state?.UnconfirmedSince ?? long.MaxValue));
+    internal long SilentSince =>
+        Math.Min(LastActivityTime, Math.Max(_heardAgainAt, _state?.UnconfirmedSince ?? long.MaxValue));
 
     /// <summary>Milliseconds since then.</summary>
     internal long Silence => stack.Now - SilentSince;
@@ -174,6 +177,7 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
         for (var end = stack.Now + LongestLinger; stack.Now < end && state.UnconfirmedSince is not null; )
         {
             await Task.Delay(LingerInterval, stack.Time);
+            KeepAddress();
             state.Update();
         }
         _lingers = false;
@@ -201,7 +205,7 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
             _isClosed = false;
             Available = false;
             RemoteEndPoint = CalledPoint = point;
-            _heardAt = stack.Now;
+            LastActivityTime = stack.Now;
         }
     }
 
@@ -249,7 +253,7 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
         // Anybody can call a broadcast address too.
         if (called is not null && !called.Equals(LocalAddress) && stack.IsInUse(called))
             LocalAddress = called;
-        _heardAt = stack.Now;
+        LastActivityTime = stack.Now;
         _isConnected = true;
     }
 
@@ -269,7 +273,9 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
     {
         lock (_lock)
         {
-            if (_isClosed || _socket is not { LocalEndPoint: var bound } || bound.Address.Equals(LocalAddress))
+            if (_isClosed && !_lingers)
+                return;
+            if (_socket is not { LocalEndPoint: var bound } || bound.Address.Equals(LocalAddress))
                 return;
             if (LocalAddress.Equals(stack.SourceFor(RemoteEndPoint)) || !HasNetwork)
                 return;
@@ -319,8 +325,8 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
             LogTools.Info("[UDP] a datagram from {0} is no part of the conversation", [sender]);
             return;
         }
-        if (stack.Now - _heardAt > LongSilence)
+        if (stack.Now - LastActivityTime > LongSilence)
             _heardAgainAt = stack.Now;
-        _heardAt = stack.Now;
+        LastActivityTime = stack.Now;
     }
 }
