@@ -134,7 +134,7 @@ public sealed class RoomRecordTests : ProfileTest
     {
         Join("ann");
         var name = "An\nn\u200B\u202E" + new string('!', 500);
-        _room.With("roomName", name).With("version", name);
+        _room.With("roomName", name).With("version", name).With("roomPassword", name);
         _room["mapInfo"].With("name", name).With("title", name).With("desc", name);
         _room["playerData"][0]["user"]["name"] = name;
 
@@ -142,6 +142,7 @@ public sealed class RoomRecordTests : ProfileTest
 
         Assert.Equal("Ann" + new string('!', 57), received["roomName"].Text);
         Assert.Equal("Ann" + new string('!', 21), received["version"].Text);
+        Assert.Equal("Ann" + new string('!', 21), received["roomPassword"].Text);
         Assert.Equal("Ann" + new string('!', 57), received["mapInfo"]["name"].Text);
         Assert.Equal("Ann" + new string('!', 57), received["mapInfo"]["title"].Text);
         Assert.Equal("Ann" + new string('!', 197), received["mapInfo"]["desc"].Text);

@@ -92,6 +92,7 @@ public static partial class Global
             side.Remove("detail");
         CleanText(room, "roomName", ForeignText.LongestTitle);
         CleanText(room, "version", ForeignText.LongestName);
+        CleanText(room, PasswordKey, ForeignText.LongestName);
         CleanText(room["mapInfo"], "name", ForeignText.LongestTitle);
         CleanText(room["mapInfo"], "title", ForeignText.LongestTitle);
         CleanText(room["mapInfo"], "desc", ForeignText.LongestDescription);
