@@ -303,6 +303,8 @@ public sealed class RoomPageTests : IDisposable
     [Fact]
     public void AKickHitsOnlyThePlayerWhoWasMeantAndNoLogHoldsThePassword()
     {
+        // Of letters of this size the question would show one.
+        const string Shouter = "<size=900>Cleo";
         Start();
         using var log = _game.LogEverything();
         var kicked = new List<string>();
@@ -314,13 +316,14 @@ public sealed class RoomPageTests : IDisposable
 
         _game.Click("ROOM_KICK");
         Page.Send(SystemMessage.RoomLeavePlayer, Guest("Ben"));
-        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Cleo"));
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest(Shouter));
         _game.Click("BTN_CONFIRM");
         Assert.Empty(kicked);
 
         _game.Click("ROOM_KICK");
+        _game.Expect(Local("踢出房间确认内容", Shouter, 2));
         _game.Click("BTN_CONFIRM");
-        Assert.Equal(["Cleo"], kicked);
+        Assert.Equal([Shouter], kicked);
         Assert.DoesNotContain(log.Texts, text => text.Contains("731904"));
     }
 

@@ -24,6 +24,8 @@ public sealed class ConfirmDialog : DialogView
         _frame.Panel.AddClass("confirm-dialog-panel");
         _frame.OnDismiss(Dismiss);
         _descLabel = _frame.Body.Append(new GameLabel(), "confirm-desc");
+        // A question may name a player, so inline tags are shown as plain text.
+        _descLabel.Inner.IsRich = false;
         _cancelBtn = _frame.AddAction("BTN_CANCEL", "btn-cancel", () => Finish(confirmed: false));
         _confirmBtn = _frame.AddAction("BTN_CONFIRM", "btn-confirm", () => Finish(confirmed: true));
     }
