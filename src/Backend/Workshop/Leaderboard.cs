@@ -38,7 +38,7 @@ public static class Leaderboard
             .With("score", entry["value"])
             .With("userId", entry["user"]["id"])
             .With("rank", entry["rank"].Int)
-            .With("nickName", entry["user"]["nick_name"])
+            .With("nickName", ForeignText.Clean(entry["user"]["nick_name"].TextOrEmpty(), ForeignText.LongestName))
             .With("title", entry["user"]["title"])
             .With("avatar", entry["user"]["avatar"]);
 }

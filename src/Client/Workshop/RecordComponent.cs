@@ -48,23 +48,12 @@ public sealed class RecordComponent : NodeComponent
             key,
             records =>
             {
-                CleanNames(records);
                 _state[LIST_MAP][key] = records;
                 // A slow answer must not put its battles under another map.
                 if (key == (_currentKey ?? key))
                     Show(records);
             }
         );
-
-    /// <summary>Any player can send a report. A name of a hundred lines would bury those of the others.</summary>
-    private static void CleanNames(Json records)
-    {
-        var users = records["list"]
-            .SelectMany(report => report["record"]["meta"]["playerList"])
-            .Select(side => side["user"]);
-        foreach (var user in users.Where(user => user["name"].Exists))
-            user["name"] = ForeignText.Clean(user["name"].Text, ForeignText.LongestName);
-    }
 
     private void Show(Json records)
     {

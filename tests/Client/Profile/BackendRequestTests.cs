@@ -75,6 +75,19 @@ public sealed class BackendRequestTests : ProfileTest
         Assert.Equal(7, Profile.GetUserTitle());
     }
 
+    [Fact]
+    public void TheReportOfABattleHasNoMoreSidesThanABattle()
+    {
+        var sides = Json.List(Enumerable.Range(1, 1000).Select(side => Json.Object().With("identity", side)));
+        sides.Insert(0, "no side");
+        var battle = Json.Object().With("meta", Json.Object().With("playerList", sides));
+        _backend.Answer("/custom/M1", Json.Object().With("list", Json.List([Json.Object().With("record", battle)])));
+
+        var shown = Read(done => Account.GetCustomRecord("M1", done))["list"][0]["record"]["meta"]["playerList"];
+
+        Assert.Equal(Enumerable.Range(1, 8), shown.Select(side => side["identity"].Int));
+    }
+
     [Theory]
     [InlineData("new", "news", "100")]
     [InlineData("hot", "hot", "100")]

@@ -6,6 +6,7 @@ using Kiv.Ashwyrm;
 using Kiv.Halvex;
 using Kiv.Halvex.Logic;
 using project.core.request;
+using project.game.define;
 
 /// <summary>
 /// The account as the login, settings and profile screens see it: the profile plus the account backend.
@@ -84,6 +85,8 @@ public sealed class GameCoreApi : ICoreApi
             {
                 if (error.Length > 0)
                     PlatformLog.Error($"GetCustomRecord error: {error}");
+                foreach (var battle in record["list"])
+                    MapData.CheckSides(battle["record"]["meta"]);
                 callback(error.Length > 0 ? Json.Object() : record);
             }
         );

@@ -19,6 +19,9 @@ public sealed class ChatConnection : NodeComponent
     /// <summary>Kept lines follow their announcement at once.</summary>
     private const float KeptLinesArriveWithin = 2;
 
+    /// <summary>Of a message. The field takes no more letters, but not every server refuses them.</summary>
+    private const int LongestLine = 200;
+
     private readonly BasePage _page;
     private readonly FriendComponent _friends;
 
@@ -134,7 +137,7 @@ public sealed class ChatConnection : NodeComponent
         {
             var message = Json.Object()
                 .With("channel", line.Channel)
-                .With("content", line.Content)
+                .With("content", ForeignText.Shorten(line.Content, LongestLine))
                 .With("isSelf", line.SenderId == Auth.UserId)
                 .With("user", _friends.Players.Find(line.SenderId));
             _page.Send(SystemMessage.ReceiveChat, message);

@@ -67,9 +67,7 @@ public static class CustomMapInfo
         obj[UpdateTime] = ToSeconds(obj[UpdateTime]);
         obj[VersionTime] = ToSeconds(obj[VersionTime]);
         obj[RankKey] = $"custom-{obj[No].Text}";
-        // The lists show how many sides there are. A text in their place would be shown itself, with all its lines.
-        if (obj[Data][MapData.PlayerList] is { Exists: true, IsList: false })
-            obj[Data][MapData.PlayerList] = Json.List();
+        MapData.CheckSides(obj[Data]);
         ResetFirstSide(obj[Data][MapData.PlayerList][0]);
     }
 

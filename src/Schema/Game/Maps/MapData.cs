@@ -1,5 +1,6 @@
 namespace project.game.define;
 
+using Hexmarch;
 using Kiv;
 
 /// <summary>
@@ -25,6 +26,20 @@ public static class MapData
     public static readonly Field InstallList = fields.String("installList", "徽章列表").AllowNull();
     public static readonly Field UseList = fields.String("useList", "道具列表").AllowNull();
     public static readonly Field MapConfig = fields.Struct("mapConfig", "匹配规则", MapConfigData.fields);
+
+    /// <summary>
+    /// Another player has written the record, and pages show something for each side: a text in place of the sides, or names
+    /// of a hundred lines, would bury the maps and battles of others.
+    /// </summary>
+    public static void CheckSides(Json data)
+    {
+        if (!data[PlayerList].Exists)
+            return;
+        data[PlayerList] = Json.List(data[PlayerList].Where(side => side.IsObject).Take(MapArchive.MaxSeats));
+        var users = data[PlayerList].Select(side => side[MapPlayerInfo.User]);
+        foreach (var user in users.Where(user => user[MapPlayerUser.Name].Exists))
+            user[MapPlayerUser.Name] = ForeignText.Clean(user[MapPlayerUser.Name].Text, ForeignText.LongestName);
+    }
 }
 
 /// <summary>The rules of a match. Rules that are not listed here are lost when a room record is compacted.</summary>
