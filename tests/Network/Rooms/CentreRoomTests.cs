@@ -585,19 +585,27 @@ public sealed class CentreRoomTests : ServerTest
         Until(() => back.Rooms.GetAllClient().Exists(client => client.clientId == peers[0].Id));
     }
 
-    /// <summary>Else the room has no master.</summary>
-    [Fact]
-    public void AMemberWhoseLinkHasSwallowedTheRoleHearsOfItAfterAll()
+    /// <summary>Else the room has no master, or the member waits in a room that is gone.</summary>
+    [Theory]
+    [InlineData("master")]
+    [InlineData("kicked")]
+    [InlineData("disbanded")]
+    public void AMemberHearsWhatALostLinkHasSwallowed(string news)
     {
         Sockets = Sockets with { TcpPort = 0 };
         var master = Host(places: 2);
         var member = Join(master);
         TcpLine(member).Swallow();
         var before = TcpLine(member).BytesDown;
-        master.Rooms.Leave();
+        if (news == "master")
+            master.Rooms.Leave();
+        else if (news == "kicked")
+            master.Rooms.Kick(member.Id);
+        else
+            master.Rooms.Disband();
         Until(() => TcpLine(member).BytesDown > before);
         TcpLine(member).Cut();
-        UntilHeard(member, "master");
+        UntilHeard(member, news);
         Assert.Equal(0, member.Count("reconnect True"));
     }
 

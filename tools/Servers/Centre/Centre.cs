@@ -137,8 +137,12 @@ public sealed class Centre : SocketService<CentreSession>
     protected override bool ReadsOn(Link link) =>
         link.Session is CentreSession { Seat: not null, Questions.Count: < MostWaitingQuestions };
 
-    protected override void OnCarrierLost(CentreSession session, Link lost) =>
+    protected override void OnCarrierLost(CentreSession session, Link lost)
+    {
         session.Seat?.OnCarrierLost(Now, lost.ArrivedUntil);
+        if (session is { Seat: null, Farewell: { } farewell } && farewell.At >= lost.ArrivedUntil)
+            session.Send(farewell.Frame);
+    }
 
     protected override void OnEnded(CentreSession session)
     {

@@ -23,6 +23,9 @@ public sealed class CentreSession : Session
     public Queue<Frame> Early { get; } = [];
     public HashSet<string> Topics { get; } = [];
     public Seat? Seat { get; set; }
+
+    /// <summary>Tells the player that the last seat is gone. It is said again when the link is lost over which it went.</summary>
+    public (Frame Frame, DateTimeOffset At)? Farewell { get; set; }
 }
 
 public enum Service

@@ -227,7 +227,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 break;
             case RoomAct.Kick when room.Find(note.ClientId) is { } kicked && kicked != master:
                 room.KeepOut(kicked);
-                kicked.Session.Send(note.ToFrame());
+                Dismiss(kicked, note);
                 Leave(kicked);
                 break;
             case RoomAct.Disband:
@@ -427,11 +427,18 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     {
         foreach (var seat in room.Seats.ToList())
         {
-            seat.Session.Send(new RoomNote(RoomAct.Disband, seat.Id).ToFrame());
+            Dismiss(seat, new(RoomAct.Disband, seat.Id));
             room.Remove(seat);
         }
         ReleaseHost(room);
         _rooms.Remove(room.Id);
+    }
+
+    private static void Dismiss(Seat seat, RoomNote note)
+    {
+        var farewell = note.ToFrame();
+        seat.Session.Send(farewell);
+        seat.Session.Farewell = (farewell, seat.Room.Now);
     }
 
     /// <summary>
