@@ -39,6 +39,7 @@ internal sealed class DuelPlayer : IDisposable
     public int Frame => _battle?.Frame ?? 0;
     public string? Result => _page.Result;
     public string? Error => _page.Error;
+    public bool HasEnded => Result is not null || Error is not null;
 
     public void Dispose()
     {

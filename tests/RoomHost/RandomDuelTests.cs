@@ -14,7 +14,9 @@ public sealed class RandomDuelTests : NetworkTest
     private const int Duels = 40;
 
     /// <summary>Seconds for which something happens.</summary>
-    private const int Troubles = 100;
+    private const int Troubles = 100,
+        ServerHangsAt = 30,
+        HostIsAwayAt = 60;
 
     private readonly FastTime _time = new(speed: 5);
     private readonly RestlessServer _server;
@@ -32,16 +34,15 @@ public sealed class RandomDuelTests : NetworkTest
         AtEnd(Stage.End);
         AtEnd(ServiceRoomManager.Instance.Clear);
         AtEnd(() => _players.ForEach(player => player.Dispose()));
-        ConnectHost();
         _steppedAt = _time.GetUtcNow();
         Pumps.Add(Step);
+        ConnectHost();
     }
 
     [LongFact]
     public void WhoeverComesBackInTimePlaysOnAndBothReadTheSameResult()
     {
-        var seed = int.Parse(Environment.GetEnvironmentVariable("HEXMARCH_ROOMS") ?? "1");
-        var random = new Random(seed);
+        var random = new Random(int.Parse(Environment.GetEnvironmentVariable("HEXMARCH_ROOMS") ?? "1"));
         while (_players.Count < 2 * Duels)
         {
             DuelPlayer[] pair = [new(_server, _time), new(_server, _time)];
@@ -50,27 +51,27 @@ public sealed class RandomDuelTests : NetworkTest
         }
         Until(() => _players.TrueForAll(player => player.Frame > 0));
         var start = _time.GetUtcNow();
-        var troubles = Enumerable
-            .Range(0, Troubles)
-            .SelectMany(second => _players.Where(_ => random.Next(40) == 0).Select(player => (second, player)))
-            .ToList();
-        foreach (var (second, player) in troubles)
+        for (var second = 0; second < Troubles; second++)
         {
             Until(() => (_time.GetUtcNow() - start).TotalSeconds > second);
-            if (second is 30)
+            foreach (var player in _players.Where(_ => random.Next(40) == 0))
+                player.Trouble(random);
+            if (second == ServerHangsAt)
                 _server.StandStill(16);
-            player.Trouble(random);
+            else if (second == HostIsAwayAt)
+                _line.Cut();
+            else if (second == HostIsAwayAt + 12)
+                _line.Mend();
         }
-        _line.Cut();
-        var cutAt = _time.GetUtcNow();
-        Until(() => (_time.GetUtcNow() - cutAt).TotalSeconds > 12);
-        _line.Mend();
         var frames = _players.ConvertAll(player => player.Frame);
-        Until(() => _players.Index().All(entry => entry.Item.Frame > frames[entry.Index] + 50));
-        _players.Where((_, index) => index % 2 == 0).ToList().ForEach(player => player.GiveUp());
-        Until(() => _players.TrueForAll(player => player.Result is not null || player.Error is not null));
-        Assert.All(_players, player => Assert.Null(player.Error));
+        Until(() => _players.Index().All(entry => entry.Item.HasEnded || entry.Item.Frame > frames[entry.Index] + 50));
+        Assert.All(_players, player => Assert.False(player.HasEnded, $"{player.Result}{player.Error}"));
+
+        foreach (var pair in _players.Chunk(2))
+            pair[random.Next(2)].GiveUp();
+        Until(() => _players.TrueForAll(player => player.HasEnded));
         Assert.All(_players.Chunk(2), pair => Assert.Equal(pair[0].Result, pair[1].Result));
+        Assert.All(_players, player => Assert.Null(player.Error));
     }
 
     private void ConnectHost()
@@ -86,6 +87,7 @@ public sealed class RandomDuelTests : NetworkTest
         proxy.Auth(_server.Server.Tokens.IssueHost(new("quarn", 1)));
         proxy.Join();
         AtEnd(_host.Close);
+        Until(() => _host.IsConnected && !proxy.waitAuth);
     }
 
     private void Step()

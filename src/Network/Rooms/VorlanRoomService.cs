@@ -12,6 +12,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// <summary>Why a match is over that nobody else plays.</summary>
     private const string StartLost = "start_lost";
 
+    /// <summary>A link is given up after six pings without an answer.</summary>
+    private const int SecondsToNoticeALostLink = 8;
+
     public static readonly VorlanRoomService Listener = new(CombinedP2PListener.Instance);
 
     public static void Register(Vorlan vorlan, byte no) => Listener.Attach(vorlan, no);
@@ -309,21 +312,25 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         );
 
     /// <summary>
-    /// The broken line may have swallowed a goodbye, and the others would wait for this player. The centre ignores it when it
-    /// comes twice.
+    /// A broken line or a lost link may have swallowed the goodbye, and the others would wait for this player. The centre ignores
+    /// it when it comes twice.
     /// </summary>
     private void RepeatExit()
     {
         using var scope = Enter();
         var room = CurrentRoom ?? waitCurrentRoom;
         if (_leftRoom is { } left && (room is null || (left != "" && left != room.identity)))
-            SendExit(left, ExitSubType.Leave);
+            SayGoodbye(left, ExitSubType.Leave);
     }
 
     private void SendExit(string? roomId, ExitSubType how)
     {
         _leftRoom = roomId ?? "";
         LogTools.Process("[ Vorlan RoomService ] Sending {0} to server, roomId={1}", [how, roomId]);
-        SendRoomMessage(RoomType.Exit, new(roomId.GetBytes(), false, LocalClient.clientId), RoomTarget.Master, how);
+        SayGoodbye(_leftRoom, how);
+        proxy?.AddCallback(RepeatExit, SecondsToNoticeALostLink);
     }
+
+    private void SayGoodbye(string roomId, ExitSubType how) =>
+        SendRoomMessage(RoomType.Exit, new(roomId.GetBytes(), false, LocalClient.clientId), RoomTarget.Master, how);
 }

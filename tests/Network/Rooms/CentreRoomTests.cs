@@ -585,6 +585,26 @@ public sealed class CentreRoomTests : ServerTest
         Until(() => back.Rooms.GetAllClient().Exists(client => client.clientId == peers[0].Id));
     }
 
+    /// <summary>The other link works all the time, so the player does not reconnect.</summary>
+    [Fact]
+    public void WhoeverLeavesOverADeadLinkIsGoneSoonAfterwards()
+    {
+        Sockets = Sockets with { TcpPort = 0 };
+        var master = Host(places: 2);
+        var member = Join(master);
+        member.Proxy.LocalTimestamp = member.Now;
+        TcpLine(member).Swallow();
+        member.Rooms.Leave();
+        for (var second = 0; second < 10; second++)
+        {
+            var before = member.Centre.LastPongTimestamp;
+            member.Skip(1001);
+            Until(() => member.Centre.LastPongTimestamp > before);
+        }
+        UntilHeard(master, $"{member.Id} leaves");
+        Assert.Equal(0, member.Count("reconnect True"));
+    }
+
     /// <summary>Else the room has no master, or the member waits in a room that is gone.</summary>
     [Theory]
     [InlineData("master")]

@@ -11,6 +11,8 @@ internal sealed class RoomBattle : IDisposable
     private const double Patience = 60,
         PatienceAtStart = 120;
 
+    private const int StepsBetweenOrders = 60;
+
     private readonly Device _device;
     private readonly IRoomService _rooms;
     private readonly TimeProvider _time;
@@ -68,6 +70,8 @@ internal sealed class RoomBattle : IDisposable
         if (seconds < 0.05)
             return;
         _steppedAt = now;
+        if (Random.Shared.Next(StepsBetweenOrders) == 0 && _device.Frames.CurrentFrame > 0)
+            _device.March();
         // A master without a line stands still, as the others do.
         _device.Step(_device.Core.Master && _rooms.IsCutOff ? 0 : (float)Math.Min(seconds, 0.2));
         if (_device.Frames.CurrentFrame != Frame)

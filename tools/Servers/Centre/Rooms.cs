@@ -85,8 +85,9 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             case RoomAct.JoinResponse or RoomAct.Back or RoomAct.FrameAck:
                 // A master's client answers every join notice, and an answer to its return would cost it its role.
                 break;
-            case RoomAct.Leave or RoomAct.Disband when note.Text != "" && note.Text != player.Seat?.Room.Id:
-                // Left over in the client's queue from an earlier session.
+            case RoomAct.Leave
+            or RoomAct.Disband when player.Seat is null || note.Text != "" && note.Text != player.Seat.Room.Id:
+                // Said again, or left over in the client's queue from an earlier session.
                 break;
             case var _ when player.Seat is { } seat:
                 ReceiveInRoom(seat, note);
