@@ -43,7 +43,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
 
     public override string Id { get; }
     public override RoomService Rooms => Peer.Rooms;
-    public override bool IsConnected => Peer.IsAuthenticated && !_hasReconnected;
+    public override bool IsConnected => Peer.IsAuthenticated && !_hasReconnected && _leftRoom is null;
 
     public override string? Problem =>
         base.Problem
@@ -94,6 +94,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
         LeaveBattle();
         IsAsking = SeeksRoom = _mustLeave = _hasReconnected = false;
         _begun = null;
+        _loadedAt = Now + TimeSpan.FromSeconds(3);
         Peer = StartGame();
         if (_leftRoom is null)
             Connect();
@@ -188,12 +189,13 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
     }
 
     /// <summary>
-    /// After a start without a line, or while the player counts as being on another device, that is this game before its end.
+    /// In the menu after a start without a line, or while the player counts as being on another device, that is this game before its
+    /// end.
     /// </summary>
     private void ConnectAgain()
     {
         var isTrying = Peer.Centre.State is ConnectionState.Reconnecting or ConnectionState.WaitReconnect;
-        if (IsBroken || Peer.IsAuthenticated || isTrying)
+        if (IsBroken || IsInBattle || Peer.IsAuthenticated || isTrying)
             _connectedAt = Now;
         if (SecondsSince(_connectedAt) < 15)
             return;
@@ -220,7 +222,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
 
     private void ReturnToBattle(string room)
     {
-        if (IsBroken || _server.StandsStill)
+        if (IsBroken || _server.StandsStill || Now < _loadedAt)
             return;
         if (!Peer.Centre.IsStarting)
         {

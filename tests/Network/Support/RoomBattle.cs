@@ -11,7 +11,7 @@ internal sealed class RoomBattle : IDisposable
     private const double Patience = 60,
         PatienceAtStart = 120;
 
-    private const int StepsBetweenOrders = 60;
+    private const int FramesBetweenOrders = 15;
 
     private readonly Device _device;
     private readonly IRoomService _rooms;
@@ -70,13 +70,15 @@ internal sealed class RoomBattle : IDisposable
         if (seconds < 0.05)
             return;
         _steppedAt = now;
-        if (Random.Shared.Next(StepsBetweenOrders) == 0 && _device.Frames.CurrentFrame > 0)
-            _device.March();
         // A master without a line stands still, as the others do.
         _device.Step(_device.Core.Master && _rooms.IsCutOff ? 0 : (float)Math.Min(seconds, 0.2));
         if (_device.Frames.CurrentFrame != Frame)
+        {
             FrameAt = now;
-        Frame = _device.Frames.CurrentFrame;
+            Frame = _device.Frames.CurrentFrame;
+            if (Frame > 0 && Frame % FramesBetweenOrders == 0)
+                _device.March();
+        }
         // The master ends it with a click.
         if (_device.Core.Master && _device.Heard.Remove("all die"))
             _device.Core.FastEnd();
