@@ -13,7 +13,7 @@ public sealed class LeanCloudTests : ShellTest
     private const string Ranks = """
         {"results":[
           {"statisticValue":90,"rank":0,"user":{"objectId":"u1","nickName":{"name":"Ann"}}},
-          {"statisticValue":70,"rank":1,"user":{"objectId":"u2","nickName":"Bob"}}]}
+          {"statisticValue":70,"rank":1,"user":{"objectId":"u2","nickName":"Bob\n\n"}}]}
         """;
 
     private readonly ConcurrentQueue<(int Status, string Body)> _replies = new();

@@ -118,7 +118,7 @@ public static class Leaderboard
             .With("score", result["statisticValue"])
             .With("userId", user["objectId"].Text)
             .With("rank", result["rank"].Int + 1)
-            .With("nickName", nickName.Text);
+            .With("nickName", ForeignText.Clean(nickName.Text, ForeignText.LongestName));
     }
 
     /// <summary>Without a login of this service the player is known by the id of the game's account.</summary>
