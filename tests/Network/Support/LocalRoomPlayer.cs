@@ -11,7 +11,8 @@ internal sealed class LocalRoomPlayer : RoomPlayer
     /// <summary>Seconds, as the game's pages count them.</summary>
     private const double ShortStall = 2,
         NoticesCableAfter = 1.5,
-        HostIsGoneAfter = 40;
+        HostIsGoneAfter = 40,
+        QuickestClicks = 0.5;
 
     /// <summary>The longest that passes until the next one.</summary>
     private static readonly TimeSpan FrameOfScreen = TimeSpan.FromMilliseconds(25);
@@ -25,7 +26,8 @@ internal sealed class LocalRoomPlayer : RoomPlayer
     private P2PRoomService _rooms = null!;
     private DateTimeOffset _brokenAt,
         _mendAt,
-        _busyUntil;
+        _busyUntil,
+        _leftAt;
 
     /// <summary>While the player reads the report of a battle, until when.</summary>
     private DateTimeOffset? _reportEnds;
@@ -58,7 +60,8 @@ internal sealed class LocalRoomPlayer : RoomPlayer
         ?? (IsWaitingGuest && !_rooms.LocalClient.isReady ? "is not ready" : null)
         ?? _wrongFrame;
 
-    public override double Patience => _isMissed ? base.Patience : 25;
+    /// <summary>A battle waits for two minutes for its first frame.</summary>
+    public override double Patience => _isMissed ? 130 : 25;
 
     private bool IsWaitingGuest =>
         !IsInBattle && _reportEnds is null && !_rooms.IsMaster() && _rooms.CurrentRoom is { running: false };
@@ -116,6 +119,9 @@ internal sealed class LocalRoomPlayer : RoomPlayer
 
     public override void Create()
     {
+        // Whoever is just joining the room that this player has left would come into the next one.
+        if (SecondsSince(_leftAt) < QuickestClicks)
+            return;
         BeforeRoom();
         base.Create();
     }
@@ -129,6 +135,7 @@ internal sealed class LocalRoomPlayer : RoomPlayer
     /// <summary>A guest who waits for frames keeps the place, and looks for the way back.</summary>
     public override void Leave()
     {
+        _leftAt = Now;
         if (!IsInBattle)
             _rooms.Leave();
         else if (_rooms.IsMaster())

@@ -250,6 +250,8 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
         _conv = conv;
         RemoteEndPoint = remote;
         LocalAddress = stack.SourceFor(remote);
+        // This side may have called from another address than it speaks from by now.
+        called ??= _socket?.CalledAddress;
         // Anybody can call a broadcast address too.
         if (called is not null && !called.Equals(LocalAddress) && stack.IsInUse(called))
             LocalAddress = called;
