@@ -79,9 +79,14 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     {
         using var scope = Enter();
         if (!IsRunning() && clients.Exists(client => client.isSilent))
+        {
             ReportJoin(GuestSilent, CurrentRoom);
-        else
-            base.StartRoom();
+            return;
+        }
+        // A lost link may have swallowed the last change, and whoever begins with an older record plays another battle.
+        if (CurrentRoom is { running: false } room && IsMaster())
+            SendRoomData(room);
+        base.StartRoom();
     }
 
     /// <summary>The answer only says that the centre agrees; the role moves with its master switch.</summary>

@@ -585,6 +585,29 @@ public sealed class CentreRoomTests : ServerTest
         Until(() => back.Rooms.GetAllClient().Exists(client => client.clientId == peers[0].Id));
     }
 
+    /// <summary>Else they would fight different battles.</summary>
+    [Fact]
+    public void AllBeginWithTheRecordOfTheMasterAlsoWhenALostLinkHasSwallowedIt()
+    {
+        Sockets = Sockets with { TcpPort = 0 };
+        var master = Host(places: 2);
+        var member = Join(master);
+        TcpLine(master).Swallow();
+        var before = TcpLine(master).BytesUp;
+        master.Rooms.ChangeRoom("another map".GetBytes());
+        Until(() => TcpLine(master).BytesUp > before);
+        TcpLine(master).Cut();
+        // What the master says now goes over the other link.
+        Until(() =>
+        {
+            master.Rooms.SendChat("hello");
+            return member.Heard.Contains($"{master.Id} says hello");
+        });
+        master.Rooms.StartRoom();
+        UntilHeard(member, "start");
+        Assert.Equal("another map", member.Rooms.CurrentRoom!.data.GetString());
+    }
+
     /// <summary>The other link works all the time, so the player does not reconnect.</summary>
     [Fact]
     public void WhoeverLeavesOverADeadLinkIsGoneSoonAfterwards()
