@@ -71,7 +71,7 @@ internal sealed class RoomBattle : IDisposable
             return;
         _steppedAt = now;
         // A master without a line stands still, as the others do.
-        _device.Step(_device.Core.Master && _rooms.IsCutOff ? 0 : (float)Math.Min(seconds, 0.2));
+        _device.Step(_device.Core.Master && _rooms.IsCutOff ? 0 : (float)seconds);
         if (_device.Frames.CurrentFrame != Frame)
         {
             FrameAt = now;
