@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
+using System.Net.WebSockets;
 using System.Text;
 using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
@@ -198,6 +199,49 @@ public sealed class AbuseTests : ServerTest
         void Tell(RoomNote note) => Say(Service.Rooms.Frame(note.Event, Pack.Write(["", note.ToBytes()])));
 
         void Say(Frame frame) => stranger.GetStream().Write(frame.ToBytes());
+    }
+
+    /// <summary>Packing the longest match keeps all others waiting for 50 ms.</summary>
+    [Fact]
+    public void TheGuestsOfOneAddressCannotHaveLongMatchesPackedAllTheTime()
+    {
+        const int Packed = 100_000;
+        var rooms = new Rooms(new ServerOptions("") { Time = new JumpingTime() }, new(), dropLinks: _ => { });
+        List<CentreSession> players = [.. Enumerable.Range(0, RoomLimits.Places).Select(Player)];
+        Send(players[0], new(RoomAct.Create, Data: Pack.Write([RoomLimits.Places, "1", null, null])));
+        foreach (var member in players.Skip(1))
+            Send(member, new(RoomAct.Join, players[0].Seat!.Room.Id));
+        Send(players[0], new(RoomAct.Start));
+        for (var frame = 0; frame < 250; frame++)
+            rooms.Receive(players[0], RoomEvent.Frame, Pack.Write([frame, new byte[60_000]]));
+
+        var answered = players.ConvertAll(IsAnswered);
+        Assert.InRange(answered.SkipLast(1).Count(isAnswered => isAnswered), 3, 6);
+        Assert.True(answered[^1], "somebody at another address has to wait too");
+
+        CentreSession Player(int number)
+        {
+            var isElsewhere = number == RoomLimits.Places - 1;
+            var player = new CentreSession { PlayerId = $"{number}" };
+            player.CarryOn(new WebSocketLink(new ClientWebSocket(), "") { Address = isElsewhere ? "hers" : "theirs" });
+            return player;
+        }
+
+        bool IsAnswered(CentreSession player)
+        {
+            var before = player.Sent;
+            try
+            {
+                Send(player, new(RoomAct.AskForFrames, Data: Pack.Write([0, 0])));
+            }
+            catch (InvalidDataException)
+            {
+                return false;
+            }
+            return player.Sent - before > Packed;
+        }
+
+        void Send(CentreSession player, RoomNote note) => rooms.Receive(player, note.Event, note.ToBytes());
     }
 
     /// <summary>A million small numbers travel as 50 KB, and reading them keeps every match waiting for 50 ms.</summary>

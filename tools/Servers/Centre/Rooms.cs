@@ -37,8 +37,11 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         perSecond: options.Sockets.GameMessagesPerSecond
     );
 
-    /// <summary>Bytes of a match to catch up with. A long one has 3 MB.</summary>
-    private readonly Allowances<string> _missedBytes = new(options.Time, atOnce: 16 << 20, perSecond: 1 << 20);
+    /// <summary>
+    /// Bytes of matches to catch up with, for all players behind one address. A long match has 3 MB. Packing one of 16 MB keeps all others
+    /// waiting for 50 ms, and hundreds of players could ask for it.
+    /// </summary>
+    private readonly Allowances<string> _missedBytes = new(options.Time, atOnce: 64 << 20, perSecond: 4 << 20);
 
     private readonly Dictionary<string, Room> _rooms = [];
     private (DateTimeOffset Time, byte[] Frame) _list;
@@ -190,8 +193,8 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             case RoomAct.Chat:
                 Room.Tell(room.Seats, signed);
                 break;
-            case RoomAct.AskForFrames when !_missedBytes.Take(seat.Id, room.Frames.Bytes):
-                throw new InvalidDataException("a player asks for the match too often");
+            case RoomAct.AskForFrames when !_missedBytes.Take(seat.Session.Address, room.Frames.Bytes):
+                throw new InvalidDataException("the players of an address ask for matches too often");
             case RoomAct.AskForFrames:
                 CatchUp(seat, Pack.Read(note.Data ?? []));
                 break;
