@@ -227,9 +227,10 @@ public sealed class MatchmakingTests : ServerTest
         {
             QueueInOrder(eve);
             Until(() => host.Heard.Count(line => line == "join") == match);
-            WebLine(eve).Swallow();
+            WebLine(eve).SwallowRequests();
             host.Send(11, "the room"u8.ToArray());
             Until(() => host.Heard.Count(line => line == "close") == match);
+            UntilHeard(eve, "no match: connection_lost", match);
             Cut(eve);
             Mend(eve);
             UntilHeard(eve, "reconnect True", match);

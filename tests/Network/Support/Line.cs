@@ -11,6 +11,7 @@ public sealed class Line : IDisposable
     private readonly int _target;
     private volatile bool _isCut,
         _swallows,
+        _swallowsRequests,
         _swallowsAnswers;
     private int _calls;
     private long _bytesUp,
@@ -51,7 +52,10 @@ public sealed class Line : IDisposable
     /// <summary>The same for what the server says, while it still hears the client.</summary>
     public void SwallowAnswers() => _swallowsAnswers = true;
 
-    public void Mend() => _isCut = _swallows = _swallowsAnswers = false;
+    /// <summary>Loses what the client says, while it still hears the server.</summary>
+    public void SwallowRequests() => _swallowsRequests = true;
+
+    public void Mend() => _isCut = _swallows = _swallowsRequests = _swallowsAnswers = false;
 
     public void Dispose()
     {
@@ -99,7 +103,7 @@ public sealed class Line : IDisposable
             while (await from.ReceiveAsync(buffer.AsMemory()) is > 0 and var length)
             {
                 Interlocked.Add(ref isUp ? ref _bytesUp : ref _bytesDown, length);
-                hasLostBytes |= _swallows || (_swallowsAnswers && !isUp);
+                hasLostBytes |= _swallows || (isUp ? _swallowsRequests : _swallowsAnswers);
                 if (!hasLostBytes)
                     await to.SendAsync(buffer.AsMemory(0, length));
             }

@@ -114,6 +114,7 @@ public sealed class QueueTests : IDisposable
             ("no_service_client", "服务繁忙，请稍后重试"),
             ("unknown_mode", "不支持的匹配模式"),
             ("no_match_found", "匹配超时，未找到对手"),
+            ("connection_lost", "MATCH_PLACE_LOST"),
             ("already_matching", "已在匹配中"),
             ("odd", "Matchmaking failed: odd"),
         ];

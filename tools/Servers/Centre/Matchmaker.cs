@@ -142,7 +142,7 @@ public sealed class Matchmaker(
         {
             if (knownHomes.Contains(ticket.Address))
                 presence.SetQuit(ticket.PlayerId, Now);
-            Fail(ticket.Player, "timeout");
+            Fail(ticket.Player, "connection_lost");
             Withdraw(ticket, "party_left");
         }
     }

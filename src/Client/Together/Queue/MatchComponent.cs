@@ -98,6 +98,10 @@ public sealed class MatchComponent : GlobalNodeComponent
             case "timeout" or "no_match_found":
                 Toast.Info("匹配超时，未找到对手");
                 break;
+            // To a game that stood still for a moment, nothing else says so.
+            case "connection_lost":
+                Toast.Info("MATCH_PLACE_LOST");
+                break;
             case "party_left":
                 Toast.Info("PARTY_LEFT_QUEUE");
                 break;
