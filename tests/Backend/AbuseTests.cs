@@ -385,6 +385,24 @@ public sealed class AbuseTests : BackendTest
         Assert.True((await next).IsSuccessStatusCode);
     }
 
+    /// <summary>One computer can have all addresses of its network, and each may hold some megabytes.</summary>
+    [Fact]
+    public void ManyAddressesTogetherHoldNoMoreThanAServerHas()
+    {
+        var held = new HeldBytes();
+        long megabytes = 0;
+        for (var address = 0; address < 250; address++)
+        {
+            for (var stranger = held.Begin($"{address}"); !stranger.IsAddressFull; megabytes++)
+                stranger.Add(Megabyte);
+        }
+        Assert.InRange(megabytes, 250, 600);
+
+        var ann = held.Begin("ann");
+        ann.Add(Megabyte / 2);
+        Assert.False(ann.IsAddressFull);
+    }
+
     [Fact]
     public async Task SlowWorkLeavesTheTurnInWhichItWasAskedFor()
     {
