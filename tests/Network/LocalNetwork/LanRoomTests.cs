@@ -460,17 +460,19 @@ public sealed class LanRoomTests : NetworkTest
     }
 
     /// <summary>It has some KB on the line. The game's own frames would wait until it is read.</summary>
-    [Fact]
-    public void AHugeMessageOfAStrangerIsNotRead()
+    [Theory]
+    [InlineData(0x40 + (int)RoomType.Discovery)]
+    [InlineData((int)P2PType.Ping)]
+    public void AHugeMessageOfAStrangerIsNotRead(int code)
     {
         using var log = PlatformLog.Capture();
         var search = Wire.Encode(new RoomMessage(new byte[1_000_000], false, ""));
         using var eve = new Caller(
             new(IPAddress.Parse("127.0.1.1"), 0),
             _anna.Address.RemoteEndPoint,
-            new Frame(0x40 + (int)RoomType.Discovery, search)
+            new Frame(code, search)
         );
-        Until(() => log.Texts.Any(line => line.Contains("is dropped")));
+        Until(() => log.Texts.Any(line => line.Contains("more than")));
     }
 
     /// <summary>The game reads the whole list of rooms anew each time, which would stop a battle.</summary>

@@ -53,6 +53,12 @@ public sealed class P2PServer : Server, VorlanProtocol
     /// </summary>
     private const int MostWaiting = 4096;
 
+    /// <summary>
+    /// Bytes of a control message, which is a clock or a sentence. Some KB can hold a packed megabyte, and a battle would stop for the
+    /// garbage collector several times a second.
+    /// </summary>
+    private const int LargestControl = 1 << 10;
+
     private readonly ServiceTable _services = new();
 
     public P2PServer()
@@ -190,6 +196,7 @@ public sealed class P2PServer : Server, VorlanProtocol
             LogTools.Error("[ P2P Server ] control message {0} outside a link is dropped", [message.code]);
             return;
         }
+        message.Limit(LargestControl);
         switch ((P2PType)message.code)
         {
             case P2PType.Close:
