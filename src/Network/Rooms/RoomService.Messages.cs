@@ -54,6 +54,9 @@ public abstract partial class RoomService
     /// <summary>Whether somebody else says whose line has broken.</summary>
     protected virtual bool HearsOfLines => !IsMaster();
 
+    /// <summary>Whether somebody else can close the room.</summary>
+    protected virtual bool MayBeDisbanded => !IsMaster();
+
     /// <summary>The local network gives a new member its link.</summary>
     protected virtual void AssociateClientConn(RoomClient client) { }
 
@@ -220,7 +223,7 @@ public abstract partial class RoomService
                 Notify(listener => listener.OnKickRoom());
                 OnLeaveRoomInternal(room);
                 break;
-            case ExitSubType.Disband when !IsMaster():
+            case ExitSubType.Disband when MayBeDisbanded:
                 Notify(listener => listener.OnDisbandRoom());
                 OnLeaveRoomInternal(room);
                 break;

@@ -239,6 +239,27 @@ public sealed class CentreRoomTests : ServerTest
         Assert.True(anna.Rooms.IsMaster());
     }
 
+    /// <summary>Else both would wait for each other in a room that nobody can begin a battle in.</summary>
+    [Fact]
+    public void WhoeverComesBackFromABattleAfterARestartOfTheServerHearsThatTheRoomIsGone()
+    {
+        var anna = Host(places: 2);
+        var ben = Join(anna);
+        anna.Rooms.StartRoom();
+        UntilHeard(ben, "start");
+        anna.Rooms.EndRoom();
+        Until(() => !ben.Rooms.IsRunning());
+        RestartServer(() => Until(() => !anna.Centre.IsConnected && !ben.Centre.IsConnected));
+        foreach (var peer in (Peer[])[anna, ben])
+        {
+            UntilHeard(peer, "reconnect True");
+            peer.Rooms.Back();
+            peer.Rooms.Ready();
+            UntilHeard(peer, "disbanded");
+            Assert.Null(peer.Rooms.CurrentRoom);
+        }
+    }
+
     [Theory]
     [InlineData("room is full")]
     [InlineData("running")]

@@ -85,6 +85,10 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             case RoomAct.Join:
                 Join(player, note);
                 break;
+            case RoomAct.Back or RoomAct.Ready when player.Seat is null:
+                // The servers have started again while the player read the report of a battle, and the room is gone.
+                player.Send(new RoomNote(RoomAct.Disband).ToFrame());
+                break;
             case RoomAct.JoinResponse or RoomAct.Back or RoomAct.FrameAck:
                 // A master's client answers every join notice, and an answer to its return would cost it its role.
                 break;
