@@ -12,7 +12,7 @@ public abstract partial class RoomService
     private int _frameCountSinceLastAck;
 
     /// <summary>The index of the last frame that was relayed in this match; -1 before the first.</summary>
-    public long lastReceivedFrame { get; private set; } = -1;
+    public long lastReceivedFrame { get; protected set; } = -1;
 
     public void SendFrame(long frameIndex, byte[] frameData)
     {

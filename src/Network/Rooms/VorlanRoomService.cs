@@ -274,6 +274,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         CurrentRoom = room;
         room.data = message.data;
         room.running = message.clientId == Running;
+        // A master begins the match again, since it has played frames that nobody else has.
+        if (LocalClient.isMaster)
+            lastReceivedFrame = -1;
         // Also a master who comes back: the centre's master switch follows and says who has the role now.
         LocalClient.isMaster = false;
         _isCutOff = false;

@@ -427,6 +427,34 @@ public sealed class CentreRoomTests : ServerTest
         Assert.Equal(1, member.Count($"{master.Id} says good game"));
     }
 
+    /// <summary>As a member it had the first frames only, and it has played others than the match since.</summary>
+    [Fact]
+    public void WhoeverLostTheLineAsMasterGetsTheWholeMatchBeforeItsEnd()
+    {
+        Sockets = Sockets with { MasterAway = TimeSpan.FromMilliseconds(100) };
+        var peers = StartRoom(2);
+        var (anna, ben) = (peers[0], peers[1]);
+        anna.Rooms.SendFrame(0, [1]);
+        anna.Rooms.SendFrame(1, [1]);
+        Until(() => ben.Frames.Count == 2);
+        Cut(anna);
+        UntilHeard(ben, "master");
+        ben.Rooms.SendFrame(2, [1]);
+        Mend(anna);
+        Until(() => anna.Frames.Contains(2));
+
+        Cut(ben);
+        UntilHeard(anna, "master");
+        ben.Frames.Clear();
+        anna.Rooms.SendFrame(3, [1]);
+        anna.Rooms.BroadcastRoom("settlement");
+        anna.Rooms.EndRoom();
+        UntilHeard(anna, "end");
+        Mend(ben);
+        UntilHeard(ben, "master sends settlement");
+        Assert.Equal([0, 1, 2, 3], ben.Frames);
+    }
+
     [Fact]
     public void AMasterWhoWasAwayDoesNotSendWhatItHasPlayedAlone()
     {
