@@ -92,7 +92,7 @@ public abstract partial class Client
         LogTools.Info("[ SOCKET ] accept conn: {0}", [protocolType]);
         new FrameCutter(conn)
         {
-            Cap = FrameFormat.ClientCap,
+            Cap = static () => FrameFormat.ClientCap,
             HasBody = code => NeedReadContinue(protocolType, code),
             Received = length => InData?.Invoke(length),
             Deliver = message => OnFrame(link, message),

@@ -475,6 +475,20 @@ public sealed class LanRoomTests : NetworkTest
         Until(() => log.Texts.Any(line => line.Contains("more than")));
     }
 
+    [Fact]
+    public void WhoeverSharesNoRoomWithAHostCannotFillItsMemory()
+    {
+        using var log = PlatformLog.Capture();
+        var noise = new byte[100_000];
+        Random.Shared.NextBytes(noise);
+        using var eve = new Caller(
+            new(IPAddress.Parse("127.0.1.1"), 0),
+            _anna.Address.RemoteEndPoint,
+            new Frame(0x40 + (int)RoomType.Discovery, noise)
+        );
+        Until(() => log.Texts.Any(line => line.Contains("is longer than")));
+    }
+
     /// <summary>The game reads the whole list of rooms anew each time, which would stop a battle.</summary>
     [Fact]
     public void ADeviceThatListsARoomAndHangsUpIsNoNewsToWhoeverIsInARoom()

@@ -16,7 +16,7 @@ internal sealed class FrameCutter
     }
 
     /// <summary>The longest body that is accepted.</summary>
-    public required int Cap { get; init; }
+    public required Func<int> Cap { get; init; }
 
     /// <summary>Whether frames of a code have a length and a body.</summary>
     public required Func<byte, bool> HasBody { get; init; }
@@ -70,14 +70,15 @@ internal sealed class FrameCutter
             _conn.Read(ref _digit, 1);
             isComplete = FrameFormat.AddDigit(ref length, position, _digit[0]);
         }
-        return length <= Cap
+        var longest = Cap();
+        return length <= longest
             ? length
-            : throw new InvalidDataException($"a body of {length} bytes is longer than {Cap}");
+            : throw new InvalidDataException($"a body of {length} bytes is longer than {longest}");
     }
 
     private void OnBody()
     {
-        _message!.SetBody(compressed: (_head[0] & 1) != 0, Cap);
+        _message!.SetBody(compressed: (_head[0] & 1) != 0, Cap());
         Complete();
     }
 

@@ -22,6 +22,12 @@ public static class FrameFormat
     /// <summary>The same for the listening side, which any device on the local network can reach.</summary>
     public const int ListenerCap = 1 << 20;
 
+    /// <summary>
+    /// The same for a device that shares no room with this one. The longest that it has to say is the announcement of a room, and for
+    /// megabytes a battle would stop for the garbage collector again and again.
+    /// </summary>
+    public const int StrangerCap = 80 << 10;
+
     /// <summary>A pooled buffer that has grown beyond this is not kept.</summary>
     internal const int LargestPooled = 128 << 10;
 

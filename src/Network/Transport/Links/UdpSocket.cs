@@ -63,7 +63,18 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
     internal bool IsClosed => _isClosed;
 
     /// <summary>It belongs to a room, and is not closed to make way for another.</summary>
-    internal bool IsInRoom { get; set; }
+    internal bool IsInRoom
+    {
+        get;
+        set
+        {
+            field = value;
+            HasBeenInRoom |= value;
+        }
+    }
+
+    /// <summary>What the room has sent may still be on its way when it is left.</summary>
+    internal bool HasBeenInRoom { get; private set; }
 
     /// <summary>Milliseconds of silence after which its owner closes it; the usual ones when null.</summary>
     internal long? Patience { get; set; }

@@ -187,6 +187,9 @@ public sealed class P2PServer : Server, VorlanProtocol
 
     protected override bool NeedReadContinue(ProtocolType protocolType, byte code) => code != (byte)P2PType.Close;
 
+    protected override int LongestBody(ProtocolConn conn) =>
+        conn is UdpSocket { HasBeenInRoom: false } ? FrameFormat.StrangerCap : base.LongestBody(conn);
+
     protected override void OnAccept(ProtocolConn conn, ProtocolType protocolType, MessageReader message)
     {
         if (_services.TryDeliver(message))

@@ -147,6 +147,9 @@ public abstract class Server
 
     protected abstract bool NeedReadContinue(ProtocolType protocolType, byte code);
 
+    /// <summary>Of a frame on this link, in bytes.</summary>
+    protected virtual int LongestBody(ProtocolConn conn) => FrameFormat.ListenerCap;
+
     protected abstract void OnAccept(ProtocolConn conn, ProtocolType protocolType, MessageReader message);
 
     /// <summary>A link has closed, or something was sent to one that is not open.</summary>
@@ -173,7 +176,7 @@ public abstract class Server
     {
         new FrameCutter(conn)
         {
-            Cap = FrameFormat.ListenerCap,
+            Cap = () => LongestBody(conn),
             HasBody = code => NeedReadContinue(protocolType, code),
             Deliver = message => OnAccept(conn, protocolType, message),
             Fail = error => Fail("Accept Error", error),
