@@ -482,6 +482,28 @@ public sealed class RoomMatchTests : IDisposable
         Assert.NotEqual(77, ben.Settlement["gameTime"].Int);
     }
 
+    /// <summary>The end of a battle follows right behind its frames, and may arrive while there is no world.</summary>
+    [Fact]
+    public void AResultThatComesDuringACatchUpSaysWhoHasWon()
+    {
+        BaseMap Map() => Device.Map<RoomMap>(["anna", "ben"], category: "battle");
+        Join("anna", Map(), wait: 1);
+        var ben = Join("ben", Map(), wait: 1);
+        while (ben.Frames.CurrentFrame < 5)
+            Tick();
+        ben.Core.DestroyForReplay();
+        // Messages come on a thread of their own.
+        var told = """{"playerList":[{"detail":{"result":2}},{"detail":{"result":1}}]}""";
+        var line = new Thread(() => ben.Core.HandleSettlement(told));
+        line.Start();
+        line.Join();
+        ben.Core.PrepareReplay(frameCount: 0);
+        ben.Core.FinishReplay();
+        while (ben.Settlement is null)
+            Tick();
+        Assert.Equal([2, 1], ben.Settlement["playerList"].Select(seat => seat["detail"]["result"].Int));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -146,11 +146,15 @@ public partial class PlayGameCore
     {
         if (_settled || IsWaiting || !Json.TryParse(message as string, out var data))
             return;
-        if (IsMatchMap)
-            NameComputers(data["playerList"]);
-        else
-            Frames.WithoutFrames(() => data = WithOwnSeats(data));
-        InvokeCallback(callback => callback.OnSettlement(data));
+        // On the main thread, where no catch-up can just have emptied the world.
+        InvokeCallback(callback =>
+        {
+            if (IsMatchMap)
+                NameComputers(data["playerList"]);
+            else
+                Frames.WithoutFrames(() => data = WithOwnSeats(data));
+            callback.OnSettlement(data);
+        });
         // Set after the callback is queued: the pending end waits for this flag.
         _settled = true;
     }
