@@ -13,7 +13,7 @@ public sealed class Pairing(
     Allowances<(string PlayerId, string? Address)> patience
 )
 {
-    /// <summary>So long somebody is remembered who has left a match at once.</summary>
+    /// <summary>So long somebody is remembered who has left a match early.</summary>
     public static readonly TimeSpan QuittersAreKnownFor = TimeSpan.FromMinutes(30);
 
     private readonly List<MatchMapDefine> _maps = ContentFiles.ReadTable<MatchMapDefine>(

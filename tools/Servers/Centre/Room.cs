@@ -51,8 +51,10 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>Who has left a ranked room. Its host may have missed that.</summary>
     public HashSet<string> Leavers { get; } = [];
 
-    /// <summary>Who has left a friends' match. Whoever returns to it with a new start of the game has not heard that.</summary>
-    public List<Seat> LeftMatch { get; } = [];
+    /// <summary>
+    /// How those joined who have left a friends' match. Whoever returns to it with a new start of the game has not heard of them.
+    /// </summary>
+    public List<RoomNote> LeftMatch { get; } = [];
 
     /// <summary>Who is out of a ranked match, and may leave it.</summary>
     public HashSet<string> Beaten { get; } = [];

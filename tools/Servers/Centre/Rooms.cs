@@ -383,10 +383,13 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         Rejoin(seat);
         if (room.IsRanked)
             return;
-        foreach (var other in room.Seats.Concat(room.LeftMatch).Where(other => other != seat))
+        foreach (var other in room.Seats.Where(other => other != seat))
             seat.Tell(other.JoinNotice);
-        foreach (var gone in room.LeftMatch)
-            seat.Tell(new(RoomAct.Leave, gone.Id));
+        foreach (var joined in room.LeftMatch)
+        {
+            seat.Tell(joined);
+            seat.Tell(new(RoomAct.Leave, joined.ClientId));
+        }
     }
 
     /// <summary>That of a game which has ended in a match. The match may be over by now.</summary>
@@ -423,8 +426,8 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             LeaveMatch(room, seat.Id);
         else
             Room.Tell(room.Seats, new(RoomAct.Leave, seat.Id));
-        if (room.IsRunning)
-            room.LeftMatch.Add(seat);
+        if (room is { IsRunning: true, IsRanked: false })
+            room.LeftMatch.Add(seat.JoinNotice);
         if (room.Seats.Count == 0)
             Disband(room);
         else if (seat == room.Master)

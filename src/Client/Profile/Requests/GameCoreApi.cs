@@ -86,7 +86,7 @@ public sealed class GameCoreApi : ICoreApi
                 if (error.Length > 0)
                     PlatformLog.Error($"GetCustomRecord error: {error}");
                 foreach (var battle in record["list"])
-                    MapData.CheckSides(battle["record"]["meta"]);
+                    MapData.LimitSides(battle["record"]["meta"]);
                 callback(error.Length > 0 ? Json.Object() : record);
             }
         );

@@ -67,7 +67,7 @@ public static class CustomMapInfo
         obj[UpdateTime] = ToSeconds(obj[UpdateTime]);
         obj[VersionTime] = ToSeconds(obj[VersionTime]);
         obj[RankKey] = $"custom-{obj[No].Text}";
-        MapData.CheckSides(obj[Data]);
+        MapData.LimitSides(obj[Data]);
         ResetFirstSide(obj[Data][MapData.PlayerList][0]);
     }
 

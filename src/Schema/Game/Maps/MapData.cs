@@ -31,7 +31,7 @@ public static class MapData
     /// Another player has written the record, and pages show something for each side: a text in place of the sides, or names
     /// of a hundred lines, would bury the maps and battles of others.
     /// </summary>
-    public static void CheckSides(Json data)
+    public static void LimitSides(Json data)
     {
         if (!data[PlayerList].Exists)
             return;
