@@ -15,10 +15,10 @@ public sealed partial class P2PRoomService
     /// <summary>This device's link to the host of the match that it has left.</summary>
     private ProtocolConn? _seatLink;
     private bool _isLinkingSeat;
+    private Action<int?> _seatAnswered = static _ => { };
 
     /// <summary>Who has left the running match. Whoever comes back from another address may not have heard of it.</summary>
     private readonly List<string> _leavers = [];
-    private Action<int?> _seatAnswered = static _ => { };
 
     /// <summary>How long a match keeps the seat of a silent member. A member waits as long for its host.</summary>
     public TimeSpan SeatTime { get; set; } = TimeSpan.FromMinutes(1);

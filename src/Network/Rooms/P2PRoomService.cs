@@ -20,8 +20,10 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     private const long ListedFor = 4000;
 
     /// <summary>Milliseconds that all members have to answer before a match begins.</summary>
-    private const long TimeForSign = 5000,
-        FreshAnswer = 500;
+    private const long TimeToAnswer = 5000;
+
+    /// <summary>Milliseconds after which the first answers may no longer be true.</summary>
+    private const long FreshAnswer = 500;
 
     private P2PServer? _server;
     private SentAway _sentAway = new(stack.Time);
@@ -31,7 +33,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     /// <summary>The link to the master while this device is a member, or asks to become one.</summary>
     private volatile ProtocolConn? _master;
 
-    /// <summary>Who has to give a sign of life before the match begins. Null when none is about to.</summary>
+    /// <summary>Who has to answer before the match begins. Null when none is about to.</summary>
     private List<RoomClient>? _awaited;
 
     public static void Register(P2PServer server, byte no) => Listener.Attach(server, no);
@@ -91,7 +93,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
                     hasAskedAgain = true;
                     AfterUnlock(() => _server?.BroadcastPing());
                 }
-                if (stack.Now - askedAt > TimeForSign)
+                if (stack.Now - askedAt > TimeToAnswer)
                 {
                     _awaited = null;
                     ReportJoin(GuestSilent, CurrentRoom);

@@ -29,7 +29,7 @@ internal sealed class KcpStateObject
     private ReadOnlyMemory<byte> _unsent;
     private Action? _sent;
 
-    /// <summary>When the other side has last confirmed something that it was sent.</summary>
+    /// <summary>When the other side has last confirmed something, or was sent the first thing that it has yet to confirm.</summary>
     private long _confirmedAt;
 
     public KcpStateObject(uint conv, Action<ReadOnlySpan<byte>> output, byte[] head, Action message, NetworkStack stack)

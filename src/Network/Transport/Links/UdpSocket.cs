@@ -80,7 +80,7 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
     internal long? Patience { get; set; }
 
     /// <summary>When the last datagram of the conversation arrived, on the network stack's clock.</summary>
-    internal long LastActivityTime { get; private set; } = stack.Now;
+    private long LastActivityTime { get; set; } = stack.Now;
 
     /// <summary>
     /// Since when the other side was not heard, or has not heard this one: a line can break in one direction, and both sides must
