@@ -38,7 +38,7 @@ internal sealed class LocalRoomPlayer : RoomPlayer
     private Ticket? _ticket;
 
     public LocalRoomPlayer(SimulatedNetwork network, int number, int seed)
-        : base("1", network)
+        : base(network)
     {
         _network = network;
         _number = number;
@@ -268,14 +268,13 @@ internal sealed class LocalRoomPlayer : RoomPlayer
             return;
         if (!hasEnded)
             Ends.Add((record, null, "put_out"));
-        if (Ends[^1].Error is not (null or "all_hash_error" or "no_opponent" or ""))
+        if (!HasEndedForAll)
         {
             GoToMenu(mayReturn: false);
             return;
         }
         _ticket = null;
         _rooms.EndRoom();
-        _rooms.GetAllClient();
         _reportEnds = Now + TimeSpan.FromSeconds(_random.Next(5));
     }
 

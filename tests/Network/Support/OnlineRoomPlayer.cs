@@ -27,7 +27,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
         _isSilent;
 
     public OnlineRoomPlayer(RestlessServer server, TimeProvider time)
-        : base("1", time)
+        : base(time)
     {
         _server = server;
         _time = time;
@@ -240,12 +240,9 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
 
     private void PlayBattle()
     {
-        if (!Fight())
+        if (!Fight() || Rooms.CurrentRoom is null)
             return;
-        if (Rooms.CurrentRoom is null)
-            return;
-        // Other errors are this player's alone.
-        if (Ends[^1].Error is not (null or "all_hash_error" or "no_opponent" or ""))
+        if (!HasEndedForAll)
         {
             Rooms.Leave();
             return;

@@ -4,8 +4,10 @@ using System.Security.Cryptography;
 using Kiv.Halvex.Network;
 
 /// <summary>A player who does in a room what the game's pages and matches do by themselves.</summary>
-internal abstract class RoomPlayer(string version, TimeProvider time) : IDisposable
+internal abstract class RoomPlayer(TimeProvider time) : IDisposable
 {
+    private const string Version = "1";
+
     private DateTimeOffset _askedAt;
 
     public abstract string Id { get; }
@@ -43,6 +45,9 @@ internal abstract class RoomPlayer(string version, TimeProvider time) : IDisposa
     protected RoomBattle? Battle { get; private set; }
     protected bool IsInBattle => Record is not null;
 
+    /// <summary>The last battle is over for everybody. Other errors are this player's alone.</summary>
+    protected bool HasEndedForAll => Ends[^1].Error is null or "all_hash_error" or "no_opponent" or "";
+
     public abstract void Dispose();
 
     public abstract void Pump();
@@ -57,7 +62,7 @@ internal abstract class RoomPlayer(string version, TimeProvider time) : IDisposa
     {
         IsAsking = true;
         SeeksRoom = false;
-        Rooms.CreateRoom(MakeRecord(), 4, version);
+        Rooms.CreateRoom(MakeRecord(), RandomRoom.Players, Version);
     }
 
     public virtual bool KnowsAsMaster(RoomPlayer other) => other == this || Rooms.NamedMaster == other.Id;
@@ -81,7 +86,7 @@ internal abstract class RoomPlayer(string version, TimeProvider time) : IDisposa
         Rooms.RequestAllRooms();
     }
 
-    public RoomInfo? FindRoom() => Rooms.GetAllDiscoveredRooms().Find(room => room.appVersion == version);
+    public RoomInfo? FindRoom() => Rooms.GetAllDiscoveredRooms().Find(room => room.appVersion == Version);
 
     protected double SecondsSince(DateTimeOffset moment) => (Now - moment).TotalSeconds;
 
@@ -99,7 +104,7 @@ internal abstract class RoomPlayer(string version, TimeProvider time) : IDisposa
     protected virtual void Join(RoomInfo room)
     {
         IsAsking = true;
-        Rooms.Join(room.identity!, version);
+        Rooms.Join(room.identity!, Version);
     }
 
     /// <summary>The master's record names everybody who has a place.</summary>
