@@ -4,6 +4,7 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
+using System.Security.Cryptography;
 using System.Text;
 using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
@@ -286,6 +287,23 @@ public sealed class AbuseTests : ServerTest
         Until(() => other.Heard.Count >= 3);
         Assert.InRange(stranger.Heard.Count, 200, 1000);
         Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM credentials"), 1, 10);
+    }
+
+    /// <summary>A program that logs in again and again would leave a megabyte behind each time.</summary>
+    [Fact]
+    public void WhatWaitsForALostLinkIsForgottenWhenThePlayerLogsInAnew()
+    {
+        var player = NewPlayer();
+        var former = new GameSession { AccountId = player };
+        former.Channels.Add(GameChannel.Account);
+        former.Send(new Frame(GameSession.PacketsCode, RandomNumberGenerator.GetBytes(100_000)));
+        var accounts = new AccountChannel(Server, _ => former, logOut: _ => { });
+        accounts.Receive(new(), Pack.Read(Pack.Write([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)])));
+
+        var link = new WebSocketLink(new ClientWebSocket(), "");
+        former.CarryOn(link);
+        // The notice that the player is elsewhere.
+        Assert.InRange(link.Backlog, 1, 100);
     }
 
     /// <summary>The places of areas are kept until the server restarts, and there are a thousand.</summary>

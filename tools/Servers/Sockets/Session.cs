@@ -55,6 +55,13 @@ public abstract class Session
         _waitingBytes = 0;
     }
 
+    /// <summary>What waits for the next link is for a player who is elsewhere by now.</summary>
+    public void ForgetWaiting()
+    {
+        _waiting.Clear();
+        _waitingBytes = 0;
+    }
+
     private void Keep(byte[] frame)
     {
         _waiting.Enqueue(frame);
