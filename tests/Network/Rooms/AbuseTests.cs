@@ -10,6 +10,7 @@ using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 using MessagePack;
+using GameRoomEvent = Kiv.Halvex.Logic.RoomEvent;
 using RoomEvent = Hexmarch.Servers.RoomEvent;
 
 /// <summary>What a stranger's program can do to the rooms and chats of the centre, and to those who ask the servers.</summary>
@@ -202,6 +203,37 @@ public sealed class AbuseTests : ServerTest
         void Say(Frame frame) => stranger.GetStream().Write(frame.ToBytes());
     }
 
+    /// <summary>Up to a megabyte is kept for each of them, and one address can have hundreds.</summary>
+    [Fact]
+    public void WhatIsKeptForAbsentStrangersCostsNobodyAtAnotherAddressWhatHeHasMissed()
+    {
+        const int Messages = 10;
+        Sockets = Sockets with { UnreadBytes = 2 << 20 };
+        using var friend = Create(places: 2);
+        var player = SpeakToAbsentMembers(friend, count: 1, Home)[0];
+        using var stranger = Create(places: 5, "127.0.0.2");
+        SpeakToAbsentMembers(stranger, count: 4, "127.0.0.2");
+        // Two of the strangers' have room.
+        Until(() => Server.Centre.SessionCount == 5);
+
+        using var again = Stranger.Again(Port, player.Session!);
+        again.Send(new RoomNote(RoomAct.Join, friend.HeardNotes(RoomEvent.Create).First().Text));
+        again.Send(new RoomNote(RoomAct.AskForFrames, Data: Pack.Write([0, 0])));
+        Until(() => again.HeardNotes(RoomEvent.Process).Count() == Messages);
+
+        List<Stranger> SpeakToAbsentMembers(Stranger master, int count, string address)
+        {
+            var members = Enumerable.Range(0, count).Select(_ => Enter(master, address)).ToList();
+            master.Send(new RoomNote(RoomAct.Start));
+            Until(() => members.All(member => member.HeardNotes(RoomEvent.Control).Any()));
+            members.ForEach(member => member.Dispose());
+            Until(() => master.HeardNotes(RoomEvent.Change).Count(note => note.Act == RoomAct.Line) == count);
+            for (var message = 0; message < Messages; message++)
+                master.Send(new RoomNote(RoomAct.FromMaster, Data: new byte[60_000]));
+            return members;
+        }
+    }
+
     /// <summary>Packing the longest match keeps all others waiting for 50 ms.</summary>
     [Fact]
     public void TheGuestsOfOneAddressCannotHaveLongMatchesPackedAllTheTime()
@@ -289,21 +321,47 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM credentials"), 1, 10);
     }
 
-    /// <summary>A program that logs in again and again would leave a megabyte behind each time.</summary>
+    /// <summary>A program that logs in again and again leaves a session behind each time, with up to a megabyte.</summary>
     [Fact]
-    public void WhatWaitsForALostLinkIsForgottenWhenThePlayerLogsInAnew()
+    public void SessionsWithoutALinkDoNotFillTheGameServersMemory()
     {
-        var player = NewPlayer();
-        var former = new GameSession { AccountId = player };
-        former.Channels.Add(GameChannel.Account);
-        former.Send(new Frame(GameSession.PacketsCode, RandomNumberGenerator.GetBytes(100_000)));
-        var accounts = new AccountChannel(Server, _ => former, logOut: _ => { });
-        accounts.Receive(new(), Pack.Read(Pack.Write([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)])));
+        Sockets = Sockets with { UnreadBytes = 200_000 };
+        using var speaker = EnterLobby();
+        using var absent = EnterLobby();
+        foreach (var player in (Stranger[])[speaker, absent])
+        {
+            Until(() => Calls(player).Any());
+            var token = Calls(player).First().List(3).Text(1);
+            player.SendPackets([
+                [DataType.Connect, 0, PathOf(GameChannel.GameRoom), $"/?token={token}"],
+            ]);
+        }
 
-        var link = new WebSocketLink(new ClientWebSocket(), "");
-        former.CarryOn(link);
-        // The notice that the player is elsewhere.
-        Assert.InRange(link.Backlog, 1, 100);
+        absent.Dispose();
+        Until(() =>
+        {
+            var message = RandomNumberGenerator.GetBytes(60_000);
+            speaker.SendPackets([
+                [DataType.Event, 0, PathOf(GameChannel.GameRoom), new object?[] { GameRoomEvent.Process, message }],
+            ]);
+            return Server.GameServer.SessionCount == 1;
+        });
+
+        Stranger EnterLobby()
+        {
+            var player = Stranger.AtGameServer(Port);
+            player.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+            player.SendPackets([
+                [DataType.Connect, 0, PathOf(GameChannel.Lobby), ""],
+                [DataType.Event, 0, PathOf(GameChannel.Lobby), new object?[] { SceneEvent.LobbyJoin, "duel" }],
+            ]);
+            return player;
+        }
+
+        static IEnumerable<Fields> Calls(Stranger player) =>
+            player.HeardPackets.Where(packet =>
+                packet.Kind<DataType>(0) == DataType.Event && packet.List(3).Number(0) == (long)SceneEvent.RoomConnect
+            );
     }
 
     /// <summary>The places of areas are kept until the server restarts, and there are a thousand.</summary>
@@ -727,7 +785,6 @@ public sealed class AbuseTests : ServerTest
     [Fact]
     public void WhoeverIsSentAwayFromARoomKeepsNoFriendOut()
     {
-        const string Home = "127.0.0.1";
         const string Abroad = "127.0.0.2";
         var master = Host(places: 2);
         var (stranger, neighbour) = (NewPlayer(), NewPlayer());
@@ -920,7 +977,7 @@ public sealed class AbuseTests : ServerTest
         var party = FoundParty(captain);
         EnterParty(captain, party);
         captain.SendPackets([
-            [DataType.Event, 0, Path(GameChannel.Team), new object?[] { TeamEvent.InvitePlayer, ben }],
+            [DataType.Event, 0, PathOf(GameChannel.Team), new object?[] { TeamEvent.InvitePlayer, ben }],
         ]);
         Until(() => guest.HeardPackets.Any(packet => packet.List(3).Text(2) == party));
         EnterParty(guest, party);
@@ -929,19 +986,17 @@ public sealed class AbuseTests : ServerTest
         var other = FoundParty(guest);
         EnterParty(guest, other);
         guest.SendPackets([
-            [DataType.Connect, 0, Path(GameChannel.Team), $"/?token={party}"],
+            [DataType.Connect, 0, PathOf(GameChannel.Team), $"/?token={party}"],
         ]);
         Until(() => guest.HeardPackets.Any(packet => packet.Number(0) == (long)DataType.Error));
         Assert.Equal(other, Server.Presence.PartyOf(ben)!.Name);
-
-        static byte[] Path(GameChannel channel) => [(byte)channel];
 
         Stranger EnterLobby(string player)
         {
             var stranger = Stranger.AtGameServer(Port);
             stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)]);
             stranger.SendPackets([
-                [DataType.Connect, 0, Path(GameChannel.Lobby), ""],
+                [DataType.Connect, 0, PathOf(GameChannel.Lobby), ""],
             ]);
             return stranger;
         }
@@ -949,7 +1004,7 @@ public sealed class AbuseTests : ServerTest
         string FoundParty(Stranger founder)
         {
             founder.SendPackets([
-                [DataType.Event, Found, Path(GameChannel.Lobby), new object?[] { SceneEvent.TeamCreate, 3 }],
+                [DataType.Event, Found, PathOf(GameChannel.Lobby), new object?[] { SceneEvent.TeamCreate, 3 }],
             ]);
             Until(() => founder.HeardPackets.Any(packet => packet.Number(1) == Found));
             return founder.HeardPackets.Last(packet => packet.Number(1) == Found).List(3).Text(0);
@@ -958,7 +1013,7 @@ public sealed class AbuseTests : ServerTest
         void EnterParty(Stranger player, string name)
         {
             player.SendPackets([
-                [DataType.Connect, 0, Path(GameChannel.Team), $"/?token={name}"],
+                [DataType.Connect, 0, PathOf(GameChannel.Team), $"/?token={name}"],
             ]);
             Until(() => Server.Presence.MembersOf(name).Any(member => member == (player == captain ? anna : ben)));
         }
@@ -1081,14 +1136,18 @@ public sealed class AbuseTests : ServerTest
         }
     }
 
+    private const string Home = "127.0.0.1";
+
     private static byte[] Area => [(byte)GameChannel.Area];
+
+    private static byte[] PathOf(GameChannel channel) => [(byte)channel];
 
     private static byte[] Value(string text) => MessagePackSerializer.Serialize(text);
 
     /// <summary>A room whose master is a stranger too.</summary>
-    private Stranger Create(int places)
+    private Stranger Create(int places, string address = Home)
     {
-        var master = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        var master = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), address);
         master.Send(
             new RoomNote(RoomAct.Create, Data: Pack.Write([places, "1", Array.Empty<byte>(), Array.Empty<byte>()]))
         );
@@ -1096,9 +1155,9 @@ public sealed class AbuseTests : ServerTest
         return master;
     }
 
-    private Stranger Enter(Stranger master)
+    private Stranger Enter(Stranger master, string address = Home)
     {
-        var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), address);
         stranger.Send(new RoomNote(RoomAct.Join, master.HeardNotes(RoomEvent.Create).First().Text, "{}"u8.ToArray()));
         Until(() => stranger.HeardNotes(RoomEvent.JoinResponse).Any());
         return stranger;

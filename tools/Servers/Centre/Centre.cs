@@ -106,7 +106,7 @@ public sealed class Centre : SocketService<CentreSession>
             case VorlanType.Close:
                 End(SessionOf(link));
                 break;
-            case VorlanType.Ping:
+            case VorlanType.Ping when link.Session is not null:
                 link.Send(Service.Control.Frame(VorlanType.Pong, link is TcpLink ? [] : Clock));
                 link.OnPong(Now);
                 CountPing(link);

@@ -23,6 +23,7 @@ public sealed class CentreSession : Session
     public Queue<Frame> Early { get; } = [];
     public HashSet<string> Topics { get; } = [];
     public Seat? Seat { get; set; }
+    public override long Unread => base.Unread + (Seat?.KeptBytes ?? 0);
 
     /// <summary>Tells the player that the last seat is gone. It is said again when the link is lost over which it went.</summary>
     public (Frame Frame, DateTimeOffset At)? Farewell { get; set; }

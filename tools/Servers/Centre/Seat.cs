@@ -13,7 +13,6 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     private static readonly TimeSpan RejoinTime = TimeSpan.FromSeconds(5);
 
     private readonly Queue<(RoomNote Note, DateTimeOffset At)> _kept = [];
-    private int _keptBytes;
     private DateTimeOffset _backAt;
     private string? _knownMaster;
 
@@ -24,8 +23,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public CentreSession Session { get; private set; } = session;
     public string Id { get; } = session.PlayerId!;
 
-    /// <summary>From which the player came, since one who is away has none.</summary>
-    public string Address { get; } = session.Address;
+    public string Address => Session.Address;
     public byte[] Data { get; set; } = data;
     public bool IsReady { get; set; }
 
@@ -40,6 +38,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
 
     /// <summary>The player has rejoined and not yet asked for frames.</summary>
     public bool HasRejoined { get; private set; }
+
+    /// <summary>Of what may have to be delivered once more.</summary>
+    public int KeptBytes { get; private set; }
 
     public RoomNote JoinNotice => new(RoomAct.Join, Id, Data, IsReady);
 
@@ -152,10 +153,10 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
 
     private void Keep(RoomNote note)
     {
-        if (_kept.Count >= MostKeptNotes || _keptBytes + note.Size > MostKeptBytes)
+        if (_kept.Count >= MostKeptNotes || KeptBytes + note.Size > MostKeptBytes)
             return;
         _kept.Enqueue((note, room.Now));
-        _keptBytes += note.Size;
+        KeptBytes += note.Size;
     }
 
     /// <summary>They stay kept, since this link may be as broken as the last.</summary>
@@ -172,7 +173,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     private void ForgetKept()
     {
         _kept.Clear();
-        _keptBytes = 0;
+        KeptBytes = 0;
     }
 
     private void ForgetDelivered(DateTimeOffset arrivedUntil)
@@ -180,6 +181,6 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         if (_invitation?.At < arrivedUntil)
             _invitation = null;
         while (AwaySince is null && _kept.TryPeek(out var oldest) && oldest.At < arrivedUntil)
-            _keptBytes -= _kept.Dequeue().Note.Size;
+            KeptBytes -= _kept.Dequeue().Note.Size;
     }
 }

@@ -118,8 +118,6 @@ public sealed class AccountChannel(
             // The notice OnLogin would end the other machine's game, so friends and party just move here.
             if (findPlayer(account.Id) is { } former)
             {
-                // Or a program that comes again and again would leave a megabyte behind each time.
-                former.ForgetWaiting();
                 former.Notify(GameChannel.Account, AuthEvent.EventNotice, AuthConnect.ElsewhereNotice);
                 logOut(former);
             }

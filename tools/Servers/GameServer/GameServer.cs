@@ -53,7 +53,7 @@ public sealed class GameServer : SocketService<GameSession>
             case DravinType.Close:
                 End(SessionOf(link));
                 break;
-            case DravinType.Ping:
+            case DravinType.Ping when link.Session is not null:
                 link.Send(new Frame(CodeOf(DravinType.Pong), Clock));
                 break;
             case DravinType.Pong or DravinType.Application:

@@ -3,6 +3,7 @@ namespace Hexmarch.Servers;
 using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Threading.Channels;
+using Kiv.Halvex.Network;
 
 /// <summary>One socket to a client. Sending only queues, so it is safe under a lock.</summary>
 /// <param name="host">The name by which the client has reached this machine.</param>
@@ -17,7 +18,7 @@ public abstract class Link(string host)
 
     public string Host => host;
 
-    /// <summary>Bytes that the client has not read yet.</summary>
+    /// <summary>The size of what the client has not read yet.</summary>
     public long Backlog => Interlocked.Read(ref _backlog);
 
     /// <summary>Called for each frame that is sent.</summary>
@@ -43,9 +44,12 @@ public abstract class Link(string host)
     public void Send(byte[] frame)
     {
         OnSend?.Invoke();
-        Interlocked.Add(ref _backlog, frame.Length);
+        Interlocked.Add(ref _backlog, SizeOf(frame));
         _outbox.Writer.TryWrite(frame);
     }
+
+    /// <summary>In memory, while it waits. A pong has ten bytes, and millions may wait.</summary>
+    public static int SizeOf(byte[] frame) => frame.Length + RoomLimits.AroundAFrame;
 
     /// <summary>A pong is being sent.</summary>
     public abstract void OnPong(DateTimeOffset now);
@@ -104,7 +108,7 @@ public abstract class Link(string host)
                 while (_outbox.Reader.TryRead(out var frame))
                 {
                     await Write(frame);
-                    Interlocked.Add(ref _backlog, -frame.Length);
+                    Interlocked.Add(ref _backlog, -SizeOf(frame));
                 }
             }
         }

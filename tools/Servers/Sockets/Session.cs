@@ -24,14 +24,17 @@ public abstract class Session
     /// </summary>
     public Link? Carrier { get; private set; }
 
-    /// <summary>The client's, and empty while it is away.</summary>
-    public string Address => Carrier?.Address ?? "";
+    /// <summary>Where the client is, or was last.</summary>
+    public string Address { get; private set; } = "";
 
     /// <summary>When the last link was lost.</summary>
     public DateTimeOffset AwaySince { get; set; }
 
     /// <summary>All bytes that this client was ever sent.</summary>
     public long Sent { get; private set; }
+
+    /// <summary>The size of all that is kept until the client has read it.</summary>
+    public virtual long Unread => _waitingBytes + Links.Sum(link => link.Backlog);
 
     public void Send(Frame frame) => Send(frame.ToBytes());
 
@@ -41,7 +44,7 @@ public abstract class Session
         Sent += frame.Length;
         if (Carrier is not null)
             Carrier.Send(frame);
-        else if (_waiting.Count < MostWaitingFrames && _waitingBytes + frame.Length <= MostWaitingBytes)
+        else if (_waiting.Count < MostWaitingFrames && _waitingBytes + Link.SizeOf(frame) <= MostWaitingBytes)
             Keep(frame);
     }
 
@@ -50,21 +53,15 @@ public abstract class Session
         Carrier = link;
         if (link is null)
             return;
+        Address = link.Address;
         while (_waiting.TryDequeue(out var frame))
             link.Send(frame);
-        _waitingBytes = 0;
-    }
-
-    /// <summary>What waits for the next link is for a player who is elsewhere by now.</summary>
-    public void ForgetWaiting()
-    {
-        _waiting.Clear();
         _waitingBytes = 0;
     }
 
     private void Keep(byte[] frame)
     {
         _waiting.Enqueue(frame);
-        _waitingBytes += frame.Length;
+        _waitingBytes += Link.SizeOf(frame);
     }
 }

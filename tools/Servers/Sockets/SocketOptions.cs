@@ -19,8 +19,11 @@ public sealed record SocketOptions
     /// </summary>
     public int BytesPerSecond { get; init; } = 1 << 20;
 
-    /// <summary>What may wait for all clients together. Beyond that, the address for which the most waits loses a link.</summary>
-    public long UnreadBytes { get; init; } = 256 << 20;
+    /// <summary>
+    /// What may wait for all clients together, also for those without a link. Beyond that, the address for which the most waits loses
+    /// a client's links, or the session of one who has none.
+    /// </summary>
+    public long UnreadBytes { get; init; } = 128 << 20;
 
     /// <summary>What a player of a match may send to its master.</summary>
     public int GameMessagesPerSecond { get; init; } = RoomLimits.FromMemberPerSecond;

@@ -314,12 +314,21 @@ public abstract class SocketService<TSession> : IDisposable
     {
         foreach (var link in _links.Where(link => Now - link.LastHeard > Options.Sockets.SilentLink).ToList())
             Drop(link);
-        // Whoever asks for much and reads nothing would fill the memory.
-        while (_links.Sum(link => link.Backlog) > Options.Sockets.UnreadBytes)
-            Drop(_links.LargestOfTheLargestUser(link => link.Address, link => link.Backlog));
+        // Whoever asks for much and reads nothing would fill the memory, with a link or without.
+        while (Sessions.Sum(session => session.Unread) > Options.Sockets.UnreadBytes)
+            Release(Sessions.LargestOfTheLargestUser(session => session.Address, session => session.Unread));
         foreach (var session in Sessions.Where(HasExpired).ToList())
             End(session);
         OnTick();
+    }
+
+    /// <summary>A client that loses its links can come back for what else is kept for it.</summary>
+    private void Release(TSession session)
+    {
+        if (session.Links.Count > 0)
+            DropLinks(session);
+        else
+            End(session);
     }
 
     private bool HasExpired(TSession session) =>
