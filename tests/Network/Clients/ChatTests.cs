@@ -108,6 +108,24 @@ public sealed class ChatTests : ServerTest
         Assert.Single(Server.ChatLog.Read("global:public"));
     }
 
+    [Fact]
+    public void WhoeverWritesToEverybodyWithoutEndPushesOutOnlyWhatComesFromTheSameAddress()
+    {
+        const string Topic = "global:public";
+        var ada = new Chatter(this);
+        ada.Subscribe(Topic);
+        ada.Say(Topic, "who wants to play?");
+        Until(() => !ada.Heard.IsEmpty);
+
+        for (var line = 0; line < 200; line++)
+            Server.ChatLog.Add(Topic, NewPlayer(), $"{line}", "127.0.0.5");
+
+        var kept = Server.ChatLog.Read(Topic);
+        Assert.Equal(100, kept.Count);
+        Assert.Equal([(ada.Id, "who wants to play?")], kept.Take(1));
+        Assert.Equal(["101", "199"], [kept[1].Text, kept[^1].Text]);
+    }
+
     /// <summary>To the database, "07" is the same number as "7". Each such topic would keep lines of its own.</summary>
     [Fact]
     public void TwoFriendsHaveOneTopic()

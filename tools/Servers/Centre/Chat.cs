@@ -26,10 +26,10 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     private readonly Allowances<string> _linesOfPlayers = new(server.Options.Time, atOnce: 8, perSecond: 1 / 1.5);
 
     /// <summary>
-    /// In topics that anybody can enter, for all players behind one address. Each line goes to all who are there, and pushes an
-    /// older one out of the 100 that everybody's topic keeps.
+    /// In topics that anybody can enter, for all players behind one address. Each line goes to all who are there, and the page shows
+    /// only the latest few.
     /// </summary>
-    private readonly Allowances<string> _publicLinesOfAddresses = new(server.Options.Time, atOnce: 20, perSecond: 1);
+    private readonly Allowances<string> _publicLinesOfAddresses = new(server.Options.Time, atOnce: 20, perSecond: 0.2);
 
     private enum Kind
     {
@@ -87,7 +87,7 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         var members = MembersFor(senderId, topic);
         if (text.Length is 0 or > LongestLine)
             throw new InvalidDataException($"a chat line has {text.Length} characters");
-        if (!MayWriteNow(sender, senderId, topic) || !TryKeep(topic, senderId, text))
+        if (!MayWriteNow(sender, senderId, topic) || !TryKeep(sender, senderId, topic, text))
         {
             atCentre(() => Send(sender, topic, ChatService.TooFast, writer: ""));
             return;
@@ -114,12 +114,12 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     }
 
     /// <summary>False while the disk is full. The sender can write the line again: without an answer, his later ones would wait for it.</summary>
-    private bool TryKeep(string topic, string senderId, string text)
+    private bool TryKeep(CentreSession sender, string senderId, string topic, string text)
     {
         try
         {
             if (KindOf(topic) != Kind.Open)
-                server.ChatLog.Add(topic, senderId, text);
+                server.ChatLog.Add(topic, senderId, text, KindOf(topic) == Kind.Global ? sender.Address : null);
             return true;
         }
         catch (Refusal)

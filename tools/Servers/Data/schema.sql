@@ -181,6 +181,12 @@ CREATE TABLE IF NOT EXISTS chat_lines (
 );
 CREATE INDEX IF NOT EXISTS chat_lines_of_topic ON chat_lines (topic, id);
 
+-- From where a line to everybody came. It goes with the line.
+CREATE TABLE IF NOT EXISTS chat_line_addresses (
+    line INTEGER PRIMARY KEY REFERENCES chat_lines ON DELETE CASCADE,
+    address TEXT NOT NULL
+);
+
 -- The last line that a player has read.
 CREATE TABLE IF NOT EXISTS chat_reads (
     topic TEXT NOT NULL,
