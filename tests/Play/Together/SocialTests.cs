@@ -135,6 +135,25 @@ public sealed class SocialTests
         }
     }
 
+    [Fact]
+    public void FiftyStrangersWhoAskForAFriendshipLeaveTheFriendsOnThePage()
+    {
+        using var servers = new TestServers();
+        var ben = servers.AccountOf("Ben").Id;
+        OnlineSteps.Befriend(servers, ben, servers.AccountOf("Cleo").Id);
+        for (var guest = 0; guest < 50; guest++)
+            servers.Server.Friendships.Ask(servers.AccountOf($"Eve {guest}").Id, ben);
+        using var game = servers.Visit("Ben");
+        game.Click("back");
+        game.Click("好友");
+        game.Expect("Eve 49");
+        Assert.True(game.Shows("Cleo"));
+        game.LookAtMenu("friends-asked-by-many");
+        game.Click("Cleo");
+        game.Click("FRIEND_ACCEPT", 0);
+        game.RunUntil(() => servers.Server.Friendships.Of(ben).Count == 2, "the new friend");
+    }
+
     /// <summary>A program can name another room 20 times a second. The player must still get to the button that leaves the party.</summary>
     [Fact]
     public void ACaptainWhoChangesRoomsAllTheTimeLeavesTheMenuToTheMember()
