@@ -209,6 +209,27 @@ public sealed class BrowsingTests : IDisposable
         game.RunUntil(() => FordOnServer["like"].Flag && FordOnServer["collect"].Flag, "the like and the favourite");
     }
 
+    [Fact]
+    public void AMapThatItsAuthorHasDeletedIsPlayedToTheEnd()
+    {
+        using var game = _servers.Visit("Ben");
+        game.Click("WORKSHOP_BATTLES");
+        _servers.Server.Database.Execute($"UPDATE maps SET classes = {"battle"} WHERE no = {_ford}");
+        game.Click("WORKSHOP_NEW");
+        game.Click(Ford);
+        game.Click("WORKSHOP_PLAY_COMPUTER");
+        Maps.Delete(Maps.Published(_ford));
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.GiveUp();
+        game.Run(1);
+        Assert.Empty(game.Toasts);
+
+        game.Click("点赞");
+        game.ExpectToast("not_found");
+    }
+
     /// <summary>An old replay would else play on the wrong map.</summary>
     [Fact]
     public void AVersionThatItsAuthorHasReplacedIsNotPlayedOnTheNewestMap()

@@ -96,8 +96,11 @@ public sealed class MapRequest : RequestDefine
     public static void Feedback(string no, Json answer, Action<bool> callback) =>
         Map.Feedback(no, answer, (_, error) => callback(Instance.Succeeded(error)));
 
+    /// <summary>
+    /// A match reports itself, so its players read nothing of a failure. The map's author may have deleted it meanwhile.
+    /// </summary>
     public static void SaveCustomRecord(string no, string room, string e, Json meta, Action<bool> callback) =>
-        Map.SaveCustomRecord(no, room, e, meta, (_, error) => callback(Instance.Succeeded(error)));
+        Map.SaveCustomRecord(no, room, e, meta, (_, error) => callback(error.Length == 0));
 
     /// <summary>Statistics only: the match goes on, and the callback gets true, whatever the backend answers.</summary>
     public static void StartPlayMap(string type, string no, Action<bool> callback) =>
