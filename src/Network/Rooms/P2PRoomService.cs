@@ -25,6 +25,11 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     /// <summary>Milliseconds after which the first answers may no longer be true.</summary>
     private const long FreshAnswer = 500;
 
+    /// <summary>Milliseconds. After that, whoever has not heard of the start has left the room.</summary>
+    private const long LongestLoad = 10_000;
+
+    private static readonly TimeSpan UpdateInterval = TimeSpan.FromMilliseconds(10);
+
     private P2PServer? _server;
     private SentAway _sentAway = new(stack.Time);
     private RoomLock _lock = new(stack.Time);
@@ -85,7 +90,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
                 {
                     _awaited = null;
                     base.StartRoom();
-                    return;
+                    break;
                 }
                 // While one was waited for, the line of another may have broken.
                 if (haveAnswered)
@@ -100,8 +105,19 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
                     return;
                 }
             }
-            await Task.Delay(TimeSpan.FromMilliseconds(10), stack.Time);
+            await Task.Delay(UpdateInterval, stack.Time);
         }
+        await RepeatStart(guests);
+    }
+
+    /// <summary>
+    /// While this game loads its battle, it updates no link. A start that is lost would only be sent again afterwards, and whoever loses
+    /// the line meanwhile would miss the battle.
+    /// </summary>
+    private async Task RepeatStart(List<RoomClient> guests)
+    {
+        for (var end = stack.Now + LongestLoad; stack.Now < end; await Task.Delay(UpdateInterval, stack.Time))
+            guests.ForEach(guest => guest.OpenLink?.Refresh());
     }
 
     /// <summary>A device that has vanished could not take back its room.</summary>

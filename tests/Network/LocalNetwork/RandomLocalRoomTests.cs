@@ -22,6 +22,10 @@ public sealed class RandomLocalRoomTests : NetworkTest
             "is away when another one has come back",
             [Do(0, Leave, 6), Break(2, Cut, 2), Do(0, Start, 1.5), Break(1, Cut, 25)]
         },
+        {
+            "does not hear the start at first, and then loses the line",
+            [Do(0, Leave, 6), Do(0, Start), Break(1, Deafen, 0.1, 0.5), Break(1, Cut, 25)]
+        },
     };
 
     [Theory]
@@ -55,13 +59,23 @@ public sealed class RandomLocalRoomTests : NetworkTest
 
     private static RoomStep Do(int who, RoomAction action, double pause = 0) => new(action, who, 0, 0, pause);
 
-    private static RoomStep Break(int who, RoomAction action, double seconds) => new(action, who, 0, seconds, 0.1);
+    private static RoomStep Break(int who, RoomAction action, double seconds, double pause = 0.1) =>
+        new(action, who, 0, seconds, pause);
 
     private static void Play(
         string seeds,
         Func<Random, List<RoomStep>> draw,
         Func<RandomRoom, List<RoomStep>, string?> play
-    ) => new RoomSeeds(Environment.ProcessorCount, draw, (seed, steps) => PlaySeed(seed, steps, play)).Play(seeds);
+    )
+    {
+        new RoomSeeds(Environment.ProcessorCount, random => draw(random).ConvertAll(Wait), PlaySteps).Play(seeds);
+
+        string? PlaySteps(int seed, List<RoomStep> steps) => PlaySeed(seed, steps, play);
+
+        // Whoever loses the line in the very moment of the start has missed it.
+        static RoomStep Wait(RoomStep step) =>
+            step.Action == Start ? step with { Pause = Math.Max(step.Pause, 0.1) } : step;
+    }
 
     private static string? PlaySeed(int seed, List<RoomStep> steps, Func<RandomRoom, List<RoomStep>, string?> play)
     {
@@ -70,10 +84,6 @@ public sealed class RandomLocalRoomTests : NetworkTest
             .Range(0, RandomRoom.Players)
             .Select(number => new LocalRoomPlayer(network, number, seed));
         using var room = new RandomRoom([.. players], network, wait: () => network.Pass(TimeSpan.FromMilliseconds(20)));
-        return play(room, steps.ConvertAll(Wait));
-
-        // Whoever loses the line in the very moment of the start has missed it.
-        static RoomStep Wait(RoomStep step) =>
-            step.Action == Start ? step with { Pause = Math.Max(step.Pause, 0.1) } : step;
+        return play(room, steps);
     }
 }
