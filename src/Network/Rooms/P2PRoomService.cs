@@ -101,7 +101,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
                 if (stack.Now - askedAt > TimeToAnswer)
                 {
                     _awaited = null;
-                    ReportJoin(GuestSilent, CurrentRoom);
+                    ReportJoin("guest_silent", CurrentRoom);
                     return;
                 }
             }

@@ -128,7 +128,7 @@ public abstract partial class RoomService
             SendRoomMessage(RoomType.Change, CreateRoomMessage(), RoomTarget.Master, ChangeSubType.Client);
     }
 
-    public void ChangeRoom(byte[]? data)
+    public virtual void ChangeRoom(byte[]? data)
     {
         using var scope = Enter();
         // Every encoding of a room draws a new seed: a member who kept an encoding of his own would play another match.

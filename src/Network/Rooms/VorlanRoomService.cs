@@ -26,7 +26,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     private bool _isCutOff;
 
     /// <summary>
-    /// The room that the player has left last; empty after a request that nobody has answered. The centre may not have heard it.
+    /// The room that the player has just left; empty after a request that nobody has answered. The centre may not have heard it.
     /// </summary>
     private string? _leftRoom;
 
@@ -74,13 +74,27 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
 
     public override bool IsMaster() => LocalClient.isMaster;
 
+    /// <summary>A lost link may swallow the change, and the others would see the old room until the next one.</summary>
+    public override void ChangeRoom(byte[]? data)
+    {
+        base.ChangeRoom(data);
+        proxy?.AddCallback(Repeat, SecondsToNoticeALostLink);
+
+        void Repeat()
+        {
+            using var scope = Enter();
+            if (CurrentRoom is { running: false } room && room.data == data && IsMaster())
+                SendRoomData(room);
+        }
+    }
+
     /// <summary>The battle would not wait for somebody whose line is broken.</summary>
     public override void StartRoom()
     {
         using var scope = Enter();
         if (!IsRunning() && clients.Exists(client => client.isSilent))
         {
-            ReportJoin(GuestSilent, CurrentRoom);
+            ReportJoin("guest_silent", CurrentRoom);
             return;
         }
         // A lost link may have swallowed the last change, and whoever begins with an older record plays another battle.
@@ -250,7 +264,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     protected override void OnNotAdmitted(string reason)
     {
         base.OnNotAdmitted(reason);
-        if (reason == NoAnswer && CurrentRoom is null)
+        if (reason == "timeout" && CurrentRoom is null)
             SendExit(null, ExitSubType.Leave);
     }
 
@@ -332,6 +346,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         var room = CurrentRoom ?? waitCurrentRoom;
         if (_leftRoom is { } left && (room is null || (left != "" && left != room.identity)))
             SayGoodbye(left, ExitSubType.Leave);
+        // Said later, it could give up a ranked match that is found meanwhile.
+        _leftRoom = null;
     }
 
     private void SendExit(string? roomId, ExitSubType how)

@@ -658,23 +658,32 @@ public sealed class CentreRoomTests : ServerTest
     }
 
     /// <summary>The other link works all the time, so the player does not reconnect.</summary>
-    [Fact]
-    public void WhoeverLeavesOverADeadLinkIsGoneSoonAfterwards()
+    [Theory]
+    [InlineData("leaves")]
+    [InlineData("changes the room")]
+    public void WhatAPlayerDoesOverADeadLinkIsSeenSoonAfterwards(string what)
     {
         Sockets = Sockets with { TcpPort = 0 };
         var master = Host(places: 2);
         var member = Join(master);
-        member.Proxy.LocalTimestamp = member.Now;
-        TcpLine(member).Swallow();
-        member.Rooms.Leave();
+        var player = what == "leaves" ? member : master;
+        player.Proxy.LocalTimestamp = player.Now;
+        TcpLine(player).Swallow();
+        if (player == member)
+            member.Rooms.Leave();
+        else
+            master.Rooms.ChangeRoom("another map".GetBytes());
         for (var second = 0; second < 10; second++)
         {
-            var before = member.Centre.LastPongTimestamp;
-            member.Skip(1001);
-            Until(() => member.Centre.LastPongTimestamp > before);
+            var before = player.Centre.LastPongTimestamp;
+            player.Skip(1001);
+            Until(() => player.Centre.LastPongTimestamp > before);
         }
-        UntilHeard(master, $"{member.Id} leaves");
-        Assert.Equal(0, member.Count("reconnect True"));
+        if (player == member)
+            UntilHeard(master, $"{member.Id} leaves");
+        else
+            UntilHeard(member, "room is another map");
+        Assert.Equal(0, player.Count("reconnect True"));
     }
 
     /// <summary>Else the room has no master, or the member waits in a room that is gone.</summary>

@@ -199,11 +199,24 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     /// <summary>Else the match would begin without the player, and the other would win against nobody.</summary>
-    [Fact]
-    public void WhoeverLosesTheLineAsTheMatchIsFoundHearsOfItOnTheReturn()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverLosesTheLineAsTheMatchIsFoundHearsOfItOnTheReturn(bool alsoAtAnEarlierCreate)
     {
         var host = StartHost();
         var (anna, ben) = (Connect(), Connect());
+        if (alsoAtAnEarlierCreate)
+        {
+            anna.Proxy.LocalTimestamp = anna.Now;
+            WebLine(anna).SwallowAnswers();
+            anna.Rooms.CreateRoom([], 2, "1");
+            anna.Skip(6000);
+            UntilHeard(anna, "refused: timeout");
+            Cut(anna);
+            Mend(anna);
+            Until(() => anna.IsAuthenticated);
+        }
         QueueInOrder(anna, ben);
         Until(() => host.Match is not null);
         WebLine(anna).SwallowAnswers();
@@ -214,6 +227,8 @@ public sealed class MatchmakingTests : ServerTest
         Mend(anna);
         Until(() => anna.Match is not null);
         Assert.Equal(ben.Match!.RoomId, anna.Match!.RoomId);
+        ListRooms(anna);
+        Assert.DoesNotContain($"3 from {anna.Id}", host.Heard);
     }
 
     [Fact]

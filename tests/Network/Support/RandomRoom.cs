@@ -124,10 +124,9 @@ internal sealed class RandomRoom(List<RoomPlayer> players, TimeProvider time, Ac
                     return $"{Name(member)} does not know that {Name(master)} is master";
                 if (rooms.IsRunning() != master.Rooms.IsRunning())
                     return $"running is {rooms.IsRunning()} for {Name(member)}, not for the master {Name(master)}";
-                // It is sent again with the start.
                 var record = rooms.CurrentRoom?.data.GetString();
                 var newest = master.Rooms.CurrentRoom?.data.GetString();
-                if (rooms.IsRunning() && record != newest)
+                if (record != newest)
                     return $"{Name(member)} has the record {record}, the master {Name(master)} {newest}";
                 if (rooms.IsRunning() && member.SecondsWithoutFrame > 5)
                     return $"{Name(member)} gets no frames of {Name(master)}";
