@@ -41,20 +41,23 @@ internal sealed class LineWatch(NetworkStack stack)
     /// <summary>Whether this device has no network for its match. Once this is so, it lasts until somebody is heard, or could have been.</summary>
     public bool IsCutOff(IEnumerable<UdpSocket> all)
     {
+        if (stack.Now - _lookedAt > LookInterval)
+        {
+            _lookedAt = stack.Now;
+            Look(all);
+        }
+        return stack.Now - _lastWithoutNetwork < NewCable;
+    }
+
+    private void Look(IEnumerable<UdpSocket> all)
+    {
         // A second game on this computer is also heard without a network.
         var links = all.Where(link => !link.StaysHere).ToList();
         if (links.Count == 0)
             links = [.. all];
         if (links.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
-        {
             _lastWithoutNetwork = null;
-        }
-        else if (stack.Now - _lookedAt > LookInterval)
-        {
-            _lookedAt = stack.Now;
-            if (!links.Exists(link => link.HasNetwork))
-                _lastWithoutNetwork = _lookedAt;
-        }
-        return stack.Now - _lastWithoutNetwork < NewCable;
+        else if (!links.Exists(link => link.HasNetwork))
+            _lastWithoutNetwork = stack.Now;
     }
 }
