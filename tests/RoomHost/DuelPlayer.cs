@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Reflection;
-using System.Security.Cryptography;
 using System.Text;
 using global::Game;
 using Hexmarch.Servers;
@@ -27,7 +26,7 @@ internal sealed class DuelPlayer : IDisposable
     {
         _server = server;
         _time = time;
-        _web = new(server.Server.EndPoint.Port) { Address = new([127, .. RandomNumberGenerator.GetBytes(2), 1]) };
+        _web = new(server.Server.EndPoint.Port) { Address = Line.NewAddress() };
         _id = server.Server.Accounts.SignInGuest(Guid.NewGuid().ToString()).Id;
         _token = server.Server.Tokens.Issue(TokenKind.Centre, _id);
         _peer = StartGame();

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Net;
 using System.Net.Sockets;
+using System.Security.Cryptography;
 
 /// <summary>A TCP relay on loopback between a client and a server, which a test can cut.</summary>
 public sealed class Line : IDisposable
@@ -29,6 +30,9 @@ public sealed class Line : IDisposable
 
     /// <summary>From which the server is called.</summary>
     public IPAddress Address { get; set; } = IPAddress.Loopback;
+
+    /// <summary>One of its own for a player, since the servers give each address its share.</summary>
+    public static IPAddress NewAddress() => new([127, .. RandomNumberGenerator.GetBytes(2), 1]);
 
     /// <summary>Connections that were attempted.</summary>
     public int Calls => _calls;

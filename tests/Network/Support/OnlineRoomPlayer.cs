@@ -1,7 +1,5 @@
 namespace Hexmarch.Tests;
 
-using System.Net;
-using System.Security.Cryptography;
 using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
@@ -31,8 +29,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
     {
         _server = server;
         _time = time;
-        // The servers give each address its share.
-        var address = new IPAddress([127, .. RandomNumberGenerator.GetBytes(2), 1]);
+        var address = Line.NewAddress();
         _web = new(Server.EndPoint.Port) { Address = address };
         _tcp = new(Server.Centre.TcpPort!.Value) { Address = address };
         Id = Server.Accounts.SignInGuest(Guid.NewGuid().ToString()).Id;
