@@ -32,6 +32,7 @@ public sealed partial class P2PRoomService
         using var scope = Enter();
         _lines.StayAwake();
         KeepLinks();
+        SayGivenUp();
         foreach (var link in Links)
             link.KeepAddress();
         if (!IsMaster())
@@ -108,8 +109,10 @@ public sealed partial class P2PRoomService
     private void CallHostAgain(UdpSocket former)
     {
         var host = former.RemoteEndPoint;
-        if (OwnSeat is not { } seat || !stack.IsInUse(stack.SourceFor(host)))
+        var own = stack.SourceFor(host);
+        if (OwnSeat is not { } seat || !stack.IsInUse(own))
             return;
+        TellNewAddress(seat, own);
         // The menu that has asked for an earlier seat is gone.
         _seatAnswered = static _ => { };
         CallHost(seat, TakeSeat);
@@ -135,12 +138,9 @@ public sealed partial class P2PRoomService
         foreach (var guest in clients)
         {
             // The links of a waiting room end soon, and a match waits for its own.
-            if (guest is not { isCalled: false, port: { } port, conn: UdpSocket { Patience: not null } former })
+            if (guest is not { isCalled: false, device: { } device, conn: UdpSocket { Patience: not null } former })
                 continue;
-            if (former.HasNetwork)
-                continue;
-            var device = new IPEndPoint(former.RemoteEndPoint.Address, port);
-            if (!stack.IsInUse(stack.SourceFor(device)))
+            if (former.HasNetwork || !stack.IsInUse(stack.SourceFor(device)))
                 continue;
             guest.isCalled = true;
             AfterUnlock(() => _server?.Connect(new(device), OnLinked, _ => guest.isCalled = false));
@@ -148,19 +148,34 @@ public sealed partial class P2PRoomService
             void OnLinked(ProtocolConn link)
             {
                 guest.isCalled = false;
-                var proof = ProofOfHost(guest.secret, ((UdpSocket)link).LocalAddress);
+                var proof = ProofOf(guest.secret, ((UdpSocket)link).LocalAddress);
                 var call = new RoomMessage(proof, false, guest.clientId, (byte)SeatSubType.HostMoved);
                 proxy?.SendToConn((byte)RoomType.Seat, link, call);
             }
         }
     }
 
+    /// <summary>The host may have a new address too, and then neither knows where to call the other.</summary>
+    private void TellNewAddress(LocalSeat seat, IPAddress own) =>
+        SendRoomMessage(
+            RoomType.Discovery,
+            new(ProofOf(seat.Secret, own), false, LocalClient.clientId),
+            RoomTarget.Broadcast,
+            DiscoverySubType.Moved
+        );
+
+    private void OnGuestMoved(RoomMessage message, IPEndPoint device)
+    {
+        var guest = FindClientById(message.clientId);
+        if (guest is not null && IsSame(ProofOf(guest.secret, device.Address), message.data))
+            guest.device = device;
+    }
+
     /// <summary>
-    /// Only the host knows the secret of the seat besides its owner. Somebody else may have the guest's address by now, who must not
+    /// Only the host and its guest know the secret of the seat. Somebody else may have the other one's address by now, who must not
     /// learn it, and can use this proof from no other address.
     /// </summary>
-    private static byte[] ProofOfHost(byte[] secret, IPAddress host) =>
-        HMACSHA256.HashData(secret, host.GetAddressBytes());
+    private static byte[] ProofOf(byte[] secret, IPAddress own) => HMACSHA256.HashData(secret, own.GetAddressBytes());
 
     private void TellPort()
     {

@@ -151,6 +151,10 @@ public sealed partial class P2PRoomService
             case DiscoverySubType.Remove when !IsRunning() && message.data.Length > 0:
                 OnRemoveRoomReceived(Wire.Require<RoomInfo>(message.data), sender);
                 break;
+            case DiscoverySubType.Moved
+                when IsRunning() && IsMaster() && sender is UdpSocket { RemoteEndPoint: var device }:
+                OnGuestMoved(message, device);
+                break;
         }
     }
 

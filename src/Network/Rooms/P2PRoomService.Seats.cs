@@ -17,6 +17,9 @@ public sealed partial class P2PRoomService
     private bool _isLinkingSeat;
     private Action<int?> _seatAnswered = static _ => { };
 
+    /// <summary>A seat that the player has left for good, and the link over which the host was told so.</summary>
+    private (LocalSeat Seat, string ClientId, long KeptUntil, UdpSocket? Said)? _givenUp;
+
     /// <summary>Who has left the running match. Whoever comes back from another address may not have heard of it.</summary>
     private readonly List<string> _leavers = [];
 
@@ -34,16 +37,34 @@ public sealed partial class P2PRoomService
     {
         using var scope = Enter();
         _seatAnswered = answered;
-        if (_seatLink is { Connected: true })
-            SendSeat(SeatSubType.Ask, seat, clientId);
-        else
-            CallHost(seat, () => SendSeat(SeatSubType.Ask, seat, clientId));
+        SpeakToHost(seat, () => SendSeat(SeatSubType.Ask, seat, clientId));
     }
 
+    /// <summary>The others would wait for this player. While the host has no line, it is told again and again.</summary>
     public void GiveUpSeat(LocalSeat seat, string clientId)
     {
         using var scope = Enter();
-        SendSeat(SeatSubType.GiveUp, seat, clientId);
+        _seatAnswered = static _ => { };
+        _givenUp = (seat, clientId, stack.Now + (long)SeatTime.TotalMilliseconds, null);
+        SayGivenUp();
+    }
+
+    /// <summary>Once a second, until the host has heard it.</summary>
+    private void SayGivenUp()
+    {
+        // A match may have to call its own host.
+        if (_givenUp is not { } left || IsRunning())
+            return;
+        if (left.Said is { Connected: true, IsConfirmed: true } || stack.Now > left.KeptUntil)
+            _givenUp = null;
+        else
+            SpeakToHost(left.Seat, Say);
+
+        void Say()
+        {
+            _givenUp = left with { Said = _seatLink as UdpSocket };
+            SendSeat(SeatSubType.GiveUp, left.Seat, left.ClientId);
+        }
     }
 
     /// <summary>
@@ -68,6 +89,14 @@ public sealed partial class P2PRoomService
             return;
         AwaitAdmission(room);
         SendSeat(SeatSubType.Return, seat, LocalClient.clientId);
+    }
+
+    private void SpeakToHost(LocalSeat seat, Action speak)
+    {
+        if (_seatLink is UdpSocket { Connected: true } link && $"{link.RemoteEndPoint.Address}" == seat.Host)
+            speak();
+        else
+            CallHost(seat, speak);
     }
 
     /// <summary>Opens a link to the host of the match, and then says on it what there is to say.</summary>
@@ -115,12 +144,12 @@ public sealed partial class P2PRoomService
                 OwnSeat = new($"{giver.RemoteEndPoint.Address}", given.Port, secret);
                 TellPort();
                 break;
-            case SeatSubType.Given when MemberOn(sender) is { } teller:
-                teller.port = Wire.Require<ushort>(message.data);
+            case SeatSubType.Given when MemberOn(sender) is { conn: UdpSocket link } teller:
+                teller.device = new(link.RemoteEndPoint.Address, Wire.Require<ushort>(message.data));
                 break;
             case SeatSubType.HostMoved when IsRunning() && _master is { } former && sender is UdpSocket moved:
                 var host = moved.RemoteEndPoint.Address;
-                if (OwnSeat is not { } seat || !IsSame(ProofOfHost(seat.Secret, host), message.data))
+                if (OwnSeat is not { } seat || !IsSame(ProofOf(seat.Secret, host), message.data))
                     break;
                 OwnSeat = seat with { Host = $"{host}" };
                 MoveTo(moved, former);

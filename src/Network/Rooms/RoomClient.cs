@@ -1,5 +1,7 @@
 namespace Kiv.Halvex.Network;
 
+using System.Net;
+
 /// <summary>A member of a room.</summary>
 public sealed class RoomClient
 {
@@ -36,7 +38,7 @@ public sealed class RoomClient
     internal byte[] secret = [];
 
     /// <summary>Where this member's device listens, once it has said so.</summary>
-    internal ushort? port;
+    internal IPEndPoint? device;
 
     /// <summary>The master's device is calling from a new address.</summary>
     internal bool isCalled;

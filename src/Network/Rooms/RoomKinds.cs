@@ -80,6 +80,9 @@ public enum DiscoverySubType : byte
     Find,
     Notice,
     Remove,
+
+    /// <summary>A guest of a running match has another address, and proves that it knows the secret of its seat.</summary>
+    Moved,
 }
 
 /// <summary>What is said about a member's seat in a match that runs on the host's device.</summary>

@@ -17,11 +17,13 @@ public sealed class RandomLocalRoomTests : NetworkTest
         { "misses the end, and the host leaves the room too", [Break(1, Cut, 25), Do(0, Leave, 6), Do(0, Leave)] },
         { "leaves while another one gets a new address", [Do(2, Leave), Do(1, NewAddress)] },
         { "plays on when the host gets a new address", [Do(0, NewAddress, 7)] },
+        { "gets a new address together with the host", [Do(0, NewAddress), Do(1, NewAddress, 7)] },
         { "does not hear the host, who begins again", [Do(0, Leave, 6), Break(1, Deafen, 25), Do(0, Start, 7)] },
         {
             "is away when another one has come back",
             [Do(0, Leave, 6), Break(2, Cut, 2), Do(0, Start, 1.5), Break(1, Cut, 25)]
         },
+        { "opens another room while the host is away", [Break(0, Silence, 12, 3), Do(1, Leave, 1), Do(1, Create, 1)] },
         {
             "does not hear the start at first, and then loses the line",
             [Do(0, Leave, 6), Do(0, Start), Break(1, Deafen, 0.1, 0.5), Break(1, Cut, 25)]
@@ -33,7 +35,7 @@ public sealed class RandomLocalRoomTests : NetworkTest
     public void NobodyWaitsInVainWhenAGuest(string what, RoomStep[] steps)
     {
         List<RoomStep> before = [Do(0, Create, 1), Do(1, Join, 2), Do(2, Join, 2), Do(0, Start, 7)];
-        var problem = PlaySeed(1, [.. before, .. steps], static (room, steps) => room.Play(steps));
+        var problem = PlaySeed(1, [.. before, .. steps], PlayOn);
         Assert.True(problem is null, $"{what}: {problem}");
     }
 
@@ -47,20 +49,15 @@ public sealed class RandomLocalRoomTests : NetworkTest
 
     [LongFact]
     public void WhoeverComesBackInTimePlaysOn() =>
-        Play(
-            "1-2000",
-            random => RoomStep.DrawBattle(random, RoomStep.OfLocalLines),
-            // Two who both have a new address do not find each other.
-            static (room, steps) =>
-                steps.Count(step => step.Action == NewAddress) > 1
-                    ? null
-                    : room.Play(steps) ?? room.FindWrongEnd(mayBeLost: false)
-        );
+        Play("1-2000", random => RoomStep.DrawBattle(random, RoomStep.OfLocalLines), PlayOn);
 
     private static RoomStep Do(int who, RoomAction action, double pause = 0) => new(action, who, 0, 0, pause);
 
     private static RoomStep Break(int who, RoomAction action, double seconds, double pause = 0.1) =>
         new(action, who, 0, seconds, pause);
+
+    private static string? PlayOn(RandomRoom room, List<RoomStep> steps) =>
+        room.Play(steps) ?? room.FindWrongEnd(mayBeLost: false);
 
     private static void Play(
         string seeds,

@@ -219,7 +219,10 @@ internal sealed class LocalRoomPlayer : RoomPlayer
     private void BeforeRoom()
     {
         if (_ticket is { } ticket)
+        {
             _rooms.GiveUpSeat(ticket.Seat, ticket.Id);
+            _isMissed = _network.HasMoves;
+        }
         _ticket = null;
         _rooms.Init(Guid.NewGuid().ToString("N"), []);
     }

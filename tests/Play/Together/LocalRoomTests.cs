@@ -142,6 +142,16 @@ public sealed class LocalRoomTests : IDisposable
         ben.Do(static game => game.WaitForScene("Single"));
         ben.WaitForMatchTime(ada.MatchTime() + 1000);
         ExpectOrdersToArrive(ben, ada);
+
+        // Whoever opens a room meanwhile does not return, and nobody has to wait for that.
+        ada.Do(static _ => ConnectManager.P2PRoomService.SeatTime = TimeSpan.FromMinutes(5));
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = true);
+        ben.Click("BATTLE_LEAVE");
+        ben.Expect("ONLINE_HOST_SILENT");
+        ben.Click("BTN_CONFIRM");
+        ben.Do(static game => game.OpenRoom(MapForTwo));
+        ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = false);
+        Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
     }
 
     [Fact]

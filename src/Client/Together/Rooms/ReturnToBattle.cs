@@ -103,6 +103,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             // The player has opened the friends page, or a room of their own.
             if (ConnectManager.CenterClient.IsRuning || PlayerRoom.InRoom())
             {
+                ConnectManager.P2PRoomService.GiveUpSeat(seat, ticket.PlayerId);
                 Forget();
                 return;
             }
