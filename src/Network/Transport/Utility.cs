@@ -4,6 +4,17 @@ public static class Utility
 {
     public static void Swap<T>(ref T a, ref T b) => (a, b) = (b, a);
 
-    /// <summary>The clock of all connections: milliseconds since 1970 in UTC.</summary>
-    public static long UnixMilliseconds() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
+    /// <summary>The clock of all connections.</summary>
+    public static TimestampDelegate UnixMilliseconds { get; } = ClockOf(TimeProvider.System);
+
+    /// <summary>
+    /// Milliseconds since 1970 in UTC, counted on from now. The computer's clock may be put back, and then no ping and no attempt
+    /// to reconnect would be due until it has caught up.
+    /// </summary>
+    public static TimestampDelegate ClockOf(TimeProvider time)
+    {
+        var start = time.GetUtcNow().ToUnixTimeMilliseconds();
+        var startedAt = time.GetTimestamp();
+        return () => start + (long)time.GetElapsedTime(startedAt).TotalMilliseconds;
+    }
 }

@@ -102,6 +102,19 @@ public sealed class ReconnectTests : ServerTest
     }
 
     [Fact]
+    public void AClientReconnectsAtOnceAlsoWhenTheComputersClockIsPutBack()
+    {
+        var clock = new JumpingTime();
+        var peer = NewPeer();
+        peer.Centre.LocalTimestamp = Utility.ClockOf(clock);
+        Connect(peer);
+        clock.Ahead = TimeSpan.FromMinutes(-10);
+        Cut(peer);
+        Mend(peer);
+        UntilHeard(peer, "reconnect True");
+    }
+
+    [Fact]
     public void AServerWhoseClockIsPutBackListsNewRooms()
     {
         var clock = new JumpingTime();
