@@ -179,6 +179,21 @@ public sealed class SocialTests
         }
     }
 
+    /// <summary>The party may end while the question is open: the servers have started again.</summary>
+    [Fact]
+    public void WhoeverIsNotInThePartyAnyMoreIsNotSentToLookForItsCaptainsRoom()
+    {
+        using var servers = new TestServers();
+        using var game = servers.Visit("Ben");
+        game.Click("back");
+        game.Page.Trigger(TeamComponent.Event.FollowCaptain, "room 1");
+        game.Expect("PARTY_CAPTAIN_IN_ROOM");
+        game.Page.Send(SystemMessage.TeamLeave);
+        game.Click("PARTY_GO");
+        Assert.Contains(Local("room_not_found"), game.Toasts);
+        Assert.False(game.Shows("ROOM_CREATE"));
+    }
+
     [Fact]
     public void ACaptainWhoseSearchIsRefusedReadsWhetherSomebodyIsNotReady()
     {

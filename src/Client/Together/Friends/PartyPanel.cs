@@ -37,6 +37,7 @@ public sealed class PartyPanel : MenuPart
         Page.On(TeamComponent.Event.UpdateTeamPlayers, (Json _) => Page.RefreshUI());
         Page.On(TeamComponent.Event.Search, (int mapId) => JoinSearch(mapId));
         Page.On(TeamComponent.Event.FollowCaptain, (string roomId) => FollowCaptain(roomId));
+        Page.On(TeamComponent.Event.LeaveTeam, ForgetCaptain);
         Page.Receive(SystemMessage.SceneJoinLobby, (bool isCalled) => OnCalled(isCalled));
         // The room's id changes with joining, leaving and being put out, and any of these may come from a server.
         Page.Round(
@@ -123,6 +124,12 @@ public sealed class PartyPanel : MenuPart
         Menu.Get<RoomListPage>().StopLooking();
         _isQuestionDue = roomId != "";
         _isInvited = isInvited && IsFree;
+    }
+
+    private void ForgetCaptain()
+    {
+        _captainsRoom = "";
+        _isQuestionDue = false;
     }
 
     /// <summary>
