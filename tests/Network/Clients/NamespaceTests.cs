@@ -73,6 +73,23 @@ public sealed class NamespaceTests : NetworkTest
             );
     }
 
+    /// <summary>The player may log in twice after an outage, and each login connects again.</summary>
+    [Fact]
+    public void AReconnectThatIsRefusedTwiceIsReportedOnce()
+    {
+        var ns = ConnectSpare();
+        ((NetworkListener)ns.listener!).OnReconnectEvent += success => _heard.Enqueue($"reconnected {success}");
+        for (var login = 1; login <= 2; login++)
+        {
+            ns.Reconnect();
+            Next(DataType.Connect);
+        }
+        for (var login = 1; login <= 2; login++)
+            Send(DataType.Error, Spare, "not_found");
+        Flush(Spare);
+        Assert.Equal(["reconnected False"], _heard);
+    }
+
     [Fact]
     public void EventsAreAnsweredAndPacketsLeaveInFramesOfOneNamespace()
     {
@@ -252,11 +269,16 @@ public sealed class NamespaceTests : NetworkTest
     {
         var query = Next(DataType.Connect).Text(3);
         Send(DataType.Connect, ns, null);
-        // Behind this answer, the main thread has been told too.
+        Flush(ns);
+        return query;
+    }
+
+    /// <summary>Behind the answer to this, the main thread has been told of everything before.</summary>
+    private void Flush(byte ns)
+    {
         Send(DataType.Event, ns, Array.Empty<object>());
         Next(DataType.Error);
         Pump();
-        return query;
     }
 
     private void Notice(byte ns, Enum what, params object?[] items) =>

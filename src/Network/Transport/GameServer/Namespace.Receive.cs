@@ -130,7 +130,9 @@ public sealed partial class Namespace
         else
         {
             LogTools.Warn("Namespace accept error :{0}", [text]);
-            listener?.OnError(text);
+            // Two logins after an outage connect twice, and the second refusal is no news.
+            if (before == ConnectionState.Connected)
+                listener?.OnError(text);
         }
     }
 
