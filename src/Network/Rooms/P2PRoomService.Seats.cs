@@ -215,8 +215,9 @@ public sealed partial class P2PRoomService
         LogTools.Process("[ P2P RoomService ] {0} is back", [clientId]);
         if (member.conn != link)
         {
+            // Nobody listens there any more. A goodbye would be sent again with all that was not confirmed, for a minute.
             if (member.conn is { } former)
-                AfterUnlock(() => _server?.HangUp(former));
+                AfterUnlock(former.Close);
             member.conn = link;
             member.sentFrames = null;
         }

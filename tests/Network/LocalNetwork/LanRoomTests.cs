@@ -170,6 +170,38 @@ public sealed class LanRoomTests : NetworkTest
         Assert.Equal(0, SecondsLeft(menu, seat));
     }
 
+    /// <summary>All of them together would fill the line that the battle needs.</summary>
+    [Fact]
+    public void WhoeverComesBackAgainAndAgainIsSentTheMatchOnTheLatestLinkOnly()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        Until(() => _ben.Rooms.OwnSeat is not null);
+        var seat = new RoomMessage(_ben.Rooms.OwnSeat!.Secret, false, "ben", (byte)SeatSubType.Return);
+        _anna.Rooms.StartRoom();
+        Until(_ben.Rooms.IsRunning);
+        for (var frame = 0; frame < 700; frame++)
+            _anna.Rooms.SendFrame(frame, [1]);
+
+        using var former = Return("127.0.0.2");
+        using var latest = Return("127.0.0.3");
+        Until(() => _anna.Host.Peers.Count == 1);
+        former.CountDatagrams();
+        // What nobody confirms is sent again twice a second.
+        var later = Stopwatch.StartNew();
+        Until(() => later.ElapsedMilliseconds > 1200);
+        Assert.Equal(0, former.CountDatagrams());
+        Assert.NotEqual(0, latest.CountDatagrams());
+
+        Caller Return(string address)
+        {
+            var request = new Frame(0x40 + (int)RoomType.Seat, Wire.Encode(seat));
+            var caller = new Caller(new(IPAddress.Parse(address), 0), _anna.Address.RemoteEndPoint, request);
+            Until(() => caller.CountDatagrams() > 0);
+            return caller;
+        }
+    }
+
     [Fact]
     public void AGuestDropsASeatThatCouldNotBeTakenBack()
     {
@@ -1112,6 +1144,15 @@ internal sealed class Caller : IDisposable
     {
         _kcp.Send([.. words.SelectMany(word => word.ToBytes())]);
         _kcp.Flush();
+    }
+
+    /// <summary>How many have come since the last question.</summary>
+    public int CountDatagrams()
+    {
+        var count = 0;
+        for (IPEndPoint? sender = null; _socket.Available > 0; count++)
+            _socket.Receive(ref sender);
+        return count;
     }
 
     public void Dispose() => _socket.Dispose();
