@@ -45,17 +45,17 @@ public sealed partial class P2PRoomService
         foreach (var client in clients)
         {
             var isSilent = client.OpenLink is not { } link || _lines.IsSilent(link, client.isSilent);
-            if (isSilent == client.isSilent)
-                continue;
-            client.isSilent = isSilent;
-            SendRoomMessage(
-                RoomType.Change,
-                new(null, !isSilent, client.clientId),
-                RoomTarget.RoomClients,
-                ChangeSubType.Line
-            );
-            Notify(listener => listener.OnLine(client.clientId, !isSilent));
+            TellLine(client, works: !isSilent);
         }
+    }
+
+    private void TellLine(RoomClient client, bool works)
+    {
+        if (works != client.isSilent)
+            return;
+        client.isSilent = !works;
+        SendRoomMessage(RoomType.Change, new(null, works, client.clientId), RoomTarget.RoomClients, ChangeSubType.Line);
+        Notify(listener => listener.OnLine(client.clientId, works));
     }
 
     /// <summary>In a match the missing frames tell.</summary>

@@ -77,6 +77,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     {
         var askedAt = stack.Now;
         var hasAskedAgain = false;
+        List<RoomClient> unheard = [.. guests];
         while (true)
         {
             using (Enter())
@@ -85,7 +86,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
                 if (_awaited != guests)
                     return;
                 // None has an open question any more.
-                var haveAnswered = guests.TrueForAll(guest => guest.OpenLink is UdpSocket { IsConfirmed: true });
+                var haveAnswered = guests.TrueForAll(HasAnswered);
+                unheard.RemoveAll(HasAnswered);
                 if (haveAnswered && (hasAskedAgain || stack.Now - askedAt < FreshAnswer))
                 {
                     _awaited = null;
@@ -96,11 +98,14 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
                 if (haveAnswered)
                 {
                     hasAskedAgain = true;
+                    unheard = [.. guests];
                     AfterUnlock(() => _server?.BroadcastPing());
                 }
                 if (stack.Now - askedAt > TimeToAnswer)
                 {
                     _awaited = null;
+                    // Whoever answers each question too late does not count as silent, and the host must know whom to send away.
+                    unheard.ForEach(guest => TellLine(guest, works: false));
                     ReportJoin("guest_silent", CurrentRoom);
                     return;
                 }
@@ -431,6 +436,9 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     /// <summary>A refused joiner is no member: his answer goes back on the link that he asked on.</summary>
     private ProtocolConn? LinkTo(RoomType kind, string clientId) =>
         FindClientById(clientId)?.OpenLink ?? (kind == RoomType.JoinResponse ? _sender : null);
+
+    /// <summary>Nothing that this member was sent is still open.</summary>
+    private static bool HasAnswered(RoomClient member) => member.OpenLink is UdpSocket { IsConfirmed: true };
 
     private RoomClient? MemberOn(ProtocolConn conn) => clients.Find(client => client.conn == conn);
 }

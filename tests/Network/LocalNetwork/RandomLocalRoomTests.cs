@@ -39,6 +39,38 @@ public sealed class RandomLocalRoomTests : NetworkTest
         Assert.True(problem is null, $"{what}: {problem}");
     }
 
+    /// <summary>He could keep the others from every battle, and the host would not know whom to send away.</summary>
+    [Fact]
+    public void WhoeverAnswersTooLateForABattleIsNamed()
+    {
+        var network = new SimulatedNetwork(new(1));
+        using var host = new LocalRoomPlayer(network, 0, 1);
+        using var guest = new LocalRoomPlayer(network, 1, 1);
+        host.Create();
+        guest.SeeksRoom = true;
+        Pass(seconds: 5, () => false);
+        var guests = host.Rooms.GetAllClient();
+        Assert.True(Assert.Single(guests).isReady);
+
+        guest.Latency = TimeSpan.FromSeconds(1.3);
+        Pass(seconds: 5, () => guests[0].isSilent);
+        Assert.False(guests[0].isSilent);
+        host.Start();
+        Pass(seconds: 10, () => guests[0].isSilent);
+        Assert.True(guests[0].isSilent);
+        Assert.False(host.Rooms.IsRunning());
+
+        void Pass(double seconds, Func<bool> isOver)
+        {
+            for (var end = network.GetUtcNow().AddSeconds(seconds); network.GetUtcNow() < end && !isOver(); )
+            {
+                host.Pump();
+                guest.Pump();
+                network.Pass(TimeSpan.FromMilliseconds(20));
+            }
+        }
+    }
+
     [LongFact]
     public void WhateverHappensEverybodyIsInTheSameRoomAfterwards() =>
         Play(

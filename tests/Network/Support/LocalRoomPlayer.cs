@@ -63,6 +63,12 @@ internal sealed class LocalRoomPlayer : RoomPlayer
     /// <summary>A battle waits for two minutes for its first frame.</summary>
     public override double Patience => _isMissed ? 130 : 25;
 
+    /// <summary>By which all that this player says is late.</summary>
+    public TimeSpan Latency
+    {
+        set => _device.Latency = value;
+    }
+
     private bool IsWaitingGuest =>
         !IsInBattle && _reportEnds is null && !_rooms.IsMaster() && _rooms.CurrentRoom is { running: false };
 

@@ -47,10 +47,10 @@ public sealed class SimulatedNetwork(Random random) : TimeProvider
 
     internal void Add(SimulatedDevice device) => _devices.Add(device);
 
-    internal void Carry(byte[] datagram, IPEndPoint sender, IPEndPoint target)
+    internal void Carry(byte[] datagram, IPEndPoint sender, IPEndPoint target, TimeSpan latency)
     {
         if (random.NextDouble() >= Loss)
-            At(TimeSpan.FromMilliseconds(random.Next(1, 5)), Deliver);
+            At(latency + TimeSpan.FromMilliseconds(random.Next(1, 5)), Deliver);
 
         void Deliver()
         {
@@ -116,6 +116,9 @@ public sealed class SimulatedDevice : NetworkStack
     public bool IsMute { get; set; }
     public bool IsDeaf { get; set; }
 
+    /// <summary>Of all that it sends.</summary>
+    public TimeSpan Latency { get; set; }
+
     public override TimeProvider Time => _network;
 
     public override IEnumerable<IPAddress> CurrentAddresses() => HasCable ? _addresses : [];
@@ -179,7 +182,7 @@ public sealed class SimulatedDevice : NetworkStack
         {
             var source = IsBound ? own.Address : device.SourceFor(target);
             if (device.IsInUse(source) && !device.IsMute && device._sockets.GetValueOrDefault(own.Port) == this)
-                device._network.Carry(datagram.ToArray(), new(source, own.Port), target);
+                device._network.Carry(datagram.ToArray(), new(source, own.Port), target, device.Latency);
         }
 
         public void Take(byte[] datagram, IPEndPoint sender, IPAddress called)
