@@ -252,6 +252,54 @@ public sealed class AbuseTests : BackendTest
         static Json Stars(int number) => J($"[{{'key':'喜欢','value':{number}}}]");
     }
 
+    /// <summary>The game shows eight maps, five battles and three requests; for more, the player has to scroll.</summary>
+    [Fact]
+    public void TheGuestsOfOneAddressDoNotFillTheScreen()
+    {
+        const string Home = "127.0.1.1",
+            Elsewhere = "127.0.2.1";
+        var (maps, friends) = (Server.Maps, Server.Friendships);
+        var (ann, ben, mallory) = (SignIn("ann"), SignIn("ben"), SignIn("mallory"));
+        Publish(mallory, Elsewhere, "older");
+        AddAll(ben, Elsewhere, "Ben's");
+        for (var guest = 0; guest < 5; guest++)
+            AddAll(SignIn($"guest {guest}"), Home, "spam");
+
+        string[] expected = ["spam", "spam", "spam", "Ben's"];
+        Assert.Equal(expected, Titles(new(ann)).Take(4));
+        Assert.Equal(expected, Titles(new(ann) { ByPopularity = true }).Take(4));
+        Assert.Equal(
+            expected,
+            maps.Reports(maps.Published("101")).Select(report => report["record"]["room"].Text).Take(4)
+        );
+        Assert.Equal(ben.Id, friends.Applicants(ann.Id)[3].Id);
+
+        // Whoever looks at one author's maps finds them in their order, wherever they came from.
+        for (var map = 0; map < 4; map++)
+            Publish(mallory, Home, $"{map}");
+        Assert.Equal(["3", "2", "1", "0", "older"], Titles(new(ann) { Owner = mallory.Id }));
+
+        Account SignIn(string name) => Server.Accounts.SignInGuest(name);
+
+        IEnumerable<string> Titles(MapQuery query) => maps.List(query).Select(map => map["title"].Text);
+
+        void AddAll(Account player, string address, string text)
+        {
+            Publish(player, address, text);
+            maps.AddReport(maps.Published("101"), text, Json.Object().With("by", player.Id), address);
+            friends.Ask(player.Id, ann.Id, address);
+        }
+
+        void Publish(Account author, string address, string title)
+        {
+            var version = new MapVersion(title, "", J("{}"), J("[]"), "1");
+            var map = maps.Create(author.Id, "battle", "stage", version, address: address);
+            maps.Receive(map.No, [1]);
+            maps.Publish(map);
+            maps.Mark(map, author, address, MapMark.Like);
+        }
+    }
+
     [Fact]
     public void TheGuestsOfOneAddressDoNotFillABoardAndThoseWhoStandThereCanDoBetter()
     {
@@ -454,7 +502,7 @@ public sealed class AbuseTests : BackendTest
         for (var report = 0; report < 60; report++)
             Server.Maps.AddReport(map, $"room {report}", J("{}"), "their address");
         var rooms = Server.Maps.Reports(map).ConvertAll(one => one["record"]["room"].Text);
-        Assert.Equal((50, "room 59", "ann's room"), (rooms.Count, rooms[0], rooms[^1]));
+        Assert.Equal((50, "room 59", "ann's room"), (rooms.Count, rooms[0], rooms[3]));
     }
 
     /// <summary>Whoever looks at a map or its reports sees something for each side, and no game plays a map with more.</summary>
@@ -486,7 +534,7 @@ public sealed class AbuseTests : BackendTest
         }
         var rooms = Server.Maps.Reports(Server.Maps.Published("101")).ConvertAll(one => one["record"]["room"].Text);
         Assert.InRange(rooms.Count, 20, 40);
-        Assert.Equal("a real room", rooms[^1]);
+        Assert.Equal("a real room", rooms[3]);
     }
 
     [Theory]

@@ -80,6 +80,12 @@ CREATE TABLE IF NOT EXISTS maps (
     version_time INTEGER NOT NULL
 );
 
+-- From where a map came. It goes with the map.
+CREATE TABLE IF NOT EXISTS map_addresses (
+    map TEXT PRIMARY KEY REFERENCES maps (no) ON DELETE CASCADE,
+    address TEXT NOT NULL
+);
+
 -- What a player has done with a map; the kinds are those of MapMark. The detail of a feedback is the stars that it gives.
 -- That of a mark which only its player sees is "-".
 CREATE TABLE IF NOT EXISTS map_marks (

@@ -135,12 +135,20 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             Account.Read
         );
 
-    /// <summary>Who waits for this player's answer, the latest first.</summary>
+    /// <summary>Who waits for this player's answer, the latest first; see <see cref="LargestUser.ShownTogether"/>.</summary>
     public List<Account> Applicants(string player) =>
         database.Query(
             $"""
-            SELECT players.* FROM friend_requests JOIN players ON id = sender
-            WHERE addressee = {player} ORDER BY friend_requests.rowid DESC LIMIT {MostOpenRequests}
+            SELECT players.*
+            FROM friend_requests AS request
+            JOIN players ON id = sender
+            LEFT JOIN friend_request_addresses USING (sender, addressee)
+            WHERE addressee = {player}
+            ORDER BY
+                (ROW_NUMBER() OVER (PARTITION BY COALESCE(address, sender) ORDER BY request.rowid DESC) - 1)
+                    / {LargestUser.ShownTogether},
+                request.rowid DESC
+            LIMIT {MostOpenRequests}
             """,
             Account.Read
         );

@@ -55,7 +55,8 @@ internal static class WorkshopEndpoints
                     player.Id,
                     ReadKind(call, "type"),
                     ReadKind(call, "classes"),
-                    ReadVersion(call, Json.List())
+                    ReadVersion(call, Json.List()),
+                    address: call.Address
                 );
                 return Json.Object().With("map_no", map.No);
             }

@@ -11,11 +11,14 @@ public sealed partial class WorkshopMaps
         var tags = Json.List(query.Tags.Select(tag => (Json)tag));
         var maps = database.Query(
             $"""
-            WITH chosen AS (
-              SELECT id AS chosen_id, {query.ByPopularity} * (
-                SELECT TOTAL(marks) FROM map_totals
-                WHERE map = no AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Played}) AND detail <> {Uncounted}
-              ) AS popularity
+            WITH found AS MATERIALIZED (
+              SELECT
+                id AS found_id,
+                COALESCE((SELECT address FROM map_addresses WHERE map = no), no) AS source,
+                CASE WHEN {query.ByPopularity} THEN (
+                  SELECT TOTAL(marks) FROM map_totals
+                  WHERE map = no AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Played}) AND detail <> {Uncounted}
+                ) END AS popularity
               FROM maps
               WHERE published
                 AND {query.Classes} IN ('', classes)
@@ -27,10 +30,15 @@ public sealed partial class WorkshopMaps
                 ))
                 AND (NOT {query.OnlyCollected} OR no IN (SELECT map FROM map_marks WHERE account = {viewer} AND kind = {MapMark.Collect}))
                 AND (NOT {query.OnlyFollowed} OR owner IN (SELECT author FROM follows WHERE account = {viewer}))
-              ORDER BY popularity DESC, id DESC
+            ), chosen AS (
+              SELECT found_id, popularity, {query.IsOpenToAll} * (
+                ROW_NUMBER() OVER (PARTITION BY source ORDER BY popularity DESC, found_id DESC) - 1
+              ) / {LargestUser.ShownTogether} AS turn
+              FROM found
+              ORDER BY turn, popularity DESC, found_id DESC
               LIMIT {query.Size} OFFSET {(query.Page - 1L) * query.Size}
             )
-            SELECT maps.* FROM chosen JOIN maps ON id = chosen_id ORDER BY popularity DESC, id DESC
+            SELECT maps.* FROM chosen JOIN maps ON id = found_id ORDER BY turn, popularity DESC, id DESC
             """,
             WorkshopMap.Read
         );

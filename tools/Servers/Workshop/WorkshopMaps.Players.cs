@@ -72,10 +72,16 @@ public sealed partial class WorkshopMaps
         database.Execute($"DELETE FROM map_reports WHERE id = {loser}");
     }
 
-    /// <summary>The latest battle reports, the newest first.</summary>
+    /// <summary>The latest battle reports, the newest first; see <see cref="LargestUser.ShownTogether"/>.</summary>
     public List<Json> Reports(WorkshopMap map) =>
         database.Query(
-            $"SELECT * FROM map_reports WHERE map = {map.No} ORDER BY id DESC LIMIT {KeptReports}",
+            $"""
+            SELECT map_reports.* FROM map_reports LEFT JOIN map_report_addresses ON report = id WHERE map = {map.No}
+            ORDER BY
+                (ROW_NUMBER() OVER (PARTITION BY COALESCE(address, id) ORDER BY id DESC) - 1) / {LargestUser.ShownTogether},
+                id DESC
+            LIMIT {KeptReports}
+            """,
             row =>
             {
                 var record = Json.Object().With("room", row.Text("room")).With("meta", row.Document("meta"));
