@@ -126,6 +126,30 @@ public sealed class ChatTests : ServerTest
         Assert.Equal(["101", "199"], [kept[1].Text, kept[^1].Text]);
     }
 
+    /// <summary>The page has room for three long lines.</summary>
+    [Fact]
+    public void ThePageShowsWhatOthersWriteToEverybodyHoweverMuchOneAddressWrites()
+    {
+        const string Topic = "global:public";
+        var ada = new Chatter(this);
+        ada.Subscribe(Topic);
+        Flood();
+        ada.Say(Topic, "who wants to play?");
+        Until(() => ada.Heard.Count == 3);
+        Flood();
+        Until(() => ada.Heard.Count == 5);
+        Assert.Equal($"{ada.Id}: who wants to play?", ada.Heard.ElementAt(2));
+
+        void Flood()
+        {
+            using var eve = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.5");
+            for (var line = 0; line < 5; line++)
+                eve.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, new string('W', 200)])));
+            var answer = Service.Chat.Frame(ChatEvent.Publish, []).Code;
+            Until(() => eve.Heard.Count(frame => frame.Code == answer) == 3);
+        }
+    }
+
     /// <summary>To the database, "07" is the same number as "7". Each such topic would keep lines of its own.</summary>
     [Fact]
     public void TwoFriendsHaveOneTopic()

@@ -31,6 +31,9 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     /// </summary>
     private readonly Allowances<string> _publicLinesOfAddresses = new(server.Options.Time, atOnce: 20, perSecond: 0.2);
 
+    /// <summary>The address that has written to everybody last, and what it may still write until another one does.</summary>
+    private (string Address, Allowance Lines) _speaker = ("", new(0, 0));
+
     private enum Kind
     {
         Open,
@@ -87,7 +90,7 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         var members = MembersFor(senderId, topic);
         if (text.Length is 0 or > LongestLine)
             throw new InvalidDataException($"a chat line has {text.Length} characters");
-        if (!MayWriteNow(sender, senderId, topic) || !TryKeep(sender, senderId, topic, text))
+        if (!MayWriteNow(sender, senderId, topic, text) || !TryKeep(sender, senderId, topic, text))
         {
             atCentre(() => Send(sender, topic, ChatService.TooFast, writer: ""));
             return;
@@ -128,10 +131,24 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         }
     }
 
-    private bool MayWriteNow(CentreSession sender, string senderId, string topic) =>
+    private bool MayWriteNow(CentreSession sender, string senderId, string topic, string text) =>
         _linesOfPlayers.Take(senderId)
-        && (KindOf(topic) is Kind.Friend or Kind.Party || _publicLinesOfAddresses.Take(sender.Address))
+        && (KindOf(topic) != Kind.Global || MayGoOn(sender.Address, text))
+        && (KindOf(topic) is Kind.Friend or Kind.Party || _publicLinesOfAddresses.Take(sender.Address, SizeOf(text)))
         && (KindOf(topic) == Kind.Open || server.KeptChatLines.TryCount(sender.Address));
+
+    /// <summary>
+    /// The page has room for eight short lines or three long ones. Nobody can fill it alone, so what others have written stays in sight.
+    /// </summary>
+    private bool MayGoOn(string address, string text)
+    {
+        if (_speaker.Address != address)
+            _speaker = (address, new(atOnce: 7, perSecond: 1 / 60.0));
+        return _speaker.Lines.Take(server.Options.Time.GetUtcNow(), SizeOf(text));
+    }
+
+    /// <summary>On the page, in short lines.</summary>
+    private static int SizeOf(string text) => 1 + text.Length / 50;
 
     /// <summary>The members of a topic, for one of them. Empty for a topic that is open to everybody.</summary>
     private List<string> MembersFor(string playerId, string topic)
