@@ -164,7 +164,7 @@ public sealed partial class P2PRoomService
             case SeatSubType.Return:
                 TakeBack(LeftMember(message), message.clientId, sender);
                 break;
-            case SeatSubType.GiveUp when LeftMember(message) is { } member:
+            case SeatSubType.GiveUp when OwnerOfSeat(message) is { } member:
                 RemoveClient(member, ExitSubType.Leave);
                 break;
         }

@@ -24,6 +24,7 @@ public sealed class RandomLocalRoomTests : NetworkTest
             [Do(0, Leave, 6), Break(2, Cut, 2), Do(0, Start, 1.5), Break(1, Cut, 25)]
         },
         { "opens another room while the host is away", [Break(0, Silence, 12, 3), Do(1, Leave, 1), Do(1, Create, 1)] },
+        { "opens another room after a crash, and misses the end", [Do(1, Restart), Do(0, Leave, 1), Do(1, Create, 1)] },
         {
             "does not hear the start at first, and then loses the line",
             [Do(0, Leave, 6), Do(0, Start), Break(1, Deafen, 0.1, 0.5), Break(1, Cut, 25)]
