@@ -23,7 +23,11 @@ public abstract class SocketService<TSession> : IDisposable
     private static readonly TimeSpan TickInterval = TimeSpan.FromMilliseconds(100);
 
     private readonly Lock _lock = new();
-    private readonly Turns _turns = new();
+
+    /// <summary>
+    /// One at a time: two would compete for the lock, which a flood takes again and again while somebody else waits for it.
+    /// </summary>
+    private readonly Turns _turns = new(atOnce: 1);
     private readonly Turns _databaseTurns;
     private readonly Dictionary<string, TSession> _sessions = [];
     private readonly HashSet<Link> _links = [];

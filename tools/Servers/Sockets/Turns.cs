@@ -6,7 +6,7 @@ using Microsoft.AspNetCore.Http;
 /// Requests and frames wait here instead of on a thread, since the matches of the centre need the threads too. Each address has
 /// one turn at a time, whatever its number of connections, so a flood keeps only its sender waiting.
 /// </summary>
-/// <param name="atOnce">The database and the services of the sockets work for one at a time anyway.</param>
+/// <param name="atOnce">The database works for one at a time anyway.</param>
 public sealed class Turns(int atOnce = 2) : IDisposable
 {
     private readonly SemaphoreSlim _places = new(atOnce);
