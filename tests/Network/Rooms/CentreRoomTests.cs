@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Net.WebSockets;
+using System.Text;
 using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
@@ -69,6 +70,20 @@ public sealed class CentreRoomTests : ServerTest
             room.MakeMaster(room.Admit(player, []));
             return room;
         }
+    }
+
+    /// <summary>Somebody may be about to click one of them.</summary>
+    [Fact]
+    public void ARoomThatIsOpenedPushesNoneOfTheOthersInTheListAway()
+    {
+        var hosts = new[] { "first", "second", "third" }.Select(name => Host(places: 2, name)).ToList();
+        hosts[0].Rooms.Leave();
+        ListRooms(hosts[0]);
+        Host(places: 2, "new");
+        Assert.Equal(
+            ["second", "third", "new"],
+            ListRooms(hosts[0]).Select(room => Encoding.UTF8.GetString(room.data!))
+        );
     }
 
     /// <summary>The centre gives the role to guests whom nobody has chosen. Their programs may only keep their links alive.</summary>

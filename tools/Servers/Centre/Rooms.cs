@@ -43,7 +43,8 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     /// </summary>
     private readonly Allowances<string> _missedBytes = new(options.Time, atOnce: 64 << 20, perSecond: 4 << 20);
 
-    private readonly Dictionary<string, Room> _rooms = [];
+    /// <summary>In the order in which they were opened. Else a new one could push away the row that somebody is about to click.</summary>
+    private readonly OrderedDictionary<string, Room> _rooms = [];
     private (DateTimeOffset Time, byte[] Frame) _list;
 
     private IEnumerable<Room> PlayersRooms => _rooms.Values.Where(room => !room.IsRanked);
