@@ -126,28 +126,43 @@ public sealed class ChatTests : ServerTest
         Assert.Equal(["101", "199"], [kept[1].Text, kept[^1].Text]);
     }
 
-    /// <summary>The page has room for three long lines.</summary>
+    /// <summary>The page has room for eight short lines.</summary>
     [Fact]
-    public void ThePageShowsWhatOthersWriteToEverybodyHoweverMuchOneAddressWrites()
+    public void ThePageShowsWhatSomebodyWritesToEverybodyForAMinuteAndASchoolBehindOneAddressWritesOn()
     {
         const string Topic = "global:public";
+        var time = new JumpingTime();
+        Time = time;
         var ada = new Chatter(this);
         ada.Subscribe(Topic);
-        Flood();
-        ada.Say(Topic, "who wants to play?");
-        Until(() => ada.Heard.Count == 3);
-        Flood();
-        Until(() => ada.Heard.Count == 5);
-        Assert.Equal($"{ada.Id}: who wants to play?", ada.Heard.ElementAt(2));
+        var pupils = Enumerable
+            .Range(0, 5)
+            .Select(_ => new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.5"))
+            .ToList();
+        Assert.Equal(10, LinesThatArrive());
 
-        void Flood()
+        ada.Say(Topic, "who wants to play?");
+        Until(() => ada.Heard.Contains($"{ada.Id}: who wants to play?"));
+        Assert.Equal(7, LinesThatArrive());
+        time.Ahead = TimeSpan.FromSeconds(40);
+        Assert.Equal(0, LinesThatArrive());
+        time.Ahead = TimeSpan.FromSeconds(70);
+        Assert.Equal(10, LinesThatArrive());
+        pupils.ForEach(pupil => pupil.Dispose());
+
+        int LinesThatArrive()
         {
-            using var eve = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.5");
-            for (var line = 0; line < 5; line++)
-                eve.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, new string('W', 200)])));
-            var answer = Service.Chat.Frame(ChatEvent.Publish, []).Code;
-            Until(() => eve.Heard.Count(frame => frame.Code == answer) == 3);
+            var (heard, refused) = (ada.Heard.Count, CountRefused());
+            foreach (var pupil in pupils.Concat(pupils))
+                pupil.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, "hello"])));
+            Until(() => ada.Heard.Count - heard + CountRefused() - refused == 2 * pupils.Count);
+            return ada.Heard.Count - heard;
         }
+
+        int CountRefused() =>
+            pupils.Sum(pupil =>
+                pupil.Heard.Count(frame => frame.Code == Service.Chat.Frame(ChatEvent.Publish, []).Code)
+            );
     }
 
     /// <summary>To the database, "07" is the same number as "7". Each such topic would keep lines of its own.</summary>

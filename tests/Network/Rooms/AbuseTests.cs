@@ -94,24 +94,24 @@ public sealed class AbuseTests : ServerTest
     }
 
     [Theory]
-    [InlineData("global:public", 7, 1)]
-    [InlineData("any other", 20, 12)]
-    public void ManyGuestsOfOneAddressDoNotDrownAnOpenChat(string topic, int atOnce, int later)
+    [InlineData("global:public")]
+    [InlineData("any other")]
+    public void ManyGuestsOfOneAddressDoNotDrownAnOpenChat(string topic)
     {
         var time = new JumpingTime();
         Time = time;
         using var reader = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
         reader.Send(Service.Chat.Frame(ChatEvent.Subscribe, topic.GetBytes()));
         Flood();
-        Until(() => Lines() >= atOnce);
-        Assert.InRange(Lines(), atOnce, atOnce * 3 / 2);
+        Until(() => Lines() >= 20);
+        Assert.InRange(Lines(), 20, 40);
 
         // Nor when they go on and on.
         var before = Lines();
-        time.Ahead = TimeSpan.FromMinutes(1);
+        time.Ahead = TimeSpan.FromSeconds(20);
         Flood();
-        Until(() => Lines() >= before + later);
-        Assert.InRange(Lines() - before, later, 2 * later);
+        Until(() => Lines() >= before + 8);
+        Assert.InRange(Lines() - before, 8, 20);
 
         void Flood()
         {

@@ -19,6 +19,10 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     private const int MostTopics = 64;
     private const int LongestTopic = 100;
 
+    /// <summary>The page has room for eight short lines or three long ones.</summary>
+    private const int MostInARow = 7;
+    private static readonly TimeSpan StaysInSight = TimeSpan.FromMinutes(1);
+
     private readonly Lock _lock = new();
 
     /// <summary>Each brings all lines that a topic keeps. After a reconnect a client subscribes to all its topics again.</summary>
@@ -26,13 +30,13 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     private readonly Allowances<string> _linesOfPlayers = new(server.Options.Time, atOnce: 8, perSecond: 1 / 1.5);
 
     /// <summary>
-    /// In topics that anybody can enter, for all players behind one address. Each line goes to all who are there, and the page shows
-    /// only the latest few.
+    /// In topics that anybody can enter, for all players behind one address. Each line goes to all who are there.
     /// </summary>
-    private readonly Allowances<string> _publicLinesOfAddresses = new(server.Options.Time, atOnce: 20, perSecond: 0.2);
+    private readonly Allowances<string> _publicLinesOfAddresses = new(server.Options.Time, atOnce: 20, perSecond: 0.5);
 
-    /// <summary>The address that has written to everybody last, and what it may still write until another one does.</summary>
-    private (string Address, Allowance Lines) _speaker = ("", new(0, 0));
+    /// <summary>The address that has written to everybody last, how much since another one did, and when that was.</summary>
+    private (string Address, int Size, DateTimeOffset OthersWroteAt) _speaker = ("", 0, default);
+    private DateTimeOffset _lastPublicLineAt;
 
     private enum Kind
     {
@@ -138,13 +142,19 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         && (KindOf(topic) == Kind.Open || server.KeptChatLines.TryCount(sender.Address));
 
     /// <summary>
-    /// The page has room for eight short lines or three long ones. Nobody can fill it alone, so what others have written stays in sight.
+    /// What somebody writes stays on the page for a minute, however much another address writes. Those who are there alone, such as a
+    /// school behind one address, may go on.
     /// </summary>
     private bool MayGoOn(string address, string text)
     {
+        var now = server.Options.Time.GetUtcNow();
         if (_speaker.Address != address)
-            _speaker = (address, new(atOnce: 7, perSecond: 1 / 60.0));
-        return _speaker.Lines.Take(server.Options.Time.GetUtcNow(), SizeOf(text));
+            _speaker = (address, 0, _lastPublicLineAt);
+        if (_speaker.Size >= MostInARow && now - _speaker.OthersWroteAt < StaysInSight)
+            return false;
+        _speaker.Size += SizeOf(text);
+        _lastPublicLineAt = now;
+        return true;
     }
 
     /// <summary>On the page, in short lines.</summary>
