@@ -279,6 +279,14 @@ public sealed class AbuseTests : BackendTest
             Publish(mallory, Home, $"{map}");
         Assert.Equal(["3", "2", "1", "0", "older"], Titles(new(ann) { Owner = mallory.Id }));
 
+        // In a large workshop an author's fourth good map still comes before what nobody likes.
+        for (var author = 0; author < 40; author++)
+            Publish(ann, $"127.0.3.{author}", "hardly liked");
+        for (var map = 0; map < 6; map++)
+            Publish(ben, "127.0.4.1", "good", likes: 2);
+        var popular = Titles(new(ann) { ByPopularity = true, Size = 20 }).ToList();
+        Assert.Equal((6, 3), (popular.Count("good".Equals), popular.Take(10).Count("good".Equals)));
+
         Account SignIn(string name) => Server.Accounts.SignInGuest(name);
 
         IEnumerable<string> Titles(MapQuery query) => maps.List(query).Select(map => map["title"].Text);
@@ -290,13 +298,14 @@ public sealed class AbuseTests : BackendTest
             friends.Ask(player.Id, ann.Id, address);
         }
 
-        void Publish(Account author, string address, string title)
+        void Publish(Account author, string address, string title, int likes = 1)
         {
             var version = new MapVersion(title, "", J("{}"), J("[]"), "1");
             var map = maps.Create(author.Id, "battle", "stage", version, address: address);
             maps.Receive(map.No, [1]);
             maps.Publish(map);
-            maps.Mark(map, author, address, MapMark.Like);
+            foreach (var player in new[] { author, ann }.Take(likes))
+                maps.Mark(map, player, address, MapMark.Like);
         }
     }
 

@@ -5,6 +5,12 @@ using System.Globalization;
 // Maps as the client lists them.
 public sealed partial class WorkshopMaps
 {
+    /// <summary>
+    /// Three of them may be of one address. An author of many good maps has the next three on the next screen: the game asks for a
+    /// hundred maps, and in a large workshop these would else be three of everybody.
+    /// </summary>
+    private const int MapsOnAScreen = 10;
+
     public List<Json> List(MapQuery query)
     {
         var viewer = query.Viewer.Id;
@@ -30,15 +36,21 @@ public sealed partial class WorkshopMaps
                 ))
                 AND (NOT {query.OnlyCollected} OR no IN (SELECT map FROM map_marks WHERE account = {viewer} AND kind = {MapMark.Collect}))
                 AND (NOT {query.OnlyFollowed} OR owner IN (SELECT author FROM follows WHERE account = {viewer}))
-            ), chosen AS (
+            ), own AS (
               SELECT found_id, popularity, {query.IsOpenToAll} * (
                 ROW_NUMBER() OVER (PARTITION BY source ORDER BY popularity DESC, found_id DESC) - 1
-              ) / {LargestUser.ShownTogether} AS turn
+              ) / {LargestUser.ShownTogether} AS screen
               FROM found
-              ORDER BY turn, popularity DESC, found_id DESC
+            ), chosen AS (
+              SELECT *, MAX(
+                SUM(screen = 0) OVER (ORDER BY popularity DESC, found_id DESC),
+                screen * {MapsOnAScreen}
+              ) AS place
+              FROM own
+              ORDER BY place, screen, popularity DESC, found_id DESC
               LIMIT {query.Size} OFFSET {(query.Page - 1L) * query.Size}
             )
-            SELECT maps.* FROM chosen JOIN maps ON id = found_id ORDER BY turn, popularity DESC, id DESC
+            SELECT maps.* FROM chosen JOIN maps ON id = found_id ORDER BY place, screen, popularity DESC, id DESC
             """,
             WorkshopMap.Read
         );
