@@ -126,9 +126,9 @@ public sealed class ChatTests : ServerTest
         Assert.Equal(["101", "199"], [kept[1].Text, kept[^1].Text]);
     }
 
-    /// <summary>The page has room for eight short lines.</summary>
+    /// <summary>With the names and pictures of their writers, the page has room for six short lines.</summary>
     [Fact]
-    public void ThePageShowsWhatSomebodyWritesToEverybodyForAMinuteAndASchoolBehindOneAddressWritesOn()
+    public void ThePageShowsWhatSomebodyWritesToEverybodyForHalfAMinuteAndASchoolBehindOneAddressWritesOn()
     {
         const string Topic = "global:public";
         var time = new JumpingTime();
@@ -141,20 +141,27 @@ public sealed class ChatTests : ServerTest
             .ToList();
         Assert.Equal(10, LinesThatArrive());
 
-        ada.Say(Topic, "who wants to play?");
-        Until(() => ada.Heard.Contains($"{ada.Id}: who wants to play?"));
-        Assert.Equal(7, LinesThatArrive());
-        time.Ahead = TimeSpan.FromSeconds(40);
+        AdaSays("who wants to play?");
+        Assert.Equal(5, LinesThatArrive());
+        time.Ahead = TimeSpan.FromSeconds(20);
         Assert.Equal(0, LinesThatArrive());
-        time.Ahead = TimeSpan.FromSeconds(70);
+        time.Ahead = TimeSpan.FromSeconds(40);
         Assert.Equal(10, LinesThatArrive());
+        AdaSays("anybody?");
+        Assert.Equal(1, LinesThatArrive(new string('W', 200)));
         pupils.ForEach(pupil => pupil.Dispose());
 
-        int LinesThatArrive()
+        void AdaSays(string text)
+        {
+            ada.Say(Topic, text);
+            Until(() => ada.Heard.Contains($"{ada.Id}: {text}"));
+        }
+
+        int LinesThatArrive(string text = "hello")
         {
             var (heard, refused) = (ada.Heard.Count, CountRefused());
             foreach (var pupil in pupils.Concat(pupils))
-                pupil.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, "hello"])));
+                pupil.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, text])));
             Until(() => ada.Heard.Count - heard + CountRefused() - refused == 2 * pupils.Count);
             return ada.Heard.Count - heard;
         }

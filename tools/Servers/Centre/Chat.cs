@@ -19,9 +19,9 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     private const int MostTopics = 64;
     private const int LongestTopic = 100;
 
-    /// <summary>The page has room for eight short lines or three long ones.</summary>
-    private const int MostInARow = 7;
-    private static readonly TimeSpan StaysInSight = TimeSpan.FromMinutes(1);
+    /// <summary>Rows that the page has room for below a line of somebody else.</summary>
+    private const int MostRows = 16;
+    private static readonly TimeSpan StaysInSight = TimeSpan.FromSeconds(30);
 
     private readonly Lock _lock = new();
 
@@ -30,12 +30,12 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     private readonly Allowances<string> _linesOfPlayers = new(server.Options.Time, atOnce: 8, perSecond: 1 / 1.5);
 
     /// <summary>
-    /// In topics that anybody can enter, for all players behind one address. Each line goes to all who are there.
+    /// Rows in topics that anybody can enter, for all players behind one address. Each line goes to all who are there.
     /// </summary>
-    private readonly Allowances<string> _publicLinesOfAddresses = new(server.Options.Time, atOnce: 20, perSecond: 0.5);
+    private readonly Allowances<string> _publicRowsOfAddresses = new(server.Options.Time, atOnce: 60, perSecond: 1.5);
 
     /// <summary>The address that has written to everybody last, how much since another one did, and when that was.</summary>
-    private (string Address, int Size, DateTimeOffset OthersWroteAt) _speaker = ("", 0, default);
+    private (string Address, int Rows, DateTimeOffset OthersWroteAt) _speaker = ("", 0, default);
     private DateTimeOffset _lastPublicLineAt;
 
     private enum Kind
@@ -138,11 +138,11 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     private bool MayWriteNow(CentreSession sender, string senderId, string topic, string text) =>
         _linesOfPlayers.Take(senderId)
         && (KindOf(topic) != Kind.Global || MayGoOn(sender.Address, text))
-        && (KindOf(topic) is Kind.Friend or Kind.Party || _publicLinesOfAddresses.Take(sender.Address, SizeOf(text)))
+        && (KindOf(topic) is Kind.Friend or Kind.Party || _publicRowsOfAddresses.Take(sender.Address, RowsOf(text)))
         && (KindOf(topic) == Kind.Open || server.KeptChatLines.TryCount(sender.Address));
 
     /// <summary>
-    /// What somebody writes stays on the page for a minute, however much another address writes. Those who are there alone, such as a
+    /// What somebody writes stays on the page for half a minute, however much another address writes. Those who are there alone, such as a
     /// school behind one address, may go on.
     /// </summary>
     private bool MayGoOn(string address, string text)
@@ -150,15 +150,19 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         var now = server.Options.Time.GetUtcNow();
         if (_speaker.Address != address)
             _speaker = (address, 0, _lastPublicLineAt);
-        if (_speaker.Size >= MostInARow && now - _speaker.OthersWroteAt < StaysInSight)
+        if (_speaker.Rows + RowsOf(text) > MostRows && now - _speaker.OthersWroteAt < StaysInSight)
             return false;
-        _speaker.Size += SizeOf(text);
+        _speaker.Rows += RowsOf(text);
         _lastPublicLineAt = now;
         return true;
     }
 
-    /// <summary>On the page, in short lines.</summary>
-    private static int SizeOf(string text) => 1 + text.Length / 50;
+    /// <summary>
+    /// At most, as the page shows the line: its writer takes up two. A row has room for 64 small letters or 32 wide ones, but long words
+    /// can leave half of it empty.
+    /// </summary>
+    private static int RowsOf(string text) =>
+        3 + text.Sum(letter => char.IsAsciiLetterLower(letter) || letter == ' ' ? 1 : 2) / 32;
 
     /// <summary>The members of a topic, for one of them. Empty for a topic that is open to everybody.</summary>
     private List<string> MembersFor(string playerId, string topic)
