@@ -319,6 +319,28 @@ public sealed class MatchmakingTests : ServerTest
         Assert.DoesNotContain(household, client => Server.Presence.HasQuit(client.Id, since: DateTimeOffset.MinValue));
     }
 
+    /// <summary>Whose seat is given up first is chance.</summary>
+    [Fact]
+    public void NobodyWinsAMatchWhosePlayersHaveAllLostTheLineForGood()
+    {
+        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(2) };
+        var host = StartHost();
+        var (anna, ben) = (Connect(), Connect());
+        QueueInOrder(anna, ben);
+        Until(() => host.Match is not null);
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => anna.Match is not null && ben.Match is not null);
+        host.Send(8, Wire.Encode(new FrameData(0, [1])));
+        Until(() => anna.Frames.Count == 1 && ben.Frames.Count == 1);
+
+        Cut(anna);
+        Thread.Sleep(Soon);
+        Cut(ben);
+        Until(() => host.Heard.Contains("close"));
+        Assert.DoesNotContain(host.Heard, line => line.StartsWith("3 from"));
+        Assert.DoesNotContain([anna, ben], player => Server.Presence.HasQuit(player.Id, DateTimeOffset.MinValue));
+    }
+
     [Fact]
     public void NobodyLetsTheHostPlayForThem()
     {

@@ -108,7 +108,10 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     /// <summary>The session has ended.</summary>
     public void Forget(CentreSession session)
     {
-        if (session.Seat is { } seat)
+        // All players of a ranked match have lost the line. Whose time to return ends first is chance, so nobody wins.
+        if (session.Seat is { Room.IsHeld: true } deserted)
+            Disband(deserted.Room);
+        else if (session.Seat is { } seat)
             Leave(seat);
         foreach (var room in AreHostedBy(session).ToList())
             Disband(room);
