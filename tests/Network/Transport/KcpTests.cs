@@ -51,6 +51,40 @@ public sealed class KcpTests : NetworkTest
         Assert.Equal(Enumerable.Range(0, 1000), received.Select(bytes => BitConverter.ToInt32(bytes)));
     }
 
+    /// <summary>A game stands still while it loads, or its computer sleeps. Then everything is acknowledged late.</summary>
+    [Fact]
+    public void ALineIsNotTakenForSlowBecauseItsReceiverStoodStill()
+    {
+        const int LongestDelay = 2000;
+        var (sender, receiver) = Pair(lossPercent: 5, clockAtStart: 0);
+        var sent = new Queue<long>();
+        for (var pause = 0; pause < 20; pause++)
+        {
+            for (var end = _time + 9000; _time < end; _time += 10)
+                SendFrame();
+            var awake = _time;
+            RunUntil(() => _time > awake + 30_000, sender, receiver, Play);
+
+            void Play()
+            {
+                SendFrame();
+                TakeAll(receiver).ForEach(_ => sent.Dequeue());
+                if (_time > awake + LongestDelay && sent.TryPeek(out var oldest))
+                    Assert.InRange(_time - oldest, 0, LongestDelay);
+            }
+        }
+
+        void SendFrame()
+        {
+            if (_time % 200 == 0)
+            {
+                sender.Send([1]);
+                sent.Enqueue(_time);
+            }
+            sender.Update();
+        }
+    }
+
     [Fact]
     public void ALinkKeepsWhatItsWindowCannotTakeAndCarriesFramesOfAnyLength()
     {

@@ -4,9 +4,21 @@ using static System.Buffers.Binary.BinaryPrimitives;
 
 public sealed partial class Kcp
 {
+    /// <summary>Milliseconds. In a match each side hears the other several times a second.</summary>
+    private const int LongSilence = 500;
+
+    private uint? _heardAt;
+
+    /// <summary>When the last long silence was over.</summary>
+    private uint _heardAgainAt;
+
     /// <summary>Takes one received datagram. False when it is damaged or belongs to another conversation.</summary>
     public bool Input(ReadOnlySpan<byte> datagram)
     {
+        var now = clock();
+        if (_heardAt is not { } before || Ahead(now, before) > LongSilence)
+            _heardAgainAt = now;
+        _heardAt = now;
         var oldestBefore = OldestUnacknowledged;
         uint? newestAck = null;
         do
@@ -64,7 +76,8 @@ public sealed partial class Kcp
 
     private void Acknowledge(uint number, uint sentAt)
     {
-        if (Ahead(clock(), sentAt) is >= 0 and <= LongestTimeout and var roundTrip)
+        // What was sent while the other computer stood still is acknowledged late, and that says nothing about the line.
+        if (Ahead(sentAt, _heardAgainAt) >= 0 && Ahead(clock(), sentAt) is >= 0 and <= LongestTimeout and var roundTrip)
             MeasureRoundTrip(roundTrip);
         var index = _unacknowledged.FindIndex(segment => segment.Number == number);
         if (index >= 0)
