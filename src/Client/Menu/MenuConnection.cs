@@ -25,7 +25,7 @@ public sealed class MenuConnection : MenuPart
         Page.Receive(NetworkComponent.Message.Replaced, LeaveCentre);
         Page.Receive(PlayerRoomComponent.Message.Success, OnConnected);
         // Nothing else tells the waiting screen that the centre could not be reached.
-        Page.Receive(PlayerRoomComponent.Message.Fail, CancelMatchmaking);
+        Page.Receive(PlayerRoomComponent.Message.Fail, OnConnectFailed);
     }
 
     public void Start()
@@ -74,6 +74,12 @@ public sealed class MenuConnection : MenuPart
         Menu.Main.Chat.Join();
         if (Menu.Top is RoomListPage)
             PlayerRoom.Find();
+    }
+
+    private void OnConnectFailed()
+    {
+        CancelMatchmaking();
+        Menu.Get<ReturnToBattle>().OnConnectFailed();
     }
 
     private void OnReconnecting()

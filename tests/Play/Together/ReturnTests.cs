@@ -43,6 +43,19 @@ public sealed class ReturnTests : IDisposable
             Assert.NotEqual(before, game.Texts);
         });
         _ben.Screenshot("battle-still-running");
+
+        // The line breaks once more, and he is asked again when it works.
+        _ben.Do(static _ => Errors.Allow("[Api]"));
+        _ben.CutLine(silently: false);
+        _ben.Click("BATTLE_RETURN");
+        _ben.Do(static game =>
+            game.RunUntil(
+                () => game.Toasts.Exists(text => text.StartsWith(Local("连接失败"))),
+                "the refusal",
+                seconds: 40
+            )
+        );
+        _ben.Line.Mend();
         _ben.Click("BATTLE_RETURN");
         _ben.Do(static game => game.WaitForScene("Single"));
         _ben.WaitForMatchTime(_ada.MatchTime() + 1000);

@@ -28,6 +28,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     private MatchTicket? _ticket;
     private double _keptUntil,
         _searchEnds;
+    private bool _isReturning;
 
     private string TextOfQuestion =>
         string.Format(Texts.Translate("BATTLE_STILL_RUNNING_TEXT"), Math.Ceiling(_keptUntil - Stage.Clock.RealTime));
@@ -52,6 +53,17 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             goOn();
         else
             Ask(goOn);
+    }
+
+    /// <summary>The server may hang, and its time with it. Once it answers, it says how long it still keeps the seat.</summary>
+    public void OnConnectFailed()
+    {
+        if (!_isReturning)
+            return;
+        _isReturning = false;
+        _ticket = null;
+        Page.CancelRound(ExpiryRound);
+        Offer();
     }
 
     /// <summary>Until it answers: the line that has ended the battle here may still be broken.</summary>
@@ -167,6 +179,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 
     private void Return(MatchTicket ticket)
     {
+        _isReturning = true;
         Page.CancelRound(SearchRound);
         Menu.Main.Network.Use(isLocal: ticket.Seat is not null);
         Menu.Main.Network.Open(
