@@ -16,8 +16,8 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
 
     private static readonly TimeSpan JoinTimeout = TimeSpan.FromSeconds(20);
 
-    /// <summary>A message that was sent so much before a pong has arrived: a ping that it overtook was answered.</summary>
-    private const int ConfirmedAfterMs = 3000;
+    /// <summary>A message waits for the pump's next pass, and a ping may overtake it.</summary>
+    private const int LongestPassMs = 1000;
 
     private const int UnansweredPings = 3;
 
@@ -80,10 +80,10 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
         if (_hasReturned)
         {
             _hasReturned = false;
-            foreach (var (_, message) in _unconfirmed)
-                Write(message);
+            for (var left = _unconfirmed.Count; left > 0; left--)
+                SendServiceMessage(_unconfirmed.Dequeue().Message);
         }
-        while (_unconfirmed.TryPeek(out var oldest) && oldest.SentAt < _centre!.LastPongTimestamp - ConfirmedAfterMs)
+        while (_unconfirmed.TryPeek(out var oldest) && oldest.SentAt < _centre!.ArrivedUntil - LongestPassMs)
             _unconfirmed.Dequeue();
         while (_serviceEventQueue.TryDequeue(out var message))
             Process(message.Code, message.Body);

@@ -56,6 +56,8 @@ public sealed partial class Vorlan
                 Drop(conn);
                 break;
             case VorlanType.Pong when protocolType == ProtocolType.Safe:
+                if (_pings.TryDequeue(out var pingedAt))
+                    ArrivedUntil = pingedAt;
                 OnPong(conn, protocolType, message.RequireClock());
                 break;
             case VorlanType.Pong:
@@ -87,6 +89,8 @@ public sealed partial class Vorlan
         if (!IsConnected)
             return;
         LogTools.Process("[ VORLAN ] send ping");
+        if (HasOneLink)
+            _pings.Enqueue(LastPingTimestamp);
         foreach (var link in allowConn)
         {
             if (link.IsUsable)
@@ -99,6 +103,7 @@ public sealed partial class Vorlan
 
     private void OnOpen(ProtocolConn conn, ProtocolType protocolType, string newSid, bool isResumed)
     {
+        _pings.Clear();
         var before = Confirm(conn, protocolType, newSid);
         var hasOpened = before is ConnectionState.Connecting or ConnectionState.Reconnecting;
         var isExtraLink = isResumed && before == ConnectionState.Connected;

@@ -1,5 +1,7 @@
 namespace Kiv.Halvex.Network;
 
+using System.Collections.Concurrent;
+
 /// <summary>
 /// The client of the centre server, which carries the numbered services: chat, object synchronisation, shared maps,
 /// rooms and matchmaking. It opens a WebSocket and then asks for the kind of link that its services prefer.
@@ -7,6 +9,9 @@ namespace Kiv.Halvex.Network;
 public sealed partial class Vorlan : Client, ClientListener, VorlanProtocol
 {
     private readonly ServiceTable _services = new();
+
+    /// <summary>When the pings were sent that the one link has not answered yet.</summary>
+    private readonly ConcurrentQueue<long> _pings = [];
 
     /// <summary>The tokens are still to be sent on the link that opens the connection.</summary>
     private bool _waitAuth = true;
@@ -16,6 +21,12 @@ public sealed partial class Vorlan : Client, ClientListener, VorlanProtocol
 
     /// <summary>The WebSocket carries everything, so that it breaks and comes back as a whole. Set it before the first connect.</summary>
     public bool HasOneLink { get; set; }
+
+    /// <summary>
+    /// On the one link, all that was sent before has arrived, since the centre has answered a ping of that time. In milliseconds of
+    /// <see cref="Client.LocalTimestamp"/>.
+    /// </summary>
+    public long ArrivedUntil { get; private set; }
 
     protected override string webSocketPath => "/vorlan.socket";
 
