@@ -983,54 +983,101 @@ public sealed class AbuseTests : ServerTest
     [Fact]
     public void WhoeverLeavesAPartyForAnotherNeedsANewInvitation()
     {
-        const int Found = 2;
         var (anna, ben) = (NewPlayer(), NewPlayer());
         Befriend(anna, ben);
         using var captain = EnterLobby(anna);
         using var guest = EnterLobby(ben);
-        var party = FoundParty(captain);
-        EnterParty(captain, party);
-        captain.SendPackets([
-            [DataType.Event, 0, PathOf(GameChannel.Team), new object?[] { TeamEvent.InvitePlayer, ben }],
-        ]);
-        Until(() => guest.HeardPackets.Any(packet => packet.List(3).Text(2) == party));
-        EnterParty(guest, party);
-        Assert.Equal(party, Server.Presence.PartyOf(ben)!.Name);
+        var party = FoundParty(captain, anna);
+        Assert.True(AsksIntoParty(captain, ben));
+        EnterParty(guest, ben, party);
 
-        var other = FoundParty(guest);
-        EnterParty(guest, other);
-        guest.SendPackets([
-            [DataType.Connect, 0, PathOf(GameChannel.Team), $"/?token={party}"],
-        ]);
-        Until(() => guest.HeardPackets.Any(packet => packet.Number(0) == (long)DataType.Error));
+        var other = FoundParty(guest, ben);
+        ExpectNoWayInto(party, guest);
         Assert.Equal(other, Server.Presence.PartyOf(ben)!.Name);
+    }
 
-        Stranger EnterLobby(string player)
-        {
-            var stranger = Stranger.AtGameServer(Port);
-            stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)]);
-            stranger.SendPackets([
-                [DataType.Connect, 0, PathOf(GameChannel.Lobby), ""],
-            ]);
-            return stranger;
-        }
+    /// <summary>One person with three accounts could else be in the party all the time, and it could never search.</summary>
+    [Fact]
+    public void WhoeverIsSentAwayFromAPartyDoesNotComeBackAsSomebodyElse()
+    {
+        const string Abroad = "127.0.0.2";
+        var (anna, eve, eva, ewa) = (NewPlayer(), NewPlayer(), NewPlayer(), NewPlayer());
+        foreach (var (one, other) in new[] { (anna, eve), (eve, eva), (eve, ewa), (eva, ewa) })
+            Befriend(one, other);
+        using var captain = EnterLobby(anna);
+        using var first = EnterLobby(eve, Abroad);
+        using var second = EnterLobby(eva, Abroad);
+        using var third = EnterLobby(ewa, Abroad);
+        var party = FoundParty(captain, anna);
+        Assert.True(AsksIntoParty(captain, eve));
+        EnterParty(first, eve, party);
+        Assert.True(AsksIntoParty(first, eva));
+        Assert.True(AsksIntoParty(first, ewa));
+        EnterParty(second, eva, party);
 
-        string FoundParty(Stranger founder)
-        {
-            founder.SendPackets([
-                [DataType.Event, Found, PathOf(GameChannel.Lobby), new object?[] { SceneEvent.TeamCreate, 3 }],
-            ]);
-            Until(() => founder.HeardPackets.Any(packet => packet.Number(1) == Found));
-            return founder.HeardPackets.Last(packet => packet.Number(1) == Found).List(3).Text(0);
-        }
+        SendAway(eve);
+        ExpectNoWayInto(party, third);
+        Assert.False(AsksIntoParty(second, ewa));
+        Assert.False(AsksIntoParty(second, eve));
+        SendAway(eva);
+        Assert.True(AsksIntoParty(captain, eve));
+        EnterParty(first, eve, party);
 
-        void EnterParty(Stranger player, string name)
+        void SendAway(string player)
         {
-            player.SendPackets([
-                [DataType.Connect, 0, PathOf(GameChannel.Team), $"/?token={name}"],
+            captain.SendPackets([
+                [DataType.Event, 0, PathOf(GameChannel.Team), new object?[] { TeamEvent.KickPlayer, player }],
             ]);
-            Until(() => Server.Presence.MembersOf(name).Any(member => member == (player == captain ? anna : ben)));
+            Until(() => Server.Presence.PartyOf(player) is null);
         }
+    }
+
+    private Stranger EnterLobby(string player, string address = "127.0.0.1")
+    {
+        var stranger = Stranger.AtGameServer(Port, address);
+        stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)]);
+        stranger.SendPackets([
+            [DataType.Connect, 0, PathOf(GameChannel.Lobby), ""],
+        ]);
+        Until(() => Server.Presence.IsOnline(player));
+        return stranger;
+    }
+
+    private string FoundParty(Stranger founder, string player)
+    {
+        var name = Ask(founder, GameChannel.Lobby, SceneEvent.TeamCreate, 3).List(3).Text(0);
+        EnterParty(founder, player, name);
+        return name;
+    }
+
+    private bool AsksIntoParty(Stranger member, string friend) =>
+        Ask(member, GameChannel.Team, TeamEvent.InvitePlayer, friend).List(3).Flag(0);
+
+    private void EnterParty(Stranger player, string playerId, string name)
+    {
+        GoToParty(player, name);
+        Until(() => Server.Presence.PartyOf(playerId)?.Name == name);
+    }
+
+    private void ExpectNoWayInto(string party, Stranger player)
+    {
+        GoToParty(player, party);
+        Until(() => player.HeardPackets.Any(packet => packet.Kind<DataType>(0) == DataType.Error));
+    }
+
+    private static void GoToParty(Stranger player, string name) =>
+        player.SendPackets([
+            [DataType.Connect, 0, PathOf(GameChannel.Team), $"/?token={name}"],
+        ]);
+
+    private Fields Ask(Stranger player, GameChannel channel, params object?[] request)
+    {
+        var number = ++_questions;
+        player.SendPackets([
+            [DataType.Event, number, PathOf(channel), request],
+        ]);
+        Until(() => player.HeardPackets.Any(packet => packet.Number(1) == number));
+        return player.HeardPackets.Last(packet => packet.Number(1) == number);
     }
 
     /// <summary>Upon each notice a game loads all its friends again, and somebody may come and go all the time.</summary>
@@ -1151,6 +1198,8 @@ public sealed class AbuseTests : ServerTest
     }
 
     private const string Home = "127.0.0.1";
+
+    private int _questions = 1;
 
     private static byte[] Area => [(byte)GameChannel.Area];
 

@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
 
 /// <summary>
 /// The team namespace. Connecting with a team's name enters it, for its founder and for whoever was invited. In the lobby
@@ -46,7 +47,8 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         var team = new Team(Guid.NewGuid().ToString("N"), Math.Min(places, Lobbies.MostPeople))
         {
             MasterId = founder.PlayerId,
-            Invited = { founder.PlayerId },
+            Invited = { [founder.PlayerId] = founder.PlayerId },
+            SentAway = new(server.Options.Time),
         };
         _teams[team.Name] = team;
         return team.Name;
@@ -54,7 +56,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
 
     public Action Connect(GameSession session, string token)
     {
-        if (!_teams.TryGetValue(token, out var team) || !team.Invited.Contains(session.PlayerId))
+        if (!_teams.TryGetValue(token, out var team) || !team.Invited.ContainsKey(session.PlayerId))
             throw Refusal.NotFound();
         var place = team.Members.Find(member => member.Id == session.PlayerId);
         if (place is null && team.Members.Count >= team.Places)
@@ -95,8 +97,10 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             case TeamEvent.InvitePlayer
                 when server.Friendships.AreFriends(session.PlayerId, request.Text(1))
                     && findPlayer(request.Text(1)) is { } invited
+                    && (isMaster || !team.SentAway.Contains(invited.PlayerId, invited.Address))
                     && _invitations.Take((session.PlayerId, invited.PlayerId)):
-                team.Invited.Add(invited.PlayerId);
+                if (isMaster || !team.Invited.ContainsKey(invited.PlayerId))
+                    team.Invited[invited.PlayerId] = session.PlayerId;
                 invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name);
                 return [true];
             case TeamEvent.InvitePlayer:
@@ -104,8 +108,8 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             case TeamEvent.KickPlayer
                 when isMaster && team.Members.Find(member => member.Id == request.Text(1)) is { } kicked:
                 team.Notify(TeamEvent.KickPlayer, kicked.Id);
-                team.Invited.Remove(kicked.Id);
                 Remove(team, kicked);
+                team.SendAway(kicked, mastersAddress: session.Address);
                 return [];
             case TeamEvent.JoinLobby when isMaster && request.Text(1) == RankedLobby:
                 return [Search(team, request[2])];
@@ -266,7 +270,18 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     private sealed record Member(string Id)
     {
         /// <summary>Null while the member's game does not run.</summary>
-        public GameSession? Session { get; set; }
+        public GameSession? Session
+        {
+            get;
+            set
+            {
+                field = value;
+                Address = value?.Address ?? Address;
+            }
+        }
+
+        /// <summary>Where the game is, or was last.</summary>
+        public string Address { get; private set; } = "";
         public DateTimeOffset AwaySince { get; set; }
         public bool IsReady { get; set; }
         public string Location { get; set; } = "";
@@ -277,11 +292,26 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     private sealed record Team(string Name, long Places)
     {
         public required string MasterId { get; set; }
-        public HashSet<string> Invited { get; } = [];
+        public required SentAway SentAway { get; init; }
+
+        /// <summary>By whom. Members stay in it, for the way back.</summary>
+        public Dictionary<string, string> Invited { get; } = [];
         public List<Member> Members { get; } = [];
 
         /// <summary>Each puts all members into the queue, whatever they do.</summary>
         public Allowance Searches { get; } = new(atOnce: 3, perSecond: 0.1);
+
+        /// <summary>One person with many accounts could else come back with another one at once, and call the rest.</summary>
+        public void SendAway(Member kicked, string mastersAddress)
+        {
+            SentAway.Add(kicked.Id, kicked.Address == mastersAddress ? "" : kicked.Address);
+            Invited.Remove(kicked.Id);
+            foreach (var (invited, inviter) in Invited)
+            {
+                if (!Members.Exists(member => member.Id == invited || member.Id == inviter))
+                    Invited.Remove(invited);
+            }
+        }
 
         public object?[] Describe(Member member) =>
             [member.Id, member.IsReady, member.Session?.Carrier is not null, member.Location, member.Id == MasterId];
