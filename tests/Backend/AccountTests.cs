@@ -182,6 +182,23 @@ public sealed class AccountTests : BackendTest
     }
 
     [Fact]
+    public void TheExactNameIsFoundFirstAndThenWhoeverWasHereLast()
+    {
+        var accounts = Server.Accounts;
+        foreach (var name in (string[])["Foxtail", "Fox", "Foxglove", "Foxhound"])
+        {
+            var account = accounts.SignInGuest(name);
+            accounts.SetPreference(account, "nickName", name);
+            accounts.MarkOnline(account);
+            Time.Shift += TimeSpan.FromMinutes(1);
+        }
+        Assert.Equal(
+            ["Fox", "Foxhound", "Foxglove", "Foxtail"],
+            accounts.FindByName("fox", searcher: "").Select(account => account.NickName)
+        );
+    }
+
+    [Fact]
     public void OnlyFriendsLearnWhenAPlayerWasHereLast()
     {
         var ann = LogIn("ann");

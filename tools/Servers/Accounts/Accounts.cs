@@ -68,15 +68,19 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             ? []
             : database.Query(
                 $"""
-                SELECT * FROM players
-                WHERE substr(nick_name, 1, length({text})) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
-                ORDER BY
-                    nick_name = {text} COLLATE NOCASE DESC,
+                SELECT players.* FROM (
+                  SELECT
+                    id AS found,
+                    nick_name = {text} COLLATE NOCASE AS is_exact,
                     id IN (
-                        SELECT id FROM players WHERE nick_name = {text} COLLATE NOCASE ORDER BY id LIMIT {MostFound / 2}
-                    ) DESC,
-                    last_time DESC
-                LIMIT {MostFound}
+                      SELECT id FROM accounts WHERE nick_name = {text} COLLATE NOCASE ORDER BY id LIMIT {MostFound / 2}
+                    ) AS is_old
+                  FROM accounts
+                  WHERE substr(nick_name, 1, length({text})) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
+                  ORDER BY is_exact DESC, is_old DESC, last_time DESC
+                  LIMIT {MostFound}
+                ) JOIN players ON id = found
+                ORDER BY is_exact DESC, is_old DESC, last_time DESC
                 """,
                 Account.Read
             );

@@ -11,6 +11,9 @@ CREATE TABLE IF NOT EXISTS accounts (
     user_data TEXT NOT NULL DEFAULT '{}'
 );
 
+-- A search by name looks at all accounts, and all others wait meanwhile. With the profiles it would take thirty times as long.
+CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts (nick_name COLLATE NOCASE, last_time);
+
 -- What others see of an account. A query that sorts whole accounts copies a profile of up to 1 MB for each.
 CREATE VIEW IF NOT EXISTS players AS
     SELECT id, platform, nick_name, avatar, country, title, last_time FROM accounts;
