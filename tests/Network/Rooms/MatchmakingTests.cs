@@ -324,21 +324,36 @@ public sealed class MatchmakingTests : ServerTest
     public void NobodyWinsAMatchWhosePlayersHaveAllLostTheLineForGood()
     {
         Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(2) };
-        var host = StartHost();
-        var (anna, ben) = (Connect(), Connect());
-        QueueInOrder(anna, ben);
-        Until(() => host.Match is not null);
-        host.Send(11, "the room"u8.ToArray());
-        Until(() => anna.Match is not null && ben.Match is not null);
-        host.Send(8, Wire.Encode(new FrameData(0, [1])));
-        Until(() => anna.Frames.Count == 1 && ben.Frames.Count == 1);
-
+        var (host, anna, ben) = StartDuel();
         Cut(anna);
         Thread.Sleep(Soon);
         Cut(ben);
         Until(() => host.Heard.Contains("close"));
         Assert.DoesNotContain(host.Heard, line => line.StartsWith("3 from"));
         Assert.DoesNotContain([anna, ben], player => Server.Presence.HasQuit(player.Id, DateTimeOffset.MinValue));
+    }
+
+    [Fact]
+    public void WhoeverIsAwayForAMomentWhenTheOthersTimeEndsStillWins()
+    {
+        var time = new JumpingTime();
+        Time = time;
+        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(20) };
+        var (host, anna, ben) = StartDuel();
+        Cut(anna);
+        Pass(seconds: 15);
+        Cut(ben);
+        Pass(seconds: 10);
+        Mend(ben);
+        Until(() => host.Heard.Contains($"3 from {anna.Id}"));
+        Assert.DoesNotContain("close", host.Heard);
+
+        // In small steps: after a leap the centre takes itself for stopped meanwhile.
+        void Pass(int seconds)
+        {
+            var end = time.Ahead + TimeSpan.FromSeconds(seconds);
+            Until(() => (time.Ahead += TimeSpan.FromMilliseconds(10)) > end);
+        }
     }
 
     [Fact]
@@ -505,6 +520,20 @@ public sealed class MatchmakingTests : ServerTest
         var party = new Party("blue", [.. members.Select(member => member.Id)], IsSearching: true);
         foreach (var member in members)
             Server.Presence.SetParty(member.Id, party);
+    }
+
+    /// <summary>A match of two whose first frame both have got.</summary>
+    private (RoomHost Host, Peer Anna, Peer Ben) StartDuel()
+    {
+        var host = StartHost();
+        var (anna, ben) = (Connect(), Connect());
+        QueueInOrder(anna, ben);
+        Until(() => host.Match is not null);
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => anna.Match is not null && ben.Match is not null);
+        host.Send(8, Wire.Encode(new FrameData(0, [1])));
+        Until(() => anna.Frames.Count == 1 && ben.Frames.Count == 1);
+        return (host, anna, ben);
     }
 
     private RoomHost StartHost()

@@ -154,10 +154,12 @@ public sealed class Centre : SocketService<CentreSession>
             _server.Presence.SetInRoom(playerId, false);
     }
 
+    /// <summary>A match without any players waits for the last of them, and the others may return for as long.</summary>
     protected override TimeSpan LifeWithoutLink(CentreSession session) =>
-        session is { Host: not null } or { Seat.Room.IsRunning: true } or { Seat.MustRejoin: true }
+        session.Seat?.Room.HeldSince is { } since ? since + Options.Sockets.SeatInMatch - session.AwaySince
+        : session is { Host: not null } or { Seat.Room.IsRunning: true } or { Seat.MustRejoin: true }
             ? Options.Sockets.SeatInMatch
-            : base.LifeWithoutLink(session);
+        : base.LifeWithoutLink(session);
 
     protected override void OnTick()
     {

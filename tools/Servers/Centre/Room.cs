@@ -38,8 +38,8 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>The room host, until it has closed the match.</summary>
     public CentreSession? Host { get; set; }
 
-    /// <summary>Its host has been told to make no frames, since nobody has a line.</summary>
-    public bool IsHeld { get; set; }
+    /// <summary>Since when its host makes no frames, because nobody has a line.</summary>
+    public DateTimeOffset? HeldSince { get; set; }
     public FrameLog Frames { get; } = new();
 
     /// <summary>

@@ -97,7 +97,7 @@ public sealed partial class Rooms
         foreach (var room in AreHostedBy(host).Where(room => room.IsRunning))
         {
             Command(room, ServiceSubType.StartRoom);
-            room.IsHeld = false;
+            room.HeldSince = null;
             foreach (var leaver in room.Leavers)
                 TellHost(room, new(RoomAct.Leave, leaver));
         }
@@ -109,9 +109,9 @@ public sealed partial class Rooms
         if (room is not { IsRanked: true, HasMatch: true, Frames.Count: > 0, Seats.Count: > 0 })
             return;
         var isDeserted = room.Seats.All(seat => seat.AwaySince is not null || IsSilent(seat, now));
-        if (isDeserted == room.IsHeld)
+        if (isDeserted == room.HeldSince is not null)
             return;
-        room.IsHeld = isDeserted;
+        room.HeldSince = isDeserted ? now : null;
         Command(room, isDeserted ? ServiceSubType.HoldRoom : ServiceSubType.StartRoom);
     }
 

@@ -108,9 +108,9 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     /// <summary>The session has ended.</summary>
     public void Forget(CentreSession session)
     {
-        // All players of a ranked match have lost the line. Whose time to return ends first is chance, so nobody wins.
-        if (session.Seat is { Room.IsHeld: true } deserted)
-            Disband(deserted.Room);
+        // All players of a ranked match have lost the line for good, so nobody wins.
+        if (session.Seat?.Room is { HeldSince: { } since } empty && empty.Now - since > options.Sockets.SeatInMatch)
+            Disband(empty);
         else if (session.Seat is { } seat)
             Leave(seat);
         foreach (var room in AreHostedBy(session).ToList())
