@@ -745,6 +745,20 @@ public sealed class AbuseTests : ServerTest
         Assert.DoesNotContain(guest.HeardNotes(RoomEvent.Change), note => note.Data is [1]);
     }
 
+    /// <summary>The server keeps that farewell with the guest's session, and one address can have thousands of them.</summary>
+    [Fact]
+    public void AMasterAddsNothingToTheFarewellOfWhoeverIsSentAway()
+    {
+        using var master = Create(places: 2);
+        using var guest = Enter(master);
+        Until(() => master.HeardNotes(RoomEvent.Join).Any());
+        var id = master.HeardNotes(RoomEvent.Join).First().ClientId;
+        master.Send(new RoomNote(RoomAct.Kick, id, new byte[100_000]));
+        Until(() => guest.HeardNotes(RoomEvent.Exit).Any());
+        var farewell = guest.HeardNotes(RoomEvent.Exit).First();
+        Assert.Equal((RoomAct.Kick, id, 0), (farewell.Act, farewell.ClientId, farewell.Size));
+    }
+
     /// <summary>Each makes the master's game seat everybody anew.</summary>
     [Fact]
     public void AGuestCannotKeepTheMastersGameBusyWithNews()

@@ -239,7 +239,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 break;
             case RoomAct.Kick when room.Find(note.ClientId) is { } kicked && kicked != master:
                 room.KeepOut(kicked);
-                Dismiss(kicked, note);
+                Dismiss(kicked, RoomAct.Kick);
                 Leave(kicked);
                 break;
             case RoomAct.Disband:
@@ -442,16 +442,17 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     {
         foreach (var seat in room.Seats.ToList())
         {
-            Dismiss(seat, new(RoomAct.Disband, seat.Id));
+            Dismiss(seat, RoomAct.Disband);
             room.Remove(seat);
         }
         ReleaseHost(room);
         _rooms.Remove(room.Id);
     }
 
-    private static void Dismiss(Seat seat, RoomNote note)
+    /// <summary>The farewell is kept as long as the player's session, so a master cannot add anything to it.</summary>
+    private static void Dismiss(Seat seat, RoomAct why)
     {
-        var farewell = note.ToFrame();
+        var farewell = new RoomNote(why, seat.Id).ToFrame();
         seat.Session.Send(farewell);
         seat.Session.Farewell = (farewell, seat.Room.Now);
     }
