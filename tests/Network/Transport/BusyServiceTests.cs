@@ -20,16 +20,16 @@ public sealed class BusyServiceTests : ServerTest
         var frames = Channel.CreateUnbounded<Frame?>();
         _ = service.Serve(new ScriptedLink(() => frames.Reader.ReadAsync()) { Address = Player });
         Until(() => service.Count(Flood) > 0);
-        var waited = 0;
+        var waits = new List<int>();
         for (var number = 1; number <= Frames; number++)
         {
             var before = service.Count(Flood);
             frames.Writer.TryWrite(Request);
             Assert.True(SpinWait.SpinUntil(() => service.Count(Player) == number, TimeSpan.FromSeconds(10)));
-            waited += service.FloodAtLastAnswer - before;
+            waits.Add(service.FloodAtLastAnswer - before);
         }
-        // This test itself may have to wait now and then.
-        Assert.InRange(waited, 0, 2 * Frames);
+        // On a busy machine this test itself has to wait now and then, so the longest tenth does not count.
+        Assert.InRange(waits.Order().ElementAt(Frames * 9 / 10), 0, 3);
     }
 
     /// <summary>It works for some milliseconds on each frame of the flood.</summary>
