@@ -106,7 +106,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
                     _awaited = null;
                     // Whoever answers each question too late does not count as silent, and the host must know whom to send away.
                     unheard.ForEach(guest => TellLine(guest, works: false));
-                    ReportJoin("guest_silent", CurrentRoom);
+                    ReportJoin(GuestSilent, CurrentRoom);
                     return;
                 }
             }

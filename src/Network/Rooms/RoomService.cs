@@ -11,6 +11,12 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public abstract partial class RoomService : IRoomService
 {
+    /// <summary>Why a create or a join has failed that nobody has answered.</summary>
+    protected const string NoAnswer = "timeout";
+
+    /// <summary>Why a match was not started.</summary>
+    protected const string GuestSilent = "guest_silent";
+
     private const int AnswerSeconds = 5;
 
     private readonly Lock _lock = new();
@@ -146,7 +152,7 @@ public abstract partial class RoomService : IRoomService
     protected void AwaitAdmission(RoomInfo room)
     {
         waitCurrentRoom = room;
-        _joinWait.Start(IsRunning() ? Rejoin : () => OnNotAdmitted("timeout"));
+        _joinWait.Start(IsRunning() ? Rejoin : () => OnNotAdmitted(NoAnswer));
     }
 
     /// <summary>Ends the wait for an answer, and gives the room that was awaited.</summary>

@@ -94,7 +94,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         using var scope = Enter();
         if (!IsRunning() && clients.Exists(client => client.isSilent))
         {
-            ReportJoin("guest_silent", CurrentRoom);
+            ReportJoin(GuestSilent, CurrentRoom);
             return;
         }
         // A lost link may have swallowed the last change, and whoever begins with an older record plays another battle.
@@ -264,7 +264,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     protected override void OnNotAdmitted(string reason)
     {
         base.OnNotAdmitted(reason);
-        if (reason == "timeout" && CurrentRoom is null)
+        if (reason == NoAnswer && CurrentRoom is null)
             SendExit(null, ExitSubType.Leave);
     }
 
