@@ -154,12 +154,14 @@ public sealed class Centre : SocketService<CentreSession>
             _server.Presence.SetInRoom(playerId, false);
     }
 
-    /// <summary>A match without any players waits for the last of them, and the others may return for as long.</summary>
-    protected override TimeSpan LifeWithoutLink(CentreSession session) =>
-        session.Seat?.Room.HeldSince is { } since ? since + Options.Sockets.SeatInMatch - session.AwaySince
-        : session is { Host: not null } or { Seat.Room.IsRunning: true } or { Seat.MustRejoin: true }
-            ? Options.Sockets.SeatInMatch
-        : base.LifeWithoutLink(session);
+    protected override TimeSpan LifeWithoutLink(CentreSession session)
+    {
+        // A match without any players waits for the last of them, and the others may return for as long.
+        if (session.Seat?.Room.HeldSince is { } since)
+            return since + Options.Sockets.SeatInMatch - session.AwaySince;
+        var isAwaited = session is { Host: not null } or { Seat.Room.IsRunning: true } or { Seat.MustRejoin: true };
+        return isAwaited ? Options.Sockets.SeatInMatch : base.LifeWithoutLink(session);
+    }
 
     protected override void OnTick()
     {

@@ -139,6 +139,7 @@ public sealed partial class Rooms
     {
         Command(room, ServiceSubType.CloseRoom);
         room.Host = null;
+        room.HeldSince = null;
     }
 
     private static void Command(Room room, ServiceSubType command, params byte[][] fields) =>

@@ -318,7 +318,7 @@ public abstract class SocketService<TSession> : IDisposable
     {
         foreach (var link in _links.Where(link => Now - link.LastHeard > Options.Sockets.SilentLink).ToList())
             Drop(link);
-        // Whoever asks for much and reads nothing would fill the memory, with a link or without.
+        // Whoever asks for much and reads nothing would fill the memory, with a link or without. A link without a session is sent nothing.
         while (Sessions.Sum(session => session.Unread) > Options.Sockets.UnreadBytes)
             Release(Sessions.LargestOfTheLargestUser(session => session.Address, session => session.Unread));
         foreach (var session in Sessions.Where(HasExpired).ToList())
