@@ -16,6 +16,11 @@ using RoomEvent = Hexmarch.Servers.RoomEvent;
 /// <summary>What a stranger's program can do to the rooms and chats of the centre, and to those who ask the servers.</summary>
 public sealed class AbuseTests : ServerTest
 {
+    private const string Home = "127.0.0.1";
+
+    /// <summary>The number of the latest one. <see cref="Stranger.Ask"/> uses 1.</summary>
+    private int _questions = 1;
+
     [Fact]
     public void AFloodOfChatReachesNobodyAndCostsNobodyTheEndOfTheMatch()
     {
@@ -1046,7 +1051,7 @@ public sealed class AbuseTests : ServerTest
         }
     }
 
-    private Stranger EnterLobby(string player, string address = "127.0.0.1")
+    private Stranger EnterLobby(string player, string address = Home)
     {
         var stranger = Stranger.AtGameServer(Port, address);
         stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)]);
@@ -1210,10 +1215,6 @@ public sealed class AbuseTests : ServerTest
             Until(() => player.Heard.Count(frame => frame.Code == (int)VorlanType.Pong) == number);
         }
     }
-
-    private const string Home = "127.0.0.1";
-
-    private int _questions = 1;
 
     private static byte[] Area => [(byte)GameChannel.Area];
 
