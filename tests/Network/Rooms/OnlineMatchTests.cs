@@ -179,7 +179,7 @@ public sealed class OnlineMatchTests : ServerTest
         foreach (var member in _peers[1..])
             _devices[member] = RoomMatch.Enter(member.Rooms, member.Id, people, isMaster: false);
         RestartGame(_peers[0]);
-        Play(100, _peers);
+        Play(200, _peers);
         ExpectOneMatch();
     }
 
