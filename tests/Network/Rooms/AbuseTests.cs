@@ -340,6 +340,25 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM credentials"), 1, 10);
     }
 
+    /// <summary>A few guests could else fill its memory within seconds.</summary>
+    [Fact]
+    public void OneFrameCannotAskTheGameServerForLongAnswersAgainAndAgain()
+    {
+        const int Preferences = 30;
+        const int CodesOfAType = 8;
+        using var stranger = Stranger.AtGameServer(Port);
+        stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+        var noise = Enumerable.Range(0, Preferences).Select(_ => RandomNumberGenerator.GetHexString(1000));
+        stranger.Ask([
+            AuthEvent.UpdatePreference,
+            noise.Index().SelectMany(pair => new[] { $"{pair.Index}", pair.Item }).ToArray(),
+        ]);
+        stranger.Ask([.. Enumerable.Repeat(new object?[] { AuthEvent.GetPreference }, 150)]);
+        stranger.Send(new Frame((int)DravinType.Ping * CodesOfAType, []));
+        Until(() => stranger.Heard.Any(frame => frame.Code == (int)DravinType.Pong * CodesOfAType));
+        Assert.InRange(stranger.Heard.Count(frame => frame.Body.Length > Preferences * 1000), 1, 100);
+    }
+
     /// <summary>A program that logs in again and again leaves a session behind each time, with up to a megabyte.</summary>
     [Fact]
     public void SessionsWithoutALinkDoNotFillTheGameServersMemory()

@@ -12,6 +12,12 @@ public sealed class GameServer : SocketService<GameSession>
     private const int CodesOfAType = 8;
     private const string TokenQuery = "/?token=";
 
+    /// <summary>
+    /// Bytes. A longer one counts as several packets: all preferences of a player can have 800 KB, and one frame can ask for them 200
+    /// times.
+    /// </summary>
+    private const int UsualAnswer = 4 << 10;
+
     /// <summary>The type of the notice that a player's friends, their state or their messages have changed.</summary>
     private const string FriendsNotice = "friend";
 
@@ -59,12 +65,15 @@ public sealed class GameServer : SocketService<GameSession>
             case DravinType.Pong or DravinType.Application:
                 break;
             case DravinType.Namespace:
+                var session = SessionOf(link);
                 var packets = Pack.Read(frame.Body);
                 for (var index = 0; index < packets.Count; index++)
                 {
-                    if (!MayAsk(SessionOf(link)))
+                    if (!TakePackets(session))
                         throw new InvalidDataException("a client asks too much");
-                    ReceivePacket(SessionOf(link), packets.List(index));
+                    var sentBefore = session.Sent;
+                    ReceivePacket(session, packets.List(index));
+                    TakePackets(session, (session.Sent - sentBefore) / UsualAnswer);
                 }
                 break;
             default:
@@ -94,8 +103,8 @@ public sealed class GameServer : SocketService<GameSession>
     }
 
     /// <summary>What a member of a party says goes to all others, and a program can log in anew all the time.</summary>
-    private bool MayAsk(GameSession session) =>
-        session.AccountId is { } playerId ? _packetsOfPlayers.Take(playerId) : session.Packets.Take(Now);
+    private bool TakePackets(GameSession session, long count = 1) =>
+        session.AccountId is { } playerId ? _packetsOfPlayers.Take(playerId, count) : session.Packets.Take(Now, count);
 
     private void ReceivePacket(GameSession session, Fields packet)
     {
