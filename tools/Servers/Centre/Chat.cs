@@ -142,8 +142,9 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         && (KindOf(topic) == Kind.Open || server.KeptChatLines.TryCount(sender.Address));
 
     /// <summary>
-    /// What somebody writes stays on the page for half a minute, however much another address writes. Those who are there alone, such as a
-    /// school behind one address, may go on.
+    /// What the others have written last stays on the page for half a minute, however much an address writes. A stricter limit would
+    /// refuse lines of several friends behind one address who talk with somebody else. Those who are there alone, such as a school, may
+    /// go on.
     /// </summary>
     private bool MayGoOn(string address, string text)
     {
