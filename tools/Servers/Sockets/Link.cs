@@ -116,6 +116,12 @@ public abstract class Link(string host)
         {
             Close();
         }
+        finally
+        {
+            // The client's last frame may still wait for its turn, and would keep all this in memory.
+            _outbox.Writer.TryComplete();
+            while (_outbox.Reader.TryRead(out _)) { }
+        }
     }
 
     private static bool IsLinkEnd(Exception error) =>
