@@ -340,6 +340,32 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM credentials"), 1, 10);
     }
 
+    /// <summary>Each may wait for the database, so all others would wait for a second.</summary>
+    [Fact]
+    public void TheGameServerAnswersOthersBetweenTheRequestsOfOneFrame()
+    {
+        const int Names = 150;
+        using var other = Stranger.AtGameServer(Port);
+        Until(IsAnsweredBetween);
+
+        bool IsAnsweredBetween()
+        {
+            var id = NewPlayer();
+            using var stranger = Stranger.AtGameServer(Port, "127.0.0.2");
+            stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, id)]);
+            stranger.Ask([
+                .. Enumerable.Range(1, Names).Select(name => new object?[] { AuthEvent.ChangeNickName, $"{name}", "" }),
+            ]);
+            Until(() => LatestName(id) > 0);
+            var heard = other.Heard.Count;
+            other.Ask([AuthEvent.Version]);
+            Until(() => other.Heard.Count > heard);
+            return LatestName(id) < Names;
+        }
+
+        int LatestName(string id) => int.TryParse(Server.Accounts.Find(id)!.NickName, out var name) ? name : 0;
+    }
+
     /// <summary>A few guests could else fill its memory within seconds.</summary>
     [Fact]
     public void OneFrameCannotAskTheGameServerForLongAnswersAgainAndAgain()

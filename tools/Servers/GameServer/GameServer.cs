@@ -67,13 +67,11 @@ public sealed class GameServer : SocketService<GameSession>
             case DravinType.Namespace:
                 var session = SessionOf(link);
                 var packets = Pack.Read(frame.Body);
+                // Each in a turn of its own: with 200 in a frame, all others would wait for a second.
                 for (var index = 0; index < packets.Count; index++)
                 {
-                    if (!TakePackets(session))
-                        throw new InvalidDataException("a client asks too much");
-                    var sentBefore = session.Sent;
-                    ReceivePacket(session, packets.List(index));
-                    TakePackets(session, (session.Sent - sentBefore) / UsualAnswer);
+                    var packet = packets.List(index);
+                    Ask(session, () => packet, packet => ReceiveCounted(session, packet));
                 }
                 break;
             default:
@@ -105,6 +103,19 @@ public sealed class GameServer : SocketService<GameSession>
     /// <summary>What a member of a party says goes to all others, and a program can log in anew all the time.</summary>
     private bool TakePackets(GameSession session, long count = 1) =>
         session.AccountId is { } playerId ? _packetsOfPlayers.Take(playerId, count) : session.Packets.Take(Now, count);
+
+    private void ReceiveCounted(GameSession session, Fields packet)
+    {
+        if (!TakePackets(session))
+        {
+            // One frame can hold thousands.
+            session.Questions.Clear();
+            throw new InvalidDataException("a client asks too much");
+        }
+        var sentBefore = session.Sent;
+        ReceivePacket(session, packet);
+        TakePackets(session, (session.Sent - sentBefore) / UsualAnswer);
+    }
 
     private void ReceivePacket(GameSession session, Fields packet)
     {
