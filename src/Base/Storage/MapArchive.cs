@@ -56,11 +56,14 @@ public static partial class MapArchive
     public static SavedMap Check(SavedMap map)
     {
         Json[] elements = [];
+        var left = Largest;
         foreach (var (name, entry) in map)
         {
             try
             {
-                var reader = new MessagePackReader(PackedBytes.Unpack(entry, Largest));
+                var document = PackedBytes.Unpack(entry, left);
+                left -= document.Length;
+                var reader = new MessagePackReader(document);
                 if (name == "info")
                     elements = ReadObjects(reader, MaxElements);
                 else

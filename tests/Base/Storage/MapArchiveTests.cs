@@ -18,6 +18,7 @@ public class MapArchiveTests
     [InlineData("cells of a road", 40_000, 60_000)]
     [InlineData("cells of a territory", 100_000, 140_000)]
     [InlineData("sides", 8, 9)]
+    [InlineData("entries of a megabyte", 3, 5)]
     public void AMapHoldsNoMoreThanAGameCanPlay(string what, int allowed, int excessive)
     {
         MapArchive.Read(MapWith(what, allowed).ToFile());
@@ -34,6 +35,7 @@ public class MapArchiveTests
         var territory = new int[2];
         var detail = Json.Object();
         var sides = 2;
+        var entries = 0;
         switch (what)
         {
             case "stops of a wave's route":
@@ -71,6 +73,9 @@ public class MapArchiveTests
             case "sides":
                 sides = count;
                 break;
+            case "entries of a megabyte":
+                entries = count;
+                break;
         }
 
         string[] elements =
@@ -78,7 +83,9 @@ public class MapArchiveTests
             $$"""{"id":106,"offset":"0,0","detail":{{detail}}}""",
             """{"id":106,"offset":"10,0","detail":{}}""",
         ];
-        return new()
+        return new(
+            Enumerable.Range(0, entries).Select(i => KeyValuePair.Create($"{i}", PackedBytes.Pack(new byte[1 << 20])))
+        )
         {
             ["r"] = PackedBytes.Write(roads.ToArray()),
             ["a1"] = PackedBytes.Write(new[] { territory }),
