@@ -67,8 +67,9 @@ public sealed class GameServer : SocketService<GameSession>
             case DravinType.Namespace:
                 var session = SessionOf(link);
                 var packets = Pack.Read(frame.Body);
-                // Each in a turn of its own: with 200 in a frame, all others would wait for a second.
-                for (var index = 0; index < packets.Count; index++)
+                // Each in a turn of its own: with 200 in a frame, all others would wait for a second. More would be refused, and meanwhile
+                // fill the memory, since a frame can hold thousands.
+                for (var index = 0; index < Math.Min(packets.Count, GameSession.PacketsAtOnce); index++)
                 {
                     var packet = packets.List(index);
                     Ask(session, () => packet, packet => ReceiveCounted(session, packet));
@@ -108,7 +109,7 @@ public sealed class GameServer : SocketService<GameSession>
     {
         if (!TakePackets(session))
         {
-            // One frame can hold thousands.
+            // The rest of the frame would be refused too.
             session.Questions.Clear();
             throw new InvalidDataException("a client asks too much");
         }
