@@ -1,7 +1,10 @@
 namespace Hexmarch.Tests;
 
+using System.Text;
 using System.Threading.Channels;
 using Hexmarch.Servers;
+using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
 
 /// <summary>One client keeps a service of the servers busy all the time. The others still get their turns.</summary>
 public sealed class BusyServiceTests : ServerTest
@@ -32,6 +35,42 @@ public sealed class BusyServiceTests : ServerTest
         Assert.InRange(waits.Order().ElementAt(Frames * 9 / 10), 0, 3);
     }
 
+    /// <summary>Together they could take longer than a frame of a match.</summary>
+    [Fact]
+    public void WhatAClientSaysBeforeItsTokenIsNotDoneAtOnce()
+    {
+        const int Frames = 50;
+        var token = Server.Tokens.Issue(TokenKind.Centre, NewPlayer());
+        var flood = Channel.CreateUnbounded<Frame?>();
+        var player = Channel.CreateUnbounded<Frame?>();
+        var entered = 0;
+        var enteredAtPong = -1;
+        _ = Server.Centre.Serve(new ScriptedLink(() => player.Reader.ReadAsync(), OnPlayerHears) { Address = Player });
+        _ = Server.Centre.Serve(new ScriptedLink(() => flood.Reader.ReadAsync(), OnFloodHears) { Address = Flood });
+        player.Writer.TryWrite(new((int)VorlanType.Open, []));
+        flood.Writer.TryWrite(new((int)VorlanType.Open, []));
+        for (var number = 0; number < Frames; number++)
+            flood.Writer.TryWrite(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["area"])));
+        flood.Writer.TryWrite(new((int)VorlanType.Auth, [(byte)Service.Rooms, .. Encoding.UTF8.GetBytes(token)]));
+        Until(() => Volatile.Read(ref entered) == Frames && Volatile.Read(ref enteredAtPong) >= 0);
+        Assert.InRange(enteredAtPong, 1, Frames / 2);
+
+        void OnFloodHears(int code)
+        {
+            if (code / ServiceFrames.EventsOfAService != (int)Service.ObjectSync)
+                return;
+            if (Interlocked.Increment(ref entered) == 1)
+                player.Writer.TryWrite(new((int)VorlanType.Ping, []));
+            Thread.Sleep(10);
+        }
+
+        void OnPlayerHears(int code)
+        {
+            if (code == (int)VorlanType.Pong)
+                Volatile.Write(ref enteredAtPong, Volatile.Read(ref entered));
+        }
+    }
+
     /// <summary>It works for some milliseconds on each frame of the flood.</summary>
     private sealed class SlowService(DevelopmentServer server) : SocketService<CentreSession>(server)
     {
@@ -59,7 +98,7 @@ public sealed class BusyServiceTests : ServerTest
         protected override void OnEnded(CentreSession session) { }
     }
 
-    private sealed class ScriptedLink(Func<ValueTask<Frame?>> next) : Link("")
+    private sealed class ScriptedLink(Func<ValueTask<Frame?>> next, Action<int>? hears = null) : Link("")
     {
         private volatile bool _isAborted;
 
@@ -68,7 +107,11 @@ public sealed class BusyServiceTests : ServerTest
         protected override ValueTask<Frame?> Read(Func<int, bool> hasBody, int longestBody) =>
             _isAborted ? new((Frame?)null) : next();
 
-        protected override ValueTask Write(byte[] frame) => default;
+        protected override ValueTask Write(byte[] frame)
+        {
+            hears?.Invoke(frame[0] / 2);
+            return default;
+        }
 
         protected override void Abort() => _isAborted = true;
     }

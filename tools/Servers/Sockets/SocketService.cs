@@ -129,7 +129,9 @@ public abstract class SocketService<TSession> : IDisposable
             if (!ReadsOn(link))
                 await answers;
             size += (knownSession?.Sent ?? 0) - sentBefore;
-            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, size);
+            var pause = IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, size);
+            // Each in a turn of its own, since all of them together can take longer than a frame of a match.
+            return TakeEarly(link) is { } early ? await Take(early) : pause;
         }
 
         async Task AnswerAll(Session session, Task after)
@@ -179,6 +181,9 @@ public abstract class SocketService<TSession> : IDisposable
 
     /// <summary>Whether the client's next frames are read while its questions still wait for the database.</summary>
     protected virtual bool ReadsOn(Link link) => false;
+
+    /// <summary>The next frame that has waited until the client was known.</summary>
+    protected virtual Frame? NextEarly(TSession session) => null;
 
     protected abstract void OnEnded(TSession session);
 
@@ -275,6 +280,12 @@ public abstract class SocketService<TSession> : IDisposable
         {
             PlatformLog.Error(error, $"[Servers] {GetType().Name} failed");
         }
+    }
+
+    private Frame? TakeEarly(Link link)
+    {
+        lock (_lock)
+            return _links.Contains(link) && link.Session is TSession session ? NextEarly(session) : null;
     }
 
     private void HandleFrame(Link link, Frame frame)
