@@ -66,14 +66,10 @@ public sealed class GameServer : SocketService<GameSession>
                 break;
             case DravinType.Namespace:
                 var session = SessionOf(link);
-                var packets = Pack.Read(frame.Body);
-                // Each in a turn of its own: with 200 in a frame, all others would wait for a second. More would be refused, and meanwhile
-                // fill the memory, since a frame can hold thousands.
-                for (var index = 0; index < Math.Min(packets.Count, GameSession.PacketsAtOnce); index++)
-                {
-                    var packet = packets.List(index);
-                    Ask(session, () => packet, packet => ReceiveCounted(session, packet));
-                }
+                // Each in a turn of its own: with 200 in a frame, all others would wait for a second. Meanwhile they are kept as they were
+                // sent, which takes the least memory, and nobody may send more.
+                foreach (var packet in Pack.Split(frame.Body).Take(GameSession.PacketsAtOnce))
+                    Ask(session, () => Pack.Read(packet.Bytes), fields => ReceiveCounted(session, fields));
                 break;
             default:
                 throw new InvalidDataException($"frame {frame.Code} is unknown");
