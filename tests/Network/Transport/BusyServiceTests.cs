@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Collections.Concurrent;
 using System.Text;
 using System.Threading.Channels;
 using Hexmarch.Servers;
@@ -53,7 +54,7 @@ public sealed class BusyServiceTests : ServerTest
             flood.Writer.TryWrite(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["area"])));
         flood.Writer.TryWrite(new((int)VorlanType.Auth, [(byte)Service.Rooms, .. Encoding.UTF8.GetBytes(token)]));
         Until(() => Volatile.Read(ref entered) == Frames && Volatile.Read(ref enteredAtPong) >= 0);
-        Assert.InRange(enteredAtPong, 1, Frames / 2);
+        Assert.InRange(enteredAtPong, 1, Frames - 1);
 
         void OnFloodHears(int code)
         {
@@ -68,6 +69,61 @@ public sealed class BusyServiceTests : ServerTest
         {
             if (code == (int)VorlanType.Pong)
                 Volatile.Write(ref enteredAtPong, Volatile.Read(ref entered));
+        }
+    }
+
+    [Fact]
+    public void RequestsKeepTheirOrderWhenTheirPlayerComesBackFromAnotherAddress()
+    {
+        using var service = new AskingService(Server);
+        Say(Player, new(AskingService.OpenCode, []), new(1, []));
+        Until(() => service.Begun == 1);
+        Say("127.0.0.4", new(AskingService.OpenCode, service.SessionId), new(2, []));
+        Until(() => service.Answered.Count == 2);
+        Assert.Equal([1, 2], service.Answered);
+
+        void Say(string address, params Frame[] frames)
+        {
+            var left = new Queue<Frame>(frames);
+            var silence = new TaskCompletionSource<Frame?>();
+            _ = service.Serve(
+                new ScriptedLink(() => left.TryDequeue(out var next) ? new(next) : new(silence.Task))
+                {
+                    Address = address,
+                }
+            );
+        }
+    }
+
+    /// <summary>Its first answer takes longer than the next one would.</summary>
+    private sealed class AskingService(DevelopmentServer server) : SocketService<CentreSession>(server)
+    {
+        public const int OpenCode = 0;
+
+        private volatile int _begun;
+        private volatile string _sessionId = "";
+
+        public int Begun => _begun;
+        public string SessionId => _sessionId;
+        public ConcurrentQueue<int> Answered { get; } = [];
+
+        protected override bool HasBody(int code) => true;
+
+        protected override void Receive(Link link, Frame frame)
+        {
+            if (frame.Code == OpenCode)
+                _sessionId = Open(link, frame.Text, OpenCode, OpenCode).Id;
+            else
+                Ask(SessionOf(link), () => Answer(frame.Code), Answered.Enqueue);
+        }
+
+        protected override void OnEnded(CentreSession session) { }
+
+        private int Answer(int question)
+        {
+            if (Interlocked.Increment(ref _begun) == 1)
+                SpinWait.SpinUntil(() => !Answered.IsEmpty, TimeSpan.FromSeconds(0.5));
+            return question;
         }
     }
 

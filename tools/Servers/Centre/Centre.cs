@@ -137,9 +137,6 @@ public sealed class Centre : SocketService<CentreSession>
     protected override bool ReadsOn(Link link) =>
         link.Session is CentreSession { Seat: not null, Questions.Count: < MostWaitingQuestions };
 
-    protected override Frame? NextEarly(CentreSession session) =>
-        session.IsKnown && session.Early.TryDequeue(out var early) ? early : null;
-
     protected override void OnCarrierLost(CentreSession session, Link lost)
     {
         session.Seat?.OnCarrierLost(Now, lost.ArrivedUntil);
@@ -234,6 +231,9 @@ public sealed class Centre : SocketService<CentreSession>
         session.Host = host;
         session.Token = token;
         session.Send(Service.Control.Frame(VorlanType.Auth, [service]));
+        // Each in a turn of its own, since all of them together can take longer than a frame of a match.
+        while (session.Early.TryDequeue(out var early))
+            Ask(session, () => early, frame => ReceiveService(session, frame));
     }
 
     /// <summary>A player is here once. False when that is on another device.</summary>

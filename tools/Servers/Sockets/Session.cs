@@ -19,6 +19,9 @@ public abstract class Session
     /// <summary>What the latest frames need from the database.</summary>
     public ConcurrentQueue<Action> Questions { get; } = [];
 
+    /// <summary>Held while they are answered, so that they keep their order also when the client comes back on a new link.</summary>
+    public SemaphoreSlim Answering { get; } = new(1);
+
     /// <summary>
     /// All messages go on this one link, so that they keep their order. Null while the client is away.
     /// </summary>

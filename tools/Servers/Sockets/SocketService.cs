@@ -125,20 +125,25 @@ public abstract class SocketService<TSession> : IDisposable
             var sentBefore = knownSession?.Sent ?? 0;
             var size = await _turns.Take(link.Address, () => Handle(packed));
             if (link.Session is { Questions.IsEmpty: false } session)
-                answers = AnswerAll(session, after: answers);
+                answers = AnswerAll(session);
             if (!ReadsOn(link))
                 await answers;
             size += (knownSession?.Sent ?? 0) - sentBefore;
-            var pause = IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, size);
-            // Each in a turn of its own, since all of them together can take longer than a frame of a match.
-            return TakeEarly(link) is { } early ? await Take(early) : pause;
+            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, size);
         }
 
-        async Task AnswerAll(Session session, Task after)
+        async Task AnswerAll(Session session)
         {
-            await after;
-            while (session.Questions.TryDequeue(out var question))
-                await _databaseTurns.Take(link.Address, () => Guarded(question));
+            await session.Answering.WaitAsync();
+            try
+            {
+                while (session.Questions.TryDequeue(out var question))
+                    await _databaseTurns.Take(link.Address, () => Guarded(question));
+            }
+            finally
+            {
+                session.Answering.Release();
+            }
         }
 
         // It is unpacked outside the lock.
@@ -181,9 +186,6 @@ public abstract class SocketService<TSession> : IDisposable
 
     /// <summary>Whether the client's next frames are read while its questions still wait for the database.</summary>
     protected virtual bool ReadsOn(Link link) => false;
-
-    /// <summary>The next frame that has waited until the client was known.</summary>
-    protected virtual Frame? NextEarly(TSession session) => null;
 
     protected abstract void OnEnded(TSession session);
 
@@ -280,12 +282,6 @@ public abstract class SocketService<TSession> : IDisposable
         {
             PlatformLog.Error(error, $"[Servers] {GetType().Name} failed");
         }
-    }
-
-    private Frame? TakeEarly(Link link)
-    {
-        lock (_lock)
-            return _links.Contains(link) && link.Session is TSession session ? NextEarly(session) : null;
     }
 
     private void HandleFrame(Link link, Frame frame)
