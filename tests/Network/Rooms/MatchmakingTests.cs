@@ -89,6 +89,25 @@ public sealed class MatchmakingTests : ServerTest
         Until(() => host.Heard.Count(line => line == "join") == 2);
     }
 
+    /// <summary>One program could do that all the time.</summary>
+    [Fact]
+    public void WhoeverFallsSilentWhenTheMatchIsFoundKeepsNobodyElseFromTheHost()
+    {
+        Sockets = Sockets with { SilentInQueue = TimeSpan.FromMinutes(5) };
+        var host = StartHost();
+        Peer[] guests = [ConnectFrom("127.0.0.2"), ConnectFrom("127.0.0.2")];
+        QueueInOrder(guests);
+        Until(() => host.Heard.Contains("join"));
+        foreach (var guest in guests)
+            WebLine(guest).Swallow();
+        host.Send(11, "the room"u8.ToArray());
+        var (anna, ben) = (Connect(), Connect());
+        QueueInOrder(anna, ben);
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+        Assert.Equal(["join", "join"], host.Heard);
+        Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
     [Fact]
     public void ManyGuestsOfOneAddressKeepNobodyWaitingForTheHost()
     {

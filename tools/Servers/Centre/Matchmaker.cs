@@ -268,7 +268,9 @@ public sealed class Matchmaker(
             .Where(host => host.Host!.CsVersion == csVersion)
             .MinBy(host => (IsSettingUp(host), rooms.AreHostedBy(host).Count()));
 
-    private bool IsSettingUp(CentreSession host) => _setUps.Exists(setUp => setUp.Room.Host == host);
+    /// <summary>While a host waits for the players of a match, it can build the next one.</summary>
+    private bool IsSettingUp(CentreSession host) =>
+        _setUps.Exists(setUp => setUp.Room.Host == host && setUp.ReadyAt is null);
 
     private void Report(Ticket ticket, Status status)
     {
