@@ -36,6 +36,38 @@ public sealed class BusyServiceTests : ServerTest
         Assert.InRange(waits.Order().ElementAt(Frames * 9 / 10), 0, 3);
     }
 
+    /// <summary>A client's other link may get all that is kept for the client, each time.</summary>
+    [Fact]
+    public void AFrameWaitsForNoMoreThanOneLostLinkOfMany()
+    {
+        const int Links = 50;
+        using var service = new SlowService(Server);
+        var end = new TaskCompletionSource<Frame?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        for (var number = 0; number < Links; number++)
+        {
+            var isOpen = false;
+            _ = service.Serve(
+                new ScriptedLink(() =>
+                {
+                    if (isOpen)
+                        return new(end.Task);
+                    isOpen = true;
+                    return new(SlowService.Opening);
+                })
+                {
+                    Address = Flood,
+                }
+            );
+        }
+        var frames = Channel.CreateUnbounded<Frame?>();
+        _ = service.Serve(new ScriptedLink(() => frames.Reader.ReadAsync()) { Address = Player });
+        Until(() => service.SessionCount == Links);
+        service.OnFirstLoss = () => frames.Writer.TryWrite(Request);
+        end.SetResult(null);
+        Until(() => service.Count(Player) == 1 && service.Lost == Links);
+        Assert.InRange(service.LostAtLastAnswer, 1, 10);
+    }
+
     /// <summary>Together they could take longer than a frame of a match.</summary>
     [Fact]
     public void WhatAClientSaysBeforeItsTokenIsNotDoneAtOnce()
@@ -133,7 +165,14 @@ public sealed class BusyServiceTests : ServerTest
         private int _flood,
             _player;
 
+        public static readonly Frame Opening = new(0, []);
+
+        private int _lost;
+
         public int FloodAtLastAnswer { get; private set; }
+        public int LostAtLastAnswer { get; private set; }
+        public int Lost => Volatile.Read(ref _lost);
+        public Action? OnFirstLoss { get; set; }
 
         public int Count(string address) => Volatile.Read(ref address == Flood ? ref _flood : ref _player);
 
@@ -141,6 +180,11 @@ public sealed class BusyServiceTests : ServerTest
 
         protected override void Receive(Link link, Frame frame)
         {
+            if (frame.Code == Opening.Code)
+            {
+                Open(link, "", openCode: 0, reopenCode: 1);
+                return;
+            }
             if (link.Address == Flood)
             {
                 Thread.Sleep(3);
@@ -148,7 +192,16 @@ public sealed class BusyServiceTests : ServerTest
                 return;
             }
             FloodAtLastAnswer = _flood;
+            LostAtLastAnswer = _lost;
             Volatile.Write(ref _player, _player + 1);
+        }
+
+        protected override void OnCarrierLost(CentreSession session, Link lost)
+        {
+            if (_lost == 0)
+                OnFirstLoss?.Invoke();
+            Thread.Sleep(10);
+            Volatile.Write(ref _lost, _lost + 1);
         }
 
         protected override void OnEnded(CentreSession session) { }

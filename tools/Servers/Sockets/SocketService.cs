@@ -111,7 +111,8 @@ public abstract class SocketService<TSession> : IDisposable
         }
         finally
         {
-            Locked(() => Drop(link));
+            // The client's next link may get much that is said again, and one program can lose many links at once.
+            await _turns.Take(link.Address, () => Locked(() => Drop(link)));
         }
 
         int LongestBody() => IsTrusted(link) ? Frame.Cap : LargestFrame;
