@@ -42,7 +42,7 @@ public sealed class DevelopmentServer : IDisposable
         Orders = new(Database, Accounts, options);
         ChatLog = new(Database);
         Friendships = new(Database, Presence, ChatLog, options.Time);
-        Connections = new(options.Sockets);
+        Connections = new(options.Sockets, options.Time);
         Centre = new(this);
         GameServer = new(this);
         _app = BuildApp();
@@ -163,10 +163,22 @@ public sealed class DevelopmentServer : IDisposable
             kestrel.Listen(
                 Options.Listen,
                 endPoint =>
+                {
                     endPoint.Use(next =>
                         connection =>
                             Connections.Serve(connection.RemoteEndPoint, connection.Abort, () => next(connection))
-                    )
+                    );
+                    endPoint.Use(next =>
+                        connection =>
+                        {
+                            connection.Transport = new PacedInput(
+                                connection.Transport,
+                                Connections.PaceOf(connection.RemoteEndPoint)
+                            );
+                            return next(connection);
+                        }
+                    );
+                }
             );
             kestrel.Limits.MaxRequestBodySize = LargestRequest;
             kestrel.Limits.MaxRequestBufferSize = LargestWaitingRequest;

@@ -10,16 +10,21 @@ public sealed class Allowances<TKey>(TimeProvider time, double atOnce, double pe
     private int _most = Few;
 
     /// <inheritdoc cref="Allowance.Take"/>
-    public bool Take(TKey who, double amount = 1)
+    public bool Take(TKey who, double amount = 1) => Of(who, out var now).Take(now, amount);
+
+    /// <inheritdoc cref="Allowance.Spend"/>
+    public TimeSpan Spend(TKey who, double amount) => Of(who, out var now).Spend(now, amount);
+
+    private Allowance Of(TKey who, out DateTimeOffset now)
     {
-        var now = time.GetUtcNow();
+        now = time.GetUtcNow();
         if (!_allowances.TryGetValue(who, out var allowance))
         {
             if (_allowances.Count >= _most)
                 Forget(now);
             _allowances[who] = allowance = new(atOnce, perSecond);
         }
-        return allowance.Take(now, amount);
+        return allowance;
     }
 
     /// <summary>Whoever has a whole allowance again would get the same as a newcomer.</summary>

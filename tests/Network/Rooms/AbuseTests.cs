@@ -614,6 +614,30 @@ public sealed class AbuseTests : ServerTest
         static bool IsClosed(TcpClient link) => link.Client.Poll(100_000, SelectMode.SelectRead);
     }
 
+    /// <summary>They get no turn, and would keep the processor from all matches.</summary>
+    [Fact]
+    public void AFloodOfPingsIsHeldUpForAllConnectionsOfItsAddress()
+    {
+        const int Pings = 5000;
+        const int PongLength = 2;
+        const string Request =
+            "GET /dravin.socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+            + "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n";
+        byte[] ping = [0x89, 0x80, 0, 0, 0, 0];
+        Sockets = Sockets with { BytesPerSecondOfAnAddress = 100_000 };
+        var port = Port;
+        var begin = Stopwatch.GetTimestamp();
+        List<TcpClient> flood = [.. Enumerable.Range(0, 2).Select(_ => Own(new TcpClient("127.0.0.1", port)))];
+        byte[] sent =
+        [
+            .. Encoding.ASCII.GetBytes(Request),
+            .. Enumerable.Repeat(ping, Pings).SelectMany(bytes => bytes),
+        ];
+        flood.ForEach(link => link.GetStream().Write(sent));
+        Until(() => flood.TrueForAll(link => link.Available > Pings * PongLength));
+        Assert.True(Stopwatch.GetElapsedTime(begin) > TimeSpan.FromSeconds(0.3));
+    }
+
     [Fact]
     public void WhoeverFinishesNoRequestFillsNoMemory()
     {

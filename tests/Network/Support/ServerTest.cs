@@ -19,6 +19,7 @@ public abstract class ServerTest : NetworkTest
         PatientServers.Sockets with
         {
             BytesPerSecond = int.MaxValue,
+            BytesPerSecondOfAnAddress = int.MaxValue,
             GameMessagesPerSecond = int.MaxValue,
             ConnectionsOfAnAddress = int.MaxValue,
             RoomListAge = TimeSpan.FromTicks(-1),

@@ -6,17 +6,22 @@ using System.Net;
 /// The connections to the servers. At the limit of its process for open files the whole program would end, and all matches
 /// with it.
 /// </summary>
-public sealed class OpenConnections(SocketOptions limits)
+public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
 {
     private readonly Lock _lock = new();
 
     /// <summary>By address, the latest last. Each is kept as what closes it.</summary>
     private readonly Dictionary<IPAddress, List<Action>> _open = [];
+    private readonly Allowances<IPAddress> _bytes = new(
+        time,
+        atOnce: limits.BytesPerSecondOfAnAddress / 4.0,
+        perSecond: limits.BytesPerSecondOfAnAddress
+    );
 
     /// <summary>Serves a connection, unless its address has too many.</summary>
     public async Task Serve(EndPoint? client, Action close, Func<Task> serve)
     {
-        var address = ClientAddress.Of((client as IPEndPoint)?.Address);
+        var address = AddressOf(client);
         if (!TryAdd(address, close))
             return;
         try
@@ -29,6 +34,19 @@ public sealed class OpenConnections(SocketOptions limits)
                 Remove(address, close);
         }
     }
+
+    /// <summary>Gets how many bytes the client has sent, and returns how long to wait with the next.</summary>
+    public Func<long, TimeSpan> PaceOf(EndPoint? client)
+    {
+        var address = AddressOf(client);
+        return bytes =>
+        {
+            lock (_lock)
+                return _bytes.Spend(address, bytes);
+        };
+    }
+
+    private static IPAddress AddressOf(EndPoint? client) => ClientAddress.Of((client as IPEndPoint)?.Address);
 
     private bool TryAdd(IPAddress address, Action close)
     {

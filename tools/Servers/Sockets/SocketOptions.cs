@@ -20,6 +20,12 @@ public sealed record SocketOptions
     public int BytesPerSecond { get; init; } = 1 << 20;
 
     /// <summary>
+    /// All connections of an address together are read no faster, whatever they send. The pings of a WebSocket cost the most: of twice
+    /// as many bytes others notice something.
+    /// </summary>
+    public int BytesPerSecondOfAnAddress { get; init; } = 4 << 20;
+
+    /// <summary>
     /// What may wait for all clients together, also for those without a link. Beyond that, the address for which the most waits loses
     /// a client's links, or the session of one who has none.
     /// </summary>

@@ -1,0 +1,46 @@
+namespace Hexmarch.Servers;
+
+using System.Buffers;
+using System.IO.Pipelines;
+
+/// <summary>
+/// A connection that is read no faster than its address may send. What never becomes a request or a frame, such as the pings of a
+/// WebSocket, waits for no turn, and a flood of it would keep the processor from all others.
+/// </summary>
+/// <param name="spend">Returns how long the address has to wait after so many bytes.</param>
+internal sealed class PacedInput(IDuplexPipe connection, Func<long, TimeSpan> spend) : PipeReader, IDuplexPipe
+{
+    private ReadOnlySequence<byte> _read;
+
+    public PipeReader Input => this;
+    public PipeWriter Output => connection.Output;
+
+    public override async ValueTask<ReadResult> ReadAsync(CancellationToken cancellationToken = default)
+    {
+        if (spend(0) is var pause && pause > TimeSpan.Zero)
+            await Task.Delay(pause, cancellationToken);
+        var result = await connection.Input.ReadAsync(cancellationToken);
+        _read = result.Buffer;
+        return result;
+    }
+
+    public override bool TryRead(out ReadResult result)
+    {
+        var isRead = connection.Input.TryRead(out result);
+        _read = result.Buffer;
+        return isRead;
+    }
+
+    public override void AdvanceTo(SequencePosition consumed) => AdvanceTo(consumed, consumed);
+
+    public override void AdvanceTo(SequencePosition consumed, SequencePosition examined)
+    {
+        spend(_read.Slice(0, consumed).Length);
+        _read = default;
+        connection.Input.AdvanceTo(consumed, examined);
+    }
+
+    public override void CancelPendingRead() => connection.Input.CancelPendingRead();
+
+    public override void Complete(Exception? exception = null) => connection.Input.Complete(exception);
+}
