@@ -37,35 +37,35 @@ public sealed class BusyServiceTests : ServerTest
     }
 
     /// <summary>A client's other link may get all that is kept for the client, each time.</summary>
-    [Fact]
-    public void AFrameWaitsForNoMoreThanOneLostLinkOfMany()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AFrameWaitsForNoMoreThanAFewLostLinks(bool areSilent)
     {
         const int Links = 50;
+        if (areSilent)
+            Sockets = Sockets with { SilentLink = TimeSpan.FromSeconds(2) };
         using var service = new SlowService(Server);
         var end = new TaskCompletionSource<Frame?>(TaskCreationOptions.RunContinuationsAsynchronously);
         for (var number = 0; number < Links; number++)
         {
-            var isOpen = false;
-            _ = service.Serve(
-                new ScriptedLink(() =>
-                {
-                    if (isOpen)
-                        return new(end.Task);
-                    isOpen = true;
-                    return new(SlowService.Opening);
-                })
-                {
-                    Address = Flood,
-                }
-            );
+            Queue<Frame> said = new([SlowService.Opening]);
+            var link = new ScriptedLink(() => said.TryDequeue(out var frame) ? new(frame) : new(end.Task))
+            {
+                Address = Flood,
+            };
+            _ = service.Serve(link);
         }
         var frames = Channel.CreateUnbounded<Frame?>();
         _ = service.Serve(new ScriptedLink(() => frames.Reader.ReadAsync()) { Address = Player });
-        Until(() => service.SessionCount == Links);
-        service.OnFirstLoss = () => frames.Writer.TryWrite(Request);
-        end.SetResult(null);
-        Until(() => service.Count(Player) == 1 && service.Lost == Links);
-        Assert.InRange(service.LostAtLastAnswer, 1, 10);
+        Pumps.Add(() => frames.Writer.TryWrite(Request));
+        Until(() => service.SessionCount == Links && service.Count(Player) > 0);
+        if (!areSilent)
+            end.SetResult(null);
+        Until(() => service.Lost == Links);
+        var answers = service.Count(Player);
+        Until(() => service.Count(Player) > answers);
+        Assert.InRange(service.MostLostBetweenAnswers, 1, 10);
     }
 
     /// <summary>Together they could take longer than a frame of a match.</summary>
@@ -167,12 +167,12 @@ public sealed class BusyServiceTests : ServerTest
 
         public static readonly Frame Opening = new(0, []);
 
-        private int _lost;
+        private int _lost,
+            _lostAtLastAnswer;
 
         public int FloodAtLastAnswer { get; private set; }
-        public int LostAtLastAnswer { get; private set; }
+        public int MostLostBetweenAnswers { get; private set; }
         public int Lost => Volatile.Read(ref _lost);
-        public Action? OnFirstLoss { get; set; }
 
         public int Count(string address) => Volatile.Read(ref address == Flood ? ref _flood : ref _player);
 
@@ -192,14 +192,13 @@ public sealed class BusyServiceTests : ServerTest
                 return;
             }
             FloodAtLastAnswer = _flood;
-            LostAtLastAnswer = _lost;
+            MostLostBetweenAnswers = Math.Max(MostLostBetweenAnswers, _lost - _lostAtLastAnswer);
+            _lostAtLastAnswer = _lost;
             Volatile.Write(ref _player, _player + 1);
         }
 
         protected override void OnCarrierLost(CentreSession session, Link lost)
         {
-            if (_lost == 0)
-                OnFirstLoss?.Invoke();
             Thread.Sleep(10);
             Volatile.Write(ref _lost, _lost + 1);
         }

@@ -324,7 +324,9 @@ public abstract class SocketService<TSession> : IDisposable
 
     private void Tick()
     {
-        foreach (var link in _links.Where(link => Now - link.LastHeard > Options.Sockets.SilentLink).ToList())
+        // One of each address, like everything that its clients do.
+        var silent = _links.Where(link => Now - link.LastHeard > Options.Sockets.SilentLink);
+        foreach (var link in silent.DistinctBy(link => link.Address).ToList())
             Drop(link);
         // Whoever asks for much and reads nothing would fill the memory, with a link or without. A link without a session is sent nothing.
         while (Sessions.Sum(session => session.Unread) > Options.Sockets.UnreadBytes)
