@@ -9,6 +9,10 @@ using Kiv.Halvex.Network;
 
 public sealed class MatchmakingTests : ServerTest
 {
+    private readonly JumpingTime _time = new();
+
+    public MatchmakingTests() => Time = _time;
+
     [Fact]
     public void TwoPlayersMeetAndPlayThroughTheRoomHost()
     {
@@ -182,19 +186,12 @@ public sealed class MatchmakingTests : ServerTest
     [Fact]
     public void WhoeverHasJustQuitAMatchMeetsTheRestBeforeTheBotsCome()
     {
-        var time = new JumpingTime();
-        Time = time;
         Sockets = Sockets with { BotsAfter = TimeSpan.FromSeconds(30) };
         var host = StartHost();
         var (eve, anna) = (Connect(), Connect());
         Server.Presence.SetQuit(eve.Id, DateTimeOffset.UtcNow);
         QueueInOrder(eve, anna);
-        Until(() =>
-        {
-            // In small steps: after a leap the centre takes itself for stopped meanwhile.
-            time.Ahead += TimeSpan.FromMilliseconds(10);
-            return host.Match is not null;
-        });
+        PassUntil(() => host.Match is not null);
         Assert.Equal([eve.Id, anna.Id], host.Match!.Players.Select(player => player.OpenId));
     }
 
@@ -202,16 +199,12 @@ public sealed class MatchmakingTests : ServerTest
     [Fact]
     public void WhoeverHasSilentlyLostTheLineIsNotMatched()
     {
-        var time = new JumpingTime();
-        Time = time;
         Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5) };
         var host = StartHost();
         var (eve, anna, ben) = (Connect(), Connect(), Connect());
         QueueInOrder(eve);
         WebLine(eve).Swallow();
-        // In small steps: after a leap the centre takes itself for stopped meanwhile.
-        var silentUntil = time.Ahead + TimeSpan.FromSeconds(3);
-        Until(() => (time.Ahead += TimeSpan.FromMilliseconds(5)) > silentUntil);
+        Pass(seconds: 3);
         QueueInOrder(anna, ben);
         Until(() => host.Match is not null);
         Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
@@ -342,12 +335,12 @@ public sealed class MatchmakingTests : ServerTest
     [Fact]
     public void NobodyWinsAMatchWhosePlayersHaveAllLostTheLineForGood()
     {
-        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(2) };
+        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(10) };
         var (host, anna, ben) = StartDuel();
         Cut(anna);
-        Thread.Sleep(Soon);
+        Pass(seconds: 1);
         Cut(ben);
-        Until(() => host.Heard.Contains("close"));
+        PassUntil(() => host.Heard.Contains("close"));
         Assert.DoesNotContain(host.Heard, line => line.StartsWith("3 from"));
         Assert.DoesNotContain([anna, ben], player => Server.Presence.HasQuit(player.Id, DateTimeOffset.MinValue));
     }
@@ -355,8 +348,6 @@ public sealed class MatchmakingTests : ServerTest
     [Fact]
     public void WhoeverIsAwayForAMomentWhenTheOthersTimeEndsStillWins()
     {
-        var time = new JumpingTime();
-        Time = time;
         Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(20) };
         var (host, anna, ben) = StartDuel();
         Cut(anna);
@@ -366,13 +357,6 @@ public sealed class MatchmakingTests : ServerTest
         Mend(ben);
         Until(() => host.Heard.Contains($"3 from {anna.Id}"));
         Assert.DoesNotContain("close", host.Heard);
-
-        // In small steps: after a leap the centre takes itself for stopped meanwhile.
-        void Pass(int seconds)
-        {
-            var end = time.Ahead + TimeSpan.FromSeconds(seconds);
-            Until(() => (time.Ahead += TimeSpan.FromMilliseconds(10)) > end);
-        }
     }
 
     [Fact]
@@ -514,6 +498,20 @@ public sealed class MatchmakingTests : ServerTest
         ListRooms(peers[1]);
         Assert.Empty(peers[1].Frames);
     }
+
+    private void Pass(int seconds)
+    {
+        var end = _time.Ahead + TimeSpan.FromSeconds(seconds);
+        PassUntil(() => _time.Ahead > end);
+    }
+
+    /// <summary>The servers' time, in small steps: after a leap the centre takes itself for stopped meanwhile.</summary>
+    private void PassUntil(Func<bool> condition) =>
+        Until(() =>
+        {
+            _time.Ahead += TimeSpan.FromMilliseconds(10);
+            return condition();
+        });
 
     private Peer ConnectFrom(string address)
     {
