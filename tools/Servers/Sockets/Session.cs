@@ -16,7 +16,7 @@ public abstract class Session
     public string Id { get; } = RandomNumberGenerator.GetHexString(32, lowercase: true);
     public List<Link> Links { get; } = [];
 
-    /// <summary>What the latest frames need from the database.</summary>
+    /// <summary>What the latest frames ask, each in a turn of its own since most need the database.</summary>
     public ConcurrentQueue<Action> Questions { get; } = [];
 
     /// <summary>Held while they are answered, so that they keep their order also when the client comes back on a new link.</summary>
