@@ -348,12 +348,12 @@ public sealed class MatchmakingTests : ServerTest
     [Fact]
     public void WhoeverIsAwayForAMomentWhenTheOthersTimeEndsStillWins()
     {
-        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(20) };
+        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(10) };
         var (host, anna, ben) = StartDuel();
         Cut(anna);
-        Pass(seconds: 15);
+        Pass(seconds: 6);
         Cut(ben);
-        Pass(seconds: 10);
+        Pass(seconds: 6);
         Mend(ben);
         Until(() => host.Heard.Contains($"3 from {anna.Id}"));
         Assert.DoesNotContain("close", host.Heard);
@@ -505,11 +505,14 @@ public sealed class MatchmakingTests : ServerTest
         PassUntil(() => _time.Ahead > end);
     }
 
-    /// <summary>The servers' time, in small steps: after a leap the centre takes itself for stopped meanwhile.</summary>
+    /// <summary>
+    /// The servers' time, in small steps: when a second passes between two looks at the clock, the centre takes itself for stopped
+    /// meanwhile.
+    /// </summary>
     private void PassUntil(Func<bool> condition) =>
         Until(() =>
         {
-            _time.Ahead += TimeSpan.FromMilliseconds(10);
+            _time.Ahead += TimeSpan.FromMilliseconds(5);
             return condition();
         });
 
