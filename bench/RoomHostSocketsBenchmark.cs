@@ -43,28 +43,27 @@ public class RoomHostSocketsBenchmark
         PlatformLog.Sink = (_, _) => { };
         HostSetUp.Begin(() => new ServerGameCore());
 
-        var never = TimeSpan.FromHours(1);
-        var sockets = new SocketOptions
-        {
-            ConnectionsOfAnAddress = int.MaxValue,
-            SilentLink = never,
-            RoomSetUp = never,
-            BotsAfter = TimeSpan.Zero,
-        };
+        var sockets = PatientServers.Sockets with { ConnectionsOfAnAddress = int.MaxValue, BotsAfter = TimeSpan.Zero };
         _server = DevelopmentServer.Start(new(_folder.FullName) { Sockets = sockets });
         _loop = new(Step);
         ConnectHost();
+        for (var room = 0; room < Rooms; room++)
+            AddPlayer();
         _ = Task.Factory.StartNew(PumpPlayers, TaskCreationOptions.LongRunning);
-        // Rooms start at different moments, so their frames are spread over the 200 ms.
-        while (_rooms.Values.Count(room => room.HasFrames) < Rooms)
+        foreach (var player in _players)
         {
-            if (_players.Count < Rooms)
-                AddPlayer();
-            _loop.Run(seconds: 0.02);
+            // Two who search at the same time would share a room. The frames of all are spread over the 200 ms.
+            player.Queue(mapId: "1");
+            while (player.Match is null)
+            {
+                // The match begins when the centre has heard the player again, and a ping may be a second away.
+                player.Rooms.RequestAllRooms();
+                _loop.Run(seconds: 0.02);
+            }
         }
-        // Two minutes of play, so that the armies have grown.
-        for (var seconds = 0f; seconds < 120; seconds += 0.2f)
-            Step(0.2f);
+        while (_rooms.Values.Count(room => room.HasFrames) < Rooms)
+            _loop.Run(seconds: 0.02);
+        // The first rooms have played for a minute or two by now, so the armies have grown. After four, they end.
         _loop.Run(seconds: 10);
         Console.WriteLine(HostLoop.MeasureBareLoop());
     }
@@ -137,20 +136,14 @@ public class RoomHostSocketsBenchmark
         var player = new Peer(id, _server.Tokens.Issue(TokenKind.Centre, id), _server.EndPoint.Port);
         player.Rooms.BindRoomRuntimeListener(new Arrivals(this, player));
         player.Proxy.Join();
-        player.Queue(mapId: "1");
-        lock (_players)
-            _players.Add(player);
+        _players.Add(player);
     }
 
     private void PumpPlayers()
     {
         while (!_end.IsCancellationRequested)
         {
-            Peer[] players;
-            lock (_players)
-                players = [.. _players];
-            foreach (var player in players)
-                player.Pump();
+            _players.ForEach(player => player.Pump());
             Thread.Sleep(50);
         }
     }
