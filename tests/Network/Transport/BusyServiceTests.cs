@@ -11,7 +11,8 @@ using Kiv.Halvex.Network;
 public sealed class BusyServiceTests : ServerTest
 {
     private const string Flood = "127.0.0.2",
-        Player = "127.0.0.3";
+        Player = "127.0.0.3",
+        RoomHost = "127.0.0.4";
 
     private static readonly Frame Request = new(1, []);
 
@@ -34,6 +35,24 @@ public sealed class BusyServiceTests : ServerTest
         }
         // On a busy machine this test itself has to wait now and then, so the longest tenth does not count.
         Assert.InRange(waits.Order().ElementAt(Frames * 9 / 10), 0, 3);
+    }
+
+    /// <summary>It sends the frames of hundreds of matches, and would fall behind.</summary>
+    [Fact]
+    public void ARoomHostsFramesDoNotEachWaitForOneOfAFlood()
+    {
+        const int Frames = 100;
+        using var service = new SlowService(Server);
+        _ = service.Serve(new ScriptedLink(() => new(Request)) { Address = Flood });
+        var frames = Channel.CreateUnbounded<Frame?>();
+        frames.Writer.TryWrite(SlowService.Opening);
+        _ = service.Serve(new ScriptedLink(() => frames.Reader.ReadAsync()) { Address = RoomHost });
+        Until(() => service.Count(Flood) > 0 && service.SessionCount == 1);
+        var before = service.Count(Flood);
+        for (var number = 0; number < Frames; number++)
+            frames.Writer.TryWrite(Request);
+        Until(() => service.Count(Player) == Frames);
+        Assert.InRange(service.FloodAtLastAnswer - before, 0, Frames / 10);
     }
 
     /// <summary>A client's other link may get all that is kept for the client, each time.</summary>
@@ -177,6 +196,8 @@ public sealed class BusyServiceTests : ServerTest
         public int Count(string address) => Volatile.Read(ref address == Flood ? ref _flood : ref _player);
 
         protected override bool HasBody(int code) => true;
+
+        protected override bool IsTrusted(Link link) => link.Address == RoomHost;
 
         protected override void Receive(Link link, Frame frame)
         {

@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Buffers.Binary;
+using System.Threading.Channels;
 using Kiv.Halvex.Network;
 using Microsoft.AspNetCore.Http;
 
@@ -98,6 +99,7 @@ public abstract class SocketService<TSession> : IDisposable
         link.LastHeard = Now;
         link.OnSend = () => _framesSent++;
         var answers = Task.CompletedTask;
+        var trusted = Channel.CreateUnbounded<Frame>();
         var reading = new Allowance(SecondsAtOnce * Options.Sockets.BytesPerSecond, Options.Sockets.BytesPerSecond);
         lock (_lock)
         {
@@ -107,7 +109,10 @@ public abstract class SocketService<TSession> : IDisposable
         }
         try
         {
-            await link.Run(HasBody, LongestBody, Take);
+            var handling = HandleTrusted();
+            await link.Run(HasBody, LongestBody, Receive);
+            trusted.Writer.Complete();
+            await handling;
         }
         finally
         {
@@ -116,6 +121,27 @@ public abstract class SocketService<TSession> : IDisposable
         }
 
         int LongestBody() => IsTrusted(link) ? Frame.Cap : LargestFrame;
+
+        Task<TimeSpan> Receive(Frame packed) =>
+            IsTrusted(link) && trusted.Writer.TryWrite(packed) ? Task.FromResult(TimeSpan.Zero) : Take(packed);
+
+        // All matches of a room host come on one link, and would fall behind if each of their frames waited for one of a flood. So
+        // all that have arrived have one turn together.
+        async Task HandleTrusted()
+        {
+            while (await trusted.Reader.WaitToReadAsync())
+            {
+                await _turns.Take(
+                    link.Address,
+                    () =>
+                    {
+                        while (trusted.Reader.TryRead(out var packed))
+                            Handle(packed);
+                    }
+                );
+                await AnswerAll(link.Session!);
+            }
+        }
 
         // A frame counts with its full length and its answer: a million small numbers travel as 50 KB, and a few bytes can ask
         // for a megabyte. It also counts for each client that it reaches, since each is a write to a socket under the lock.
