@@ -340,6 +340,32 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM credentials"), 1, 10);
     }
 
+    /// <summary>The request may have to wait for its turn, which the other requests of the address can delay.</summary>
+    [Fact]
+    public async Task WhoeverLeavesBeforeTheAnswerGetsNoMoreGuestsThanOthers()
+    {
+        const string Away = "127.0.0.2";
+        Sockets = Sockets with { SilentLink = TimeSpan.FromSeconds(0.5) };
+        using var stranger = Stranger.AtGameServer(Port, Away);
+        Assert.Throws<Refusal>(() =>
+        {
+            for (var guest = 0; guest < 1000; guest++)
+                Server.Accounts.SignInGuest($"{guest}", Away);
+        });
+        var guests = CountGuests();
+
+        using var isGone = new ManualResetEventSlim();
+        var delay = Server.Turns.Take(Away, isGone.Wait);
+        stranger.Ask([AuthEvent.Guest]);
+        Until(() => stranger.IsClosed);
+        isGone.Set();
+        await delay;
+        await Server.Turns.Take(Away, () => { });
+        Assert.Equal(guests, CountGuests());
+
+        long CountGuests() => Server.Database.Number($"SELECT COUNT(*) FROM credentials");
+    }
+
     /// <summary>Each may wait for the database, so all others would wait for a second.</summary>
     [Fact]
     public void TheGameServerAnswersOthersBetweenTheRequestsOfOneFrame()

@@ -33,7 +33,8 @@ public sealed class AccountChannel(
     public object?[] Receive(GameSession session, Fields request)
     {
         var items = request.From(1);
-        var address = session.Carrier?.Address;
+        // Also of a client that has gone meanwhile: its guests would else count for nobody.
+        var address = session.Address;
         return request.Kind<AuthEvent>(0) switch
         {
             AuthEvent.Version => ["1.1"],
@@ -68,7 +69,7 @@ public sealed class AccountChannel(
             AuthEvent.Country => Set(session, ("country", items.Text(0))),
             AuthEvent.InviteFriend => InviteFriend(session, IdOf(items.Text(0)), address),
             AuthEvent.ConfirmFriend => ConfirmFriend(session.PlayerId, IdOf(items.Text(0)), items.Flag(1)),
-            AuthEvent.Feedback => KeepFeedback(items.Text(0), address ?? ""),
+            AuthEvent.Feedback => KeepFeedback(items.Text(0), address),
             AuthEvent.OauthList => [new[] { AccountOf(session).Platform }],
             AuthEvent.GetPreference =>
             [
@@ -141,11 +142,11 @@ public sealed class AccountChannel(
     }
 
     /// <summary>Each request shows up in the other's game, also one that is taken back at once.</summary>
-    private object?[] InviteFriend(GameSession session, string to, string? address)
+    private object?[] InviteFriend(GameSession session, string to, string address)
     {
         if (!_friendRequests.Take(session.PlayerId))
             throw Friendships.TooManyRequests();
-        if (!server.Marks.TryCount(address ?? ""))
+        if (!server.Marks.TryCount(address))
             throw Refusal.TooMuchToday();
         if (server.Friendships.Ask(session.PlayerId, to, address))
             findPlayer(to)?.Notify(GameChannel.Account, AuthEvent.InvitedFriend, session.PlayerId);
