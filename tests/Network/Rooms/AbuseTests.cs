@@ -337,6 +337,14 @@ public sealed class AbuseTests : ServerTest
         other.Ask([AuthEvent.Version]);
         Until(() => other.Heard.Count >= 3);
         Assert.InRange(stranger.Heard.Count, 200, 1000);
+
+        // Nor can a few frames on connections of their own.
+        for (var connection = 0; connection < 5; connection++)
+        {
+            using var next = Stranger.AtGameServer(Port);
+            next.Ask([AuthEvent.Login, $"{connection} a", "x"], [AuthEvent.Login, $"{connection} b", "x"]);
+            Until(() => next.HeardPackets.Count() >= 3);
+        }
         Assert.InRange(Server.Database.Number($"SELECT COUNT(*) FROM credentials"), 1, 10);
     }
 

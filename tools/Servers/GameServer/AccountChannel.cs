@@ -24,6 +24,10 @@ public sealed class AccountChannel(
 
     private readonly Accounts accounts = server.Accounts;
 
+    /// <summary>
+    /// Of an address, which may have many connections. Each keeps all others waiting for 70 ms. The game itself logs in with a token.
+    /// </summary>
+    private readonly Allowances<string> _passwords = new(server.Options.Time, atOnce: 5, perSecond: 0.2);
     private readonly Allowances<string> _friendRequests = new(server.Options.Time, atOnce: 10, perSecond: 0.2);
     private readonly AddressCounts _feedback = new(server.Options.Time, seconds: 3600, most: 20);
 
@@ -43,12 +47,7 @@ public sealed class AccountChannel(
                 accounts.FindByToken(TokenKind.Login, items.Text(0)) ?? throw Refusal.AuthError(),
                 items.Text(0)
             ),
-            AuthEvent.Login
-            or AuthEvent.Guest
-            or AuthEvent.Oauth
-            or AuthEvent.AppOauth
-            or AuthEvent.AppOfflineOauth when !session.Logins.Take(server.Options.Time.GetUtcNow()) =>
-                throw Accounts.TooManyLogins(),
+            AuthEvent.Login or AuthEvent.AppOauth when !_passwords.Take(address) => throw Accounts.TooManyLogins(),
             AuthEvent.Login => LogIn(session, accounts.SignInPassword(items.Text(0), items.Text(1), address)),
             // The request names no device, so each guest is a new one.
             AuthEvent.Guest => LogIn(session, accounts.SignInGuest(RandomNumberGenerator.GetHexString(32), address)),

@@ -29,9 +29,6 @@ public sealed class GameSession : Session
     /// <summary>Before the login. Afterwards all sessions of the player have one allowance.</summary>
     public Allowance Packets { get; } = new(PacketsAtOnce, PacketsPerSecond);
 
-    /// <summary>A password keeps all others waiting for 70 ms. The game itself logs in with a token.</summary>
-    public Allowance Logins { get; } = new(atOnce: 3, perSecond: 0.1);
-
     /// <summary>Notices upon which the game loads its friends again. Somebody may come and go all the time.</summary>
     public Allowance News { get; } = new(atOnce: 3, perSecond: 1);
 
