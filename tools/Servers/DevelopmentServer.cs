@@ -2,9 +2,10 @@ namespace Hexmarch.Servers;
 
 using System.Net;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Connections.Features;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
-using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
 
@@ -166,7 +167,10 @@ public sealed class DevelopmentServer : IDisposable
                 {
                     endPoint.Use(next =>
                         connection =>
-                            Connections.Serve(connection.RemoteEndPoint, connection.Abort, () => next(connection))
+                            Connections.Serve(
+                                connection.Features.Get<IConnectionSocketFeature>()!.Socket,
+                                () => next(connection)
+                            )
                     );
                     endPoint.Use(next =>
                         connection =>
@@ -183,8 +187,8 @@ public sealed class DevelopmentServer : IDisposable
             kestrel.Limits.MaxRequestBodySize = LargestRequest;
             kestrel.Limits.MaxRequestBufferSize = LargestWaitingRequest;
         });
-        builder.Services.Configure<SocketTransportOptions>(sockets =>
-            sockets.MaxReadBufferSize = LargestWaitingRequest
+        builder.Services.AddSingleton<IConnectionListenerFactory>(
+            new HttpListeners(Connections, new() { MaxReadBufferSize = LargestWaitingRequest })
         );
         builder.Services.AddRoutingCore();
         builder.Services.AddSingleton<IHostLifetime, OwnerLifetime>();

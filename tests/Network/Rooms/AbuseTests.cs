@@ -648,6 +648,31 @@ public sealed class AbuseTests : ServerTest
         static bool IsClosed(TcpClient link) => link.Client.Poll(100_000, SelectMode.SelectRead);
     }
 
+    /// <summary>Of thousands a second, all others would wait behind those that wait to be served.</summary>
+    [Fact]
+    public async Task ConnectionsBeyondTheLimitNeverWaitToBeServed()
+    {
+        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 2 }, TimeProvider.System);
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        List<TcpClient> clients = [.. Enumerable.Range(0, 10).Select(_ => Call())];
+        using var first = await connections.Accept(listener.Server);
+        using var second = await connections.Accept(listener.Server);
+        var next = connections.Accept(listener.Server);
+        Until(() => clients.Count(client => client.Client.Poll(0, SelectMode.SelectRead)) == 8);
+        Assert.False(next.IsCompleted);
+
+        await connections.Serve(first!, () => Task.CompletedTask);
+        Call();
+        using var third = await next;
+        Assert.NotNull(third);
+        next = connections.Accept(listener.Server);
+        listener.Stop();
+        Assert.Null(await next);
+
+        TcpClient Call() => Own(new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port));
+    }
+
     /// <summary>They get no turn, and would keep the processor from all matches.</summary>
     [Fact]
     public void AFloodOfPingsIsHeldUpForAllConnectionsOfItsAddress()

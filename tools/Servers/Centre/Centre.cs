@@ -331,28 +331,16 @@ public sealed class Centre : SocketService<CentreSession>
 
     private async Task AcceptTcp(TcpListener listener)
     {
-        try
-        {
-            while (true)
-            {
-                var socket = await listener.AcceptSocketAsync();
-                // A client that says much at once would keep the next one waiting.
-                _ = Task.Run(() => ServeTcp(socket));
-            }
-        }
-        catch (Exception error) when (error is SocketException or ObjectDisposedException)
-        {
-            // The listener was closed.
-        }
+        // A client that says much at once would keep the next one waiting.
+        while (await _server.Connections.Accept(listener.Server) is { } socket)
+            _ = Task.Run(() => _server.Connections.Serve(socket, () => ServeTcp(socket)));
     }
 
     private async Task ServeTcp(Socket socket)
     {
-        socket.NoDelay = true;
         await using var stream = new NetworkStream(socket, ownsSocket: true);
         var client = (IPEndPoint)socket.RemoteEndPoint!;
         var server = (IPEndPoint)socket.LocalEndPoint!;
-        var link = new TcpLink(stream) { Address = $"{ClientAddress.Of(client.Address, server.Address)}" };
-        await _server.Connections.Serve(client, socket.Dispose, () => Serve(link));
+        await Serve(new TcpLink(stream) { Address = $"{ClientAddress.Of(client.Address, server.Address)}" });
     }
 }

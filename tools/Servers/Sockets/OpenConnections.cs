@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Net;
+using System.Net.Sockets;
 
 /// <summary>
 /// The connections to the servers. At the limit of its process for open files the whole program would end, and all matches
@@ -10,20 +11,48 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
 {
     private readonly Lock _lock = new();
 
-    /// <summary>By address, the latest last. Each is kept as what closes it.</summary>
-    private readonly Dictionary<IPAddress, List<Action>> _open = [];
+    /// <summary>By address, the latest last.</summary>
+    private readonly Dictionary<IPAddress, List<Socket>> _open = [];
     private readonly Allowances<IPAddress> _bytes = new(
         time,
         atOnce: limits.BytesPerSecondOfAnAddress / 4.0,
         perSecond: limits.BytesPerSecondOfAnAddress
     );
 
-    /// <summary>Serves a connection, unless its address has too many.</summary>
-    public async Task Serve(EndPoint? client, Action close, Func<Task> serve)
+    /// <summary>
+    /// The next connection, for <see cref="Serve"/>; null when the listener has been closed. Those of an address that has too many end
+    /// here: a program that makes thousands a second would else keep everybody waiting behind them.
+    /// </summary>
+    public async Task<Socket?> Accept(Socket listener)
     {
-        var address = AddressOf(client);
-        if (!TryAdd(address, close))
-            return;
+        while (true)
+        {
+            try
+            {
+                var connection = await listener.AcceptAsync();
+                connection.NoDelay = true;
+                if (TryAdd(AddressOf(connection.RemoteEndPoint), connection))
+                    return connection;
+                connection.Dispose();
+            }
+            catch (Exception error)
+                when (error
+                        is ObjectDisposedException
+                            or SocketException { SocketErrorCode: SocketError.OperationAborted }
+                )
+            {
+                return null;
+            }
+            catch (SocketException)
+            {
+                // The client has gone already. The next ones have not.
+            }
+        }
+    }
+
+    public async Task Serve(Socket connection, Func<Task> serve)
+    {
+        var address = AddressOf(connection.RemoteEndPoint);
         try
         {
             await serve();
@@ -31,7 +60,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         finally
         {
             lock (_lock)
-                Remove(address, close);
+                Remove(address, connection);
         }
     }
 
@@ -48,7 +77,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
 
     private static IPAddress AddressOf(EndPoint? client) => ClientAddress.Of((client as IPEndPoint)?.Address);
 
-    private bool TryAdd(IPAddress address, Action close)
+    private bool TryAdd(IPAddress address, Socket connection)
     {
         lock (_lock)
         {
@@ -58,7 +87,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
                 MakeRoom();
             if (!_open.TryGetValue(address, out var own))
                 _open[address] = own = [];
-            own.Add(close);
+            own.Add(connection);
             return true;
         }
     }
@@ -67,14 +96,14 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     private void MakeRoom()
     {
         var (address, connections) = _open.MaxBy(entry => entry.Value.Count);
-        var close = connections[^1];
-        Remove(address, close);
-        close();
+        var latest = connections[^1];
+        Remove(address, latest);
+        latest.Dispose();
     }
 
-    private void Remove(IPAddress address, Action close)
+    private void Remove(IPAddress address, Socket connection)
     {
-        if (_open.TryGetValue(address, out var connections) && connections.Remove(close) && connections.Count == 0)
+        if (_open.TryGetValue(address, out var connections) && connections.Remove(connection) && connections.Count == 0)
             _open.Remove(address);
     }
 }
