@@ -10,6 +10,14 @@ public sealed class ManagerTests : BackendTest
     public ManagerTests() => Manager.settings.authToken = Server.Options.Settings.ManagerToken;
 
     [Fact]
+    public void WhoeverStartsTheServersTwiceReadsWhichAddressIsTaken()
+    {
+        var options = new ServerOptions(Folder.At("others")) { Listen = Server.EndPoint };
+        var error = Assert.Throws<IOException>(() => DevelopmentServer.Start(options));
+        Assert.Contains($"{Server.EndPoint}", error.Message);
+    }
+
+    [Fact]
     public void ARoomHostGetsATokenThatTheCentreCanCheckAndNoLogShows()
     {
         using var log = PlatformLog.Capture();

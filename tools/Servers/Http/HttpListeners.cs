@@ -12,9 +12,17 @@ internal sealed class HttpListeners(OpenConnections connections, SocketConnectio
 {
     public ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancellationToken = default)
     {
-        var socket = SocketTransportOptions.CreateDefaultBoundListenSocket(endpoint);
-        socket.Listen();
-        return new(new Listener(socket, connections, new(options, NullLogger.Instance)));
+        try
+        {
+            var socket = SocketTransportOptions.CreateDefaultBoundListenSocket(endpoint);
+            socket.Listen();
+            return new(new Listener(socket, connections, new(options, NullLogger.Instance)));
+        }
+        catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressAlreadyInUse)
+        {
+            // The operator reads which address it is.
+            throw new AddressInUseException(error.Message, error);
+        }
     }
 
     private sealed class Listener(Socket socket, OpenConnections connections, SocketConnectionContextFactory contexts)
