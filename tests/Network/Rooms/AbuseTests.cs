@@ -419,6 +419,20 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(stranger.Heard.Count(frame => frame.Body.Length > Preferences * 1000), 1, 100);
     }
 
+    /// <summary>A program can open thousands a second, and each player would have to be looked for among them.</summary>
+    [Fact]
+    public void TheGameServerKeepsNoSessionOfAClientThatLeavesBeforeItsLogin()
+    {
+        using var player = Stranger.AtGameServer(Port);
+        player.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+        Until(() => player.HeardPackets.Any(packet => packet.Number(0) == (int)DataType.Ack));
+        var strangers = Enumerable.Range(0, 5).Select(_ => Stranger.AtGameServer(Port)).ToList();
+        Until(() => Server.GameServer.SessionCount == 6);
+        player.Dispose();
+        strangers.ForEach(stranger => stranger.Dispose());
+        Until(() => Server.GameServer.SessionCount == 1);
+    }
+
     /// <summary>A program that logs in again and again leaves a session behind each time, with up to a megabyte.</summary>
     [Fact]
     public void SessionsWithoutALinkDoNotFillTheGameServersMemory()

@@ -78,6 +78,13 @@ public sealed class GameServer : SocketService<GameSession>
 
     protected override void OnEnded(GameSession session) => LogOut(session);
 
+    /// <summary>
+    /// Nothing is kept for a client before its login, and an address can open thousands of sessions a second. Among them every player
+    /// would have to be looked for.
+    /// </summary>
+    protected override TimeSpan LifeWithoutLink(GameSession session) =>
+        session.AccountId is null ? TimeSpan.Zero : base.LifeWithoutLink(session);
+
     protected override void OnTick()
     {
         // The timer runs from the base constructor on.
