@@ -5,12 +5,27 @@ using System.Net.Sockets;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Http;
 
 /// <summary>What a program that knows the requests can do to other players, and what a full disk does to all.</summary>
 public sealed class AbuseTests : BackendTest
 {
     private const int Megabyte = 1 << 20;
+
+    /// <summary>A program can do so thousands of times a second, and nothing else would be left in the log.</summary>
+    [Fact]
+    public async Task AClientThatLeavesInTheMiddleOfItsRequestIsNoErrorInTheLog()
+    {
+        using var log = PlatformLog.Capture();
+        using var server = DevelopmentServer.Start(
+            new(Folder.At("others")) { Intercept = static (_, _) => throw new ConnectionResetException("it has left") }
+        );
+        using var client = new HttpClient();
+        using var answer = await client.GetAsync(new Uri($"http://{server.EndPoint}/"));
+        Assert.Equal(HttpStatusCode.InternalServerError, answer.StatusCode);
+        Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
+    }
 
     [Fact]
     public void LoginCodesCannotBeTriedUntilOneFits()

@@ -232,7 +232,9 @@ public sealed class DevelopmentServer : IDisposable
             await next(context);
         }
         catch (Exception error)
-            when (error is not BadHttpRequestException && !context.RequestAborted.IsCancellationRequested)
+            when (error is not (BadHttpRequestException or ConnectionResetException)
+                && !context.RequestAborted.IsCancellationRequested
+            )
         {
             PlatformLog.Error(error, $"[Servers] {context.Request.Method} {context.Request.Path} failed");
             throw;
