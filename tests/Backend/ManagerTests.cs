@@ -12,9 +12,16 @@ public sealed class ManagerTests : BackendTest
     [Fact]
     public void WhoeverStartsTheServersTwiceReadsWhichAddressIsTaken()
     {
-        var options = new ServerOptions(Folder.At("others")) { Listen = Server.EndPoint };
-        var error = Assert.Throws<IOException>(() => DevelopmentServer.Start(options));
-        Assert.Contains($"{Server.EndPoint}", error.Message);
+        var taken = Server.EndPoint;
+        var others = new ServerOptions(Folder.At("others"));
+        AssertNamesTaken(others with { Listen = taken });
+        AssertNamesTaken(others with { Sockets = new() { TcpPort = taken.Port } });
+
+        void AssertNamesTaken(ServerOptions options)
+        {
+            var error = Assert.Throws<IOException>(() => DevelopmentServer.Start(options));
+            Assert.Contains($"{taken}", error.Message);
+        }
     }
 
     [Fact]

@@ -21,7 +21,7 @@ public sealed class Centre : SocketService<CentreSession>
     private readonly Matchmaker _matchmaker;
     private readonly SyncAreas _areas = new();
     private readonly Chat _chat;
-    private TcpListener? _tcp;
+    private Socket? _tcp;
 
     public Centre(DevelopmentServer server)
         : base(server)
@@ -41,7 +41,7 @@ public sealed class Centre : SocketService<CentreSession>
     public SharedMaps SharedMaps { get; }
 
     /// <summary>Null when no TCP links are offered.</summary>
-    public int? TcpPort => (_tcp?.LocalEndpoint as IPEndPoint)?.Port;
+    public int? TcpPort { get; private set; }
 
     public bool IsPlaying(string playerId)
     {
@@ -77,14 +77,13 @@ public sealed class Centre : SocketService<CentreSession>
     {
         if (Options.Sockets.TcpPort is not { } port)
             return;
-        var listener = _tcp = new(Options.Listen.Address, port);
-        listener.Start();
+        var listener = _tcp = OpenConnections.Listen(new IPEndPoint(Options.Listen.Address, port));
+        TcpPort = ((IPEndPoint)listener.LocalEndPoint!).Port;
         _ = Task.Run(() => AcceptTcp(listener));
     }
 
     public override void Dispose()
     {
-        // Clients may still ask for its port.
         base.Dispose();
         _tcp?.Dispose();
     }
@@ -329,10 +328,10 @@ public sealed class Centre : SocketService<CentreSession>
             _rooms.ReceiveFromHost(host, fields.Text(0), what, fields.Bytes(2));
     }
 
-    private async Task AcceptTcp(TcpListener listener)
+    private async Task AcceptTcp(Socket listener)
     {
         // A client that says much at once would keep the next one waiting.
-        while (await _server.Connections.Accept(listener.Server) is { } socket)
+        while (await _server.Connections.Accept(listener) is { } socket)
             _ = Task.Run(() => _server.Connections.Serve(socket, () => ServeTcp(socket)));
     }
 

@@ -12,17 +12,8 @@ internal sealed class HttpListeners(OpenConnections connections, SocketConnectio
 {
     public ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancellationToken = default)
     {
-        try
-        {
-            var socket = SocketTransportOptions.CreateDefaultBoundListenSocket(endpoint);
-            socket.Listen();
-            return new(new Listener(socket, connections, new(options, NullLogger.Instance)));
-        }
-        catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressAlreadyInUse)
-        {
-            // The operator reads which address it is.
-            throw new AddressInUseException(error.Message, error);
-        }
+        var socket = OpenConnections.Listen(endpoint);
+        return new(new Listener(socket, connections, new(options, NullLogger.Instance)));
     }
 
     private sealed class Listener(Socket socket, OpenConnections connections, SocketConnectionContextFactory contexts)

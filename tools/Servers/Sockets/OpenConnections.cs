@@ -2,6 +2,7 @@ namespace Hexmarch.Servers;
 
 using System.Net;
 using System.Net.Sockets;
+using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 
 /// <summary>
 /// The connections to the servers. At the limit of its process for open files the whole program would end, and all matches
@@ -18,6 +19,21 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         atOnce: limits.BytesPerSecondOfAnAddress / 4.0,
         perSecond: limits.BytesPerSecondOfAnAddress
     );
+
+    /// <summary>Opens a port. When that fails, the operator reads which address it is.</summary>
+    public static Socket Listen(EndPoint address)
+    {
+        try
+        {
+            var listener = SocketTransportOptions.CreateDefaultBoundListenSocket(address);
+            listener.Listen();
+            return listener;
+        }
+        catch (SocketException error)
+        {
+            throw new IOException($"{error.Message} ({address})", error);
+        }
+    }
 
     /// <summary>
     /// The next connection, for <see cref="Serve"/>; null when the listener has been closed. Those of an address that has too many end
