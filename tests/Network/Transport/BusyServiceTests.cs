@@ -146,6 +146,74 @@ public sealed class BusyServiceTests : ServerTest
         }
     }
 
+    /// <summary>One program can have tens of thousands of sessions, and everybody waits while they are counted.</summary>
+    [Fact]
+    public void WhatIsKeptForEachClientIsNotCountedAgainForEachThatLosesIt()
+    {
+        const int Clients = 200;
+        Sockets = Sockets with { UnreadBytes = 10 * KeepingService.Size };
+        using var service = new KeepingService(Server);
+        for (var number = 0; number < Clients; number++)
+            Say(KeepingService.Opening);
+        Until(() => service.SessionCount == Clients);
+        Say(KeepingService.TellAll);
+        Until(() => service.SessionCount < 10);
+        Assert.InRange(service.CountedAtLastEnd, Clients, 10 * Clients);
+
+        void Say(Frame frame)
+        {
+            var left = new Queue<Frame>([frame]);
+            _ = service.Serve(
+                new ScriptedLink(() => new(left.TryDequeue(out var next) ? next : null)) { Address = Flood }
+            );
+        }
+    }
+
+    /// <summary>It has something to say to all clients, and they have gone.</summary>
+    private sealed class KeepingService(DevelopmentServer server) : SocketService<CountedSession>(server)
+    {
+        public const int Size = 1000;
+
+        public static readonly Frame Opening = new(0, []),
+            TellAll = new(1, []);
+
+        private int _counted;
+
+        public int CountedAtLastEnd { get; private set; }
+
+        protected override bool HasBody(int code) => true;
+
+        protected override void Receive(Link link, Frame frame)
+        {
+            if (frame.Code == Opening.Code)
+            {
+                Open(link, "", openCode: 0, reopenCode: 1);
+                return;
+            }
+            foreach (var session in Sessions)
+            {
+                session.OnCount = () => _counted++;
+                session.Send(new byte[Size]);
+            }
+        }
+
+        protected override void OnEnded(CountedSession session) => CountedAtLastEnd = _counted;
+    }
+
+    private sealed class CountedSession : Session
+    {
+        public Action? OnCount { get; set; }
+
+        public override long Unread
+        {
+            get
+            {
+                OnCount?.Invoke();
+                return base.Unread;
+            }
+        }
+    }
+
     /// <summary>Its first answer takes longer than the next one would.</summary>
     private sealed class AskingService(DevelopmentServer server) : SocketService<CentreSession>(server)
     {

@@ -355,8 +355,13 @@ public abstract class SocketService<TSession> : IDisposable
         foreach (var link in silent.DistinctBy(link => link.Address).ToList())
             Drop(link);
         // Whoever asks for much and reads nothing would fill the memory, with a link or without. A link without a session is sent nothing.
-        while (Sessions.Sum(session => session.Unread) > Options.Sockets.UnreadBytes)
-            Release(Sessions.LargestOfTheLargestUser(session => session.Address, session => session.Unread));
+        var tooMuch = Sessions.Sum(session => session.Unread) - Options.Sockets.UnreadBytes;
+        if (tooMuch > 0)
+        {
+            Sessions
+                .LargestOfTheLargestUsers(session => session.Address, session => session.Unread, tooMuch)
+                .ForEach(Release);
+        }
         foreach (var session in Sessions.Where(HasExpired).ToList())
             End(session);
         OnTick();
