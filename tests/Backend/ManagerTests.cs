@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Diagnostics;
 using System.Net;
 using Hexmarch.Servers;
 using Kiv;
@@ -22,6 +23,22 @@ public sealed class ManagerTests : BackendTest
             var error = Assert.Throws<IOException>(() => DevelopmentServer.Start(options));
             Assert.Contains($"{taken}", error.Message);
         }
+    }
+
+    [Fact]
+    public void AStartAtATakenAddressLeavesTheLogOfTheServersThatRun()
+    {
+        File.WriteAllText(Folder.At("log.txt"), "of those that run");
+        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Hexmarch.Servers"))
+        {
+            ArgumentList = { "--listen", $"{Server.EndPoint}", "--data", Folder.Path },
+            RedirectStandardError = true,
+        };
+        using var second = Process.Start(start)!;
+        Assert.Contains($"{Server.EndPoint}", second.StandardError.ReadToEnd());
+        second.WaitForExit();
+        Assert.Equal(1, second.ExitCode);
+        Assert.Equal("of those that run", File.ReadAllText(Folder.At("log.txt")));
     }
 
     [Fact]

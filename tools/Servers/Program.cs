@@ -48,6 +48,8 @@ using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
 try
 {
+    // A second start fails here, before it takes the log file from the first.
+    OpenConnections.Listen(listen).Dispose();
     // Players can make the servers write without end. The console's output may be kept, and only this file has a limit.
     PlatformLog.Sink = static (_, _) => { };
     using var log = new LogFile(dataFolder);
