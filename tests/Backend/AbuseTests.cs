@@ -594,6 +594,8 @@ public sealed class AbuseTests : BackendTest
         );
         using var client = new HttpClient();
         Assert.Equal(counted, await client.GetStringAsync($"http://{address}:{server.EndPoint.Port}/"));
+        // That of a game or a room host on this computer.
+        Assert.Equal("127.0.0.1", await client.GetStringAsync($"http://{server.Address}/"));
     }
 
     /// <summary>A hundred guests are soon made, and all of them can ask the same player.</summary>

@@ -100,7 +100,9 @@ public sealed class DevelopmentServer : IDisposable
 
     /// <summary>"HOST:PORT" for a game on this machine.</summary>
     public string Address =>
-        Options.Listen.Address.Equals(IPAddress.Any) ? $"{IPAddress.Loopback}:{EndPoint.Port}" : $"{EndPoint}";
+        new[] { IPAddress.Any, IPAddress.IPv6Any }.Contains(Options.Listen.Address)
+            ? $"{IPAddress.Loopback}:{EndPoint.Port}"
+            : $"{EndPoint}";
 
     /// <summary>Returns when requests are being answered. Safe on the game's main thread.</summary>
     public static DevelopmentServer Start(ServerOptions options)
