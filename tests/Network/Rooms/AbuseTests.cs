@@ -421,16 +421,23 @@ public sealed class AbuseTests : ServerTest
 
     /// <summary>A program can open thousands a second, and each player would have to be looked for among them.</summary>
     [Fact]
-    public void TheGameServerKeepsNoSessionOfAClientThatLeavesBeforeItsLogin()
+    public void TheServersKeepNoSessionOfAClientThatLeavesBeforeItsLogin()
     {
-        using var player = Stranger.AtGameServer(Port);
+        var known = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        Until(() => known.Heard.Any(frame => frame.Code == (int)VorlanType.Auth));
+        var player = Stranger.AtGameServer(Port);
         player.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
         Until(() => player.HeardPackets.Any(packet => packet.Number(0) == (int)DataType.Ack));
-        var strangers = Enumerable.Range(0, 5).Select(_ => Stranger.AtGameServer(Port)).ToList();
-        Until(() => Server.GameServer.SessionCount == 6);
-        player.Dispose();
+        List<Stranger> strangers =
+        [
+            .. Enumerable.Range(0, 5).Select(_ => Stranger.AtGameServer(Port)),
+            .. Enumerable.Range(0, 5).Select(_ => new Stranger(Port, token: "")),
+        ];
+        Until(() => Server is { GameServer.SessionCount: 6, Centre.SessionCount: 6 });
         strangers.ForEach(stranger => stranger.Dispose());
-        Until(() => Server.GameServer.SessionCount == 1);
+        known.Dispose();
+        player.Dispose();
+        Until(() => Server is { GameServer.SessionCount: 1, Centre.SessionCount: 1 });
     }
 
     /// <summary>A program that logs in again and again leaves a session behind each time, with up to a megabyte.</summary>

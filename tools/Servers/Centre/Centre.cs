@@ -155,6 +155,9 @@ public sealed class Centre : SocketService<CentreSession>
 
     protected override TimeSpan LifeWithoutLink(CentreSession session)
     {
+        // Before its token nothing is kept for a client, and one program can open thousands of sessions a second.
+        if (session is { IsKnown: false, IsReplaced: false })
+            return TimeSpan.Zero;
         // A match without any players waits for the last of them, and the others may return for as long.
         if (session.Seat?.Room.HeldSince is { } since)
             return since + Options.Sockets.SeatInMatch - session.AwaySince;
