@@ -29,16 +29,23 @@ public sealed class ManagerTests : BackendTest
     public void AStartAtATakenAddressLeavesTheLogOfTheServersThatRun()
     {
         File.WriteAllText(Folder.At("log.txt"), "of those that run");
-        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Hexmarch.Servers"))
-        {
-            ArgumentList = { "--listen", $"{Server.EndPoint}", "--data", Folder.Path },
-            RedirectStandardError = true,
-        };
-        using var second = Process.Start(start)!;
-        Assert.Contains($"{Server.EndPoint}", second.StandardError.ReadToEnd());
-        second.WaitForExit();
-        Assert.Equal(1, second.ExitCode);
+        Assert.Contains($"{Server.EndPoint}", WhyNoStart(Folder.Path, Server.EndPoint));
         Assert.Equal("of those that run", File.ReadAllText(Folder.At("log.txt")));
+    }
+
+    /// <summary>They may be those of the administrator, who has started the servers once.</summary>
+    [Fact]
+    public void WhoeverStartsTheServersWithFilesThatTheyCannotUseReadsWhereTheyAre()
+    {
+        var (log, database) = (Folder.At("log"), Folder.At("database"));
+        Directory.CreateDirectory(Path.Combine(log, "log.txt"));
+        Directory.CreateDirectory(database);
+        File.WriteAllText(Path.Combine(database, "servers.db"), new('x', 1000));
+        foreach (var folder in (string[])[log, database])
+        {
+            var reason = WhyNoStart(folder, new(IPAddress.Loopback, 0));
+            Assert.StartsWith($"The servers cannot use the data in {folder}: ", reason);
+        }
     }
 
     [Fact]
@@ -266,4 +273,18 @@ public sealed class ManagerTests : BackendTest
 
     private Json Trophies() =>
         Answer<Json>(done => Trophy.All((total, maps, characters) => done(Json.List([total, maps, characters]))));
+
+    private static string WhyNoStart(string dataFolder, IPEndPoint address)
+    {
+        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Hexmarch.Servers"))
+        {
+            ArgumentList = { "--listen", $"{address}", "--data", dataFolder },
+            RedirectStandardError = true,
+        };
+        using var servers = Process.Start(start)!;
+        var error = servers.StandardError.ReadToEnd();
+        servers.WaitForExit();
+        Assert.Equal(1, servers.ExitCode);
+        return error;
+    }
 }

@@ -1,5 +1,5 @@
+using System.Data.Common;
 using System.Net;
-using System.Net.Sockets;
 using System.Runtime.InteropServices;
 using Game.Defines;
 using Hexmarch;
@@ -79,7 +79,12 @@ try
         host?.Revive();
     return 0;
 }
-catch (Exception error) when (error is IOException or SocketException or InvalidDataException)
+catch (Exception error) when (error is UnauthorizedAccessException or DbException)
+{
+    Console.Error.WriteLine($"The servers cannot use the data in {Path.GetFullPath(dataFolder)}: {error.Message}");
+    return 1;
+}
+catch (Exception error) when (error is IOException or InvalidDataException)
 {
     Console.Error.WriteLine($"The servers cannot start: {error.Message}");
     return 1;
