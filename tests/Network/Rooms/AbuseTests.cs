@@ -271,13 +271,7 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(answered.SkipLast(1).Count(isAnswered => isAnswered), 3, 6);
         Assert.True(answered[^1], "somebody at another address has to wait too");
 
-        CentreSession Player(int number)
-        {
-            var isElsewhere = number == RoomLimits.Places - 1;
-            var player = new CentreSession { PlayerId = $"{number}" };
-            player.CarryOn(new WebSocketLink(new ClientWebSocket(), "") { Address = isElsewhere ? "hers" : "theirs" });
-            return player;
-        }
+        CentreSession Player(int number) => PlayerAt(number == RoomLimits.Places - 1 ? "hers" : "theirs", number);
 
         bool IsAnswered(CentreSession player)
         {
@@ -871,6 +865,40 @@ public sealed class AbuseTests : ServerTest
         Assert.DoesNotContain(master.Heard, line => line.Contains("xxx"));
     }
 
+    /// <summary>All ranked matches would wait until the host has read 200 messages of each.</summary>
+    [Fact]
+    public void TheGuestsOfOneAddressCannotFloodARoomHostTogether()
+    {
+        const int Guests = 100;
+        const int Messages = 200;
+        const int Size = 200;
+        var rooms = new Rooms(new ServerOptions("") { Time = new JumpingTime() }, new(), dropLinks: _ => { });
+        var host = new CentreSession { Host = new("", 1) };
+        List<CentreSession> players = [.. Enumerable.Range(0, Guests).Select(number => PlayerAt("theirs", number))];
+        players.Add(PlayerAt("hers", Guests));
+        foreach (var player in players)
+            rooms.Start(rooms.SetUp(host, places: 2, Json.Object(), _ => []), new(0, []), [player], absent: []);
+
+        var heard = players.ConvertAll(player => Enumerable.Range(0, Messages).Count(_ => IsHeard(player)));
+        Assert.InRange(heard.SkipLast(1).Sum(), 10 * Messages, Guests * Messages / 2);
+        Assert.Equal(Messages, heard[^1]);
+
+        bool IsHeard(CentreSession player)
+        {
+            var before = host.Sent;
+            var note = new RoomNote(RoomAct.FromMember, Data: new byte[Size]);
+            try
+            {
+                rooms.Receive(player, note.Event, note.ToBytes());
+            }
+            catch (InvalidDataException)
+            {
+                return false;
+            }
+            return host.Sent - before > Size;
+        }
+    }
+
     /// <summary>The orders of the others would wait behind them on the master's home line.</summary>
     [Theory]
     [InlineData(RoomAct.FromMember, RoomLimits.FromMember, 200_000)]
@@ -1368,6 +1396,14 @@ public sealed class AbuseTests : ServerTest
     private static byte[] Area => [(byte)GameChannel.Area];
 
     private static byte[] PathOf(GameChannel channel) => [(byte)channel];
+
+    /// <summary>Apart from all servers.</summary>
+    private static CentreSession PlayerAt(string address, int number)
+    {
+        var player = new CentreSession { PlayerId = $"{number}" };
+        player.CarryOn(new WebSocketLink(new ClientWebSocket(), "") { Address = address });
+        return player;
+    }
 
     private static byte[] Value(string text) => MessagePackSerializer.Serialize(text);
 

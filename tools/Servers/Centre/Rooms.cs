@@ -38,6 +38,16 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     );
 
     /// <summary>
+    /// What all players behind one address say to room hosts: as much as sixteen may. A school says less, and a host reads the messages
+    /// of all its matches before it plays the next frame.
+    /// </summary>
+    private readonly Allowances<string> _messagesToHosts = new(
+        options.Time,
+        atOnce: 16.0 * RoomLimits.SecondsAtOnce * options.Sockets.GameMessagesPerSecond,
+        perSecond: 16.0 * options.Sockets.GameMessagesPerSecond
+    );
+
+    /// <summary>
     /// Bytes of matches to catch up with, for all players behind one address. A long match has 3 MB. Packing one of 16 MB keeps all others
     /// waiting for 50 ms, and hundreds of players could ask for it.
     /// </summary>
@@ -188,9 +198,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 seat.IsReady = note.State;
                 room.Master?.Tell(signed);
                 break;
-            case RoomAct.FromMember
-                when note.Size > RoomLimits.FromMember
-                    || !_gameMessages.Take(seat.Id, 1 + note.Size / RoomLimits.UsualFromMember):
+            case RoomAct.FromMember when note.Size > RoomLimits.FromMember || !MaySpeakToMaster(seat, note):
                 throw new InvalidDataException("a player says too much to the master");
             case RoomAct.FromMember:
                 room.Master?.Tell(signed);
@@ -210,6 +218,13 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
                 ReceiveFromMaster(RequireMaster(seat, note.Act), seat, note);
                 break;
         }
+    }
+
+    private bool MaySpeakToMaster(Seat seat, RoomNote note)
+    {
+        var amount = 1 + note.Size / RoomLimits.UsualFromMember;
+        return _gameMessages.Take(seat.Id, amount)
+            && (!seat.Room.IsRanked || _messagesToHosts.Take(seat.Address, amount));
     }
 
     private void ReceiveFromMaster(Room room, Seat master, RoomNote note)
