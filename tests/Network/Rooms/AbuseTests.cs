@@ -290,6 +290,55 @@ public sealed class AbuseTests : ServerTest
         void Send(CentreSession player, RoomNote note) => rooms.Receive(player, note.Event, note.ToBytes());
     }
 
+    /// <summary>Else the matches of all others would wait until the last of them has heard thousands of messages.</summary>
+    [Fact]
+    public void ThosePlayersOfAnAddressWhoDoNotRejoinHearOneAfterTheOtherWhatTheyHaveMissed()
+    {
+        const int Messages = 100;
+        var time = new JumpingTime();
+        var options = new ServerOptions("") { Time = time, Sockets = PatientServers.Sockets };
+        var rooms = new Rooms(options, new(), dropLinks: _ => { });
+        var master = PlayerAt("elsewhere", 0);
+        List<CentreSession> members =
+        [
+            .. Enumerable.Range(1, 10).Select(number => PlayerAt("theirs", number)),
+            PlayerAt("hers", 11),
+        ];
+        Send(master, new(RoomAct.Create, Data: Pack.Write([RoomLimits.Places, "1", null, null])));
+        foreach (var member in members)
+            Send(member, new(RoomAct.Join, master.Seat!.Room.Id));
+        Send(master, new(RoomAct.Start));
+        foreach (var member in members)
+        {
+            var link = member.Carrier;
+            member.CarryOn(null);
+            member.Seat!.OnCarrierLost(time.GetUtcNow(), time.GetUtcNow());
+            for (var message = 0; message < Messages; message++)
+                Send(master, new(RoomAct.FromMaster, member.PlayerId!, new byte[100]));
+            member.CarryOn(link);
+            member.Seat.OnCarrierBack(time.GetUtcNow());
+        }
+
+        time.Ahead = TimeSpan.FromSeconds(6);
+        Assert.Equal(["1", "11"], HearInATick());
+        Assert.Equal(["2"], HearInATick());
+
+        string[] HearInATick()
+        {
+            var before = members.ConvertAll(member => member.Sent);
+            rooms.Tick();
+            return
+            [
+                .. members
+                    .Zip(before)
+                    .Where(pair => pair.First.Sent - pair.Second > 100 * Messages)
+                    .Select(pair => pair.First.PlayerId!),
+            ];
+        }
+
+        void Send(CentreSession player, RoomNote note) => rooms.Receive(player, note.Event, note.ToBytes());
+    }
+
     /// <summary>A million small numbers travel as 50 KB, and reading them keeps every match waiting for 50 ms.</summary>
     [Fact]
     public void WhatUnpacksToTooMuchIsNotRead()

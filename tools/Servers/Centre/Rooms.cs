@@ -135,11 +135,15 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         {
             Disband(PlayersRooms.LargestOfTheLargestUser(room => room.Master?.Address, room => room.Frames.Bytes));
         }
+        // Each may have missed thousands of messages, so only one of an address hears them at a time.
+        var late = _rooms.Values.SelectMany(room => room.Seats).Where(seat => seat.HasMissedRejoin(now));
+        foreach (var seat in late.DistinctBy(seat => seat.Address).ToList())
+            seat.Return();
         foreach (var room in _rooms.Values.ToList())
         {
             foreach (var seat in room.Seats)
             {
-                seat.Tick(now);
+                seat.Tick();
                 // In a waiting room a short break is no news.
                 if (IsGone(seat, now) || (room.IsRunning && seat.AwaySince is not null))
                     room.TellLine(seat, works: false);

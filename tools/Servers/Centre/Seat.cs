@@ -127,21 +127,12 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
             Return();
     }
 
-    public void Tick(DateTimeOffset now)
-    {
-        if (Session.Carrier is { } carrier)
-            ForgetDelivered(carrier.ArrivedUntil);
-        if (AwaySince is not null && Session.Carrier is not null && now - _backAt > RejoinTime)
-            Return();
-    }
+    /// <summary>The player is back, and will not ask for the seat any more.</summary>
+    public bool HasMissedRejoin(DateTimeOffset now) =>
+        AwaySince is not null && Session.Carrier is not null && now - _backAt > RejoinTime;
 
-    private void RepeatInvitation()
-    {
-        if (_invitation is { } lost)
-            Invite(lost.Frame);
-    }
-
-    private void Return()
+    /// <summary>The player hears what has been kept.</summary>
+    public void Return()
     {
         if (AwaySince is not null)
             DeliverKept();
@@ -149,6 +140,18 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         MustRejoin = false;
         HasRejoined = false;
         TellMaster();
+    }
+
+    public void Tick()
+    {
+        if (Session.Carrier is { } carrier)
+            ForgetDelivered(carrier.ArrivedUntil);
+    }
+
+    private void RepeatInvitation()
+    {
+        if (_invitation is { } lost)
+            Invite(lost.Frame);
     }
 
     private void Keep(RoomNote note)
