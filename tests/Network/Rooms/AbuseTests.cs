@@ -588,6 +588,24 @@ public sealed class AbuseTests : ServerTest
     }
 
     [Fact]
+    public void AMissingFrameIsNotFollowedByThousandsAtOnce()
+    {
+        const int Frames = 1000;
+        var log = new FrameLog();
+        Add(from: 1);
+        log.Add(0, [], DateTimeOffset.UnixEpoch);
+        Assert.InRange(log.Count, 2, Frames / 2);
+        Add(from: log.Count);
+        Assert.Equal(Frames, log.Count);
+
+        void Add(int from)
+        {
+            for (var frame = from; frame < Frames; frame++)
+                log.Add(frame, [], DateTimeOffset.UnixEpoch);
+        }
+    }
+
+    [Fact]
     public void AWaitingRoomKeepsNoFrames()
     {
         using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));

@@ -5,7 +5,8 @@ using Kiv.Halvex.Network;
 /// <summary>The frames of a room's match, from index 0 and without a gap.</summary>
 public sealed class FrameLog
 {
-    private const int MostEarlyFrames = 1024;
+    /// <summary>The missing frame sends all of them to all members at once, and everybody else's match waits. A match makes five a second.</summary>
+    private const int MostEarlyFrames = 256;
 
     /// <summary>An answer stays far below what a client takes in one message.</summary>
     private const int BytesOfAnAnswer = 256 << 10;
