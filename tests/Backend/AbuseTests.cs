@@ -214,6 +214,33 @@ public sealed class AbuseTests : BackendTest
         }
     }
 
+    /// <summary>They stay there for good, also those that are never published.</summary>
+    [Fact]
+    public void NewMapsUseUpWhatTheyTakeOfTheDisk()
+    {
+        const int Left = 400;
+        LogIn("mallory");
+        Server.UploadedKilobytes.TryCount("127.0.0.1", (100 << 10) - Left);
+        var before = KilobytesOfDatabase();
+        var data = Json.Object().With("text", Wide(8000));
+        var tags = Json.List().Add(Wide(1900));
+        var maps = 0;
+        while (maps < 50 && Create() == "")
+            maps++;
+        Assert.InRange(maps, 1, 49);
+        Assert.InRange(KilobytesOfDatabase() - before, 0, Left + 50);
+
+        string Create() =>
+            Answer<Json, string>(done =>
+                Map.CustomCreate("Ford", Wide(2000), "battle", "stage", data, tags, "1", done)
+            ).Detail;
+
+        static string Wide(int letters) => new('字', letters);
+
+        long KilobytesOfDatabase() =>
+            Server.Database.Number($"SELECT page_count * page_size >> 10 FROM pragma_page_count, pragma_page_size");
+    }
+
     /// <summary>Each stays in the database, and the players of one address could follow all others.</summary>
     [Fact]
     public void AnAddressFollowsOnlySoManyAuthorsInADay()

@@ -27,7 +27,7 @@ internal static class WorkshopEndpoints
     private const int LargestReport = 16 << 10;
 
     /// <summary>What a map takes on the disk beside its files.</summary>
-    private const int KilobytesOfAMap = 16;
+    private const int KilobytesOfAMap = 40;
 
     public static void Map(BackendRoutes api, DevelopmentServer server)
     {
