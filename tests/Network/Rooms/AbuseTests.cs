@@ -526,6 +526,33 @@ public sealed class AbuseTests : ServerTest
             );
     }
 
+    /// <summary>A program can leave thousands at the same moment, and all clients of the game server wait while they end.</summary>
+    [Fact]
+    public async Task PartiesThatEndTogetherDoNotEachWaitForTheDatabase()
+    {
+        var time = new JumpingTime();
+        Time = time;
+        var teams = new Teams(new Lobbies(new GameRooms()), _ => null, Server);
+        var players = Enumerable.Range(0, 3).Select(_ => new GameSession { AccountId = NewPlayer() }).ToList();
+        var topics = players.ConvertAll(player =>
+        {
+            var name = teams.Found(player, places: 2);
+            teams.Connect(player, name)();
+            Server.ChatLog.Add(ChatLog.PartyTopic(name), player.PlayerId, "hello");
+            teams.Forget(player);
+            return ChatLog.PartyTopic(name);
+        });
+        time.Ahead = TimeSpan.FromMinutes(2);
+        var ending = Server.Database.Transaction(() =>
+        {
+            var ending = Task.Run(teams.RemoveAbsent);
+            Until(() => players.TrueForAll(player => Server.Presence.PartyOf(player.PlayerId) is null));
+            return ending;
+        });
+        await ending;
+        Assert.All(topics, topic => Assert.Empty(Server.ChatLog.Read(topic)));
+    }
+
     /// <summary>The places of areas are kept until the server restarts, and there are a thousand.</summary>
     [Fact]
     public void WhoeverFillsAllPlacesKeepsNobodyOutOfThem()

@@ -90,9 +90,10 @@ public sealed class GameServer : SocketService<GameSession>
         // The timer runs from the base constructor on.
         if (_server is null)
             return;
+        // The database is asked once for all, since everybody waits meanwhile.
         _teams.RemoveAbsent();
-        foreach (var friend in _server.Presence.TakeChanged().SelectMany(_server.Friendships.Of))
-            _server.Presence.Inform(friend);
+        if (_server.Presence.TakeChanged() is { Count: > 0 } changed)
+            _server.Friendships.Of(changed).ForEach(_server.Presence.Inform);
         foreach (var playerId in _server.Presence.TakeUninformed())
         {
             if (FindPlayer(playerId) is not { } player)

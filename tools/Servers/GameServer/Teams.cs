@@ -24,6 +24,9 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
 
     private readonly Dictionary<string, Team> _teams = [];
 
+    /// <summary>The chats of parties that have ended since the last tick.</summary>
+    private readonly List<string> _endedTopics = [];
+
     /// <summary>Each invitation opens a dialog over the friend's menu.</summary>
     private readonly Allowances<(string Inviter, string Invited)> _invitations = new(
         server.Options.Time,
@@ -173,6 +176,11 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             foreach (var member in team.Members.Where(member => member.IsGone(now)).ToList())
                 Leave(team, member);
         }
+        if (_endedTopics.Count == 0)
+            return;
+        string[] ended = [.. _endedTopics];
+        _endedTopics.Clear();
+        server.ChatLog.Forget(ended);
     }
 
     /// <summary>Whoever has left needs a new invitation.</summary>
@@ -255,7 +263,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         if (team.Members is not [var first, ..])
         {
             _teams.Remove(team.Name);
-            server.ChatLog.Forget(ChatLog.PartyTopic(team.Name));
+            _endedTopics.Add(ChatLog.PartyTopic(team.Name));
         }
         else if (team.MasterId == member.Id)
         {

@@ -60,10 +60,11 @@ public sealed class ChatLog(Database database)
                 """
             );
 
-    public void Forget(string topic) =>
+    public void Forget(params IEnumerable<string> topics) =>
         database.Transaction(() =>
         {
-            database.Execute($"DELETE FROM chat_lines WHERE topic = {topic}");
-            database.Execute($"DELETE FROM chat_reads WHERE topic = {topic}");
+            var list = Json.List(topics.Select(topic => (Json)topic));
+            database.Execute($"DELETE FROM chat_lines WHERE topic IN (SELECT value FROM json_each({list}))");
+            database.Execute($"DELETE FROM chat_reads WHERE topic IN (SELECT value FROM json_each({list}))");
         });
 }

@@ -129,6 +129,18 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     public List<string> Of(string player) =>
         database.Query($"SELECT friend FROM friends WHERE account = {player}", row => $"{row.Number("friend")}");
 
+    /// <summary>The friends of any of these. Thousands of players can come or go at the same moment.</summary>
+    public List<string> Of(IEnumerable<string> players) =>
+        database.Query(
+            $"""
+            SELECT DISTINCT friend FROM friends
+            WHERE account IN (SELECT CAST(value AS INTEGER) FROM json_each({Json.List(
+                players.Select(player => (Json)player)
+            )}))
+            """,
+            row => $"{row.Number("friend")}"
+        );
+
     public List<Account> FriendsOf(string player) =>
         database.Query(
             $"SELECT players.* FROM friends JOIN players ON id = friend WHERE account = {player}",
