@@ -526,6 +526,22 @@ public sealed class AbuseTests : ServerTest
             );
     }
 
+    /// <summary>A program can visit thousands of sessions in turn, so that each lives on and keeps what its player has stored.</summary>
+    [Fact]
+    public void PreferencesOfAbsentPlayersDoNotFillTheGameServersMemory()
+    {
+        Sockets = Sockets with { UnreadBytes = 200_000, SessionWithoutLink = TimeSpan.FromHours(1) };
+        for (var player = 0; player < 3; player++)
+        {
+            using var stranger = Stranger.AtGameServer(Port);
+            stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+            var preferences = Enumerable.Range(0, 50).SelectMany(key => new[] { $"{key}", new string('v', 1000) });
+            stranger.Ask([AuthEvent.UpdatePreference, preferences.ToArray()]);
+            Until(() => stranger.HeardPackets.Count(packet => packet.Number(0) == (int)DataType.Ack) == 2);
+        }
+        Until(() => Server.GameServer.SessionCount == 1);
+    }
+
     /// <summary>A program can leave thousands at the same moment, and all clients of the game server wait while they end.</summary>
     [Fact]
     public async Task PartiesThatEndTogetherDoNotEachWaitForTheDatabase()

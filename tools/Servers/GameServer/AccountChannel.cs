@@ -74,7 +74,7 @@ public sealed class AccountChannel(
             [
                 PreferencesOf(session).SelectMany(pair => new[] { pair.Key, pair.Value }).ToList(),
             ],
-            AuthEvent.UpdatePreference => UpdatePreferences(PreferencesOf(session), items.List(0)),
+            AuthEvent.UpdatePreference => UpdatePreferences(session, items.List(0)),
             // There is no real-name check here.
             AuthEvent.GetRealStatus => [false, false, 0],
             AuthEvent.SetRealInfo => [true],
@@ -176,20 +176,21 @@ public sealed class AccountChannel(
         ];
     }
 
-    private static object?[] UpdatePreferences(Dictionary<string, string> preferences, Fields pairs)
+    private static object?[] UpdatePreferences(GameSession session, Fields pairs)
     {
+        var preferences = PreferencesOf(session);
         for (var index = 0; index + 1 < pairs.Count; index += 2)
         {
             var (key, value) = (pairs.Text(index), pairs.Text(index + 1));
             var isTooMany = preferences.Count >= MostPreferences && !preferences.ContainsKey(key);
             if (isTooMany || key.Length > LongestPreferenceKey || value.Length > LongestPreference)
                 throw Refusal.Invalid("preference");
-            preferences[key] = value;
+            session.Prefer(key, value);
         }
         return [];
     }
 
-    private static Dictionary<string, string> PreferencesOf(GameSession session) =>
+    private static IReadOnlyDictionary<string, string> PreferencesOf(GameSession session) =>
         session.AccountId is null ? throw Refusal.AuthError() : session.Preferences;
 
     private Account AccountOf(GameSession session) => accounts.Find(session.PlayerId) ?? throw Refusal.AuthError();

@@ -182,7 +182,7 @@ public sealed class GameServer : SocketService<GameSession>
             _server.Presence.SetOnline(playerId, false);
         session.AccountId = null;
         session.CentreToken = null;
-        session.Preferences.Clear();
+        session.ForgetPreferences();
     }
 
     private GameSession? FindPlayer(string accountId) =>

@@ -22,6 +22,9 @@ public sealed class GameSession : Session
     public const int PacketsAtOnce = 200,
         PacketsPerSecond = 20;
 
+    private readonly Dictionary<string, string> _preferences = [];
+    private long _preferenceBytes;
+
     /// <summary>Null before the login.</summary>
     public string? AccountId { get; set; }
     public HashSet<GameChannel> Channels { get; } = [];
@@ -33,14 +36,32 @@ public sealed class GameSession : Session
     public Allowance News { get; } = new(atOnce: 3, perSecond: 1);
 
     /// <summary>What the player has stored here, until the logout.</summary>
-    public Dictionary<string, string> Preferences { get; } = [];
+    public IReadOnlyDictionary<string, string> Preferences => _preferences;
 
     /// <summary>The player's token for the centre, once an area or a shared map has needed it.</summary>
     public string? CentreToken { get; set; }
 
+    /// <summary>Preferences count too: a program can keep thousands of sessions alive, each with half a megabyte of them.</summary>
+    public override long Unread => base.Unread + _preferenceBytes;
+
     public string PlayerId => AccountId ?? throw Refusal.AuthError();
 
     public string GetCentreToken(Tokens tokens) => CentreToken ??= tokens.Issue(TokenKind.Centre, PlayerId);
+
+    public void Prefer(string key, string value)
+    {
+        _preferenceBytes += SizeOf(key, value) - (_preferences.TryGetValue(key, out var old) ? SizeOf(key, old) : 0);
+        _preferences[key] = value;
+
+        static int SizeOf(string key, string value) =>
+            sizeof(char) * (key.Length + value.Length) + RoomLimits.AroundAFrame;
+    }
+
+    public void ForgetPreferences()
+    {
+        _preferences.Clear();
+        _preferenceBytes = 0;
+    }
 
     public void Send(DataType type, long id, byte[] path, object? data) =>
         Send(new Frame(PacketsCode, Pack.Write([new[] { type, id, path, data }])));
