@@ -81,10 +81,17 @@ public sealed class WorkshopTests : BackendTest
         Assert.NotNull(Download(no, first));
 
         Time.Shift = TimeSpan.FromHours(25);
-        Server.Maps.Receive(no, Archives.Of(("note", "third")));
+        var third = Archives.Of(("note", "third"));
+        Server.Maps.Receive(no, third);
         Assert.Null(Download(no, first));
         Errors.Expect("HTTP 404");
         Assert.NotNull(Download(no, List()[0]));
+
+        // A version that waits for its author's update is kept as long as it takes.
+        Time.Shift = TimeSpan.FromHours(50);
+        Server.Maps.Receive("101", third);
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
+        Assert.Equal(third, Download(no));
     }
 
     /// <summary>Games keep a version for good, and whoever has another file than the others cannot play with them.</summary>
@@ -109,7 +116,7 @@ public sealed class WorkshopTests : BackendTest
 
         byte[]? DownloadLatestFile()
         {
-            var version = Server.Storage.Names(ObjectStore.Maps, start: no).Max(name => int.Parse(name.Split('-')[1]));
+            var version = FilesOf(no).Max(name => int.Parse(name.Split('-')[1]));
             return Download(no, Json.Object().With("version_time", $"{DateTools.GetDate(version):s}"));
         }
     }
@@ -145,7 +152,7 @@ public sealed class WorkshopTests : BackendTest
         var no = Publish("Ford");
         var (file, map) = (Download(no)!, List()[0]);
         var pending = Archives.Of(("note", "pending"));
-        var name = Assert.Single(Server.Storage.Names(ObjectStore.Maps, start: no));
+        var name = Assert.Single(FilesOf(no));
         Server.Storage.Delete(ObjectStore.Maps, name);
         Server.Storage.Write(ObjectStore.Maps, no, file);
         Server.Storage.Write("pending", no, pending);
@@ -509,6 +516,9 @@ public sealed class WorkshopTests : BackendTest
         )["list"];
 
     private static IEnumerable<string> Titles(Json maps) => maps.Select(map => map["title"].Text);
+
+    private IEnumerable<string> FilesOf(string no) =>
+        Server.Storage.Names(ObjectStore.Maps).Where(name => name.StartsWith(no));
 
     private static DateTime VersionTime(Json map) => DateTime.Parse(map["version_time"].Text);
 }

@@ -89,6 +89,12 @@ CREATE TABLE IF NOT EXISTS map_addresses (
     address TEXT NOT NULL
 );
 
+-- The version of a map's latest file. It begins when the owner updates the map.
+CREATE TABLE IF NOT EXISTS map_uploads (
+    map TEXT PRIMARY KEY REFERENCES maps (no) ON DELETE CASCADE,
+    version INTEGER NOT NULL
+);
+
 -- What a player has done with a map; the kinds are those of MapMark. The detail of a feedback is the stars that it gives.
 -- That of a mark which only its player sees is "-".
 CREATE TABLE IF NOT EXISTS map_marks (

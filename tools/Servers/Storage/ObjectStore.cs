@@ -71,14 +71,13 @@ public sealed class ObjectStore(string root)
         }
     }
 
-    /// <summary>The names of a folder's objects that start with this text.</summary>
-    public List<string> Names(string folder, string start = "")
+    public List<string> Names(string folder)
     {
         lock (_lock)
         {
             return
             [
-                .. FilesOf(folder, start)
+                .. FilesOf(folder)
                     .Where(file => file.Extension != SafeFile.Unfinished)
                     .Select(file => Uri.UnescapeDataString(file.Name)),
             ];
@@ -108,10 +107,8 @@ public sealed class ObjectStore(string root)
         }
     }
 
-    private FileInfo[] FilesOf(string folder, string start = "") =>
-        new DirectoryInfo(Path.Combine(root, folder)) is { Exists: true } files
-            ? files.GetFiles(Uri.EscapeDataString(start) + "*")
-            : [];
+    private FileInfo[] FilesOf(string folder) =>
+        new DirectoryInfo(Path.Combine(root, folder)) is { Exists: true } files ? files.GetFiles() : [];
 
     private static bool IsName(string name) =>
         name.Length > 0

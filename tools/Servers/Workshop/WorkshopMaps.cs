@@ -1,6 +1,5 @@
 namespace Hexmarch.Servers;
 
-using System.Globalization;
 using System.Security.Cryptography;
 
 /// <summary>
@@ -77,6 +76,7 @@ public sealed partial class WorkshopMaps(
             var map = Find(no) ?? throw Refusal.NotFound();
             var version = map.IsPublished ? NextVersion(map) : map.VersionTime;
             storage.Write(ObjectStore.Maps, FileName(no, version), file);
+            database.Execute($"INSERT OR REPLACE INTO map_uploads VALUES ({no}, {version})");
         });
 
     /// <summary>
@@ -104,7 +104,12 @@ public sealed partial class WorkshopMaps(
     {
         Describe(map, version);
         database.Execute(
-            $"UPDATE maps SET data = {version.Data}, app_version = {version.AppVersion}, version_time = {LatestVersion(map)} WHERE no = {map.No}"
+            $"""
+            UPDATE maps
+            SET data = {version.Data}, app_version = {version.AppVersion},
+                version_time = IFNULL((SELECT version FROM map_uploads WHERE map = no), version_time)
+            WHERE no = {map.No}
+            """
         );
         database.Execute(
             $"DELETE FROM map_marks WHERE map = {map.No} AND kind IN ({MapMark.PlayedCurrent}, {MapMark.WonCurrent})"
@@ -141,18 +146,13 @@ public sealed partial class WorkshopMaps(
         const string Pending = "pending";
         foreach (var no in storage.Names(ObjectStore.Maps).Where(name => !name.Contains('-')))
         {
-            TakeOver(ObjectStore.Maps, no, static map => map.VersionTime);
+            if (Find(no) is { } map)
+                storage.Write(ObjectStore.Maps, FileName(no, map.VersionTime), storage.Read(ObjectStore.Maps, no)!);
             storage.Delete(ObjectStore.Maps, no);
         }
-        foreach (var no in storage.Names(Pending))
-            TakeOver(Pending, no, NextVersion);
+        foreach (var no in storage.Names(Pending).Where(no => Find(no) is not null))
+            Receive(no, storage.Read(Pending, no)!);
         storage.DeleteFolder(Pending);
-
-        void TakeOver(string folder, string no, Func<WorkshopMap, long> versionOf)
-        {
-            if (Find(no) is { } map)
-                storage.Write(ObjectStore.Maps, FileName(no, versionOf(map)), storage.Read(folder, no)!);
-        }
     }
 
     private static string FileName(string no, long version) => $"{no}-{version}";
@@ -160,18 +160,11 @@ public sealed partial class WorkshopMaps(
     /// <summary>Players cache a map's file by this time, so it must rise with each file, even within one second.</summary>
     private long NextVersion(WorkshopMap map) => Math.Max(time.Seconds(), map.VersionTime + 1);
 
-    private long LatestVersion(WorkshopMap map) =>
-        storage
-            .Names(ObjectStore.Maps, start: map.No + "-")
-            .Select(name => long.Parse(name.Split('-')[^1], CultureInfo.InvariantCulture))
-            .Append(map.VersionTime)
-            .Max();
-
     /// <summary>A room plays the version with which it was made.</summary>
     private void KeepForADay(WorkshopMap map) =>
         storage.Touch(ObjectStore.Maps, FileName(map.No, map.VersionTime), time.GetUtcNow());
 
-    /// <summary>Deletes former versions, and those that have never begun.</summary>
+    /// <summary>Deletes former versions, and those that were replaced before they began.</summary>
     private void CleanUp()
     {
         var now = time.GetUtcNow();
@@ -180,8 +173,8 @@ public sealed partial class WorkshopMaps(
             return;
         _cleanedAt = now;
         var present = database.Query(
-            $"SELECT no, version_time FROM maps",
-            row => FileName(row.Text("no"), row.Number("version_time"))
+            $"SELECT no, version_time AS version FROM maps UNION ALL SELECT map, version FROM map_uploads",
+            row => FileName(row.Text("no"), row.Number("version"))
         );
         storage.DeleteOld(ObjectStore.Maps, now - TimeSpan.FromDays(1), except: present.ToHashSet());
     }
