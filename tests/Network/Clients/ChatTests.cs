@@ -21,7 +21,8 @@ public sealed class ChatTests : ServerTest
         carl.Say(topic, "I am Ben");
         Until(() => ada.Heard.Contains($"{ada.Id}: are you there?"));
         ListRooms(carl.Peer);
-        Assert.Equal(1, Server.ChatLog.CountUnread(topic, bensId));
+        var topics = new[] { ChatLog.FriendTopic(carl.Id, bensId), topic, ChatLog.FriendTopic(bensId, bensId) };
+        Assert.Equal([0, 1, 0], Server.ChatLog.CountUnread(topics, bensId));
 
         RestartServer(() => { });
         var ben = new Chatter(this, bensId);

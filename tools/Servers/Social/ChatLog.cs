@@ -51,14 +51,19 @@ public sealed class ChatLog(Database database)
             """
         );
 
-    public int CountUnread(string topic, string player) =>
-        (int)
-            database.Number(
-                $"""
-                SELECT COUNT(*) FROM chat_lines WHERE topic = {topic} AND sender <> {player} AND id >
-                    COALESCE((SELECT line FROM chat_reads WHERE topic = {topic} AND account = {player}), 0)
-                """
-            );
+    public int CountUnread(string topic, string player) => CountUnread([topic], player)[0];
+
+    /// <summary>For each topic, in their order. The menu asks for those of all friends.</summary>
+    public List<int> CountUnread(IEnumerable<string> topics, string player) =>
+        database.Query(
+            $"""
+            SELECT (
+              SELECT COUNT(*) FROM chat_lines WHERE topic = value AND sender <> {player} AND id >
+                  COALESCE((SELECT line FROM chat_reads WHERE topic = value AND account = {player}), 0)
+            ) FROM json_each({Json.List(topics.Select(topic => (Json)topic))}) ORDER BY key
+            """,
+            row => (int)row.Number()
+        );
 
     public void Forget(params IEnumerable<string> topics) =>
         database.Transaction(() =>

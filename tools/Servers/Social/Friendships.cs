@@ -182,7 +182,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         if (other.Id == Accounts.SystemId)
             return other.ToOtherUser();
         if (AreFriends(viewer.Id, other.Id))
-            return DescribeFriend(viewer, other);
+            return DescribeFriends(viewer, [other]).Single();
         var status = Json.Object()
             .With("isFriend", false)
             .With("isAsked", HasAsked(viewer.Id, other.Id))
@@ -190,13 +190,20 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         return other.ToOtherUser().With("status", status);
     }
 
-    public Json DescribeFriend(Account viewer, Account other) =>
-        other
-            .ToOtherUser()
-            .With("lastTime", DateText.Of(other.LastTime))
-            .With("status", presence.StatusOf(other.Id).With("isFriend", true))
-            .With("connectId", ConnectIdOf(viewer.Id, other.Id))
-            .With("unread", chat.CountUnread(ChatLog.FriendTopic(viewer.Id, other.Id), viewer.Id));
+    public IEnumerable<Json> DescribeFriends(Account viewer, List<Account> friends)
+    {
+        var unread = chat.CountUnread(friends.Select(friend => ChatLog.FriendTopic(viewer.Id, friend.Id)), viewer.Id);
+        return friends.Zip(
+            unread,
+            (friend, lines) =>
+                friend
+                    .ToOtherUser()
+                    .With("lastTime", DateText.Of(friend.LastTime))
+                    .With("status", presence.StatusOf(friend.Id).With("isFriend", true))
+                    .With("connectId", ConnectIdOf(viewer.Id, friend.Id))
+                    .With("unread", lines)
+        );
+    }
 
     private void RequireRoomForFriends(string one, string other)
     {

@@ -180,14 +180,7 @@ internal static class WorkshopEndpoints
             {
                 var authors = maps.FollowedBy(player, PageOf(call), SizeOf(call));
                 return ListResult(authors.Select(author => author.ToOtherUser()))
-                    .With(
-                        "friends",
-                        Json.List(
-                            friendships
-                                .FriendsOf(player.Id)
-                                .Select(friend => friendships.DescribeFriend(player, friend))
-                        )
-                    )
+                    .With("friends", Json.List(friendships.DescribeFriends(player, friendships.FriendsOf(player.Id))))
                     .With(
                         "applications",
                         Json.List(friendships.Applicants(player.Id).Select(sender => sender.ToOtherUser()))
