@@ -30,8 +30,8 @@ public sealed class Tokens(Database database, TimeProvider time)
     private const int TokenLength = 48;
     private const int CodeLength = 6;
 
-    /// <summary>Of each kind. A program can ask for new ones all day.</summary>
-    private const int MostOfAPlayer = 100;
+    /// <summary>Of each kind. A game keeps one for months, but a program can ask for new ones all day.</summary>
+    private const int MostOfAPlayer = 20;
 
     /// <summary>A login code is good for so long.</summary>
     public const int CodeSeconds = 300;
