@@ -721,6 +721,56 @@ public sealed class AbuseTests : ServerTest
         static bool IsOf(Frame frame, SyncEvent what) => frame.Code == Service.ObjectSync.Frame(what, []).Code;
     }
 
+    /// <summary>Each departure is a write for everybody who stays, and one program can have thousands of players who end together.</summary>
+    [Fact]
+    public void AnAreaHearsOnceOfAllWhoLeaveTogether()
+    {
+        var areas = new SyncAreas();
+        List<CentreSession> players = [.. Enumerable.Range(0, 10).Select(number => PlayerAt("theirs", number))];
+        foreach (var player in players)
+            areas.Receive(player, SyncEvent.Switch, Pack.Write(["home"]));
+        var (own, shared) = (ObjectOf("0"), ObjectOf(""));
+        areas.Receive(players[0], SyncEvent.Instance, Pack.Write([own, shared]));
+
+        var heir = players[^2];
+        var before = (heir.Sent, players[0].Sent);
+        areas.Forget([.. players.SkipLast(2)]);
+        Assert.Equal(before.Item2, players[0].Sent);
+        // One frame for what is destroyed, and two that name the new agent of the rest.
+        Assert.InRange(heir.Sent - before.Item1, 20, 60);
+
+        static object?[] ObjectOf(string owner)
+        {
+            object[] none = [];
+            return [1, Array.Empty<byte>(), 0, none, none, none, owner];
+        }
+    }
+
+    /// <summary>
+    /// The second link would hear all again, and end too. A program can lose the links of a hundred players at once, each with thousands
+    /// of messages.
+    /// </summary>
+    [Fact]
+    public void WhoeverLosesAllLinksAtOnceIsToldNothingOnTheLastOfThem()
+    {
+        const int Lines = 30;
+        Sockets = Sockets with { TcpPort = 0, FrameGap = Soon };
+        using var master = Create(places: 2);
+        using var member = Enter(master);
+        master.Send(new RoomNote(RoomAct.Start));
+        for (var line = 0; line < Lines; line++)
+            member.Send(new RoomNote(RoomAct.Chat, Data: Value($"line {line}")));
+        Until(() => master.HeardNotes(RoomEvent.Control).Any() && master.HeardNotes(RoomEvent.Change).Count() >= Lines);
+
+        using var second = new TcpClient("127.0.0.1", Server.Centre.TcpPort!.Value);
+        second.GetStream().Write(new Frame((int)VorlanType.Reopen, master.Session!).ToBytes());
+        var frameBehindGap = Pack.Write(["", Pack.Write([1, Array.Empty<byte>()])]);
+        master.Send(Service.Rooms.Frame(RoomEvent.Frame, frameBehindGap));
+        using var heard = new MemoryStream();
+        second.GetStream().CopyTo(heard);
+        Assert.InRange(heard.Length, 30, 100);
+    }
+
     /// <summary>Half a megabyte of small numbers could fill the servers' memory.</summary>
     [Fact]
     public void AnObjectOfAnAreaTakesLittleMoreMemoryThanItsBytes()

@@ -159,6 +159,7 @@ public sealed class BusyServiceTests : ServerTest
         Say(KeepingService.TellAll);
         Until(() => service.SessionCount < 10);
         Assert.InRange(service.CountedAtLastEnd, Clients, 10 * Clients);
+        Assert.InRange(service.Ends, 1, Clients / 10);
 
         void Say(Frame frame)
         {
@@ -181,6 +182,9 @@ public sealed class BusyServiceTests : ServerTest
 
         public int CountedAtLastEnd { get; private set; }
 
+        /// <summary>Those who end together count as one.</summary>
+        public int Ends { get; private set; }
+
         protected override bool HasBody(int code) => true;
 
         protected override void Receive(Link link, Frame frame)
@@ -197,7 +201,11 @@ public sealed class BusyServiceTests : ServerTest
             }
         }
 
-        protected override void OnEnded(CountedSession session) => CountedAtLastEnd = _counted;
+        protected override void OnEnded(IReadOnlyCollection<CountedSession> sessions)
+        {
+            CountedAtLastEnd = _counted;
+            Ends++;
+        }
     }
 
     private sealed class CountedSession : Session
@@ -236,7 +244,7 @@ public sealed class BusyServiceTests : ServerTest
                 Ask(SessionOf(link), () => Answer(frame.Code), Answered.Enqueue);
         }
 
-        protected override void OnEnded(CentreSession session) { }
+        protected override void OnEnded(IReadOnlyCollection<CentreSession> sessions) { }
 
         private int Answer(int question)
         {
@@ -292,7 +300,7 @@ public sealed class BusyServiceTests : ServerTest
             Volatile.Write(ref _lost, _lost + 1);
         }
 
-        protected override void OnEnded(CentreSession session) { }
+        protected override void OnEnded(IReadOnlyCollection<CentreSession> sessions) { }
     }
 
     private sealed class ScriptedLink(Func<ValueTask<Frame?>> next, Action<int>? hears = null) : Link("")

@@ -64,14 +64,14 @@ public sealed class Centre : SocketService<CentreSession>
 
     /// <summary>The player does not return to that match.</summary>
     public void GiveUpLeftMatch(string playerId) =>
-        Locked(() => SessionsOf(playerId).Where(session => session.HasLeftMatch).ToList().ForEach(End));
+        Locked(() => End([.. SessionsOf(playerId).Where(session => session.HasLeftMatch)]));
 
     /// <summary>
     /// The process of a room host has ended, so that it cannot come back to its matches. Another host that has no link just then
     /// is rare, and loses them too.
     /// </summary>
     public void EndLostHosts() =>
-        Locked(() => Sessions.Where(session => session is { Host: not null, Carrier: null }).ToList().ForEach(End));
+        Locked(() => End([.. Sessions.Where(session => session is { Host: not null, Carrier: null })]));
 
     public void ListenForTcp()
     {
@@ -143,14 +143,17 @@ public sealed class Centre : SocketService<CentreSession>
             session.Send(farewell.Frame);
     }
 
-    protected override void OnEnded(CentreSession session)
+    protected override void OnEnded(IReadOnlyCollection<CentreSession> sessions)
     {
-        _matchmaker.Forget(session);
-        _rooms.Forget(session);
-        _areas.Forget(session);
-        SharedMaps.Forget(session);
-        if (session.PlayerId is { } playerId)
-            _server.Presence.SetInRoom(playerId, false);
+        _areas.Forget(sessions);
+        foreach (var session in sessions)
+        {
+            _matchmaker.Forget(session);
+            _rooms.Forget(session);
+            SharedMaps.Forget(session);
+            if (session.PlayerId is { } playerId)
+                _server.Presence.SetInRoom(playerId, false);
+        }
     }
 
     protected override TimeSpan LifeWithoutLink(CentreSession session)
@@ -264,7 +267,7 @@ public sealed class Centre : SocketService<CentreSession>
     private void Replace(CentreSession session)
     {
         session.Send(Service.Control.Frame(VorlanType.AuthError, [(byte)Service.Rooms, .. "AUTH_SSO"u8]));
-        OnEnded(session);
+        OnEnded([session]);
         session.PlayerId = null;
         session.Token = null;
         session.IsReplaced = true;

@@ -27,15 +27,19 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
             session.Send(Frame(SyncEvent.Instance, [known.Describe(localId: 0)]));
     }
 
-    public void Leave(CentreSession session)
+    /// <summary>
+    /// All who leave at the same moment. One program can have thousands here, and everybody waits while the others are told.
+    /// </summary>
+    public void Leave(HashSet<CentreSession> sessions)
     {
-        _members.Remove(session);
-        var orphans = _objects.Values.Where(known => known.AgentId == session.PlayerId).ToLookup(IsDoomed);
+        _members.RemoveAll(sessions.Contains);
+        var players = sessions.Select(session => session.PlayerId).ToHashSet();
+        var orphans = _objects.Values.Where(known => players.Contains(known.AgentId)).ToLookup(IsDoomed);
         Remove([.. orphans[true]], except: null);
         if (!IsEmpty)
             HandOver([.. orphans[false]], _members[0].PlayerId!);
 
-        bool IsDoomed(SyncedObject orphan) => orphan.OwnerId == session.PlayerId || IsEmpty;
+        bool IsDoomed(SyncedObject orphan) => players.Contains(orphan.OwnerId) || IsEmpty;
     }
 
     public void Receive(CentreSession sender, SyncEvent what, byte[] body)

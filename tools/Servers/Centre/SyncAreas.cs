@@ -20,13 +20,17 @@ public sealed class SyncAreas
             ReceiveSetting(sender, fields);
     }
 
-    public void Forget(CentreSession session)
+    public void Forget(params IReadOnlyCollection<CentreSession> sessions)
     {
-        if (!_areaOf.Remove(session, out var area))
-            return;
-        area.Leave(session);
-        if (area.IsEmpty)
-            _areas.Remove(area.Name);
+        foreach (var leavers in sessions.Where(_areaOf.ContainsKey).ToLookup(session => _areaOf[session]))
+        {
+            var area = leavers.Key;
+            area.Leave([.. leavers]);
+            if (area.IsEmpty)
+                _areas.Remove(area.Name);
+            foreach (var session in leavers)
+                _areaOf.Remove(session);
+        }
     }
 
     // Everybody sees the whole area: it has no blocks, and a bound figure changes nothing.

@@ -76,7 +76,11 @@ public sealed class GameServer : SocketService<GameSession>
         }
     }
 
-    protected override void OnEnded(GameSession session) => LogOut(session);
+    protected override void OnEnded(IReadOnlyCollection<GameSession> sessions)
+    {
+        foreach (var session in sessions)
+            LogOut(session);
+    }
 
     /// <summary>
     /// Nothing is kept for a client before its login, and an address can open thousands of sessions a second. Among them every player

@@ -214,7 +214,8 @@ public abstract class SocketService<TSession> : IDisposable
     /// <summary>Whether the client's next frames are read while its questions still wait for the database.</summary>
     protected virtual bool ReadsOn(Link link) => false;
 
-    protected abstract void OnEnded(TSession session);
+    /// <summary>One program can have thousands of sessions that end together.</summary>
+    protected abstract void OnEnded(IReadOnlyCollection<TSession> sessions);
 
     /// <summary>
     /// What was sent on the session's carrier since it was last heard may be lost. It may have another carrier already.
@@ -259,13 +260,19 @@ public abstract class SocketService<TSession> : IDisposable
     protected static TSession SessionOf(Link link) =>
         link.Session as TSession ?? throw new InvalidDataException("a frame came before the open");
 
-    protected void DropLinks(TSession session) => session.Links.ToList().ForEach(Drop);
+    /// <summary>The carrier goes last. Else the next link would be told once more what may be lost, and end too.</summary>
+    protected void DropLinks(TSession session) =>
+        session.Links.OrderBy(link => link == session.Carrier).ToList().ForEach(Drop);
 
-    protected void End(TSession session)
+    protected void End(params IReadOnlyCollection<TSession> sessions)
     {
-        _sessions.Remove(session.Id);
-        DropLinks(session);
-        OnEnded(session);
+        foreach (var session in sessions)
+        {
+            _sessions.Remove(session.Id);
+            DropLinks(session);
+        }
+        if (sessions.Count > 0)
+            OnEnded(sessions);
     }
 
     /// <summary>
@@ -358,22 +365,18 @@ public abstract class SocketService<TSession> : IDisposable
         var tooMuch = Sessions.Sum(session => session.Unread) - Options.Sockets.UnreadBytes;
         if (tooMuch > 0)
         {
-            Sessions
-                .LargestOfTheLargestUsers(session => session.Address, session => session.Unread, tooMuch)
-                .ForEach(Release);
+            var largest = Sessions.LargestOfTheLargestUsers(
+                session => session.Address,
+                session => session.Unread,
+                tooMuch
+            );
+            // A client that loses its links can come back for what else is kept for it.
+            var absent = largest.FindAll(session => session.Links.Count == 0);
+            largest.ForEach(DropLinks);
+            End(absent);
         }
-        foreach (var session in Sessions.Where(HasExpired).ToList())
-            End(session);
+        End([.. Sessions.Where(HasExpired)]);
         OnTick();
-    }
-
-    /// <summary>A client that loses its links can come back for what else is kept for it.</summary>
-    private void Release(TSession session)
-    {
-        if (session.Links.Count > 0)
-            DropLinks(session);
-        else
-            End(session);
     }
 
     private bool HasExpired(TSession session) =>
