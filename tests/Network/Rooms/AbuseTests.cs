@@ -483,6 +483,23 @@ public sealed class AbuseTests : ServerTest
         Until(() => Server is { GameServer.SessionCount: 1, Centre.SessionCount: 1 });
     }
 
+    /// <summary>One program can log in as thousands of players, one after the other.</summary>
+    [Fact]
+    public void TheServersWaitForAsManyAbsentPlayersOfAnAddressAsItMayHaveConnections()
+    {
+        Sockets = Sockets with { ConnectionsOfAnAddress = 3 };
+        var sessions = new List<string>();
+        for (var player = 0; player < 6; player++)
+        {
+            using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+            Until(() => stranger.Heard.Any(frame => frame.Code == (int)VorlanType.Auth));
+            sessions.Add(stranger.Session!);
+        }
+        Until(() => Server.Centre.SessionCount == 3);
+        using var last = Stranger.Again(Port, sessions[^1]);
+        Until(() => last.Session == sessions[^1]);
+    }
+
     /// <summary>A program that logs in again and again leaves a session behind each time, with up to a megabyte.</summary>
     [Fact]
     public void SessionsWithoutALinkDoNotFillTheGameServersMemory()

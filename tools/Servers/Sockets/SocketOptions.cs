@@ -40,7 +40,9 @@ public sealed record SocketOptions
     /// <summary>Far below the usual limit of a process for open files.</summary>
     public int Connections { get; init; } = 4000;
 
-    /// <summary>A game opens up to fifteen connections, and many players may be behind one address.</summary>
+    /// <summary>
+    /// A game opens up to fifteen connections, and many players may be behind one address. As many of its sessions may be without a link.
+    /// </summary>
     public int ConnectionsOfAnAddress { get; init; } = 250;
 
     /// <summary>A session without a link lives on for so long.</summary>

@@ -375,7 +375,14 @@ public abstract class SocketService<TSession> : IDisposable
             largest.ForEach(DropLinks);
             End(absent);
         }
-        End([.. Sessions.Where(HasExpired)]);
+        // One program can log in as thousands of players, one after the other, and everybody waits for what is done for each of them.
+        var tooMany = Sessions
+            .Where(session => session.Carrier is null)
+            .GroupBy(session => session.Address)
+            .SelectMany(own =>
+                own.OrderByDescending(session => session.AwaySince).Skip(Options.Sockets.ConnectionsOfAnAddress)
+            );
+        End([.. Sessions.Where(HasExpired).Union(tooMany)]);
         OnTick();
     }
 
