@@ -96,16 +96,15 @@ public sealed class Matchmaker(
         foreach (var ready in _setUps.FindAll(setUp => setUp.ReadyAt is not null))
             StartWhenAllAreHeard(ready);
         // Whoever is called by the captain comes at once, or not at all.
-        foreach (
-            var ticket in _queue.FindAll(ticket =>
-                GroupOf(ticket).Count < ticket.GroupSize && Now - ticket.Since > options.Sockets.RoomSetUp
-            )
-        )
+        foreach (var group in Groups().ToList())
         {
-            if (!_queue.Contains(ticket))
+            var late = group.Find(ticket =>
+                group.Count < ticket.GroupSize && Now - ticket.Since > options.Sockets.RoomSetUp
+            );
+            if (late is null)
                 continue;
-            Fail(ticket.Player, "party_left");
-            Withdraw(ticket, "party_left");
+            Fail(late.Player, "party_left");
+            Withdraw(late, "party_left");
         }
         MakeMatches();
         if (Now < _nextStatus)
@@ -205,13 +204,7 @@ public sealed class Matchmaker(
     {
         var versions = _queue.Select(ticket => ticket.CsVersion).ToHashSet();
         versions.RemoveWhere(version => HostFor(version) is { } host && IsSettingUp(host));
-        return
-        [
-            .. _queue
-                .Select(GroupOf)
-                .DistinctBy(group => group[0])
-                .Where(group => versions.Contains(group[0].CsVersion) && IsComplete(group)),
-        ];
+        return [.. Groups().Where(group => versions.Contains(group[0].CsVersion) && IsComplete(group))];
     }
 
     /// <summary>Players who want to meet do not press the button in the same second.</summary>
@@ -221,9 +214,9 @@ public sealed class Matchmaker(
         return options.Sockets.BotsAfter * (presence.IsAnybodyFree(besides: waiting) ? 2 : 1);
     }
 
-    /// <summary>The tickets of the whole party; for a player without one, the ticket alone.</summary>
-    private List<Ticket> GroupOf(Ticket ticket) =>
-        ticket.Party is { } party ? _queue.FindAll(other => other.Party?.Name == party.Name) : [ticket];
+    /// <summary>The tickets of each party together; those of players without one alone.</summary>
+    private IEnumerable<List<Ticket>> Groups() =>
+        _queue.GroupBy(ticket => ticket.Party?.Name ?? ticket.PlayerId).Select(group => group.ToList());
 
     /// <summary>Everybody who must play together is in the queue, and here.</summary>
     private bool IsComplete(List<Ticket> group) =>
@@ -237,7 +230,7 @@ public sealed class Matchmaker(
         if (ticket.Party is not { } party)
             return;
         presence.EndSearch(party.Name);
-        foreach (var other in GroupOf(ticket))
+        foreach (var other in _queue.FindAll(other => other.Party?.Name == party.Name))
         {
             _queue.Remove(other);
             Fail(other.Player, reason);
