@@ -559,6 +559,24 @@ public sealed class AbuseTests : ServerTest
         Until(() => Server.GameServer.SessionCount == 1);
     }
 
+    /// <summary>A program can visit thousands of sessions in turn, each in an area of its own with two megabytes of objects.</summary>
+    [Fact]
+    public void ObjectsOfAbsentPlayersDoNotFillTheCentresMemory()
+    {
+        Sockets = Sockets with { UnreadBytes = 200_000 };
+        for (var player = 0; player < 3; player++)
+        {
+            using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+            stranger.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write([$"area {player}"])));
+            object[] none = [];
+            object?[] request = [1, Array.Empty<byte>(), 0, new[] { new byte[1500] }, none, none];
+            var objects = Service.ObjectSync.Frame(SyncEvent.Instance, Pack.Write([.. Enumerable.Repeat(request, 60)]));
+            stranger.Send(objects);
+            Until(() => stranger.Heard.Any(frame => frame.Code == objects.Code));
+        }
+        Until(() => Server.Centre.SessionCount == 1);
+    }
+
     /// <summary>A program can leave thousands at the same moment, and all clients of the game server wait while they end.</summary>
     [Fact]
     public async Task PartiesThatEndTogetherDoNotEachWaitForTheDatabase()

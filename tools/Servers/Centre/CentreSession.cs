@@ -23,7 +23,10 @@ public sealed class CentreSession : Session
     public Queue<Frame> Early { get; } = [];
     public HashSet<string> Topics { get; } = [];
     public Seat? Seat { get; set; }
-    public override long Unread => base.Unread + (Seat?.KeptBytes ?? 0);
+    public SyncArea? Area { get; set; }
+
+    /// <summary>The objects of an area count too: a program can keep thousands of sessions alive, each in an area of its own.</summary>
+    public override long Unread => base.Unread + (Seat?.KeptBytes ?? 0) + (Area?.BytesFor(this) ?? 0);
 
     /// <summary>Tells the player that the last seat is gone. It is said again when the link is lost over which it went.</summary>
     public (Frame Frame, DateTimeOffset At)? Farewell { get; set; }

@@ -6,7 +6,6 @@ using Kiv.Halvex.Logic;
 public sealed class SyncAreas
 {
     private readonly Dictionary<string, SyncArea> _areas = [];
-    private readonly Dictionary<CentreSession, SyncArea> _areaOf = [];
     private uint _lastObjectId;
 
     public void Receive(CentreSession sender, SyncEvent what, byte[] body)
@@ -22,14 +21,12 @@ public sealed class SyncAreas
 
     public void Forget(params IReadOnlyCollection<CentreSession> sessions)
     {
-        foreach (var leavers in sessions.Where(_areaOf.ContainsKey).ToLookup(session => _areaOf[session]))
+        foreach (var leavers in sessions.Where(session => session.Area is not null).GroupBy(session => session.Area!))
         {
             var area = leavers.Key;
             area.Leave([.. leavers]);
             if (area.IsEmpty)
                 _areas.Remove(area.Name);
-            foreach (var session in leavers)
-                _areaOf.Remove(session);
         }
     }
 
@@ -56,10 +53,9 @@ public sealed class SyncAreas
         Forget(session);
         if (!_areas.TryGetValue(name, out var area))
             _areas[name] = area = new(name, () => ++_lastObjectId);
-        _areaOf[session] = area;
         area.Enter(session);
     }
 
-    private SyncArea AreaOf(CentreSession session) =>
-        _areaOf.GetValueOrDefault(session) ?? throw new InvalidDataException("the sender is in no area");
+    private static SyncArea AreaOf(CentreSession session) =>
+        session.Area ?? throw new InvalidDataException("the sender is in no area");
 }

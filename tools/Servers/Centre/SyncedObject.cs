@@ -10,7 +10,8 @@ public sealed class SyncedObject
     /// <summary>Bytes. An area keeps its objects as long as somebody is there, and whoever enters gets all of them.</summary>
     private const int LargestEntry = 2 << 10,
         LargestData = 4 << 10,
-        BytesAroundAValue = 100;
+        BytesAroundAValue = 100,
+        BytesAroundAnObject = 500;
     private const int FirstPart = 3;
 
     // Lists stay packed: one of two thousand small numbers has 2 KB, and 130 KB as values.
@@ -47,6 +48,9 @@ public sealed class SyncedObject
     public string AgentId { get; set; }
     public string OwnerId { get; set; }
     public long MasterId { get; set; }
+
+    /// <summary>In memory.</summary>
+    public long Bytes => BytesAroundAnObject + _location.Length + _meta.Bytes.Length + _info.Bytes.Length + _dataBytes;
 
     public object?[] Describe(long localId)
     {
