@@ -883,6 +883,26 @@ public sealed class AbuseTests : ServerTest
         TcpClient Call() => Own(new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port));
     }
 
+    /// <summary>The system would keep megabytes for each of hundreds, and has little memory for all connections of a computer.</summary>
+    [Fact]
+    public async Task LittleWaitsInTheSocketOfAClientThatReadsNothing()
+    {
+        var connections = new OpenConnections(new(), TimeProvider.System);
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        using var client = new TcpClient { ReceiveBufferSize = 4096 };
+        client.Connect((IPEndPoint)listener.LocalEndpoint);
+        using var connection = await connections.Accept(listener.Server);
+        connection!.Blocking = false;
+
+        var sent = 0;
+        var error = SocketError.Success;
+        while (error == SocketError.Success)
+            sent += connection.Send(new byte[16 << 10], 0, 16 << 10, SocketFlags.None, out error);
+        Assert.Equal(SocketError.WouldBlock, error);
+        Assert.InRange(sent, 1, 512 << 10);
+    }
+
     /// <summary>They get no turn, and would keep the processor from all matches.</summary>
     [Fact]
     public void AFloodOfPingsIsHeldUpForAllConnectionsOfItsAddress()

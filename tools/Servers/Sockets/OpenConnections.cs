@@ -10,6 +10,12 @@ using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 /// </summary>
 public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
 {
+    /// <summary>
+    /// Bytes that the system keeps for a client which reads slowly; it doubles them. By itself it lets them grow to 4 MB, and when all
+    /// connections of a computer together have a tenth of its memory, it takes hardly anything from any client.
+    /// </summary>
+    private const int Unsent = 128 << 10;
+
     private readonly Lock _lock = new();
 
     /// <summary>By address, the latest last.</summary>
@@ -47,6 +53,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
             {
                 var connection = await listener.AcceptAsync();
                 connection.NoDelay = true;
+                connection.SendBufferSize = Unsent;
                 if (TryAdd(AddressOf(connection.RemoteEndPoint), connection))
                     return connection;
                 connection.Dispose();
