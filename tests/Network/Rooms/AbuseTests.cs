@@ -903,6 +903,30 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(sent, 1, 512 << 10);
     }
 
+    /// <summary>The system keeps it for minutes, and a program could end thousands of connections like that.</summary>
+    [Fact]
+    public async Task AConnectionCountsUntilItsClientHasReadTheAnswer()
+    {
+        var answer = new byte[100_000];
+        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 1 }, TimeProvider.System);
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        using var client = new TcpClient { ReceiveBufferSize = 4096 };
+        client.Connect((IPEndPoint)listener.LocalEndpoint);
+        using var connection = await connections.Accept(listener.Server);
+        var serving = connections.Serve(connection!, () => connection!.SendAsync(answer));
+        Assert.False(serving.IsCompleted);
+
+        using var refused = new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);
+        var next = connections.Accept(listener.Server);
+        Until(() => refused.Client.Poll(0, SelectMode.SelectRead));
+        client.GetStream().ReadExactly(answer);
+        await serving;
+        using var another = new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);
+        using var accepted = await next;
+        Assert.NotNull(accepted);
+    }
+
     /// <summary>They get no turn, and would keep the processor from all matches.</summary>
     [Fact]
     public void AFloodOfPingsIsHeldUpForAllConnectionsOfItsAddress()

@@ -338,12 +338,18 @@ public sealed class Centre : SocketService<CentreSession>
     {
         // A client that says much at once would keep the next one waiting.
         while (await _server.Connections.Accept(listener) is { } socket)
-            _ = Task.Run(() => _server.Connections.Serve(socket, () => ServeTcp(socket)));
+        {
+            _ = Task.Run(async () =>
+            {
+                using (socket)
+                    await _server.Connections.Serve(socket, () => ServeTcp(socket));
+            });
+        }
     }
 
     private async Task ServeTcp(Socket socket)
     {
-        await using var stream = new NetworkStream(socket, ownsSocket: true);
+        await using var stream = new NetworkStream(socket);
         var client = (IPEndPoint)socket.RemoteEndPoint!;
         var server = (IPEndPoint)socket.LocalEndPoint!;
         await Serve(new TcpLink(stream) { Address = $"{ClientAddress.Of(client.Address, server.Address)}" });

@@ -202,5 +202,16 @@ public sealed class TcpLink(NetworkStream stream) : Link("")
 
     protected override ValueTask Write(byte[] frame) => stream.WriteAsync(frame);
 
-    protected override void Abort() => stream.Dispose();
+    /// <summary>What was sent still arrives.</summary>
+    protected override void Abort()
+    {
+        try
+        {
+            stream.Socket.Shutdown(SocketShutdown.Both);
+        }
+        catch (ObjectDisposedException)
+        {
+            // It has just had to make room for another one.
+        }
+    }
 }

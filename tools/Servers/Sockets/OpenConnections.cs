@@ -2,6 +2,7 @@ namespace Hexmarch.Servers;
 
 using System.Net;
 using System.Net.Sockets;
+using System.Runtime.InteropServices;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 
 /// <summary>
@@ -15,6 +16,9 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     /// connections of a computer together have a tenth of its memory, it takes hardly anything from any client.
     /// </summary>
     private const int Unsent = 128 << 10;
+
+    /// <summary>The last frame of a link that ends.</summary>
+    private const int LittleKept = 8 << 10;
 
     private readonly Lock _lock = new();
 
@@ -79,6 +83,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         try
         {
             await serve();
+            await UntilRead(connection);
         }
         finally
         {
@@ -96,6 +101,40 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
             lock (_lock)
                 return _bytes.Spend(address, bytes);
         };
+    }
+
+    /// <summary>
+    /// The system keeps the rest of an answer for minutes after the connection has ended. A program could end thousands like that, so they
+    /// count until then, and what is not read within a minute is discarded.
+    /// </summary>
+    private static async Task UntilRead(Socket connection)
+    {
+        try
+        {
+            for (var wait = 0; KeptFor(connection) > LittleKept; wait++)
+            {
+                if (wait == 600)
+                    connection.Close(timeout: 0);
+                await Task.Delay(100);
+            }
+        }
+        catch (Exception error) when (error is ObjectDisposedException or SocketException)
+        {
+            // It has been closed.
+        }
+    }
+
+    /// <summary>Bytes that the system keeps for the client. Only Linux says it.</summary>
+    private static int KeptFor(Socket connection)
+    {
+        const int SocketLevel = 1,
+            MemoryInfo = 55,
+            SendQueue = 5;
+        if (!OperatingSystem.IsLinux())
+            return 0;
+        var memory = new int[9];
+        connection.GetRawSocketOption(SocketLevel, MemoryInfo, MemoryMarshal.AsBytes(memory.AsSpan()));
+        return memory[SendQueue];
     }
 
     private static IPAddress AddressOf(EndPoint? client) => ClientAddress.Of((client as IPEndPoint)?.Address);
