@@ -520,6 +520,23 @@ public sealed class AbuseTests : BackendTest
         Assert.True(await work);
     }
 
+    /// <summary>Else the players of a school would wait for such a turn before each of their frames, and fall behind.</summary>
+    [Fact]
+    public async Task WhoeverHasHadALongTurnLeavesTheOthersManyShortOnes()
+    {
+        var clock = new StandingTime();
+        using var turns = new Turns(atOnce: 1, restTime: clock);
+        await turns.Take("mallory", () => clock.Now += 20);
+        var next = turns.Take("mallory", () => { });
+        for (var frame = 0; frame < 100; frame++)
+            await turns.Take("a school", () => { });
+
+        Assert.False(next.IsCompleted);
+        Assert.Equal(TimeSpan.FromMilliseconds(20), clock.Awaited);
+        clock.Ring!();
+        await next;
+    }
+
     /// <summary>A list of the maps that strangers have filled has 2 MB.</summary>
     [Fact]
     public async Task WhoeverReadsLongListsOfMapsKeepsOnlyOtherReadersWaiting()
@@ -714,5 +731,22 @@ public sealed class AbuseTests : BackendTest
 
         Server.Database.Execute($"PRAGMA query_only = 0");
         Change(done => Auth.UpdateUserData(J("{'gold':1}"), done));
+    }
+
+    /// <summary>In milliseconds. Its only timer goes off when the test says so.</summary>
+    private sealed class StandingTime : TimeProvider
+    {
+        public long Now { get; set; }
+        public TimeSpan Awaited { get; private set; }
+        public Action? Ring { get; private set; }
+        public override long TimestampFrequency => 1000;
+
+        public override long GetTimestamp() => Now;
+
+        public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
+        {
+            (Awaited, Ring) = (dueTime, () => callback(state));
+            return base.CreateTimer(callback, state, Timeout.InfiniteTimeSpan, period);
+        }
     }
 }

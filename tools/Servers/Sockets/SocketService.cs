@@ -28,7 +28,7 @@ public abstract class SocketService<TSession> : IDisposable
     /// <summary>
     /// One at a time: two would compete for the lock, which a flood takes again and again while somebody else waits for it.
     /// </summary>
-    private readonly Turns _turns = new(atOnce: 1);
+    private readonly Turns _turns;
     private readonly Turns _databaseTurns;
     private readonly Dictionary<string, TSession> _sessions = [];
     private readonly HashSet<Link> _links = [];
@@ -44,6 +44,7 @@ public abstract class SocketService<TSession> : IDisposable
     protected SocketService(DevelopmentServer server)
     {
         var options = server.Options;
+        _turns = new(atOnce: 1, restTime: options.Time);
         _databaseTurns = server.Turns;
         _calendar = options.Time;
         Options = options with { Time = new RunningTime(options.Time) };

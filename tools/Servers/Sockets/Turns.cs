@@ -7,7 +7,11 @@ using Microsoft.AspNetCore.Http;
 /// one turn at a time, whatever its number of connections, so a flood keeps only its sender waiting.
 /// </summary>
 /// <param name="atOnce">The database works for one at a time anyway.</param>
-public sealed class Turns(int atOnce = 2) : IDisposable
+/// <param name="restTime">
+/// With this clock, an address rests after each turn for as long as that took. Else a school, whose players send hundreds of frames a
+/// second, would wait for a long one of somebody else before each of them.
+/// </param>
+public sealed class Turns(int atOnce = 2, TimeProvider? restTime = null) : IDisposable
 {
     private readonly SemaphoreSlim _places = new(atOnce);
 
@@ -36,12 +40,14 @@ public sealed class Turns(int atOnce = 2) : IDisposable
             before = _latest.GetValueOrDefault(address);
             _latest[address] = done.Task;
         }
+        var rest = TimeSpan.Zero;
         try
         {
             await (before ?? Task.CompletedTask);
             // The caller may have a turn of another kind, which must not last as long as this one.
             await Task.Yield();
             await _places.WaitAsync();
+            var begin = restTime?.GetTimestamp();
             try
             {
                 ObjectDisposedException.ThrowIf(_isClosed, this);
@@ -50,16 +56,13 @@ public sealed class Turns(int atOnce = 2) : IDisposable
             finally
             {
                 _places.Release();
+                if (begin is { } time)
+                    rest = restTime!.GetElapsedTime(time);
             }
         }
         finally
         {
-            lock (_latest)
-            {
-                if (_latest[address] == done.Task)
-                    _latest.Remove(address);
-            }
-            done.SetResult();
+            _ = End(address, done, rest);
         }
     }
 
@@ -70,5 +73,16 @@ public sealed class Turns(int atOnce = 2) : IDisposable
         for (var place = 0; place < atOnce; place++)
             _places.Wait();
         _places.Release(atOnce);
+    }
+
+    private async Task End(string address, TaskCompletionSource turn, TimeSpan rest)
+    {
+        await Task.Delay(rest, restTime ?? TimeProvider.System);
+        lock (_latest)
+        {
+            if (_latest[address] == turn.Task)
+                _latest.Remove(address);
+        }
+        turn.SetResult();
     }
 }
