@@ -150,7 +150,7 @@ public sealed partial class Json : IEnumerable<Json>
         {
             if (_members is null)
                 throw CannotHold($"member \"{key}\"");
-            _members[string.IsNullOrEmpty(key) ? Guid.NewGuid().ToString() : key] = Stored(value);
+            _members[string.IsNullOrEmpty(key) ? RandomName() : key] = Stored(value);
         }
     }
 
@@ -281,6 +281,17 @@ public sealed partial class Json : IEnumerable<Json>
         ?? Enumerable.Empty<Json>().GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    /// <summary>
+    /// Like <see cref="Guid.NewGuid"/>, which takes two microseconds: a document of a stranger can have a hundred thousand members
+    /// without a name.
+    /// </summary>
+    private static string RandomName()
+    {
+        Span<byte> bytes = stackalloc byte[16];
+        Random.Shared.NextBytes(bytes);
+        return $"{new Guid(bytes)}";
+    }
 
     private static Json Stored(Json? value) => value is null || value.IsMissing ? Null : value;
 

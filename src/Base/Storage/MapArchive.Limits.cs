@@ -29,7 +29,7 @@ public static partial class MapArchive
     private const int MaxWayCells = 50_000;
 
     /// <summary>
-    /// In the records of one entry together; ours have 276. A few hundred bytes can hold two million, and take seconds to read.
+    /// In all records together; ours have 276. A few hundred bytes can hold two million, and take seconds to read.
     /// </summary>
     private const int MaxValues = 100_000;
 
@@ -43,7 +43,7 @@ public static partial class MapArchive
     public static void CheckRules(Json rules) =>
         Require(rules["playerList"].Count <= MaxSeats, "it has too many sides");
 
-    private static void CheckEntry(string name, MessagePackReader reader)
+    private static void CheckEntry(string name, MessagePackReader reader, ref int valuesLeft)
     {
         switch (name)
         {
@@ -63,10 +63,9 @@ public static partial class MapArchive
                 reader.ReadInt32();
                 break;
             case "events":
-                ReadObjects(reader, MaxEvents);
+                ReadObjects(reader, MaxEvents, ref valuesLeft);
                 break;
             case "data":
-                var valuesLeft = MaxValues;
                 CheckRules(ReadObject(ref reader, ref valuesLeft));
                 break;
         }
@@ -88,9 +87,8 @@ public static partial class MapArchive
         }
     }
 
-    private static Json[] ReadObjects(MessagePackReader reader, int max)
+    private static Json[] ReadObjects(MessagePackReader reader, int max, ref int valuesLeft)
     {
-        var valuesLeft = MaxValues;
         var records = new Json[ReadCount(ref reader, max)];
         for (var i = 0; i < records.Length; i++)
             records[i] = ReadObject(ref reader, ref valuesLeft);

@@ -57,6 +57,7 @@ public static partial class MapArchive
     {
         Json[] elements = [];
         var left = Largest;
+        var valuesLeft = MaxValues;
         foreach (var (name, entry) in map)
         {
             try
@@ -65,9 +66,9 @@ public static partial class MapArchive
                 left -= document.Length;
                 var reader = new MessagePackReader(document);
                 if (name == "info")
-                    elements = ReadObjects(reader, MaxElements);
+                    elements = ReadObjects(reader, MaxElements, ref valuesLeft);
                 else
-                    CheckEntry(name, reader);
+                    CheckEntry(name, reader, ref valuesLeft);
             }
             catch (Exception e)
                 when (e is MessagePackSerializationException or EndOfStreamException or OverflowException)

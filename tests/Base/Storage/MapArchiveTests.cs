@@ -13,6 +13,7 @@ public class MapArchiveTests
     [InlineData("stops without a road", 40_000, 60_000)]
     [InlineData("damaged stops", 40_000, 60_000)]
     [InlineData("values of a building", 90_000, 110_000)]
+    [InlineData("values of a building and of the rules", 40_000, 60_000)]
     [InlineData("roads from one place", 900, 1_100)]
     [InlineData("roads in a row", 900, 1_100)]
     [InlineData("cells of a road", 40_000, 60_000)]
@@ -34,6 +35,7 @@ public class MapArchiveTests
         var roads = new List<int[]> { Road(i => i), Road(i => 10 - i) };
         var territory = new int[2];
         var detail = Json.Object();
+        var rules = Json.Object();
         var sides = 2;
         var entries = 0;
         switch (what)
@@ -55,6 +57,9 @@ public class MapArchiveTests
                 break;
             case "values of a building":
                 detail["notes"] = Json.List(Enumerable.Repeat((Json)0, count));
+                break;
+            case "values of a building and of the rules":
+                detail["notes"] = rules["notes"] = Json.List(Enumerable.Repeat((Json)0, count));
                 break;
             case "roads from one place":
                 roads.AddRange(board.Take(count).Select(cell => new[] { 0, 0, cell.X, cell.Y, 0 }));
@@ -91,7 +96,7 @@ public class MapArchiveTests
             ["a1"] = PackedBytes.Write(new[] { territory }),
             ["info"] = PackedBytes.Write(elements),
             ["data"] = PackedBytes.Write(
-                Json.Object().With("playerList", Json.List(Enumerable.Repeat(Json.Object(), sides))).ToString()
+                rules.With("playerList", Json.List(Enumerable.Repeat(Json.Object(), sides))).ToString()
             ),
         };
     }
