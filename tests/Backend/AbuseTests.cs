@@ -138,6 +138,29 @@ public sealed class AbuseTests : BackendTest
         await Task.WhenAll(replies);
     }
 
+    /// <summary>Each part may have to come from the disk. Hundreds of downloads at once would leave no thread for the matches.</summary>
+    [Fact]
+    public async Task EveryPartOfAStoredFileWaitsForTheTurnOfItsAddress()
+    {
+        var file = new byte[Megabyte];
+        Random.Shared.NextBytes(file);
+        Server.Storage.Write(ObjectStore.Thumbnails, "1.png", file);
+        using var http = new HttpClient();
+        Task<byte[]>? download = null;
+
+        var isReadAtOnce = await Server.FileTurns.Take(
+            $"{IPAddress.Loopback}",
+            () =>
+            {
+                download = http.GetByteArrayAsync($"http://{Server.Address}/store/thumb/1.png");
+                return download.Wait(TimeSpan.FromMilliseconds(500));
+            }
+        );
+
+        Assert.False(isReadAtOnce);
+        Assert.Equal(file, await download!);
+    }
+
     /// <summary>Everybody's list of maps holds these texts, and a client takes only so much in one answer.</summary>
     [Theory]
     [InlineData("type")]

@@ -58,6 +58,12 @@ public sealed class DevelopmentServer : IDisposable
     /// For passwords, and for maps and lists of them, which strangers can make long. All other requests would wait behind them.
     /// </summary>
     public Turns SlowTurns { get; } = new(atOnce: 1);
+
+    /// <summary>
+    /// For each part of a stored file. It may have to come from the disk, and a thread waits meanwhile: hundreds of downloads would
+    /// leave none for the matches.
+    /// </summary>
+    public Turns FileTurns { get; } = new();
     public FirstAnswers FirstAnswers { get; }
 
     /// <summary>Bodies of requests whose end or turn has not come yet.</summary>
@@ -137,6 +143,7 @@ public sealed class DevelopmentServer : IDisposable
             .GetResult();
         Turns.Dispose();
         SlowTurns.Dispose();
+        FileTurns.Dispose();
         Database.Dispose();
     }
 

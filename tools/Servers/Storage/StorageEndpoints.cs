@@ -27,6 +27,9 @@ internal static class StorageEndpoints
     /// <summary>Kilobytes. Each version of a map leaves a file behind for a day.</summary>
     private const int AroundAFile = 20;
 
+    /// <summary>What is read of a file at once.</summary>
+    private const int PartOfAFile = 64 << 10;
+
     /// <summary>Anybody can send one. The file goes to the disk, and the few words around it are short.</summary>
     private static readonly FormOptions FormLimits = new() { ValueLengthLimit = 4 << 10, ValueCountLimit = 16 };
 
@@ -58,7 +61,9 @@ internal static class StorageEndpoints
         }
         http.Response.ContentType = "application/octet-stream";
         http.Response.ContentLength = file.Length;
-        await file.CopyToAsync(http.Response.Body, http.RequestAborted);
+        var part = new byte[PartOfAFile];
+        while (await server.FileTurns.Take(http, () => file.Read(part)) is > 0 and var length)
+            await http.Response.Body.WriteAsync(part.AsMemory(0, length), http.RequestAborted);
     }
 
     private static FileStream? Open(DevelopmentServer server, HttpRequest request, string folder, string name) =>
