@@ -37,6 +37,30 @@ public sealed class BusyServiceTests : ServerTest
         Assert.InRange(waits.Order().ElementAt(Frames * 9 / 10), 0, 3);
     }
 
+    /// <summary>A tick may have thousands of messages for somebody who has been away. A school has many frames meanwhile.</summary>
+    [Fact]
+    public void AllFramesOfAnAddressHaveTheirTurnsBehindALongTick()
+    {
+        using var service = new SlowService(Server) { TickTime = TimeSpan.FromMilliseconds(80) };
+        var waits = new ConcurrentQueue<int>();
+        for (var number = 0; number < 20; number++)
+        {
+            int? sentAt = null;
+            _ = service.Serve(new ScriptedLink(Next) { Address = Player });
+
+            async ValueTask<Frame?> Next()
+            {
+                if (sentAt is { } tick)
+                    waits.Enqueue(service.Ticks - tick);
+                await Task.Delay(50);
+                sentAt = service.Ticks;
+                return Request;
+            }
+        }
+        Until(() => waits.Count >= 200);
+        Assert.InRange(waits.Order().ElementAt(waits.Count * 9 / 10), 0, 4);
+    }
+
     /// <summary>It sends the frames of hundreds of matches, and would fall behind.</summary>
     [Fact]
     public void ARoomHostsFramesDoNotEachWaitForOneOfAFlood()
@@ -265,6 +289,8 @@ public sealed class BusyServiceTests : ServerTest
         private int _lost,
             _lostAtLastAnswer;
 
+        public TimeSpan TickTime { get; init; }
+        public int Ticks { get; private set; }
         public int FloodAtLastAnswer { get; private set; }
         public int MostLostBetweenAnswers { get; private set; }
         public int Lost => Volatile.Read(ref _lost);
@@ -292,6 +318,12 @@ public sealed class BusyServiceTests : ServerTest
             MostLostBetweenAnswers = Math.Max(MostLostBetweenAnswers, _lost - _lostAtLastAnswer);
             _lostAtLastAnswer = _lost;
             Volatile.Write(ref _player, _player + 1);
+        }
+
+        protected override void OnTick()
+        {
+            Thread.Sleep(TickTime);
+            Ticks++;
         }
 
         protected override void OnCarrierLost(CentreSession session, Link lost)

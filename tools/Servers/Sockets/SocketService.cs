@@ -48,7 +48,7 @@ public abstract class SocketService<TSession> : IDisposable
         _databaseTurns = server.Turns;
         _calendar = options.Time;
         Options = options with { Time = new RunningTime(options.Time) };
-        _timer = options.Time.CreateTimer(_ => TickAlone(), null, TickInterval, TickInterval);
+        _timer = options.Time.CreateTimer(_ => _ = TickAlone(), null, TickInterval, TickInterval);
     }
 
     public int SessionCount
@@ -346,13 +346,13 @@ public abstract class SocketService<TSession> : IDisposable
 
     /// <summary>
     /// The game server's tick may wait for the database. Each tick that falls due meanwhile would keep a thread waiting too, until
-    /// none was left for the matches.
+    /// none was left for the matches. It has a turn like any frame, so after a long one the frames get theirs first.
     /// </summary>
-    private void TickAlone()
+    private async Task TickAlone()
     {
         if (Interlocked.Exchange(ref _isTicking, true))
             return;
-        Locked(Tick);
+        await _turns.Take(nameof(Tick), () => Locked(Tick));
         Volatile.Write(ref _isTicking, false);
     }
 
