@@ -31,7 +31,8 @@ public sealed class ObjectStore(string root)
 
     /// <summary>
     /// The same for a client that may take its time: a whole file in memory for each would be too much. A later write replaces
-    /// the file, and not what is read here.
+    /// the file, and not what is read here. The system must not read ahead: for hundreds of downloads it would keep the disk busy for
+    /// seconds, and whoever needs the database would wait behind that.
     /// </summary>
     public FileStream? Open(string folder, string name)
     {
@@ -39,7 +40,14 @@ public sealed class ObjectStore(string root)
         {
             var path = PathOf(folder, name);
             return File.Exists(path)
-                ? new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete)
+                ? new(
+                    path,
+                    FileMode.Open,
+                    FileAccess.Read,
+                    FileShare.Read | FileShare.Delete,
+                    bufferSize: 0,
+                    FileOptions.RandomAccess
+                )
                 : null;
         }
     }
