@@ -12,10 +12,11 @@ using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
 {
     /// <summary>
-    /// Bytes that the system keeps for a client which reads slowly; it doubles them. By itself it lets them grow to 4 MB, and when all
-    /// connections of a computer together have a tenth of its memory, it takes hardly anything from any client.
+    /// Bytes that the system keeps in each direction for a client which reads slowly, or is read slowly; it doubles them. By itself it lets
+    /// them grow to many megabytes, and when all connections of a computer together have a tenth of its memory, it takes hardly anything
+    /// from any client.
     /// </summary>
-    private const int Unsent = 128 << 10;
+    private const int SocketBuffer = 128 << 10;
 
     /// <summary>The last frame of a link that ends.</summary>
     private const int LittleKept = 8 << 10;
@@ -57,7 +58,8 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
             {
                 var connection = await listener.AcceptAsync();
                 connection.NoDelay = true;
-                connection.SendBufferSize = Unsent;
+                connection.SendBufferSize = SocketBuffer;
+                connection.ReceiveBufferSize = SocketBuffer;
                 if (TryAdd(AddressOf(connection.RemoteEndPoint), connection))
                     return connection;
                 connection.Dispose();
