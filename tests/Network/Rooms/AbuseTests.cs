@@ -608,12 +608,15 @@ public sealed class AbuseTests : ServerTest
     [Fact]
     public void WhoeverFillsAllPlacesKeepsNobodyOutOfThem()
     {
-        const int EachStranger = 190;
+        const int EachStranger = 150;
         using var player = Visitor();
         Store(player, place: 0);
-        for (var guest = 1; guest <= 6; guest++)
+        // More than any of the strangers.
+        for (var other = 0; other < EachStranger; other++)
+            Store(player, 10_000 + other);
+        for (var guest = 1; guest <= 7; guest++)
         {
-            using var stranger = Visitor();
+            using var stranger = Visitor("127.0.0.2");
             for (var place = 0; place < EachStranger; place++)
                 Store(stranger, guest * EachStranger + place);
             Assert.Empty(Load(stranger, place: -1));
@@ -623,9 +626,9 @@ public sealed class AbuseTests : ServerTest
         Assert.Equal([1], Load(player, place: 0));
         Assert.Equal([1], Load(player, place: 1));
 
-        Stranger Visitor()
+        Stranger Visitor(string address = Home)
         {
-            var visitor = Stranger.AtGameServer(Port);
+            var visitor = Stranger.AtGameServer(Port, address);
             visitor.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
             visitor.SendPackets([
                 [DataType.Connect, 0, Area, ""],

@@ -14,7 +14,7 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         LargestPlace = 64 << 10;
 
     private readonly Dictionary<GameSession, string> _areas = [];
-    private readonly Dictionary<(string Area, string Place), (string Author, byte[] Bytes)> _content = [];
+    private readonly Dictionary<(string Area, string Place), (string Address, byte[] Bytes)> _content = [];
 
     public object?[] Receive(GameSession session, Fields request) =>
         (AreaEvent)request.Number(0) switch
@@ -47,8 +47,8 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         if (place.Area.Length + place.Place.Length + content.Length > LargestPlace)
             throw new Refusal("not_allowed");
         if (_content.Count >= MostPlaces && !_content.ContainsKey(place))
-            _content.Remove(_content.LargestOfTheLargestUser(kept => kept.Value.Author, _ => 1).Key);
-        _content[place] = (session.PlayerId, content);
+            _content.Remove(_content.LargestOfTheLargestUser(kept => kept.Value.Address, _ => 1).Key);
+        _content[place] = (session.Address, content);
         return [];
     }
 
