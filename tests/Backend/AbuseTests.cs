@@ -161,18 +161,27 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal(file, await download!);
     }
 
-    /// <summary>Everybody's list of maps holds these texts, and a client takes only so much in one answer.</summary>
+    /// <summary>
+    /// Everybody's list of maps holds these texts, and a client takes only so much in one answer. A thousand tags are short, but whoever
+    /// looks for one has them all compared.
+    /// </summary>
     [Theory]
     [InlineData("type")]
     [InlineData("classes")]
     [InlineData("app_version")]
     [InlineData("data")]
+    [InlineData("tags")]
     public void AMapBringsNoHugeTextIntoEverybodysList(string member)
     {
         LogIn("mallory");
         var map = J("{'title':'Ford','type':'battle','classes':'stage','desc':'','app_version':'1','data':{}}");
         var text = new string('x', 10_000);
-        map[member] = member == "data" ? Json.Object().With("name", text) : text;
+        map[member] = member switch
+        {
+            "data" => Json.Object().With("name", text),
+            "tags" => Json.List(Enumerable.Repeat((Json)1, 900)),
+            _ => text,
+        };
 
         var reply = Await(() => Api.Post("/workshop/map/custom", map, Auth.TokenHeader()));
 

@@ -18,6 +18,12 @@ internal static class WorkshopEndpoints
     private const int LongestDescription = 2000;
     private const int LongestData = 8 << 10;
     private const int LongestTags = 2000;
+
+    /// <summary>
+    /// The game knows twelve. Whoever looks for maps with a tag has those of all maps read, and everybody waits for the database
+    /// meanwhile.
+    /// </summary>
+    private const int MostTags = 100;
     private const int LongestKind = 100;
 
     /// <summary>The id of a local room names all addresses of its host.</summary>
@@ -286,7 +292,7 @@ internal static class WorkshopEndpoints
     private static Json ReadTags(Call call, Json tagsSoFar)
     {
         var tags = call.Body["tags"];
-        if (tags.ToString().Length > LongestTags)
+        if (tags.Count > MostTags || tags.ToString().Length > LongestTags)
             throw Refusal.Invalid("tags");
         return tags.IsList ? tags : tagsSoFar;
     }
