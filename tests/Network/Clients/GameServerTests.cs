@@ -31,6 +31,17 @@ public sealed class GameServerTests : ServerTest
 
     private static string OwnId => AuthConnect.player.UserId;
 
+    /// <summary>All others wait while it is read, and a program can send fifty a second.</summary>
+    [Theory]
+    [InlineData(10_000, true)]
+    [InlineData(20_000, false)]
+    public void ALoginBringsOnlyAShortRecordOfItsPlatform(int letters, bool isTaken)
+    {
+        var record = Json.Object().With("openId", "ann").With("photo", new string('x', letters)).ToString();
+        var player = Answer<GamePlayer?>(done => AuthConnect.AppOfflineOauth("platform", record, done));
+        Assert.Equal(isTaken, player is not null);
+    }
+
     [Fact]
     public void LoginsShareTheBackendsAccountsAndTokens()
     {

@@ -16,6 +16,9 @@ public sealed class AccountChannel(
     private const int MostPreferences = 256,
         LongestPreferenceKey = 64,
         LongestPreference = 1000;
+
+    /// <summary>Letters of what a platform says of its player. Everybody waits while it is read.</summary>
+    private const int LongestRecord = 16 << 10;
     private const int LongestFeedback = 10_000,
         LargestFeedbackFile = 32 << 20;
 
@@ -56,6 +59,7 @@ public sealed class AccountChannel(
                 session,
                 accounts.SignInApp(items.Text(0), items.Text(1), items.Text(2), address)
             ),
+            AuthEvent.AppOfflineOauth when items.Text(1).Length > LongestRecord => throw Refusal.Invalid("record"),
             AuthEvent.AppOfflineOauth => LogIn(
                 session,
                 accounts.SignInOffline(
