@@ -553,18 +553,21 @@ public sealed class AbuseTests : BackendTest
     }
 
     /// <summary>Else the players of a school would wait for such a turn before each of their frames, and fall behind.</summary>
-    [Fact]
-    public async Task WhoeverHasHadALongTurnLeavesTheOthersManyShortOnes()
+    [Theory]
+    [InlineData(20, 20)]
+    // The computer slept.
+    [InlineData(16_000, 100)]
+    public async Task WhoeverHasHadALongTurnLeavesTheOthersManyShortOnes(int turn, int rest)
     {
         var clock = new StandingTime();
         using var turns = new Turns(atOnce: 1, restTime: clock);
-        await turns.Take("mallory", () => clock.Now += 20);
+        await turns.Take("mallory", () => clock.Now += turn);
         var next = turns.Take("mallory", () => { });
         for (var frame = 0; frame < 100; frame++)
             await turns.Take("a school", () => { });
 
         Assert.False(next.IsCompleted);
-        Assert.Equal(TimeSpan.FromMilliseconds(20), clock.Awaited);
+        Assert.Equal(TimeSpan.FromMilliseconds(rest), clock.Awaited);
         clock.Ring!();
         await next;
     }

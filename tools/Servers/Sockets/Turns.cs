@@ -13,6 +13,9 @@ using Microsoft.AspNetCore.Http;
 /// </param>
 public sealed class Turns(int atOnce = 2, TimeProvider? restTime = null) : IDisposable
 {
+    /// <summary>Seconds. The computer may have slept during a turn, and the matches of its address would wait as long again.</summary>
+    private const double LongestRest = 0.1;
+
     private readonly SemaphoreSlim _places = new(atOnce);
 
     /// <summary>The latest work of each address that has any. It ends when that work is done.</summary>
@@ -57,7 +60,7 @@ public sealed class Turns(int atOnce = 2, TimeProvider? restTime = null) : IDisp
             {
                 _places.Release();
                 if (begin is { } time)
-                    rest = restTime!.GetElapsedTime(time);
+                    rest = TimeSpan.FromSeconds(Math.Min(restTime!.GetElapsedTime(time).TotalSeconds, LongestRest));
             }
         }
         finally
