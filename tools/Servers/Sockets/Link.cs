@@ -209,9 +209,9 @@ public sealed class TcpLink(NetworkStream stream) : Link("")
         {
             stream.Socket.Shutdown(SocketShutdown.Both);
         }
-        catch (ObjectDisposedException)
+        catch (Exception error) when (error is ObjectDisposedException or SocketException)
         {
-            // It has just had to make room for another one.
+            // It has ended already.
         }
     }
 }
