@@ -25,7 +25,7 @@ public sealed class CentreSession : Session
     public Seat? Seat { get; set; }
     public SyncArea? Area { get; set; }
 
-    /// <summary>The objects of an area count too: a program can keep thousands of sessions alive, each in an area of its own.</summary>
+    /// <summary>The objects of an area count too: each session may have one of its own.</summary>
     public override long Unread => base.Unread + (Seat?.KeptBytes ?? 0) + (Area?.BytesFor(this) ?? 0);
 
     /// <summary>Tells the player that the last seat is gone. It is said again when the link is lost over which it went.</summary>

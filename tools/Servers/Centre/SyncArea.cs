@@ -35,9 +35,7 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
     public long BytesFor(CentreSession session) =>
         session == _members[0] ? _bytes ??= _objects.Values.Sum(known => known.Bytes) : 0;
 
-    /// <summary>
-    /// All who leave at the same moment. One program can have thousands here, and everybody waits while the others are told.
-    /// </summary>
+    /// <summary>All who leave at the same moment, so that the others are told once.</summary>
     public void Leave(HashSet<CentreSession> sessions)
     {
         _bytes = null;

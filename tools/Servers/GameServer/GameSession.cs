@@ -41,7 +41,7 @@ public sealed class GameSession : Session
     /// <summary>The player's token for the centre, once an area or a shared map has needed it.</summary>
     public string? CentreToken { get; set; }
 
-    /// <summary>Preferences count too: a program can keep thousands of sessions alive, each with half a megabyte of them.</summary>
+    /// <summary>Preferences count too: a session may have half a megabyte of them.</summary>
     public override long Unread => base.Unread + _preferenceBytes;
 
     public string PlayerId => AccountId ?? throw Refusal.AuthError();

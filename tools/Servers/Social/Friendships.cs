@@ -129,7 +129,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     public List<string> Of(string player) =>
         database.Query($"SELECT friend FROM friends WHERE account = {player}", row => $"{row.Number("friend")}");
 
-    /// <summary>The friends of any of these. Thousands of players can come or go at the same moment.</summary>
+    /// <summary>The friends of any of these: many players can come or go at the same moment.</summary>
     public List<string> Of(IEnumerable<string> players) =>
         database.Query(
             $"""

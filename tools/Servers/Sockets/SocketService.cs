@@ -215,7 +215,7 @@ public abstract class SocketService<TSession> : IDisposable
     /// <summary>Whether the client's next frames are read while its questions still wait for the database.</summary>
     protected virtual bool ReadsOn(Link link) => false;
 
-    /// <summary>One program can have thousands of sessions that end together.</summary>
+    /// <summary>Gets all that end at the same moment, since everybody waits for what is done for each.</summary>
     protected abstract void OnEnded(IReadOnlyCollection<TSession> sessions);
 
     /// <summary>
@@ -376,7 +376,7 @@ public abstract class SocketService<TSession> : IDisposable
             largest.ForEach(DropLinks);
             End(absent);
         }
-        // One program can log in as thousands of players, one after the other, and everybody waits for what is done for each of them.
+        // Everybody waits for what is done for each, so only the latest of an address are kept.
         var tooMany = Sessions
             .Where(session => session.Carrier is null)
             .GroupBy(session => session.Address)
