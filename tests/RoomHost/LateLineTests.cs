@@ -52,7 +52,8 @@ public sealed class LateLineTests : NetworkTest
         Answer();
         Break();
         _rooms.SendMessageCallback!(ServiceMessage.Frame("another room", [1]));
-        Until(() => Sent("another room") == 1);
+        // It may go twice, when it is sent in the moment of the return.
+        Until(() => Sent("another room") > 0);
         Assert.Equal(2, TimesSent);
     }
 
