@@ -61,6 +61,29 @@ public sealed class BusyServiceTests : ServerTest
         Assert.InRange(waits.Order().ElementAt(waits.Count * 9 / 10), 0, 4);
     }
 
+    /// <summary>What a client asks may be answered with much that everybody else waits for, again and again.</summary>
+    [Fact]
+    public void LongAnswersLeaveTheOthersManyFrames()
+    {
+        const int Frames = 100;
+        using var service = new SlowService(Server);
+        Queue<Frame> opening = new([SlowService.Opening]);
+        _ = service.Serve(
+            new ScriptedLink(() => new(opening.TryDequeue(out var frame) ? frame : SlowService.Question))
+            {
+                Address = Flood,
+            }
+        );
+        var frames = Channel.CreateUnbounded<Frame?>();
+        _ = service.Serve(new ScriptedLink(() => frames.Reader.ReadAsync()) { Address = Player });
+        Until(() => service.Count(Flood) > 0);
+        var before = service.Count(Flood);
+        for (var number = 0; number < Frames; number++)
+            frames.Writer.TryWrite(Request);
+        Until(() => service.Count(Player) == Frames);
+        Assert.InRange(service.FloodAtLastAnswer - before, 0, Frames / 2);
+    }
+
     /// <summary>It sends the frames of hundreds of matches, and would fall behind.</summary>
     [Fact]
     public void ARoomHostsFramesDoNotEachWaitForOneOfAFlood()
@@ -284,7 +307,8 @@ public sealed class BusyServiceTests : ServerTest
         private int _flood,
             _player;
 
-        public static readonly Frame Opening = new(0, []);
+        public static readonly Frame Opening = new(0, []),
+            Question = new(2, []);
 
         private int _lost,
             _lostAtLastAnswer;
@@ -308,16 +332,26 @@ public sealed class BusyServiceTests : ServerTest
                 Open(link, "", openCode: 0, reopenCode: 1);
                 return;
             }
+            if (frame.Code == Question.Code)
+            {
+                Ask(SessionOf(link), () => true, _ => WorkForFlood());
+                return;
+            }
             if (link.Address == Flood)
             {
-                Thread.Sleep(3);
-                _flood++;
+                WorkForFlood();
                 return;
             }
             FloodAtLastAnswer = _flood;
             MostLostBetweenAnswers = Math.Max(MostLostBetweenAnswers, _lost - _lostAtLastAnswer);
             _lostAtLastAnswer = _lost;
             Volatile.Write(ref _player, _player + 1);
+        }
+
+        private void WorkForFlood()
+        {
+            Thread.Sleep(3);
+            _flood++;
         }
 
         protected override void OnTick()

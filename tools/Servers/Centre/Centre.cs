@@ -317,7 +317,11 @@ public sealed class Centre : SocketService<CentreSession>
                 SharedMaps.Receive(session, what, frame.Body);
                 break;
             case Service.Chat when session.PlayerId is { } playerId:
-                session.Questions.Enqueue(() => _chat.Receive(session, playerId, what, frame.Body));
+                session.Questions.Enqueue(() =>
+                {
+                    _chat.Receive(session, playerId, what, frame.Body);
+                    return null;
+                });
                 break;
             default:
                 throw new InvalidDataException($"event {what} of service {service} is not served for this client");

@@ -16,8 +16,11 @@ public abstract class Session
     public string Id { get; } = RandomNumberGenerator.GetHexString(32, lowercase: true);
     public List<Link> Links { get; } = [];
 
-    /// <summary>What the latest frames ask, each in a turn of its own since most need the database.</summary>
-    public ConcurrentQueue<Action> Questions { get; } = [];
+    /// <summary>
+    /// What the latest frames ask, each in a turn of its own since most need the database. What to do with the answer gets another turn,
+    /// under the service's lock.
+    /// </summary>
+    public ConcurrentQueue<Func<Action?>> Questions { get; } = [];
 
     /// <summary>Held while they are answered, so that they keep their order also when the client comes back on a new link.</summary>
     public SemaphoreSlim Answering { get; } = new(1);

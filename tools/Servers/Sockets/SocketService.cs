@@ -166,7 +166,13 @@ public abstract class SocketService<TSession> : IDisposable
             try
             {
                 while (session.Questions.TryDequeue(out var question))
-                    await _databaseTurns.Take(link.Address, () => Guarded(question));
+                {
+                    Action? use = null;
+                    await _databaseTurns.Take(link.Address, () => Guarded(() => use = question()));
+                    // Whoever waits for the lock has the only turn, so nothing long may take it outside of these turns.
+                    if (use is not null)
+                        await _turns.Take(link.Address, () => Locked(use));
+                }
             }
             finally
             {
@@ -284,11 +290,11 @@ public abstract class SocketService<TSession> : IDisposable
         session.Questions.Enqueue(() =>
         {
             var answer = question();
-            Locked(() =>
+            return () =>
             {
                 if (_sessions.ContainsKey(session.Id))
                     use(answer);
-            });
+            };
         });
 
     protected void Locked(Action work)
