@@ -65,7 +65,6 @@ public sealed class BusyServiceTests : ServerTest
     [Fact]
     public void LongAnswersLeaveTheOthersManyFrames()
     {
-        const int Frames = 100;
         using var service = new SlowService(Server);
         Queue<Frame> opening = new([SlowService.Opening]);
         _ = service.Serve(
@@ -77,29 +76,20 @@ public sealed class BusyServiceTests : ServerTest
         var frames = Channel.CreateUnbounded<Frame?>();
         _ = service.Serve(new ScriptedLink(() => frames.Reader.ReadAsync()) { Address = Player });
         Until(() => service.Count(Flood) > 0);
-        var before = service.Count(Flood);
-        for (var number = 0; number < Frames; number++)
-            frames.Writer.TryWrite(Request);
-        Until(() => service.Count(Player) == Frames);
-        Assert.InRange(service.FloodAtLastAnswer - before, 0, Frames / 2);
+        Assert.InRange(FloodDuringAHundred(frames, service), 0, 50);
     }
 
     /// <summary>It sends the frames of hundreds of matches, and would fall behind.</summary>
     [Fact]
     public void ARoomHostsFramesDoNotEachWaitForOneOfAFlood()
     {
-        const int Frames = 100;
         using var service = new SlowService(Server);
         _ = service.Serve(new ScriptedLink(() => new(Request)) { Address = Flood });
         var frames = Channel.CreateUnbounded<Frame?>();
         frames.Writer.TryWrite(SlowService.Opening);
         _ = service.Serve(new ScriptedLink(() => frames.Reader.ReadAsync()) { Address = RoomHost });
         Until(() => service.Count(Flood) > 0 && service.SessionCount == 1);
-        var before = service.Count(Flood);
-        for (var number = 0; number < Frames; number++)
-            frames.Writer.TryWrite(Request);
-        Until(() => service.Count(Player) == Frames);
-        Assert.InRange(service.FloodAtLastAnswer - before, 0, Frames / 10);
+        Assert.InRange(FloodDuringAHundred(frames, service), 0, 10);
     }
 
     /// <summary>A client's other link may get all that is kept for the client, each time.</summary>
@@ -215,6 +205,16 @@ public sealed class BusyServiceTests : ServerTest
                 new ScriptedLink(() => new(left.TryDequeue(out var next) ? next : null)) { Address = Flood }
             );
         }
+    }
+
+    /// <summary>Sends a hundred frames at once, and returns how many of the flood are done before the last of them.</summary>
+    private int FloodDuringAHundred(Channel<Frame?> frames, SlowService service)
+    {
+        var before = service.Count(Flood);
+        for (var number = 0; number < 100; number++)
+            frames.Writer.TryWrite(Request);
+        Until(() => service.Count(Player) == 100);
+        return service.FloodAtLastAnswer - before;
     }
 
     /// <summary>It has something to say to all clients, and they have gone.</summary>
