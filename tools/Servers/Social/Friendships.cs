@@ -126,8 +126,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     /// <summary>Each must be written as the account has it: to the database, " 7" and "07" are the same as "7".</summary>
     public bool AreFriends(string player, string friend) => Of(player).Contains(friend) && Of(friend).Contains(player);
 
-    public List<string> Of(string player) =>
-        database.Query($"SELECT friend FROM friends WHERE account = {player}", row => $"{row.Number("friend")}");
+    public List<string> Of(string player) => Of([player]);
 
     /// <summary>The friends of any of these: many players can come or go at the same moment.</summary>
     public List<string> Of(IEnumerable<string> players) =>
