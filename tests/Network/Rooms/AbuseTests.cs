@@ -906,6 +906,25 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(sent, 1, 512 << 10);
     }
 
+    /// <summary>On a computer with 2 GB, the system takes hardly anything from any client when all connections keep more than 120 MB.</summary>
+    [Fact]
+    public async Task AllConnectionsOfAnAddressTogetherKeepLittle()
+    {
+        var connections = new OpenConnections(new(), TimeProvider.System);
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        var buffers = new List<int>();
+        for (var i = 0; i < new SocketOptions().ConnectionsOfAnAddress; i++)
+        {
+            Own(new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port));
+            var connection = Own((await connections.Accept(listener.Server))!);
+            buffers.Add(connection.SendBufferSize + connection.ReceiveBufferSize);
+        }
+        // Linux doubles what it is asked for.
+        Assert.InRange(buffers[0], 256 << 10, 512 << 10);
+        Assert.InRange(buffers.Sum(), 1 << 20, 80 << 20);
+    }
+
     /// <summary>The system keeps it for minutes, and a program could end thousands of connections like that.</summary>
     [Fact]
     public async Task AConnectionCountsUntilItsClientHasReadTheAnswer()

@@ -16,10 +16,13 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     /// them grow to many megabytes, and when all connections of a computer together have a tenth of its memory, it takes hardly anything
     /// from any client.
     /// </summary>
-    private const int SocketBuffer = 128 << 10;
+    private const int LargestBuffer = 128 << 10;
+
+    /// <summary>Each connection gets what this leaves for all that its address has by then, so the last of hundreds get little.</summary>
+    private const int BuffersOfAnAddress = 6 << 20;
 
     /// <summary>The last frame of a link that ends.</summary>
-    private const int LittleKept = 8 << 10;
+    private const int LittleKept = 4 << 10;
 
     private readonly Lock _lock = new();
 
@@ -58,8 +61,6 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
             {
                 var connection = await listener.AcceptAsync();
                 connection.NoDelay = true;
-                connection.SendBufferSize = SocketBuffer;
-                connection.ReceiveBufferSize = SocketBuffer;
                 if (TryAdd(AddressOf(connection.RemoteEndPoint), connection))
                     return connection;
                 connection.Dispose();
@@ -145,8 +146,12 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     {
         lock (_lock)
         {
-            if (_open.GetValueOrDefault(address)?.Count >= limits.ConnectionsOfAnAddress)
+            var others = _open.GetValueOrDefault(address)?.Count ?? 0;
+            if (others >= limits.ConnectionsOfAnAddress)
                 return false;
+            var buffer = Math.Min(LargestBuffer, BuffersOfAnAddress / (others + 1));
+            connection.SendBufferSize = buffer;
+            connection.ReceiveBufferSize = buffer;
             if (_open.Values.Sum(connections => connections.Count) >= limits.Connections)
                 MakeRoom();
             if (!_open.TryGetValue(address, out var own))
