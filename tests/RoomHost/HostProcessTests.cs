@@ -108,6 +108,21 @@ public sealed class HostProcessTests : ServerTest
         Until(() => Server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, winner) == 10);
     }
 
+    /// <summary>Who states another one in each match would else leave boards without end.</summary>
+    [Fact]
+    public void TheTrophiesOfAnUnknownCommanderGoToTheOneWhoWasPlayed()
+    {
+        var (_, log) = StartHost();
+        Until(() => log.Any(line => line.Contains(Connected)));
+        var players = Play(people: 2, commander: 1_000_000);
+        Until(() => players.All(player => player.Frames.Count > 3));
+
+        players[1].Rooms.Leave();
+        var winner = Server.Accounts.Find(players[0].Id)!;
+        Until(() => Server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, winner) == 10);
+        Assert.Equal([(1, 10L)], Server.Leaderboards.Numbered(Leaderboards.TrophyCharacterPrefix, winner));
+    }
+
     /// <summary>As on a full disk.</summary>
     [Fact]
     public void AHostThatCannotSaveSaysSoOnceAndPlays()
@@ -196,11 +211,11 @@ public sealed class HostProcessTests : ServerTest
 
     private Peer Play() => Play(people: 1).Single();
 
-    private Peer[] Play(int people)
+    private Peer[] Play(int people, int commander = 1)
     {
         Peer[] peers = [.. Enumerable.Range(0, people).Select(_ => Connect())];
         foreach (var peer in peers)
-            peer.Queue(mapId: "1", Encoding.UTF8.GetBytes("""{"characterId":1}"""));
+            peer.Queue(mapId: "1", Encoding.UTF8.GetBytes($$"""{"characterId":{{commander}}}"""));
         Until(() => peers.All(peer => peer.Match is not null));
         foreach (var peer in peers)
         {

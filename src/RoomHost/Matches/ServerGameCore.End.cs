@@ -71,10 +71,14 @@ public sealed partial class ServerGameCore
         SendTrophyEnd();
     }
 
+    /// <summary>
+    /// With the commanders whom they play. A changed client may state any number, and the servers keep boards for each.
+    /// </summary>
     private void SendTrophyBegin()
     {
-        var players = UserSeats
-            .Select(seat => new TrophyPlayer(seat["user"]["id"].Text, seat["user"]["characterId"].Int))
+        var players = Logic
+            .PlayerList.Where(player => player.userId != "")
+            .Select(player => new TrophyPlayer(player.userId, player.account.characterId))
             .ToList();
         Report("TrophyBegin", attempts: 1, done => Manager.TrophyBegin(_roomId, Map.Id, Map.ZipId, players, done));
     }
