@@ -453,6 +453,30 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal(error, Api.GetError(reply));
     }
 
+    /// <summary>
+    /// Each is read again and again. Many small values take little room, but make so much garbage that everybody waits for the collector.
+    /// </summary>
+    [Fact]
+    public void AStoredDocumentHoldsOnlySoManyValues()
+    {
+        LogIn("mallory");
+        Change(done => Auth.UpdateUserData(Json.Object().With("gold", 5).With("first", Zeros(6000)), done));
+        Assert.Equal(
+            "profile_too_large",
+            Refused(done => Auth.UpdateUserData(Json.Object().With("second", Zeros(6000)), done))
+        );
+        Change(done => Auth.UpdateUserData(J("{'gold':6}"), done));
+
+        var document = Json.Object().With("a", Zeros(4000));
+        var map = Answer<Json, string>(done =>
+            Map.CustomCreate("Ford", "", "battle", "battle", document, J("[]"), "1.0", done)
+        );
+        Assert.Equal("invalid_data", map.Detail);
+        Assert.Equal("invalid_meta", Refused(done => Map.SaveCustomRecord("101", "room", "end", document, done)));
+
+        static Json Zeros(int count) => Json.List(Enumerable.Repeat<Json>(0, count));
+    }
+
     [Theory]
     [InlineData(2, "")]
     [InlineData(800, "invalid_tags")]

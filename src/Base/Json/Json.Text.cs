@@ -60,6 +60,12 @@ public partial class Json
         }
     }
 
+    /// <summary>
+    /// The most values that a document can hold, also in one that it holds as a text: each but the first follows one of these letters.
+    /// Reading a value takes a hundred times as long as counting it.
+    /// </summary>
+    public static int CountValues(string text) => text.Count(letter => letter is ',' or '[' or '{');
+
     /// <summary>The compact document.</summary>
     public override string ToString() => Write(Compact);
 

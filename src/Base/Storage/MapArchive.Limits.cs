@@ -98,8 +98,7 @@ public static partial class MapArchive
     private static Json ReadObject(ref MessagePackReader reader, ref int valuesLeft)
     {
         var text = reader.ReadString() ?? "";
-        // Each value but the first follows one of these.
-        valuesLeft -= text.Count(letter => letter is ',' or '[' or '{');
+        valuesLeft -= Json.CountValues(text);
         Require(valuesLeft >= 0, "its records hold too many values");
         var isObject = Json.TryParse(text, out var record) && record.IsObject;
         Require(isObject, "a record is no JSON object");

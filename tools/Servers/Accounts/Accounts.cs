@@ -236,10 +236,11 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             if (EarnedDiamonds(data) < earnedDiamonds)
                 data.ObjectAt("userAttr")[$"{DiamondsId}"] = earnedDiamonds;
             var text = data.ToString();
-            var bytes = Encoding.UTF8.GetByteCount(text);
-            if (bytes > LargestUserData && bytes > Encoding.UTF8.GetByteCount(before))
+            if (Outgrows(LargestUserData, Encoding.UTF8.GetByteCount) || Outgrows(Call.MostValues, Json.CountValues))
                 throw new Refusal("profile_too_large");
             database.Execute($"UPDATE accounts SET user_data = {text} WHERE id = {account.Id}");
+
+            bool Outgrows(int most, Func<string, int> sizeOf) => sizeOf(text) > most && sizeOf(text) > sizeOf(before);
         });
 
     /// <summary>Removes all at once. One by one, each would move all members behind it.</summary>

@@ -13,7 +13,7 @@ public sealed record Call(HttpContext Http, Json Body)
     /// <summary>
     /// A complete profile has some hundreds. 300,000 fit into a megabyte, and all others would wait for half a second.
     /// </summary>
-    private const int MostValues = 10_000;
+    public const int MostValues = 10_000;
 
     private static readonly TimeSpan PauseOfSlowReaders = TimeSpan.FromSeconds(0.5);
 
@@ -100,8 +100,7 @@ public sealed record Call(HttpContext Http, Json Body)
     {
         if (text.Length == 0)
             return Json.Object();
-        // Each value but the first follows one of these, also in a document that is sent as a text.
-        if (text.Count(letter => letter is ',' or '[' or '{') > MostValues)
+        if (Json.CountValues(text) > MostValues)
             throw Refusal.Invalid("body");
         // Stored documents are sent back inside lists and envelopes; one at the parser's own limit would break them
         // all.

@@ -14,9 +14,10 @@ internal static class WorkshopEndpoints
     /// <summary>The game filters by two. Each is compared with those of every map.</summary>
     private const int MostTagsOfAFilter = 10;
 
-    // A page of maps must stay small enough for every visitor. The data of our largest maps has 1 KB.
+    // A page of maps must stay small enough for every visitor. The data of our largest maps has 1 KB with 70 values.
     private const int LongestDescription = 2000;
     private const int LongestData = 8 << 10;
+    private const int MostValues = 1000;
     private const int LongestTags = 2000;
 
     /// <summary>
@@ -31,6 +32,7 @@ internal static class WorkshopEndpoints
 
     /// <summary>Bytes. A map keeps 50 of them, and whoever looks at it gets all.</summary>
     private const int LargestReport = 16 << 10;
+    private const int MostValuesOfAReport = 2000;
 
     /// <summary>What a map takes on the disk beside its files.</summary>
     private const int KilobytesOfAMap = 40;
@@ -134,7 +136,9 @@ internal static class WorkshopEndpoints
                         throw new Refusal("too_many_reports");
                     case "end":
                         var meta = call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta");
-                        if (Encoding.UTF8.GetByteCount(meta.ToString()) > LargestReport)
+                        var text = meta.ToString();
+                        var isTooLarge = Encoding.UTF8.GetByteCount(text) > LargestReport;
+                        if (isTooLarge || Json.CountValues(text) > MostValuesOfAReport)
                             throw Refusal.Invalid("meta");
                         CheckSides(meta, "meta");
                         maps.AddReport(map, Limited(call.Text("room"), LongestRoomId, "room"), meta, call.Address);
@@ -260,7 +264,8 @@ internal static class WorkshopEndpoints
     private static MapVersion ReadVersion(Call call, Json tagsSoFar)
     {
         var data = call.Body["data"];
-        if (!data.IsObject || data.ToString().Length > LongestData)
+        var text = data.ToString();
+        if (!data.IsObject || text.Length > LongestData || Json.CountValues(text) > MostValues)
             throw Refusal.Invalid("data");
         CheckSides(data, "data");
         var tags = ReadTags(call, tagsSoFar);
