@@ -596,6 +596,19 @@ public sealed class AbuseTests : BackendTest
         await next;
     }
 
+    /// <summary>Two cores would else have time for nobody else: requests and slow work have turns of their own.</summary>
+    [Fact]
+    public async Task AnAddressRestsAfterItsRequests()
+    {
+        var clock = new StandingTime();
+        using var server = DevelopmentServer.Start(new(Folder.At("resting")) { Time = clock });
+
+        await server.Turns.Take("mallory", () => clock.Now += 20);
+        Assert.Equal(TimeSpan.FromMilliseconds(20), clock.Awaited);
+        await server.SlowTurns.Take("mallory", () => clock.Now += 30);
+        Assert.Equal(TimeSpan.FromMilliseconds(30), clock.Awaited);
+    }
+
     /// <summary>A list of the maps that strangers have filled has 2 MB.</summary>
     [Fact]
     public async Task WhoeverReadsLongListsOfMapsKeepsOnlyOtherReadersWaiting()

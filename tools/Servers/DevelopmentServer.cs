@@ -27,6 +27,8 @@ public sealed class DevelopmentServer : IDisposable
     private DevelopmentServer(ServerOptions options)
     {
         Options = options;
+        Turns = new(restTime: options.Time);
+        SlowTurns = new(atOnce: 1, restTime: options.Time);
         Directory.CreateDirectory(options.DataFolder);
         Database = new(Path.Combine(options.DataFolder, "servers.db"));
         FirstAnswers = new(options.Time);
@@ -52,12 +54,12 @@ public sealed class DevelopmentServer : IDisposable
     public ServerOptions Options { get; }
     public Database Database { get; }
     public OpenConnections Connections { get; }
-    public Turns Turns { get; } = new();
+    public Turns Turns { get; }
 
     /// <summary>
     /// For passwords, and for maps and lists of them, which strangers can make long. All other requests would wait behind them.
     /// </summary>
-    public Turns SlowTurns { get; } = new(atOnce: 1);
+    public Turns SlowTurns { get; }
 
     /// <summary>
     /// For each part of a stored file. It may have to come from the disk, and a thread waits meanwhile: hundreds of downloads would

@@ -8,8 +8,8 @@ using Microsoft.AspNetCore.Http;
 /// </summary>
 /// <param name="atOnce">The database works for one at a time anyway.</param>
 /// <param name="restTime">
-/// With this clock, an address rests after each turn for as long as that took. Else a school, whose players send hundreds of frames a
-/// second, would wait for a long one of somebody else before each of them.
+/// With this clock, an address rests after each turn for as long as that took, so that no flood keeps a small computer busy all the time.
+/// A school, whose players send hundreds of frames a second, would else wait for a long one of somebody else before each of them.
 /// </param>
 public sealed class Turns(int atOnce = 2, TimeProvider? restTime = null) : IDisposable
 {
