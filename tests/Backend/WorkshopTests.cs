@@ -94,6 +94,35 @@ public sealed class WorkshopTests : BackendTest
         Assert.Equal(third, Download(no));
     }
 
+    [Fact]
+    public void FilesThatNoMapNeedsGoAfterADay()
+    {
+        LogIn("ann");
+        var (kept, deleted) = (Publish("Ford"), Publish("Lake"));
+        foreach (var no in (string[])[kept, deleted])
+        {
+            for (var upload = 0; upload < 3; upload++)
+            {
+                Assert.True(Upload(no, Archives.Of(("note", $"{upload}"))));
+                Time.Shift += TimeSpan.FromSeconds(2);
+            }
+            Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
+            Assert.True(Upload(no, Archives.Of(("note", "next"))));
+        }
+        Change(done => Map.CustomDelete(deleted, done));
+        Server.Storage.Write(ObjectStore.Maps, "10000000-1000", [1]);
+        Assert.Equal((5, 5), (FilesOf(kept).Count(), FilesOf(deleted).Count()));
+
+        Time.Shift += TimeSpan.FromHours(25);
+        Server.Maps.Receive("101", Archives.Of(("note", "")));
+        Assert.Equal((2, 0), (FilesOf(kept).Count(), FilesOf(deleted).Count()));
+        // Everybody would wait while all files are looked at, so one that the servers have lost goes at their next start.
+        Assert.Single(FilesOf("10000000"));
+        Restart();
+        Assert.Empty(FilesOf("10000000"));
+        Assert.Equal(2, FilesOf(kept).Count());
+    }
+
     /// <summary>Games keep a version for good, and whoever has another file than the others cannot play with them.</summary>
     [Fact]
     public void NobodyGetsAFileThatItsAuthorCanStillReplace()

@@ -101,6 +101,14 @@ CREATE TABLE IF NOT EXISTS map_uploads (
     version INTEGER NOT NULL
 );
 
+-- Files that an upload, an update or a deletion may have replaced, and when. A day later those that no map needs are deleted.
+CREATE TABLE IF NOT EXISTS map_former_files (
+    map TEXT NOT NULL,
+    version INTEGER NOT NULL,
+    time INTEGER NOT NULL,
+    PRIMARY KEY (map, version)
+);
+
 -- What a player has done with a map; the kinds are those of MapMark. The detail of a feedback is the stars that it gives.
 -- That of a mark which only its player sees is "-".
 CREATE TABLE IF NOT EXISTS map_marks (

@@ -92,16 +92,6 @@ public sealed class ObjectStore(string root)
         }
     }
 
-    /// <summary>Sets the time that <see cref="DeleteOld"/> compares.</summary>
-    public void Touch(string folder, string name, DateTimeOffset time)
-    {
-        lock (_lock)
-        {
-            if (File.Exists(PathOf(folder, name)))
-                File.SetLastWriteTimeUtc(PathOf(folder, name), time.UtcDateTime);
-        }
-    }
-
     /// <summary>Deletes the folder's files that were written before that time.</summary>
     public void DeleteOld(string folder, DateTimeOffset before, IReadOnlySet<string> except)
     {

@@ -69,15 +69,18 @@ public sealed partial class WorkshopMaps(
     /// Takes a map's file. That of a published map gets a version of its own, which begins when the owner calls
     /// <see cref="Update"/>.
     /// </summary>
-    public void Receive(string no, byte[] file) =>
+    public void Receive(string no, byte[] file)
+    {
+        CleanUp();
         database.Transaction(() =>
         {
-            CleanUp();
             var map = Find(no) ?? throw Refusal.NotFound();
             var version = map.IsPublished ? NextVersion(map) : map.VersionTime;
-            storage.Write(ObjectStore.Maps, FileName(no, version), file);
+            KeepForADay(no);
             database.Execute($"INSERT OR REPLACE INTO map_uploads VALUES ({no}, {version})");
+            storage.Write(ObjectStore.Maps, FileName(no, version), file);
         });
+    }
 
     /// <summary>
     /// Null when that version is no longer kept, or has not begun. Without one, the present version is meant. Games keep each version
@@ -103,6 +106,7 @@ public sealed partial class WorkshopMaps(
 
     public void Update(WorkshopMap map, MapVersion version, bool resetLeaderboard)
     {
+        KeepForADay(map.No);
         Describe(map, version);
         database.Execute(
             $"""
@@ -117,7 +121,6 @@ public sealed partial class WorkshopMaps(
         );
         if (resetLeaderboard)
             leaderboards.Clear(map.Leaderboard);
-        KeepForADay(map);
     }
 
     /// <summary>Changes title, description and tags, which makes no new version.</summary>
@@ -132,9 +135,9 @@ public sealed partial class WorkshopMaps(
 
     public void Delete(WorkshopMap map)
     {
+        KeepForADay(map.No);
         database.Execute($"DELETE FROM maps WHERE no = {map.No}");
         leaderboards.Clear(map.Leaderboard);
-        KeepForADay(map);
         storage.Delete(ObjectStore.Thumbnails, map.No + ".png");
     }
 
@@ -156,28 +159,58 @@ public sealed partial class WorkshopMaps(
         storage.DeleteFolder(Pending);
     }
 
+    /// <summary>
+    /// Of servers that were killed. This looks at every file, and one address can store 150,000 in three months, so it is only for the start.
+    /// </summary>
+    public void DeleteLostFiles()
+    {
+        var known = database.Query(
+            $"""
+            SELECT no AS map, version_time AS version FROM maps
+            UNION ALL SELECT map, version FROM map_uploads
+            UNION ALL SELECT map, version FROM map_former_files
+            """,
+            FileName
+        );
+        storage.DeleteOld(ObjectStore.Maps, time.GetUtcNow() - TimeSpan.FromDays(1), except: known.ToHashSet());
+    }
+
     private static string FileName(string no, long version) => $"{no}-{version}";
+
+    private static string FileName(Database.Row row) => FileName(row.Text("map"), row.Number("version"));
 
     /// <summary>Players cache a map's file by this time, so it must rise with each file, even within one second.</summary>
     private long NextVersion(WorkshopMap map) => Math.Max(time.Seconds(), map.VersionTime + 1);
 
-    /// <summary>A room plays the version with which it was made.</summary>
-    private void KeepForADay(WorkshopMap map) =>
-        storage.Touch(ObjectStore.Maps, FileName(map.No, map.VersionTime), time.GetUtcNow());
+    /// <summary>A room plays the version with which it was made, so the files that a change may replace stay for a day.</summary>
+    private void KeepForADay(string no) =>
+        database.Execute(
+            $"""
+            INSERT OR REPLACE INTO map_former_files
+            SELECT no, version_time, {time.Seconds()} FROM maps WHERE no = {no}
+            UNION SELECT map, version, {time.Seconds()} FROM map_uploads WHERE map = {no}
+            """
+        );
 
     /// <summary>Deletes former versions, and those that were replaced before they began.</summary>
     private void CleanUp()
     {
         var now = time.GetUtcNow();
-        // There may be many, and all others wait meanwhile.
         if (now - _cleanedAt < TimeSpan.FromHours(1))
             return;
         _cleanedAt = now;
-        var present = database.Query(
-            $"SELECT no, version_time AS version FROM maps UNION ALL SELECT map, version FROM map_uploads",
-            row => FileName(row.Text("no"), row.Number("version"))
+        var dayAgo = time.Seconds() - 24 * 3600;
+        var unused = database.Query(
+            $"""
+            SELECT map, version FROM map_former_files AS former
+            WHERE time < {dayAgo}
+              AND NOT EXISTS (SELECT * FROM maps WHERE no = former.map AND version_time = former.version)
+              AND NOT EXISTS (SELECT * FROM map_uploads WHERE map = former.map AND version = former.version)
+            """,
+            FileName
         );
-        storage.DeleteOld(ObjectStore.Maps, now - TimeSpan.FromDays(1), except: present.ToHashSet());
+        unused.ForEach(name => storage.Delete(ObjectStore.Maps, name));
+        database.Execute($"DELETE FROM map_former_files WHERE time < {dayAgo}");
     }
 
     private string FreeNumber()
