@@ -609,6 +609,16 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal(TimeSpan.FromMilliseconds(30), clock.Awaited);
     }
 
+    [Fact]
+    public void OnTwoCoresMatchesHaveThreadsWhileSevenTurnsWait()
+    {
+        ThreadPool.GetMinThreads(out _, out var others);
+        ThreadPool.SetMinThreads(2, others);
+        Restart();
+        ThreadPool.GetMinThreads(out var threads, out _);
+        Assert.InRange(threads, 2 + 7, int.MaxValue);
+    }
+
     /// <summary>A list of the maps that strangers have filled has 2 MB.</summary>
     [Fact]
     public async Task WhoeverReadsLongListsOfMapsKeepsOnlyOtherReadersWaiting()

@@ -22,6 +22,12 @@ public sealed class DevelopmentServer : IDisposable
     /// <summary>What is read of a request while it waits for its turn.</summary>
     private const int LargestWaitingRequest = 64 << 10;
 
+    /// <summary>
+    /// Turns of all kinds can keep seven threads waiting for the database or the disk. With two cores there would be two, and more only after
+    /// half a second, in which all matches stood still.
+    /// </summary>
+    private const int FewestThreads = 16;
+
     private readonly WebApplication _app;
 
     private DevelopmentServer(ServerOptions options)
@@ -115,6 +121,8 @@ public sealed class DevelopmentServer : IDisposable
     /// <summary>Returns when requests are being answered. Safe on the game's main thread.</summary>
     public static DevelopmentServer Start(ServerOptions options)
     {
+        ThreadPool.GetMinThreads(out var threads, out var forSockets);
+        ThreadPool.SetMinThreads(Math.Max(threads, FewestThreads), forSockets);
         var server = new DevelopmentServer(options);
         try
         {
