@@ -246,12 +246,12 @@ public class RightsTests
     [InlineData(GameAction.AutoMove, "5,8", "2,2", "number", 1)]
     [InlineData(GameAction.Move, "5,8", "2,2", 0.1f)]
     [InlineData(GameAction.AllMove, "2,2", 0.1f)]
-    public void ASideHasAThousandGroupsOnTheRoadAtMost(GameAction code, params object?[] order)
+    public void ASideHasThirtyGroupsForEachBuildingOnTheRoadAtMost(GameAction code, params object?[] order)
     {
         const string Answer = "行军队伍太多，等他们抵达再派兵";
         var (camp, house) = (_match.Logic.FindBuild("2,8")!, _match.Logic.FindBuild("5,8")!);
         camp.BattleProp.Health = 2000;
-        for (var i = 0; i < 1000; i++)
+        for (var i = 0; i < 30 * _match.Logic.BuildList.Count; i++)
             _match.Logic.GoToMove(_ben.account, camp, house, 1, null);
         Man();
         var heard = Listener.On(_match);
@@ -271,6 +271,20 @@ public class RightsTests
         Assert.Contains(_ben.unitList, Attacks);
 
         static bool Attacks(GameUnit unit) => unit is { UnitCategory: 0, MoveProp.Plan: [.., { X: 2, Y: 2 }] };
+    }
+
+    /// <summary>A room host keeps ten states of each match, and one address can fill more than a hundred matches with troops.</summary>
+    [Fact]
+    public void ACopyOfAThousandGroupsTakesLittleMemory()
+    {
+        var (camp, house) = (_match.Logic.FindBuild("2,8")!, _match.Logic.FindBuild("5,8")!);
+        camp.BattleProp.Health = 2000;
+        for (var i = 0; i < 1000; i++)
+            _match.Logic.GoToMove(_ben.account, camp, house, 1, null);
+        var state = new MatchState();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        state.Take(0, _match.Logic);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 500_000);
     }
 
     [Fact]

@@ -10,17 +10,27 @@ using Game.Basics;
 /// </summary>
 public sealed class MatchState
 {
-    /// <summary>A new object, or one value of the last one. Text is null for numbers.</summary>
-    private readonly record struct Entry(bool IsObject, string Name, string? Text, long Number);
+    private enum Kind
+    {
+        /// <summary>A new object, with its id. The others are values of the last one.</summary>
+        Object,
+        Text,
+        Number,
+    }
 
-    private readonly List<Entry> _entries = [];
+    /// <summary>
+    /// Each is its kind, the index of its name, and a text or a number. They are packed, since a troop has twenty and a room host keeps
+    /// ten states of each match.
+    /// </summary>
+    private readonly BinaryWriter _entries = new(new MemoryStream());
+    private readonly OrderedDictionary<string, bool> _names = [];
 
     public int Frame { get; private set; } = -1;
 
     public void Take(int frame, GameLogicModule logic)
     {
         Frame = frame;
-        _entries.Clear();
+        _entries.BaseStream.SetLength(0);
         foreach (var side in logic.PlayerList)
             Add(side);
         foreach (var build in logic.BuildList)
@@ -36,19 +46,24 @@ public sealed class MatchState
     /// <summary>One object a line: "building 20,20 key=house owner=2 troops=40".</summary>
     public void WriteTo(StringBuilder text)
     {
-        foreach (var (isObject, name, value, number) in _entries)
+        var stream = _entries.BaseStream;
+        stream.Position = 0;
+        var entries = new BinaryReader(stream);
+        while (stream.Position < stream.Length)
         {
-            text.Append(isObject ? '\n' : ' ').Append(name).Append(isObject ? ' ' : '=');
-            if (value is null)
-                text.Append(number);
+            var kind = (Kind)entries.ReadByte();
+            var name = _names.GetAt(entries.Read7BitEncodedInt()).Key;
+            text.Append(kind == Kind.Object ? '\n' : ' ').Append(name).Append(kind == Kind.Object ? ' ' : '=');
+            if (kind == Kind.Number)
+                text.Append(entries.Read7BitEncodedInt64());
             else
-                text.Append(value.Replace(' ', '_'));
+                text.Append(entries.ReadString().Replace(' ', '_'));
         }
     }
 
     private void Add(GamePlayer side)
     {
-        _entries.Add(new(true, "side", null, side.id));
+        Add(Kind.Object, "side", $"{side.id}");
         Add("lives", side.live ? 1 : 0);
         Add("gold", side.gold);
         Add("level", side.level);
@@ -119,7 +134,7 @@ public sealed class MatchState
 
     private void Start(string kind, OwnedObject thing, Account? owner)
     {
-        _entries.Add(new(true, kind, thing.IdProp.Id, 0));
+        Add(Kind.Object, kind, thing.IdProp.Id);
         Add("key", thing.MapProp.Key);
         Add("owner", owner?.GetAccountId() ?? thing.IdProp.Account);
     }
@@ -140,7 +155,24 @@ public sealed class MatchState
         }
     }
 
-    private void Add(string name, long value) => _entries.Add(new(false, name, null, value));
+    private void Add(string name, long value)
+    {
+        Begin(Kind.Number, name);
+        _entries.Write7BitEncodedInt64(value);
+    }
 
-    private void Add(string name, string value) => _entries.Add(new(false, name, value, 0));
+    private void Add(string name, string value) => Add(Kind.Text, name, value);
+
+    private void Add(Kind kind, string name, string text)
+    {
+        Begin(kind, name);
+        _entries.Write(text);
+    }
+
+    private void Begin(Kind kind, string name)
+    {
+        _names.TryAdd(name, true, out var index);
+        _entries.Write((byte)kind);
+        _entries.Write7BitEncodedInt(index);
+    }
 }

@@ -24,10 +24,12 @@ public partial class GameLogicModule
     private const int LongestWayRound = 2;
 
     /// <summary>
-    /// Groups of a side on the map, with its machines and heroes. Who owned the whole of our largest map and sent men in batches
-    /// of ten to its far end would have as many. Single men on endless ways would slow the match down for all players.
+    /// Groups of a side on the map, with its machines and heroes, for each building there. Who owned the whole of our largest map and
+    /// sent men in batches of ten to its far end would have as many. Single men on endless ways would slow the match down for all
+    /// players, and a room host plays hundreds of matches.
     /// </summary>
-    private const int MostUnitsOfASide = 1000;
+    private const int MostUnitsForABuilding = 30,
+        MostUnitsOfASide = 1000;
 
     /// <summary>Why troops stay at home.</summary>
     internal const string NeededAtHome = "部队要留守家园",
@@ -51,7 +53,8 @@ public partial class GameLogicModule
             GoToMove(account, a, b, FixedMath.Multiply(TroopsOf(account, a), per), plans);
     }
 
-    private bool HasFullRoads(GameAccount account) => GetPlayer(account)?.unitList.Count >= MostUnitsOfASide;
+    private bool HasFullRoads(GameAccount account) =>
+        GetPlayer(account)?.unitList.Count >= Math.Min(MostUnitsOfASide, MostUnitsForABuilding * bList.Count);
 
     /// <summary>A side's troops in a building: the garrison for the owner, else its partner share.</summary>
     internal static int TroopsOf(GameAccount account, GameBuild build) =>
