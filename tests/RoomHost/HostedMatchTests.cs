@@ -88,6 +88,28 @@ public sealed class HostedMatchTests : IDisposable
         Errors.Expect("[SERVER_DESYNC]");
     }
 
+    /// <summary>One program can falsify a hundred matches at once, and all others would wait for the reports.</summary>
+    [Fact]
+    public void AHostReportsTenFalsifiedMatchesAnHour()
+    {
+        string[] rooms = [.. Enumerable.Range(1, 12).Select(number => $"room{number}")];
+        foreach (var room in rooms)
+        {
+            _host.Open(room, Duel, "anna", "bot1");
+            HostRig.Rooms.DispatchMessage(room, "anna", (byte)RoomType.Process, Say(SyncMessageType.Check, null));
+        }
+        _host.Run(seconds: 10);
+        foreach (var room in rooms)
+            HostRig.Rooms.DispatchMessage(room, "anna", (byte)RoomType.Process, Say(SyncMessageType.Hash, [10, 1]));
+
+        var reports = _host.Files.Where(file => Path.GetFileName(file).StartsWith("desync-")).Select(File.ReadAllText);
+        Assert.Equal(rooms[..10].Order(), reports.Select(text => text.Split(' ', ',')[5]).Order());
+        Errors.Expect("HashCheck FAIL");
+        Errors.Expect("[SERVER_DESYNC]");
+
+        static byte[] Say(SyncMessageType what, object?[]? payload) => Wire.Encode<object?[]>([(int)what, payload]);
+    }
+
     [Fact]
     public void ALoserAmongBotsCannotCancelTheMatch()
     {

@@ -96,6 +96,10 @@ public static class FileTools
             old.Delete();
     }
 
+    /// <summary>The folder's files with such a name that were written in so much time.</summary>
+    public static int CountNewest(string folder, string pattern, TimeSpan age) =>
+        new DirectoryInfo(folder).GetFiles(pattern).Count(file => DateTime.UtcNow - file.LastWriteTimeUtc < age);
+
     public static void DeleteFolder(string dir)
     {
         if (Directory.Exists(dir))

@@ -15,6 +15,7 @@ public sealed class DesyncReport
     private const int KeptStates = 10;
     private const int KeptFrames = 100;
     private const int KeptFiles = 10;
+    private const string FileNames = "desync-*.txt";
 
     private sealed record PlayedFrame(int Number, object?[] Commands)
     {
@@ -46,7 +47,7 @@ public sealed class DesyncReport
     }
 
     /// <summary>
-    /// Writes "desync-FRAME.txt" into the data folder, once a match. Call it between two frames.
+    /// Writes "desync-FRAME.txt" into the data folder, once a match, unless there are enough of the last hour. Call it between two frames.
     /// </summary>
     /// <param name="writer">The user, or the room on a room host.</param>
     public void Write(int frame, string writer)
@@ -56,10 +57,14 @@ public sealed class DesyncReport
         _isWritten = true;
         try
         {
+            Directory.CreateDirectory(Machine.DataFolder);
+            // All matches of a room host wait for each report, and one address can falsify a hundred of them at once.
+            if (FileTools.CountNewest(Machine.DataFolder, FileNames, TimeSpan.FromHours(1)) >= KeptFiles)
+                return;
             using var file = CreateFile(frame);
             file.Write(Encoding.UTF8.GetBytes(Describe(writer)));
             PlatformLog.Warning($"The match is out of sync at frame {frame}; its last states are in {file.Name}");
-            FileTools.KeepNewest(Machine.DataFolder, "desync-*.txt", KeptFiles);
+            FileTools.KeepNewest(Machine.DataFolder, FileNames, KeptFiles);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -90,7 +95,6 @@ public sealed class DesyncReport
     /// <summary>Another peer in the same folder may have a report of the same frame.</summary>
     private static FileStream CreateFile(int frame)
     {
-        Directory.CreateDirectory(Machine.DataFolder);
         for (var number = 1; ; number++)
         {
             var name = number == 1 ? $"desync-{frame}.txt" : $"desync-{frame}-{number}.txt";
