@@ -123,6 +123,26 @@ public sealed class WorkshopTests : BackendTest
         Assert.Equal(2, FilesOf(kept).Count());
     }
 
+    /// <summary>One address can leave ten thousand, and everybody's pages of the workshop would wait while all of them are deleted.</summary>
+    [Fact]
+    public void AnUploadDeletesOnlySomeOfTheFilesThatNoMapNeeds()
+    {
+        LogIn("ann");
+        var no = Publish("Ford");
+        for (var upload = 0; upload < 50; upload++)
+        {
+            Time.Shift += TimeSpan.FromSeconds(1);
+            Server.Maps.Receive(no, [(byte)upload]);
+        }
+
+        Time.Shift += TimeSpan.FromHours(25);
+        Server.Maps.Receive("101", [1]);
+        Assert.InRange(FilesOf(no).Count(), 25, 50);
+        for (var upload = 2; upload < 5; upload++)
+            Server.Maps.Receive("101", [(byte)upload]);
+        Assert.Equal(2, FilesOf(no).Count());
+    }
+
     /// <summary>Games keep a version for good, and whoever has another file than the others cannot play with them.</summary>
     [Fact]
     public void NobodyGetsAFileThatItsAuthorCanStillReplace()

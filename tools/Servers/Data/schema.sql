@@ -108,6 +108,7 @@ CREATE TABLE IF NOT EXISTS map_former_files (
     time INTEGER NOT NULL,
     PRIMARY KEY (map, version)
 );
+CREATE INDEX IF NOT EXISTS map_former_files_by_time ON map_former_files (time);
 
 -- What a player has done with a map; the kinds are those of MapMark. The detail of a feedback is the stars that it gives.
 -- That of a mark which only its player sees is "-".

@@ -19,7 +19,8 @@ public sealed partial class WorkshopMaps(
     /// <summary>The game sells fewer places.</summary>
     private const int MostOfAnAuthor = 200;
 
-    private DateTimeOffset _cleanedAt;
+    /// <summary>More than an upload leaves behind, but few: everybody else's would wait while thousands of a stranger's files are deleted.</summary>
+    private const int DeletedTogether = 20;
 
     public WorkshopMap? Find(string no) =>
         database.Query($"SELECT * FROM maps WHERE no = {no}", WorkshopMap.Read).FirstOrDefault();
@@ -71,7 +72,7 @@ public sealed partial class WorkshopMaps(
     /// </summary>
     public void Receive(string no, byte[] file)
     {
-        CleanUp();
+        DeleteFormerFiles();
         database.Transaction(() =>
         {
             var map = Find(no) ?? throw Refusal.NotFound();
@@ -192,25 +193,27 @@ public sealed partial class WorkshopMaps(
             """
         );
 
-    /// <summary>Deletes former versions, and those that were replaced before they began.</summary>
-    private void CleanUp()
+    /// <summary>Deletes some former versions, and some that were replaced before they began.</summary>
+    private void DeleteFormerFiles()
     {
-        var now = time.GetUtcNow();
-        if (now - _cleanedAt < TimeSpan.FromHours(1))
-            return;
-        _cleanedAt = now;
         var dayAgo = time.Seconds() - 24 * 3600;
-        var unused = database.Query(
+        var former = database.Query(
             $"""
-            SELECT map, version FROM map_former_files AS former
-            WHERE time < {dayAgo}
-              AND NOT EXISTS (SELECT * FROM maps WHERE no = former.map AND version_time = former.version)
-              AND NOT EXISTS (SELECT * FROM map_uploads WHERE map = former.map AND version = former.version)
+            SELECT map, version,
+              EXISTS (SELECT * FROM maps WHERE no = former.map AND version_time = former.version)
+                OR EXISTS (SELECT * FROM map_uploads WHERE map = former.map AND version = former.version) AS is_needed
+            FROM map_former_files AS former WHERE time < {dayAgo} LIMIT {DeletedTogether}
             """,
-            FileName
+            row => (Map: row.Text("map"), Version: row.Number("version"), IsNeeded: row.Number("is_needed") > 0)
         );
-        unused.ForEach(name => storage.Delete(ObjectStore.Maps, name));
-        database.Execute($"DELETE FROM map_former_files WHERE time < {dayAgo}");
+        foreach (var (map, version, isNeeded) in former)
+        {
+            if (!isNeeded)
+                storage.Delete(ObjectStore.Maps, FileName(map, version));
+            database.Execute(
+                $"DELETE FROM map_former_files WHERE map = {map} AND version = {version} AND time < {dayAgo}"
+            );
+        }
     }
 
     private string FreeNumber()
