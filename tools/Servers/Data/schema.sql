@@ -83,8 +83,8 @@ CREATE TABLE IF NOT EXISTS maps (
     version_time INTEGER NOT NULL
 );
 
--- One address can leave thousands of maps a day, with up to 37 KB each. Without these, the lists and the hourly look for former
--- versions would read them all, and everybody waits meanwhile.
+-- One address can leave thousands of maps a day, with up to 37 KB each. Without these, the lists and the look for lost files at
+-- the start would read them all, and everybody waits meanwhile.
 CREATE INDEX IF NOT EXISTS maps_versions ON maps (no, version_time);
 CREATE INDEX IF NOT EXISTS maps_of_owner ON maps (owner);
 CREATE INDEX IF NOT EXISTS maps_published ON maps (id) WHERE published;
