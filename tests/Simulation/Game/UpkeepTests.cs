@@ -183,6 +183,24 @@ public class UpkeepTests
         );
     }
 
+    /// <summary>A room host steps hundreds of matches, and one address can give all of them orders and hundreds of groups.</summary>
+    [Fact]
+    public void ManyOrdersLookOnceAtTheTroopsOnTheRoadAndSendNoMoreThanTheirTargetHolds()
+    {
+        var target = Build(2, 2, _red, 90);
+        for (var place = 1; place < 64; place++)
+        {
+            var from = Build(2 + place % 8 * 4, 2 + place / 8 * 4, _red, 3);
+            _match.Road(from, target).Logic.AutoGoTo(1, from.GetId(), target.GetId(), "number", 3, null);
+        }
+        _match.Run(400);
+        Assert.Equal([3, 3, 3, 1], _match.Logic.UnitList.Select(unit => unit.BattleProp.Health));
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        _match.Run(600);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 8000);
+    }
+
     [Fact]
     public void BuildingsDispatchWavesAlongRoutesAndAgainstNeighbours()
     {

@@ -22,6 +22,7 @@ public partial class GameLogicModule
         _centerModule.ProcessDelayedDirects();
 
         Pass(bList, StepBuild, "CheckBuildError");
+        _incoming.Clear();
         Pass(uList, StepUnit, "CheckUnitError");
         Pass(pList, CheckHeroes, "CheckUnitError");
         StepBuffs();

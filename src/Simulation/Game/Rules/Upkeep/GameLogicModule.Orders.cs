@@ -12,6 +12,12 @@ public partial class GameLogicModule
     private const int OrderInterval = 15000;
     private const int WholeCapacity = 1000;
 
+    /// <summary>
+    /// While the buildings are stepped, each side's troops on their way to each of them: those whom the first order has found, and who
+    /// has set out since. Every building may have an order, and each would else look along the ways of hundreds of groups again.
+    /// </summary>
+    private readonly Dictionary<int, OrderedDictionary<GameBuild, int>> _incoming = [];
+
     public void CheckBuildAuto(GameBuild b)
     {
         // By index: a departing unit may trigger an event that changes the building's owner and clears its orders.
@@ -60,7 +66,9 @@ public partial class GameLogicModule
     {
         if (target.autoMaps.GetValueOrDefault(account.GetAccountId())?.autoTarget is not null)
             return int.MaxValue;
-        var incoming = TroopQueries.IncomingTroops(this, unit => unit.IsSelf(account));
+        var side = account.GetAccountId();
+        if (!_incoming.TryGetValue(side, out var incoming))
+            _incoming[side] = incoming = TroopQueries.IncomingTroops(this, unit => unit.IsSelf(account));
         return RoomIn(target, account) - incoming.GetValueOrDefault(target);
     }
 
