@@ -18,7 +18,7 @@ public sealed class RoomManagerTests : IGameRoomLogicFactory
     }
 
     IGameRoomLogic IGameRoomLogicFactory.Create(string roomId, RoomInfo? roomInfo, byte[]? matchData) =>
-        new Listening(_heard);
+        new Listening(_heard.Add);
 
     [Fact]
     public void ARoomsLifeIsAnnouncedOnceAndInOrder()
@@ -65,22 +65,66 @@ public sealed class RoomManagerTests : IGameRoomLogicFactory
         Assert.Same(record, room.RoomInfo);
     }
 
-    private sealed class Listening(List<string> heard) : ServerCore
+    /// <summary>One address can have a hundred matches whose players order what takes longest.</summary>
+    [Fact]
+    public void ARoomNeverWaitsForManyThatCostMore()
+    {
+        var costs = new Costs();
+        var rooms = new ServiceRoomManager { Time = costs };
+        rooms.SetGameLogicFactory(costs);
+        for (var i = 0; i < 100; i++)
+            rooms.JoinRoom($"{i}", null, [200]);
+        rooms.JoinRoom("honest", null, [1]);
+        // Until it is known what they cost.
+        for (var i = 0; i < 100; i++)
+            rooms.UpdateAll(0.06f);
+        costs.Updates.Clear();
+        for (var i = 0; i < 200; i++)
+        {
+            var before = costs.GetTimestamp();
+            rooms.UpdateAll(0.06f);
+            Assert.InRange(costs.GetElapsedTime(before).TotalMilliseconds, 1, 100);
+        }
+        Assert.InRange(costs.Updates["honest"], 190, 200);
+        Assert.Equal(101, costs.Updates.Count);
+    }
+
+    /// <summary>Rooms whose data say how many tenths of a millisecond each update takes, by this clock.</summary>
+    private sealed class Costs : TimeProvider, IGameRoomLogicFactory
+    {
+        private long _now;
+
+        public Dictionary<string, int> Updates { get; } = [];
+        public override long TimestampFrequency => 10_000;
+
+        public override long GetTimestamp() => _now;
+
+        public IGameRoomLogic Create(string roomId, RoomInfo? roomInfo, byte[]? matchData) =>
+            new Listening(what =>
+            {
+                if (what != "update")
+                    return;
+                _now += matchData![0];
+                Updates[roomId] = Updates.GetValueOrDefault(roomId) + 1;
+            });
+    }
+
+    private sealed class Listening(Action<string> hear) : ServerCore
     {
         public override void SetRuntimeAction(RoomRuntimeAction action) { }
 
-        public override void OnInitialize(string roomId, RoomInfo? roomInfo, byte[]? matchData) => heard.Add("set up");
+        public override void OnInitialize(string roomId, RoomInfo? roomInfo, byte[]? matchData) => hear("set up");
 
-        public override void OnGameStart() => heard.Add("start");
+        public override void OnGameStart() => hear("start");
 
-        public override void OnUpdate(float deltaTime) => heard.Add("update");
+        public override void OnUpdate(float deltaTime) => hear("update");
 
-        public override void OnPlayerMessage(string? playerId, byte eventType, byte[] data) => heard.Add("message");
+        public override void OnPlayerMessage(string? playerId, byte eventType, byte[] data) => hear("message");
 
         public override void OnPlayerDisconnect(string playerId) { }
 
         public override void OnPlayerLeave(GamePlayer player) { }
 
-        public override void OnDestroy() => heard.Add("destroy");
+        public override void OnDestroy() => hear("destroy");
     }
 }

@@ -12,6 +12,12 @@ public sealed class ServiceRoomManager
 {
     public static readonly ServiceRoomManager Instance = new();
 
+    /// <summary>
+    /// After that, the other rooms stand still until the next pass. The dearest come last, so hundreds of such matches slow down only
+    /// each other.
+    /// </summary>
+    private static readonly TimeSpan LongestPass = TimeSpan.FromSeconds(0.05);
+
     private readonly Dictionary<string, ServiceRoom> _rooms = [];
     private readonly Dictionary<string, ServiceRoomRunner> _runners = [];
     private readonly List<ServiceRoomRunner> _pass = [];
@@ -27,6 +33,9 @@ public sealed class ServiceRoomManager
 
     /// <summary>Where messages to the centre leave.</summary>
     public Action<ServiceMessage>? SendMessageCallback { get; set; }
+
+    /// <summary>Measures what the rooms cost.</summary>
+    public TimeProvider Time { get; init; } = TimeProvider.System;
 
     public int RoomCount => _rooms.Count;
 
@@ -100,8 +109,15 @@ public sealed class ServiceRoomManager
     {
         // A copy: a room that ends may be closed before the pass is over.
         _pass.AddRange(_runners.Values);
+        _pass.ForEach(runner => runner.ForgetLoad(deltaTime));
+        _pass.Sort(static (one, other) => one.Load.CompareTo(other.Load));
+        var begin = Time.GetTimestamp();
         foreach (var runner in _pass)
+        {
             runner.Update(deltaTime);
+            if (Time.GetElapsedTime(begin) >= LongestPass)
+                break;
+        }
         _pass.Clear();
     }
 

@@ -40,6 +40,9 @@ public sealed class ServiceRoomRunner
     public ServiceRoomRuntimeAction RuntimeAction { get; }
     public bool IsRunning { get; private set; }
 
+    /// <summary>Seconds that its updates have taken. In ten seconds, half of it is forgotten.</summary>
+    public double Load { get; private set; }
+
     /// <summary>Sets the game up. From now on it is updated, also before the centre starts it.</summary>
     public void Start()
     {
@@ -60,11 +63,15 @@ public sealed class ServiceRoomRunner
 
     public void Update(float deltaTime)
     {
+        var begin = _manager.Time.GetTimestamp();
         if (_isHeld && _holdLeft > 0)
             _holdLeft -= deltaTime;
         else
             Call(static (logic, seconds) => logic.OnUpdate(seconds), deltaTime);
+        Load += _manager.Time.GetElapsedTime(begin).TotalSeconds;
     }
+
+    public void ForgetLoad(float deltaTime) => Load *= Math.Pow(0.5, deltaTime / 10);
 
     public void HandleMessage(string? playerId, byte eventType, byte[] data) =>
         Call(logic => logic.OnPlayerMessage(playerId, eventType, data));
