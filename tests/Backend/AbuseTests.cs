@@ -655,6 +655,21 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal((50, "room 59", "ann's room"), (rooms.Count, rooms[0], rooms[3]));
     }
 
+    /// <summary>One address can fill the page of a map for good, and everybody waits for each player who opens it.</summary>
+    [Fact]
+    public void BattleReportsArePassedOnWithoutBeingRead()
+    {
+        var map = Server.Maps.Published("101");
+        var values = Json.List(Enumerable.Repeat(Json.Object().With("n", 1), 1000));
+        for (var report = 0; report < 50; report++)
+            Server.Maps.AddReport(map, $"{report}", Json.Object().With("values", values), "");
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        var page = Json.List(Server.Maps.Reports(map)).ToString();
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 20 * page.Length);
+        Assert.All(Json.Parse(page), report => Assert.True(values.SameAs(report["record"]["meta"]["values"])));
+    }
+
     /// <summary>Whoever looks at a map or its reports sees something for each side, and no game plays a map with more.</summary>
     [Theory]
     [InlineData(9, 3, false)]

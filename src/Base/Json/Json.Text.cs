@@ -66,6 +66,12 @@ public partial class Json
     /// </summary>
     public static int CountValues(string text) => text.Count(letter => letter is ',' or '[' or '{');
 
+    /// <summary>
+    /// A valid document that is only passed on: it is written as it stands, and reads as empty. To read and write all its values takes
+    /// many times as long.
+    /// </summary>
+    public static Json Unread(string document) => new(JsonKind.Unread) { _text = document };
+
     /// <summary>The compact document.</summary>
     public override string ToString() => Write(Compact);
 
@@ -105,6 +111,9 @@ public partial class Json
                 break;
             case JsonKind.Text:
                 writer.WriteStringValue(_text);
+                break;
+            case JsonKind.Unread:
+                writer.WriteRawValue(_text!, skipInputValidation: true);
                 break;
             case JsonKind.Flag:
                 writer.WriteBooleanValue(_number != 0);

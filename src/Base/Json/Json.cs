@@ -13,6 +13,9 @@ public enum JsonKind : byte
     Text,
     List,
     Object,
+
+    /// <inheritdoc cref="Json.Unread"/>
+    Unread,
 }
 
 /// <summary>
@@ -271,7 +274,7 @@ public sealed partial class Json : IEnumerable<Json>
             );
         }
 
-        return Kind == JsonKind.Text ? _text == other._text : _number.Equals(other._number);
+        return Kind is JsonKind.Text or JsonKind.Unread ? _text == other._text : _number.Equals(other._number);
     }
 
     /// <summary>Entries of a list or values of an object.</summary>
