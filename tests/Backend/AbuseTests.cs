@@ -655,19 +655,31 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal((50, "room 59", "ann's room"), (rooms.Count, rooms[0], rooms[3]));
     }
 
-    /// <summary>One address can fill the page of a map for good, and everybody waits for each player who opens it.</summary>
+    /// <summary>One address can fill these pages for days, and everybody waits for each player who opens one.</summary>
     [Fact]
-    public void BattleReportsArePassedOnWithoutBeingRead()
+    public void WhatMapsAndReportsHoldIsPassedOnWithoutBeingRead()
     {
-        var map = Server.Maps.Published("101");
-        var values = Json.List(Enumerable.Repeat(Json.Object().With("n", 1), 1000));
+        var maps = Server.Maps;
+        var mallory = Server.Accounts.SignInGuest("mallory");
+        var document = Json.Object().With("values", Json.List(Enumerable.Repeat(Json.Object().With("n", 1), 1000)));
         for (var report = 0; report < 50; report++)
-            Server.Maps.AddReport(map, $"{report}", Json.Object().With("values", values), "");
+            maps.AddReport(maps.Published("101"), $"{report}", document, "");
+        for (var number = 0; number < 20; number++)
+        {
+            var map = maps.Create(mallory.Id, "battle", "battle", new("Ford", "", document, J("[]"), "1"));
+            maps.Receive(map.No, [1]);
+            maps.Publish(map);
+        }
+        Open(() => maps.Reports(maps.Published("101")), report => report["record"]["meta"]);
+        Open(() => maps.List(new(mallory) { Owner = mallory.Id }), map => map["data"]);
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        var page = Json.List(Server.Maps.Reports(map)).ToString();
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 20 * page.Length);
-        Assert.All(Json.Parse(page), report => Assert.True(values.SameAs(report["record"]["meta"]["values"])));
+        void Open(Func<List<Json>> read, Func<Json, Json> documentOf)
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            var page = Json.List(read()).ToString();
+            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 20 * page.Length);
+            Assert.All(Json.Parse(page), entry => Assert.True(document.SameAs(documentOf(entry))));
+        }
     }
 
     /// <summary>Whoever looks at a map or its reports sees something for each side, and no game plays a map with more.</summary>

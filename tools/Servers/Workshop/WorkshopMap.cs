@@ -2,7 +2,7 @@ namespace Hexmarch.Servers;
 
 /// <summary>
 /// What an author sends with each version of a map. <paramref name="Data"/> and <paramref name="Tags"/> are kept
-/// unchanged.
+/// unchanged. Nobody reads the data here.
 /// </summary>
 public sealed record MapVersion(string Title, string Description, Json Data, Json Tags, string AppVersion);
 
@@ -34,7 +34,8 @@ public sealed record WorkshopMap(
             Version: new(
                 row.Text("title"),
                 row.Text("description"),
-                row.Document("data"),
+                // A page of maps can have 100,000 values, and a class may open it at the same moment.
+                Json.Unread(row.Text("data")),
                 row.Document("tags"),
                 row.Text("app_version")
             ),

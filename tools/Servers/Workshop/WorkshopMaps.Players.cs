@@ -84,7 +84,7 @@ public sealed partial class WorkshopMaps
             """,
             row =>
             {
-                // All together can have 100,000 values, and a class may look at the map at the same moment.
+                // As with the data of maps.
                 var record = Json.Object().With("room", row.Text("room")).With("meta", Json.Unread(row.Text("meta")));
                 return Json.Object().With("record", record).With("create_time", DateText.Of(row.Number("time")));
             }
