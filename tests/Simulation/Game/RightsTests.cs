@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Runtime.CompilerServices;
 using global::Core;
 using global::Game;
 using global::Core.Defines;
@@ -285,6 +286,25 @@ public class RightsTests
         var before = GC.GetAllocatedBytesForCurrentThread();
         state.Take(0, _match.Logic);
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 500_000);
+    }
+
+    /// <summary>A room host keeps a hundred frames of each match, and a command can hold thousands of empty maps.</summary>
+    [Fact]
+    public void ReportsKeepCommandsPacked()
+    {
+        var report = new DesyncReport();
+        var command = Play();
+        GC.Collect();
+        Assert.False(command.IsAlive);
+        GC.KeepAlive(report);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference Play()
+        {
+            object?[] command = ["anna", 1, 1, (byte)GameAction.AutoUpgradeBuilds, new object?[5000], ""];
+            report.AddFrame(1, [command]);
+            return new(command);
+        }
     }
 
     [Fact]

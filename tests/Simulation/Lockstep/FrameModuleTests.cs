@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Runtime.CompilerServices;
 using Core;
 
 public sealed class FrameModuleTests : IDisposable
@@ -41,6 +42,25 @@ public sealed class FrameModuleTests : IDisposable
         _frames.EndFrame();
         _core.Update(1);
         Assert.Equal(8, _frames.Times);
+    }
+
+    /// <summary>A command of a changed client can hold thousands of empty maps, and a room host plays hundreds of matches.</summary>
+    [Fact]
+    public void PlayedCommandsLeaveTheMemory()
+    {
+        _frames.StartFrame();
+        var command = Play();
+        GC.Collect();
+        Assert.False(command.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference Play()
+        {
+            object?[] command = ["a"];
+            _frames.AddAction(command);
+            _core.Update(0.201f);
+            return new(command);
+        }
     }
 
     [Theory]

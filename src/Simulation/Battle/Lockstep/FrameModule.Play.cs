@@ -14,6 +14,12 @@ public partial class FrameModule
 
     private readonly Lock _play = new();
     private readonly ConcurrentQueue<FrameData> _frameQueue = [];
+
+    /// <summary>
+    /// Held while a frame leaves the queue. To peek at it first would do, but then the queue keeps the last 32, with all that a changed
+    /// client puts into its commands.
+    /// </summary>
+    private readonly Lock _handOver = new();
     private readonly ConcurrentQueue<Action> _workQueue = [];
     private readonly SemaphoreSlim _wakeSignal = new(0);
     private Thread? _frameThread;
@@ -194,11 +200,24 @@ public partial class FrameModule
         Core.SetRunRandom(GameRandom);
     }
 
-    // Reads the queue before _lastDequeued: in the other order, a frame dequeued in between would be missed.
     private int LastFrameHandedOver()
     {
-        var last = _frameQueue.Aggregate(0, (last, waiting) => Math.Max(last, waiting.frame));
-        return Math.Max(last, Math.Max(_lastDequeued, _frame));
+        lock (_handOver)
+        {
+            var last = _frameQueue.Aggregate(0, (last, waiting) => Math.Max(last, waiting.frame));
+            return Math.Max(last, Math.Max(_lastDequeued, _frame));
+        }
+    }
+
+    private bool TryTakeFrame(out FrameData next)
+    {
+        lock (_handOver)
+        {
+            var isTaken = _frameQueue.TryDequeue(out next);
+            if (isTaken)
+                _lastDequeued = next.frame;
+            return isTaken;
+        }
     }
 
     private void ProcessQueue()
@@ -225,10 +244,7 @@ public partial class FrameModule
                 {
                     while (_workQueue.TryDequeue(out var work))
                         RunWork(work);
-                    if (!_frameQueue.TryPeek(out var next))
-                        continue;
-                    _lastDequeued = next.frame;
-                    if (_frameQueue.TryDequeue(out next))
+                    if (TryTakeFrame(out var next))
                         PlayFrame(next.frame, next.data);
                     _lastDequeued = _frame;
                 }

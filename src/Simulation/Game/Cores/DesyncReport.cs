@@ -17,7 +17,8 @@ public sealed class DesyncReport
     private const int KeptFiles = 10;
     private const string FileNames = "desync-*.txt";
 
-    private sealed record PlayedFrame(int Number, object?[] Commands)
+    /// <param name="Commands">Packed: thousands of empty maps in a command of a changed client take a hundred times as much memory as objects.</param>
+    private sealed record PlayedFrame(int Number, byte[] Commands)
     {
         /// <summary>-1 in a catch-up, which does not count.</summary>
         public int Drawn { get; set; } = -1;
@@ -33,7 +34,7 @@ public sealed class DesyncReport
     {
         if (_frames.Count == KeptFrames)
             _frames.Dequeue();
-        _lastFrame = new(frame, commands);
+        _lastFrame = new(frame, MessagePackSerializer.Serialize(commands));
         _frames.Enqueue(_lastFrame);
     }
 
@@ -79,7 +80,7 @@ public sealed class DesyncReport
         foreach (var frame in _frames)
         {
             text.Append(CultureInfo.InvariantCulture, $"\n\nframe {frame.Number} randomNumbers={frame.Drawn}");
-            foreach (var command in frame.Commands)
+            foreach (var command in MessagePackSerializer.Deserialize<object?[]>(frame.Commands))
                 text.Append("\ncommand ").Append(Describe(command));
             if (states.TryGetValue(frame.Number, out var state))
                 state.WriteTo(text);
