@@ -886,6 +886,45 @@ public sealed class AbuseTests : ServerTest
         TcpClient Call() => Own(new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port));
     }
 
+    /// <summary>Each would be served for a moment. Tens of thousands a second kept the processor busy, and nobody else could connect.</summary>
+    [Fact]
+    public async Task ConnectionsThatEndAtOnceAreServedOnlySoOften()
+    {
+        const int Flood = 200;
+        var time = new JumpingTime();
+        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 2 }, time);
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        var served = 0;
+        var serving = ServeAll();
+        for (var i = 0; i < Flood; i++)
+            CallUntilClosed();
+        Assert.InRange(served, 2, Flood / 2);
+
+        time.Ahead = TimeSpan.FromMinutes(1);
+        var before = served;
+        CallUntilClosed();
+        Assert.Equal(before + 1, served);
+        listener.Stop();
+        await serving;
+
+        async Task ServeAll()
+        {
+            while (await connections.Accept(listener.Server) is { } connection)
+            {
+                served++;
+                await connections.Serve(connection, () => Task.CompletedTask);
+                connection.Dispose();
+            }
+        }
+
+        void CallUntilClosed()
+        {
+            using var client = new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);
+            Until(() => client.Client.Poll(0, SelectMode.SelectRead));
+        }
+    }
+
     /// <summary>The system would keep megabytes for each of hundreds, and has little memory for all connections of a computer.</summary>
     [Fact]
     public async Task LittleWaitsInTheSocketOfAClientThatReadsNothing()

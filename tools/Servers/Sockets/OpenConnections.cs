@@ -34,6 +34,16 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         perSecond: limits.BytesPerSecondOfAnAddress
     );
 
+    /// <summary>
+    /// Each is served for a moment, also when its client leaves at once. Tens of thousands a second would keep the processor busy, and the
+    /// system then turns away everybody's new connections.
+    /// </summary>
+    private readonly Allowances<IPAddress> _opened = new(
+        time,
+        atOnce: 4.0 * limits.ConnectionsOfAnAddress,
+        perSecond: limits.ConnectionsOfAnAddress
+    );
+
     /// <summary>Opens a port. When that fails, the operator reads which address it is.</summary>
     public static Socket Listen(EndPoint address)
     {
@@ -60,7 +70,6 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
             try
             {
                 var connection = await listener.AcceptAsync();
-                connection.NoDelay = true;
                 if (TryAdd(AddressOf(connection.RemoteEndPoint), connection))
                     return connection;
                 connection.Dispose();
@@ -147,8 +156,9 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         lock (_lock)
         {
             var others = _open.GetValueOrDefault(address)?.Count ?? 0;
-            if (others >= limits.ConnectionsOfAnAddress)
+            if (others >= limits.ConnectionsOfAnAddress || !_opened.Take(address))
                 return false;
+            connection.NoDelay = true;
             var buffer = Math.Min(LargestBuffer, BuffersOfAnAddress / (others + 1));
             connection.SendBufferSize = buffer;
             connection.ReceiveBufferSize = buffer;

@@ -42,6 +42,7 @@ public sealed record SocketOptions
 
     /// <summary>
     /// A game opens up to fifteen connections, and many players may be behind one address. As many of its sessions may be without a link.
+    /// It may also open so many each second, and four times as many at once.
     /// </summary>
     public int ConnectionsOfAnAddress { get; init; } = 250;
 
