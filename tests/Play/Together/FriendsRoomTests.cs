@@ -130,6 +130,21 @@ public sealed class FriendsRoomTests : IDisposable
     }
 
     [Fact]
+    public void WhoeverFightsWhileTheServerStartsAgainReadsOnceThatTheRoomIsGone()
+    {
+        Meet();
+        StartBattle(master: _ada, member: _ben);
+        _ben.Do(static game =>
+        {
+            game.Page.Send(SystemMessage.RoomConnectFail, "room_not_found");
+            ((PlayGameCore)game.Match).HandleError("room_not_found");
+            game.Run(seconds: 1);
+            Assert.DoesNotContain(GameDriver.Local("room_not_found"), game.Toasts);
+        });
+        _ben.Expect("ONLINE_ROOM_GONE");
+    }
+
+    [Fact]
     public void ABattleIsWonByConquest()
     {
         Meet();

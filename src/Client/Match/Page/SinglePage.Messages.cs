@@ -199,8 +199,9 @@ public sealed partial class SinglePage
             "no_network" => ("BATTLE_OVER", "ONLINE_YOU_LOST_LINE"),
             _ => ("BATTLE_OVER", "ONLINE_BROKEN_OFF"),
         };
-        // The room says that it is closed, but the dialog may offer the way back.
+        // The room says the same, but the dialog may offer the way back.
         Toast.Dismiss("链接断开");
+        Toast.Dismiss("room_not_found");
         ConfirmDialog.Force(title, text, Out);
         if (reason is "all_hash_error" or "no_opponent" or "" && IsInRoom)
         {
