@@ -2,7 +2,7 @@ namespace Hexmarch.Servers;
 
 /// <summary>
 /// What an author sends with each version of a map. <paramref name="Data"/> and <paramref name="Tags"/> are kept
-/// unchanged. Nobody reads the data here.
+/// unchanged. The servers pass the data on without reading it.
 /// </summary>
 public sealed record MapVersion(string Title, string Description, Json Data, Json Tags, string AppVersion);
 

@@ -84,7 +84,7 @@ public sealed partial class WorkshopMaps
             """,
             row =>
             {
-                // As with the data of maps.
+                // A map can have 50 large ones.
                 var record = Json.Object().With("room", row.Text("room")).With("meta", Json.Unread(row.Text("meta")));
                 return Json.Object().With("record", record).With("create_time", DateText.Of(row.Number("time")));
             }

@@ -64,9 +64,9 @@ public partial class GameLogicModule
     /// <summary>As many as find room beside those who are on their way there. A building that passes troops on takes any number.</summary>
     private int MostToSend(GameBuild target, GameAccount account)
     {
-        if (target.autoMaps.GetValueOrDefault(account.GetAccountId())?.autoTarget is not null)
-            return int.MaxValue;
         var side = account.GetAccountId();
+        if (target.autoMaps.GetValueOrDefault(side)?.autoTarget is not null)
+            return int.MaxValue;
         if (!_incoming.TryGetValue(side, out var incoming))
             _incoming[side] = incoming = TroopQueries.IncomingTroops(this, unit => unit.IsSelf(account));
         return RoomIn(target, account) - incoming.GetValueOrDefault(target);
