@@ -87,6 +87,17 @@ public sealed class RoomManagerTests : IGameRoomLogicFactory
         }
         Assert.InRange(costs.Updates["honest"], 190, 200);
         Assert.Equal(101, costs.Updates.Count);
+
+        // Their players can lose their lines together, and come back a minute later.
+        var dear = rooms.GetAllRunners().FindAll(runner => runner.RoomId != "honest");
+        dear.ForEach(runner => runner.Hold());
+        for (var i = 0; i < 1000; i++)
+            rooms.UpdateAll(0.06f);
+        dear.ForEach(runner => runner.OnGameStarted());
+        costs.Updates.Clear();
+        for (var i = 0; i < 20; i++)
+            rooms.UpdateAll(0.06f);
+        Assert.Equal(20, costs.Updates["honest"]);
     }
 
     /// <summary>Rooms whose data say how many tenths of a millisecond each update takes, by this clock.</summary>

@@ -40,8 +40,13 @@ public sealed class ServiceRoomRunner
     public ServiceRoomRuntimeAction RuntimeAction { get; }
     public bool IsRunning { get; private set; }
 
-    /// <summary>Seconds that its updates have taken. In ten seconds, half of it is forgotten.</summary>
+    /// <summary>
+    /// Seconds that its updates have taken. In ten seconds of the game, half of it is forgotten. While it is held, nothing is: a hundred
+    /// that come back together would else be updated before all others, however much they cost.
+    /// </summary>
     public double Load { get; private set; }
+
+    private bool StandsStill => _isHeld && _holdLeft > 0;
 
     /// <summary>Sets the game up. From now on it is updated, also before the centre starts it.</summary>
     public void Start()
@@ -64,14 +69,18 @@ public sealed class ServiceRoomRunner
     public void Update(float deltaTime)
     {
         var begin = _manager.Time.GetTimestamp();
-        if (_isHeld && _holdLeft > 0)
+        if (StandsStill)
             _holdLeft -= deltaTime;
         else
             Call(static (logic, seconds) => logic.OnUpdate(seconds), deltaTime);
         Load += _manager.Time.GetElapsedTime(begin).TotalSeconds;
     }
 
-    public void ForgetLoad(float deltaTime) => Load *= Math.Pow(0.5, deltaTime / 10);
+    public void ForgetLoad(float deltaTime)
+    {
+        if (!StandsStill)
+            Load *= Math.Pow(0.5, deltaTime / 10);
+    }
 
     public void HandleMessage(string? playerId, byte eventType, byte[] data) =>
         Call(logic => logic.OnPlayerMessage(playerId, eventType, data));

@@ -229,8 +229,11 @@ public sealed class FriendsRoomTests : IDisposable
         _ben.Expect("ONLINE_RECONNECTING");
         _ben.Do(static game =>
         {
-            game.Run(1);
-            Assert.True(project.core.view.LoadingOverlay.IsShowing, "The battle stands without a word.");
+            for (var i = 0; i < 15; i++)
+            {
+                game.Run(0.1f);
+                Assert.True(game.Shows("ONLINE_RECONNECTING"), "The battle stands without saying why.");
+            }
         });
         _ben.Line.Cut();
         _ben.Line.Mend();

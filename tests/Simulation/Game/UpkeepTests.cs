@@ -405,6 +405,18 @@ public class UpkeepTests
         Assert.Equal(2, _red.account.baseLevel);
     }
 
+    /// <summary>A changed client can order it thousands of times at once, with hundreds of groups on the road.</summary>
+    [Fact]
+    public void UpgradingAllLooksForAttackersOnlyWhereItCanBePaid()
+    {
+        for (var place = 0; place < 64; place++)
+            _match.Build(2 + place % 8 * 4, 2 + place / 8 * 4, "house", _red, 1);
+        _match.Logic.AutoUpgradeBuildsAction(1);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        _match.Logic.AutoUpgradeBuildsAction(1);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 2000);
+    }
+
     [Theory]
     // The flat costs 20 of the house's 40 troops. Attackers that the rest can hold off do not delay it.
     [InlineData(30, 3, false)]

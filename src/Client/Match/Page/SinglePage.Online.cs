@@ -30,7 +30,8 @@ public sealed partial class SinglePage
     private readonly Dictionary<int, string> _departures = [];
     private int _awaySecond,
         _stallSecond;
-    private bool _hasLeftRoom;
+    private bool _hasLeftRoom,
+        _isReconnecting;
 
     /// <summary>This device cannot reach the others. If it makes the frames, the match stands still for everybody.</summary>
     private static bool IsCutOff => ConnectManager.RoomService.IsCutOff;
@@ -145,6 +146,8 @@ public sealed partial class SinglePage
     {
         if (PlayerRoom.IsLocal() && IsCutOff)
             return Waited("ONLINE_NO_CABLE", since, "");
+        if (_isReconnecting)
+            return "ONLINE_RECONNECTING";
         var host = PlayerRoom.HostName();
         return IsCutOff || IsMaster || host == ""
             ? "ONLINE_WAITING_FOR_FRAMES"
@@ -194,6 +197,7 @@ public sealed partial class SinglePage
     private void OnReconnecting()
     {
         LogTools.Action("[FrameMonitor] Reconnecting: reset stall timer (keep round alive)");
+        _isReconnecting = true;
         _lastGameTime = GameTime;
         _lastGameTimeChangeAt = Stage.Clock.Time;
     }
@@ -201,6 +205,7 @@ public sealed partial class SinglePage
     private void OnReconnected()
     {
         LogTools.Action("ReconnectSuccess");
+        _isReconnecting = false;
         PlayerRoom.RepeatChat();
         if (state[Keys.StartGame].Flag)
             StartCheck();

@@ -87,7 +87,8 @@ public partial class GameLogicModule
         var left = b.BattleProp.Health - price;
         // Not even a scout may find the capital empty.
         var watch = b.ParentKey == BuildFamily.Base ? b.Capacity / 4 : 0;
-        return IsBesieged(b) || left < Math.Max(watch, CountAttackers(b)) || !HoldsAgainstNeighbours(b, left);
+        // The attackers come last: they are looked for among all troops of the map.
+        return left < watch || !HoldsAgainstNeighbours(b, left) || IsBesieged(b) || left < CountAttackers(b);
     }
 
     /// <summary>A hero or machine is at the gates or nearly there. It costs men for as long as it stays.</summary>
@@ -159,7 +160,7 @@ public partial class GameLogicModule
         {
             foreach (var b in player.buildList.ToArray())
             {
-                if (!MayUpgrade(player, b) || NeedsItsTroops(b))
+                if (!CanPayNext(player, b) || NeedsItsTroops(b))
                     continue;
                 if (DefaultNextOf(b) is { } next)
                     TryChangeBuild(b, next);
