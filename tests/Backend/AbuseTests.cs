@@ -610,13 +610,13 @@ public sealed class AbuseTests : BackendTest
     }
 
     [Fact]
-    public void OnTwoCoresMatchesHaveThreadsWhileSevenTurnsWait()
+    public void OnTwoCoresMatchesHaveThreadsWhileEightTurnsWait()
     {
         ThreadPool.GetMinThreads(out _, out var others);
         ThreadPool.SetMinThreads(2, others);
         Restart();
         ThreadPool.GetMinThreads(out var threads, out _);
-        Assert.InRange(threads, 2 + 7, int.MaxValue);
+        Assert.InRange(threads, 2 + 8, int.MaxValue);
     }
 
     /// <summary>A list of the maps that strangers have filled has 2 MB.</summary>
@@ -630,7 +630,8 @@ public sealed class AbuseTests : BackendTest
             () =>
             {
                 Map.GetCustomRecord("101", (_, _) => isListed = true);
-                LogIn("ben");
+                var ben = LogIn("ben");
+                Assert.True(Answer<bool, string>(done => Aliyun.SaveRecord(J("{}"), ben, done)).Value);
                 Assert.False(isListed);
             }
         );

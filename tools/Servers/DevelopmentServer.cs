@@ -23,7 +23,7 @@ public sealed class DevelopmentServer : IDisposable
     private const int LargestWaitingRequest = 64 << 10;
 
     /// <summary>
-    /// Turns of all kinds can keep seven threads waiting for the database or the disk. With two cores there would be two, and more only after
+    /// Turns of all kinds can keep eight threads waiting for the database or the disk. With two cores there would be two, and more only after
     /// half a second, in which all matches stood still.
     /// </summary>
     private const int FewestThreads = 16;
@@ -35,6 +35,7 @@ public sealed class DevelopmentServer : IDisposable
         Options = options;
         Turns = new(restTime: options.Time);
         SlowTurns = new(atOnce: 1, restTime: options.Time);
+        UploadTurns = new(atOnce: 1, restTime: options.Time);
         Directory.CreateDirectory(options.DataFolder);
         Database = new(Path.Combine(options.DataFolder, "servers.db"));
         FirstAnswers = new(options.Time);
@@ -63,9 +64,14 @@ public sealed class DevelopmentServer : IDisposable
     public Turns Turns { get; }
 
     /// <summary>
-    /// For passwords, and for maps and lists of them, which strangers can make long. All other requests would wait behind them.
+    /// For passwords and pages of the workshop, which strangers can make long. All other requests would wait behind them.
     /// </summary>
     public Turns SlowTurns { get; }
+
+    /// <summary>
+    /// For files. A map of a few KB can take 100 ms to check, and a class that opens the workshop would wait for one before each page.
+    /// </summary>
+    public Turns UploadTurns { get; }
 
     /// <summary>
     /// For each part of a stored file. It may have to come from the disk, and a thread waits meanwhile: hundreds of downloads would
@@ -154,6 +160,7 @@ public sealed class DevelopmentServer : IDisposable
             .GetResult();
         Turns.Dispose();
         SlowTurns.Dispose();
+        UploadTurns.Dispose();
         FileTurns.Dispose();
         Database.Dispose();
     }

@@ -86,7 +86,7 @@ internal static class StorageEndpoints
             return HttpStatusCode.TooManyRequests;
         if (await ReadForm(request) is not { } form || form.Files["file"] is not { Length: <= LargestFile } file)
             return HttpStatusCode.BadRequest;
-        return await server.SlowTurns.Take(request.HttpContext, () => Receive(server, request, form, file));
+        return await server.UploadTurns.Take(request.HttpContext, () => Receive(server, request, form, file));
     }
 
     private static HttpStatusCode Receive(
