@@ -485,7 +485,7 @@ public sealed class AbuseTests : ServerTest
 
     /// <summary>One program can log in as thousands of players, one after the other.</summary>
     [Fact]
-    public void TheServersWaitForAsManyAbsentPlayersOfAnAddressAsItMayHaveConnections()
+    public void AnAddressHasAsManyPlayersAsItMayHaveConnectionsAlsoWhileTheyAreAway()
     {
         Sockets = Sockets with { ConnectionsOfAnAddress = 3 };
         var sessions = new List<string>();
@@ -498,6 +498,11 @@ public sealed class AbuseTests : ServerTest
         Until(() => Server.Centre.SessionCount == 3);
         using var last = Stranger.Again(Port, sessions[^1]);
         Until(() => last.Session == sessions[^1]);
+        // Whoever is here counts too. Else an address has twice as many players in matches.
+        using var other = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        Until(() => other.Heard.Any(frame => frame.Code == (int)VorlanType.Auth));
+        Until(() => Server.Centre.SessionCount == 3);
+        Assert.False(last.IsClosed || other.IsClosed);
     }
 
     /// <summary>A program that logs in again and again leaves a session behind each time, with up to a megabyte.</summary>

@@ -382,12 +382,14 @@ public abstract class SocketService<TSession> : IDisposable
             largest.ForEach(DropLinks);
             End(absent);
         }
-        // Everybody waits for what is done for each, so only the latest of an address are kept.
+        // Everybody waits for what is done for each, and a ranked match whose players are away takes as much memory as any. So an address
+        // has as many players as it may have connections, and loses those who have been away for longest.
         var tooMany = Sessions
-            .Where(session => session.Carrier is null)
             .GroupBy(session => session.Address)
             .SelectMany(own =>
-                own.OrderByDescending(session => session.AwaySince).Skip(Options.Sockets.ConnectionsOfAnAddress)
+                own.Where(session => session.Carrier is null)
+                    .OrderByDescending(session => session.AwaySince)
+                    .Skip(Options.Sockets.ConnectionsOfAnAddress - own.Count(session => session.Carrier is not null))
             );
         End([.. Sessions.Where(HasExpired).Union(tooMany)]);
         OnTick();
