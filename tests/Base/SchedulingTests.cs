@@ -129,6 +129,28 @@ public class SchedulingTests
             Assert.True(allowances.Take(who) && !allowances.Take(who));
     }
 
+    [Fact]
+    public void OldGarbageGoesAlsoWhileNothingIsAllocated()
+    {
+        var time = new SetTime();
+        var old = new OldGarbage(time);
+        var match = Leave();
+        for (var minute = 0; minute < 3; minute++)
+        {
+            time.Now += TimeSpan.FromMinutes(1);
+            old.Tick();
+        }
+        Assert.True(SpinWait.SpinUntil(() => !match.IsAlive, TimeSpan.FromMinutes(1)));
+
+        static WeakReference Leave()
+        {
+            var match = new object();
+            GC.Collect();
+            GC.Collect();
+            return new(match);
+        }
+    }
+
     private void Say(string what) => _seen.Add($"{_clock.Frame} {what}");
 
     private void Run(Routines routines, int frames, float seconds)
@@ -144,6 +166,10 @@ public class SchedulingTests
     {
         public DateTimeOffset Now { get; set; } = DateTimeOffset.UnixEpoch;
 
+        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
         public override DateTimeOffset GetUtcNow() => Now;
+
+        public override long GetTimestamp() => Now.Ticks;
     }
 }

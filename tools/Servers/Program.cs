@@ -75,8 +75,12 @@ try
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}, with their log.txt.");
     Console.WriteLine($"    ./play -server {server.Address}");
+    var garbage = new OldGarbage(TimeProvider.System);
     while (!stop.Wait(TimeSpan.FromSeconds(3)))
+    {
         host?.Revive();
+        garbage.Tick();
+    }
     return 0;
 }
 catch (Exception error) when (error is UnauthorizedAccessException or DbException)

@@ -1,6 +1,7 @@
 namespace Game.ClientServer;
 
 using System.Runtime;
+using Hexmarch;
 
 /// <summary>
 /// A garbage collection pauses all rooms, and the longer the more there are. So a busy host has the runtime set memory
@@ -12,6 +13,8 @@ internal static class CollectionBudget
     private const long BytesOfARoom = 400 << 10;
     private const long Largest = 200 << 20;
 
+    private static readonly OldGarbage Old = new(TimeProvider.System);
+
     /// <summary>Once a pass. A collection ends the arrangement, and the next pass renews it.</summary>
     public static void Renew(int rooms)
     {
@@ -20,5 +23,7 @@ internal static class CollectionBudget
             GC.EndNoGCRegion();
         else if (rooms >= RoomsOfABusyHost && !isSet)
             GC.TryStartNoGCRegion(Math.Min(Largest, rooms * BytesOfARoom), disallowFullBlockingGC: true);
+        if (rooms < RoomsOfABusyHost)
+            Old.Tick();
     }
 }
