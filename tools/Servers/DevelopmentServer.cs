@@ -214,8 +214,9 @@ public sealed class DevelopmentServer : IDisposable
             kestrel.Limits.MaxRequestBodySize = LargestRequest;
             kestrel.Limits.MaxRequestBufferSize = LargestWaitingRequest;
         });
+        // Nothing is read ahead: what an address sends in thousands of small pieces comes together while it has to wait.
         builder.Services.AddSingleton<IConnectionListenerFactory>(
-            new HttpListeners(Connections, new() { MaxReadBufferSize = LargestWaitingRequest })
+            new HttpListeners(Connections, new() { MaxReadBufferSize = 1 })
         );
         builder.Services.AddRoutingCore();
         builder.Services.AddSingleton<IHostLifetime, OwnerLifetime>();

@@ -17,6 +17,9 @@ using RoomEvent = Hexmarch.Servers.RoomEvent;
 public sealed class AbuseTests : ServerTest
 {
     private const string Home = "127.0.0.1";
+    private const string WebSocketRequest =
+        "GET /dravin.socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+        + "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n";
 
     /// <summary>The number of the latest one. <see cref="Stranger.Ask"/> uses 1.</summary>
     private int _questions = 1;
@@ -999,9 +1002,6 @@ public sealed class AbuseTests : ServerTest
     {
         const int Pings = 5000;
         const int PongLength = 2;
-        const string Request =
-            "GET /dravin.socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
-            + "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n";
         byte[] ping = [0x89, 0x80, 0, 0, 0, 0];
         Sockets = Sockets with { BytesPerSecondOfAnAddress = 100_000 };
         var port = Port;
@@ -1009,11 +1009,33 @@ public sealed class AbuseTests : ServerTest
         List<TcpClient> flood = [.. Enumerable.Range(0, 2).Select(_ => Own(new TcpClient("127.0.0.1", port)))];
         byte[] sent =
         [
-            .. Encoding.ASCII.GetBytes(Request),
+            .. Encoding.ASCII.GetBytes(WebSocketRequest),
             .. Enumerable.Repeat(ping, Pings).SelectMany(bytes => bytes),
         ];
         flood.ForEach(link => link.GetStream().Write(sent));
         Until(() => flood.TrueForAll(link => link.Available > Pings * PongLength));
+        Assert.True(Stopwatch.GetElapsedTime(begin) > TimeSpan.FromSeconds(0.3));
+    }
+
+    /// <summary>A home line carries more of them than a small computer can answer.</summary>
+    [Fact]
+    public void PingsThatComeOneByOneCountMoreThanTheirBytes()
+    {
+        const int Pings = 300;
+        byte[] ping = [0x89, 0x80, 0, 0, 0, 0];
+        Sockets = Sockets with { BytesPerSecondOfAnAddress = 100_000 };
+        using var client = new TcpClient("127.0.0.1", Port);
+        var stream = client.GetStream();
+        stream.Write(Encoding.ASCII.GetBytes(WebSocketRequest));
+        var answer = new List<byte>();
+        while (!answer.TakeLast(4).SequenceEqual("\r\n\r\n"u8.ToArray()))
+            answer.Add((byte)stream.ReadByte());
+        var begin = Stopwatch.GetTimestamp();
+        for (var count = 0; count < Pings; count++)
+        {
+            stream.Write(ping);
+            stream.ReadExactly(new byte[2]);
+        }
         Assert.True(Stopwatch.GetElapsedTime(begin) > TimeSpan.FromSeconds(0.3));
     }
 

@@ -10,6 +10,12 @@ using System.IO.Pipelines;
 /// <param name="spend">Returns how long the address has to wait after so many bytes.</param>
 internal sealed class PacedInput(IDuplexPipe connection, Func<long, TimeSpan> spend) : PipeReader, IDuplexPipe
 {
+    /// <summary>
+    /// What each read counts at least. A home line carries 140,000 pings a second that come one by one, and each costs as much as hundreds
+    /// of bytes that come together.
+    /// </summary>
+    private const int SmallRead = 256;
+
     private ReadOnlySequence<byte> _read;
 
     public PipeReader Input => this;
@@ -35,7 +41,7 @@ internal sealed class PacedInput(IDuplexPipe connection, Func<long, TimeSpan> sp
 
     public override void AdvanceTo(SequencePosition consumed, SequencePosition examined)
     {
-        spend(_read.Slice(0, consumed).Length);
+        spend(Math.Max(_read.Slice(0, consumed).Length, SmallRead));
         _read = default;
         connection.Input.AdvanceTo(consumed, examined);
     }
