@@ -125,6 +125,27 @@ public sealed class MatchmakingTests : ServerTest
         Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
     }
 
+    /// <summary>One program could fill the room host with the worlds of its guests.</summary>
+    [Fact]
+    public void AnAddressHasOnlySoManyRankedMatches()
+    {
+        Sockets = Sockets with { BotsAfter = Soon, RankedMatchesOfAnAddress = 2 };
+        var host = StartHost();
+        var guests = Enumerable.Range(0, 3).Select(_ => ConnectFrom("127.0.0.2")).ToArray();
+        QueueInOrder(guests[0]);
+        Until(() => host.Match is not null);
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => guests[0].Match is not null);
+        // One plays, and one waits.
+        QueueInOrder(guests[1]);
+        guests[2].Queue(mapId: "1");
+        UntilHeard(guests[2], "no match: no_service_client");
+        QueueInOrder(Connect());
+        guests[0].Rooms.Leave();
+        Until(() => host.Heard.Contains($"3 from {guests[0].Id}"));
+        QueueInOrder(guests[2]);
+    }
+
     [Fact]
     public void WhoeverHasJustQuitAMatchKeepsNobodyElseFromMeeting()
     {

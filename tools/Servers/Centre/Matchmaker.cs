@@ -45,9 +45,9 @@ public sealed class Matchmaker(
     }
 
     private DateTimeOffset Now => options.Time.GetUtcNow();
+    private IEnumerable<Ticket> Waiting => _queue.Concat(_setUps.SelectMany(setUp => setUp.Waiting));
 
-    public bool IsWaiting(CentreSession player) =>
-        _queue.Concat(_setUps.SelectMany(setUp => setUp.Waiting)).Any(ticket => ticket.Player == player);
+    public bool IsWaiting(CentreSession player) => Waiting.Any(ticket => ticket.Player == player);
 
     /// <param name="trophies">
     /// The player's. They choose the strength of the bots, and whether there is fog, so the players do not state them.
@@ -169,7 +169,7 @@ public sealed class Matchmaker(
         {
             _ when IsWaiting(player) => "already_matching",
             // The player reads to try again later.
-            _ when !_searches.Take(player.PlayerId!) => "no_service_client",
+            _ when !_searches.Take(player.PlayerId!) || HasEnoughMatches(ticket.Address) => "no_service_client",
             // The data of all players must fit into one message to the room host.
             { Data.Length: > RoomLimits.Member } => "invalid_request",
             // The room host would play for this player, who would get the trophies.
@@ -192,6 +192,10 @@ public sealed class Matchmaker(
         _queue.Add(ticket);
         Report(ticket, Status.Searching);
     }
+
+    private bool HasEnoughMatches(string address) =>
+        Waiting.Count(ticket => ticket.Address == address) + rooms.CountRankedMatches(address)
+        >= options.Sockets.RankedMatchesOfAnAddress;
 
     private void MakeMatches()
     {

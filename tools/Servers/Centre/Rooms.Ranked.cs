@@ -17,6 +17,9 @@ public sealed partial class Rooms
 
     public IEnumerable<Room> AreHostedBy(CentreSession host) => _rooms.Values.Where(room => room.Host == host);
 
+    public int CountRankedMatches(string address) =>
+        _rooms.Values.Count(room => room.IsRanked && room.Seats.Any(seat => seat.Address == address));
+
     /// <summary>Asks a host to set up a match. Its answer is the room's data.</summary>
     /// <param name="describe">Gives the match data for the room's id.</param>
     public Room SetUp(CentreSession host, int places, Json settings, Func<string, object?[]> describe)

@@ -46,6 +46,12 @@ public sealed record SocketOptions
     /// </summary>
     public int ConnectionsOfAnAddress { get; init; } = 250;
 
+    /// <summary>
+    /// Players who wait for one count as well. All matches of a room host stand still while it collects garbage, for as long as their worlds
+    /// are large together.
+    /// </summary>
+    public int RankedMatchesOfAnAddress { get; init; } = 60;
+
     /// <summary>A session without a link lives on for so long.</summary>
     public TimeSpan SessionWithoutLink { get; init; } = TimeSpan.FromSeconds(10);
 
