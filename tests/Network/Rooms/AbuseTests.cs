@@ -996,13 +996,15 @@ public sealed class AbuseTests : ServerTest
         Assert.NotNull(accepted);
     }
 
-    /// <summary>They get no turn, and would keep the processor from all matches.</summary>
-    [Fact]
-    public void AFloodOfPingsIsHeldUpForAllConnectionsOfItsAddress()
+    /// <summary>
+    /// Those of a WebSocket get no turn, and would keep the processor from all matches. So would a hundred thousand short turns.
+    /// </summary>
+    [Theory]
+    [InlineData(new byte[] { 0x89, 0x80, 0, 0, 0, 0 }, 5000, 2)]
+    [InlineData(new byte[] { 0x82, 0x81, 0, 0, 0, 0, 48 }, 250, 12)]
+    public void AFloodOfPingsIsHeldUpForAllConnectionsOfItsAddress(byte[] ping, int pings, int pongLength)
     {
-        const int Pings = 5000;
-        const int PongLength = 2;
-        byte[] ping = [0x89, 0x80, 0, 0, 0, 0];
+        byte[] open = [0x82, 0x81, 0, 0, 0, 0, 0];
         Sockets = Sockets with { BytesPerSecondOfAnAddress = 100_000 };
         var port = Port;
         var begin = Stopwatch.GetTimestamp();
@@ -1010,10 +1012,11 @@ public sealed class AbuseTests : ServerTest
         byte[] sent =
         [
             .. Encoding.ASCII.GetBytes(WebSocketRequest),
-            .. Enumerable.Repeat(ping, Pings).SelectMany(bytes => bytes),
+            .. open,
+            .. Enumerable.Repeat(ping, pings).SelectMany(bytes => bytes),
         ];
         flood.ForEach(link => link.GetStream().Write(sent));
-        Until(() => flood.TrueForAll(link => link.Available > Pings * PongLength));
+        Until(() => flood.TrueForAll(link => link.Available > pings * pongLength));
         Assert.True(Stopwatch.GetElapsedTime(begin) > TimeSpan.FromSeconds(0.3));
     }
 

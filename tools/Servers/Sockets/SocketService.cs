@@ -30,6 +30,11 @@ public abstract class SocketService<TSession> : IDisposable
     /// </summary>
     private readonly Turns _turns;
     private readonly Turns _databaseTurns;
+
+    /// <summary>
+    /// Frames of all clients of an address. Each takes a turn, and a home line carries 140,000 pings a second over hundreds of links.
+    /// </summary>
+    private readonly Allowances<string> _framesOfAddresses;
     private readonly Dictionary<string, TSession> _sessions = [];
     private readonly HashSet<Link> _links = [];
     private readonly TimeProvider _calendar;
@@ -48,6 +53,8 @@ public abstract class SocketService<TSession> : IDisposable
         _databaseTurns = server.Turns;
         _calendar = options.Time;
         Options = options with { Time = new RunningTime(options.Time) };
+        var framesPerSecond = options.Sockets.BytesPerSecondOfAnAddress / SmallFrame;
+        _framesOfAddresses = new(Options.Time, SecondsAtOnce * framesPerSecond, framesPerSecond);
         _timer = options.Time.CreateTimer(_ => _ = TickAlone(), null, TickInterval, TickInterval);
     }
 
@@ -157,7 +164,14 @@ public abstract class SocketService<TSession> : IDisposable
             if (!ReadsOn(link))
                 await answers;
             size += (knownSession?.Sent ?? 0) - sentBefore;
-            return IsTrusted(link) ? TimeSpan.Zero : reading.Spend(Now, size);
+            if (IsTrusted(link))
+                return TimeSpan.Zero;
+            var pause = reading.Spend(Now, size);
+            lock (_framesOfAddresses)
+            {
+                var pauseOfAll = _framesOfAddresses.Spend(link.Address, 1);
+                return pause > pauseOfAll ? pause : pauseOfAll;
+            }
         }
 
         async Task AnswerAll(Session session)
