@@ -31,7 +31,7 @@ public static partial class MapArchive
     /// <summary>
     /// In all records together; ours have 276. A few hundred bytes can hold two million, and take seconds to read.
     /// </summary>
-    private const int MaxValues = 100_000;
+    private const int MaxValues = 50_000;
 
     /// <summary>Where a damaged stop of a route lies.</summary>
     private static readonly Vector2Int Nowhere = new(int.MinValue, int.MinValue);

@@ -82,22 +82,23 @@ public static partial class MapArchive
             CheckWays(PackedBytes.Read<int[][]>(roads), elements);
         if (map.TryGetValue("b", out var blocks))
         {
-            var onBoard = OnBoard(PackedBytes.Read<int[][]>(blocks), elements);
-            if (onBoard.Length < elements.Length)
-                map["info"] = PackedBytes.Write(Array.ConvertAll(onBoard, element => element.ToString()));
+            var areOnBoard = AreOnBoard(PackedBytes.Read<int[][]>(blocks), elements);
+            var texts = PackedBytes.Read<string[]>(map["info"]);
+            if (areOnBoard.Contains(false))
+                map["info"] = PackedBytes.Write(texts.Where((_, index) => areOnBoard[index]).ToArray());
         }
         return map;
     }
 
     /// <summary>
-    /// The elements on the board, which extends as far as the map's land. The others stand on nothing, and a battle has no
+    /// Whether each element is on the board, which extends as far as the map's land. The others stand on nothing, and a battle has no
     /// place for them in its tables.
     /// </summary>
-    private static Json[] OnBoard(int[][] blocks, Json[] elements)
+    private static bool[] AreOnBoard(int[][] blocks, Json[] elements)
     {
         var columns = Reach(axis: 0);
         var rows = Reach(axis: 1);
-        return Array.FindAll(
+        return Array.ConvertAll(
             elements,
             element =>
                 element["offset"].Text.Split(',') is [var column, var row]
