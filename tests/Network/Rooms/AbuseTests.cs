@@ -293,6 +293,32 @@ public sealed class AbuseTests : ServerTest
         void Send(CentreSession player, RoomNote note) => rooms.Receive(player, note.Event, note.ToBytes());
     }
 
+    /// <summary>A room host full of their ranked matches needs the rest of the memory.</summary>
+    [Fact]
+    public void TheMatchesOfOneAddressDoNotFillTheMemory()
+    {
+        var options = new ServerOptions("") { Sockets = new() { MatchBytesOfAnAddress = 1 << 20 } };
+        var rooms = new Rooms(options, new(), dropLinks: _ => { });
+        var hers = Play("hers", frames: 15);
+        List<CentreSession> theirs = [.. Enumerable.Range(1, 4).Select(frames => Play("theirs", frames * 2))];
+
+        rooms.Tick();
+        Assert.NotNull(hers.Seat);
+        Assert.Equal([true, true, true, false], theirs.Select(player => player.Seat is not null));
+
+        CentreSession Play(string address, int frames)
+        {
+            var master = PlayerAt(address, number: frames);
+            Send(new(RoomAct.Create, Data: Pack.Write([1, "1", null, null])));
+            Send(new(RoomAct.Start));
+            for (var frame = 0; frame < frames; frame++)
+                rooms.Receive(master, RoomEvent.Frame, Pack.Write([frame, new byte[60_000]]));
+            return master;
+
+            void Send(RoomNote note) => rooms.Receive(master, note.Event, note.ToBytes());
+        }
+    }
+
     /// <summary>Else the matches of all others would wait until the last of them has heard thousands of messages.</summary>
     [Fact]
     public void ThosePlayersOfAnAddressWhoDoNotRejoinHearOneAfterTheOtherWhatTheyHaveMissed()

@@ -131,7 +131,12 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     {
         var now = options.Time.GetUtcNow();
         // Only programs that fill their matches with noise need so much, and an honest match must not end for it.
-        while (PlayersRooms.Sum(room => room.Frames.Bytes) > LargestMatches)
+        while (
+            PlayersRooms.Sum(room => room.Frames.Bytes) > LargestMatches
+            || PlayersRooms
+                .GroupBy(room => room.Master?.Address)
+                .Any(own => own.Sum(room => room.Frames.Bytes) > options.Sockets.MatchBytesOfAnAddress)
+        )
         {
             Disband(PlayersRooms.LargestOfTheLargestUser(room => room.Master?.Address, room => room.Frames.Bytes));
         }

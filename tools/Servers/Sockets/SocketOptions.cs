@@ -31,6 +31,12 @@ public sealed record SocketOptions
     /// </summary>
     public long UnreadBytes { get; init; } = 128 << 20;
 
+    /// <summary>
+    /// All frames of the players' own matches whose masters are behind one address. That is forty matches of an hour. Beyond that, its
+    /// largest match ends.
+    /// </summary>
+    public long MatchBytesOfAnAddress { get; init; } = 128 << 20;
+
     /// <summary>What a player of a match may send to its master.</summary>
     public int GameMessagesPerSecond { get; init; } = RoomLimits.FromMemberPerSecond;
 
