@@ -856,6 +856,22 @@ public sealed class AbuseTests : ServerTest
         GC.KeepAlive(objects);
     }
 
+    /// <summary>One frame with a thousand entries of a few bytes kept all matches waiting for 0.2 s.</summary>
+    [Fact]
+    public void AnEntryThatLeavesTheInfoOfAnObjectAsItIsDoesNotReadAllOfIt()
+    {
+        object?[] none = [];
+        object?[] info = [Enumerable.Repeat(none, 1900).ToArray(), 1];
+        var known = new SyncedObject(1, "ann", Pack.Write([1, Array.Empty<byte>(), 0, none, info, none]));
+        var entry = Pack.Write([1, QueueType.Info, 0, new object?[] { null, null, new object?[] { null, 2 } }]);
+        known.Take(entry);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        known.Take(entry);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 1, 20_000);
+        info[1] = 2;
+        Assert.Equal(Pack.Write(info), ((RawValue)known.Describe(localId: 0)[4]!).Bytes);
+    }
+
     [Fact]
     public void OneProgramFillsNeitherTheFileOfFeedbackNorTheTableOfTokens()
     {

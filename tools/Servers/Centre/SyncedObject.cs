@@ -100,7 +100,8 @@ public sealed class SyncedObject
     {
         _location = part.Bytes(0);
         _level = (byte)part.Number(1);
-        var known = Pack.Split(_info.Bytes);
+        // A frame can bring a thousand such entries, and everybody waits meanwhile.
+        var known = Pack.SplitKnown(_info.Bytes);
         _info = Packed(
             delta.Length == known.Length ? [.. delta.Zip(known, (now, before) => now.IsNil ? before : now)] : delta
         );
