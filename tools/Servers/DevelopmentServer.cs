@@ -224,6 +224,7 @@ public sealed class DevelopmentServer : IDisposable
 
         var app = builder.Build();
         app.Use(LogFailures);
+        app.Use(Connections.Answer);
         app.Use(
             (context, next) =>
             {

@@ -911,6 +911,24 @@ public sealed class AbuseTests : ServerTest
         static bool IsClosed(TcpClient link) => link.Client.Poll(100_000, SelectMode.SelectRead);
     }
 
+    /// <summary>A game keeps some for its next requests, and a school of sixty may be behind one address.</summary>
+    [Fact]
+    public void ConnectionsThatRestMakeRoomForNewOnes()
+    {
+        Sockets = Sockets with { ConnectionsOfAnAddress = 3 };
+        using var player = new Stranger(Port, token: "");
+        for (var game = 0; game < 5; game++)
+        {
+            var http = Own(
+                new HttpClient(new SocketsHttpHandler { PooledConnectionIdleTimeout = Timeout.InfiniteTimeSpan })
+            );
+            Until(() => http.GetAsync($"http://127.0.0.1:{Port}/api/campaign/list").ContinueWith(Succeeds).Result);
+        }
+        Assert.False(player.IsClosed);
+
+        static bool Succeeds(Task<HttpResponseMessage> call) => call is { IsCompletedSuccessfully: true };
+    }
+
     /// <summary>Of thousands a second, all others would wait behind those that wait to be served.</summary>
     [Fact]
     public async Task ConnectionsBeyondTheLimitNeverWaitToBeServed()

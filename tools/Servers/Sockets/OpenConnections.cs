@@ -3,6 +3,9 @@ namespace Hexmarch.Servers;
 using System.Net;
 using System.Net.Sockets;
 using System.Runtime.InteropServices;
+using Microsoft.AspNetCore.Connections.Features;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 
 /// <summary>
@@ -21,6 +24,9 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     /// <summary>Each connection gets what this leaves for all that its address has by then, so the last of hundreds get little.</summary>
     private const int BuffersOfAnAddress = 6 << 20;
 
+    /// <summary>For so long a connection keeps its place after an answer, whose end may still be on its way.</summary>
+    private static readonly TimeSpan ShortestRest = TimeSpan.FromSeconds(0.2);
+
     /// <summary>The last frame of a link that ends.</summary>
     private const int LittleKept = 4 << 10;
 
@@ -28,6 +34,9 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
 
     /// <summary>By address, the latest last.</summary>
     private readonly Dictionary<IPAddress, List<Socket>> _open = [];
+
+    /// <summary>Those that wait for the next request, by address, the latest last.</summary>
+    private readonly Dictionary<IPAddress, List<(Socket Connection, DateTimeOffset Since)>> _resting = [];
     private readonly Allowances<IPAddress> _bytes = new(
         time,
         atOnce: limits.BytesPerSecondOfAnAddress / 4.0,
@@ -104,6 +113,25 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         }
     }
 
+    /// <summary>
+    /// Answers a request. Until the next one, a new connection of the address may take the place of this one: a game keeps six for some
+    /// seconds after it has opened its menu, and sixty games behind one address would else keep each other out.
+    /// </summary>
+    public async Task Answer(HttpContext request, Func<Task> answer)
+    {
+        var address = ClientAddress.Of(request.Connection.RemoteIpAddress);
+        var connection = request.Features.GetRequiredFeature<IConnectionSocketFeature>().Socket;
+        lock (_lock)
+            WakeUp(address, connection);
+        await answer();
+        lock (_lock)
+        {
+            if (!_resting.TryGetValue(address, out var resting))
+                _resting[address] = resting = [];
+            resting.Add((connection, time.GetUtcNow()));
+        }
+    }
+
     /// <summary>Gets how many bytes the client has sent, and returns how long to wait with the next.</summary>
     public Func<long, TimeSpan> PaceOf(EndPoint? client)
     {
@@ -156,7 +184,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         lock (_lock)
         {
             var others = _open.GetValueOrDefault(address)?.Count ?? 0;
-            if (others >= limits.ConnectionsOfAnAddress || !_opened.Take(address))
+            if ((others >= limits.ConnectionsOfAnAddress && !EndResting(address)) || !_opened.Take(address))
                 return false;
             connection.NoDelay = true;
             var buffer = Math.Min(LargestBuffer, BuffersOfAnAddress / (others + 1));
@@ -180,8 +208,30 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         latest.Dispose();
     }
 
+    /// <summary>Ends the one that has waited for its next request for longest. False when none has waited for long.</summary>
+    private bool EndResting(IPAddress address)
+    {
+        if (!_resting.TryGetValue(address, out var resting))
+            return false;
+        var (connection, since) = resting[0];
+        if (time.GetUtcNow() - since < ShortestRest)
+            return false;
+        Remove(address, connection);
+        connection.Dispose();
+        return true;
+    }
+
+    private void WakeUp(IPAddress address, Socket connection)
+    {
+        if (_resting.TryGetValue(address, out var resting))
+            resting.RemoveAll(entry => entry.Connection == connection);
+        if (resting is { Count: 0 })
+            _resting.Remove(address);
+    }
+
     private void Remove(IPAddress address, Socket connection)
     {
+        WakeUp(address, connection);
         if (_open.TryGetValue(address, out var connections) && connections.Remove(connection) && connections.Count == 0)
             _open.Remove(address);
     }
