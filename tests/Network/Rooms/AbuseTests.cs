@@ -611,6 +611,25 @@ public sealed class AbuseTests : ServerTest
         Until(() => Server.Centre.SessionCount == 1);
     }
 
+    /// <summary>All clients of the game server wait meanwhile.</summary>
+    [Fact]
+    public void AMessageToAWholeGameRoomIsPackedOnce()
+    {
+        const int Length = 100_000;
+        var rooms = new GameRooms();
+        var players = Enumerable
+            .Range(0, 16)
+            .Select(id => new GameSession { AccountId = $"{id}", Channels = { GameChannel.GameRoom } })
+            .ToList();
+        var token = rooms.Open(players.Select(player => player.PlayerId));
+        players.ForEach(player => rooms.Connect(player, token)());
+        var sent = players.ConvertAll(player => player.Sent);
+        var allocated = GC.GetAllocatedBytesForCurrentThread();
+        rooms.Receive(players[0], new([(long)GameRoomEvent.Process, new byte[Length]]));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - allocated, 0, 20 * Length);
+        Assert.Equal(15, players.Where((player, index) => player.Sent > sent[index]).Count());
+    }
+
     /// <summary>A program can leave thousands at the same moment, and all clients of the game server wait while they end.</summary>
     [Fact]
     public async Task PartiesThatEndTogetherDoNotEachWaitForTheDatabase()

@@ -53,8 +53,12 @@ public sealed class GameRooms : IChannelService
                     room.Notify(GameRoomEvent.ReadyAll);
                 break;
             case GameRoomEvent.Process:
-                foreach (var other in room.Present.Where(other => other != session))
-                    other.Notify(GameChannel.GameRoom, GameRoomEvent.Process, request.Bytes(1));
+                GameSession.Notify(
+                    room.Present.Where(other => other != session),
+                    GameChannel.GameRoom,
+                    GameRoomEvent.Process,
+                    request.Bytes(1)
+                );
                 break;
             case GameRoomEvent.Info:
                 session.Notify(GameChannel.GameRoom, GameRoomEvent.Info, room.Info);
@@ -95,6 +99,6 @@ public sealed class GameRooms : IChannelService
         public object?[] Describe(GameSession player) => [player.PlayerId, true, Ready.Contains(player.PlayerId)];
 
         public void Notify(GameRoomEvent what, params object?[] items) =>
-            Present.ForEach(player => player.Notify(GameChannel.GameRoom, what, items));
+            GameSession.Notify(Present, GameChannel.GameRoom, what, items);
     }
 }

@@ -63,15 +63,22 @@ public sealed class GameSession : Session
         _preferenceBytes = 0;
     }
 
-    public void Send(DataType type, long id, byte[] path, object? data) =>
-        Send(new Frame(PacketsCode, Pack.Write([new[] { type, id, path, data }])));
+    public void Send(DataType type, long id, byte[] path, object? data) => Send(FrameOf(type, id, path, data));
 
     /// <summary>An event of the server's own; a client that has not connected the namespace does not get it.</summary>
-    public void Notify(GameChannel channel, Enum what, params object?[] items)
+    public void Notify(GameChannel channel, Enum what, params object?[] items) => Notify([this], channel, what, items);
+
+    /// <summary>The same for many. A player can send 128 KB to fifteen others, so it is packed once for all.</summary>
+    public static void Notify(IEnumerable<GameSession> sessions, GameChannel channel, Enum what, params object?[] items)
     {
-        if (Channels.Contains(channel))
-            Send(DataType.Event, 0, channel == GameChannel.Account ? [] : [(byte)channel], (object?[])[what, .. items]);
+        byte[] path = channel == GameChannel.Account ? [] : [(byte)channel];
+        var frame = FrameOf(DataType.Event, 0, path, (object?[])[what, .. items]).ToBytes();
+        foreach (var session in sessions.Where(session => session.Channels.Contains(channel)))
+            session.Send(frame);
     }
+
+    private static Frame FrameOf(DataType type, long id, byte[] path, object? data) =>
+        new(PacketsCode, Pack.Write([new[] { type, id, path, data }]));
 }
 
 /// <summary>The logic of one namespace. It refuses by throwing a <see cref="Refusal"/>.</summary>

@@ -325,6 +325,11 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             [member.Id, member.IsReady, member.Session?.Carrier is not null, member.Location, member.Id == MasterId];
 
         public void Notify(TeamEvent what, params object?[] items) =>
-            Members.ForEach(member => member.Session?.Notify(GameChannel.Team, what, items));
+            GameSession.Notify(
+                Members.Select(member => member.Session).OfType<GameSession>(),
+                GameChannel.Team,
+                what,
+                items
+            );
     }
 }
