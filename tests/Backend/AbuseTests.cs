@@ -607,6 +607,9 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal(TimeSpan.FromMilliseconds(20), clock.Awaited);
         await server.SlowTurns.Take("mallory", () => clock.Now += 30);
         Assert.Equal(TimeSpan.FromMilliseconds(30), clock.Awaited);
+        // A map can take much longer to check than to send.
+        await server.UploadTurns.Take("mallory", () => clock.Now += 40);
+        Assert.Equal(TimeSpan.FromMilliseconds(120), clock.Awaited);
     }
 
     [Fact]

@@ -35,7 +35,7 @@ public sealed class DevelopmentServer : IDisposable
         Options = options;
         Turns = new(restTime: options.Time);
         SlowTurns = new(atOnce: 1, restTime: options.Time);
-        UploadTurns = new(atOnce: 1, restTime: options.Time);
+        UploadTurns = new(atOnce: 1, restTime: options.Time, restFactor: 3);
         Directory.CreateDirectory(options.DataFolder);
         Database = new(Path.Combine(options.DataFolder, "servers.db"));
         FirstAnswers = new(options.Time);
@@ -70,6 +70,7 @@ public sealed class DevelopmentServer : IDisposable
 
     /// <summary>
     /// For files. A map of a few KB can take 100 ms to check, and a class that opens the workshop would wait for one before each page.
+    /// Nobody uploads much, so an address gets a quarter of the time.
     /// </summary>
     public Turns UploadTurns { get; }
 

@@ -11,9 +11,12 @@ using Microsoft.AspNetCore.Http;
 /// With this clock, an address rests after each turn for as long as that took, so that no flood keeps a small computer busy all the time.
 /// A school, whose players send hundreds of frames a second, would else wait for a long one of somebody else before each of them.
 /// </param>
-public sealed class Turns(int atOnce = 2, TimeProvider? restTime = null) : IDisposable
+/// <param name="restFactor">It rests for so many times as long.</param>
+public sealed class Turns(int atOnce = 2, TimeProvider? restTime = null, int restFactor = 1) : IDisposable
 {
-    /// <summary>Seconds. The computer may have slept during a turn, and the matches of its address would wait as long again.</summary>
+    /// <summary>
+    /// Seconds, before the factor. The computer may have slept during a turn, and the matches of its address would wait as long again.
+    /// </summary>
     private const double LongestRest = 0.1;
 
     private readonly SemaphoreSlim _places = new(atOnce);
@@ -60,7 +63,10 @@ public sealed class Turns(int atOnce = 2, TimeProvider? restTime = null) : IDisp
             {
                 _places.Release();
                 if (begin is { } time)
-                    rest = TimeSpan.FromSeconds(Math.Min(restTime!.GetElapsedTime(time).TotalSeconds, LongestRest));
+                {
+                    var seconds = restTime!.GetElapsedTime(time).TotalSeconds;
+                    rest = TimeSpan.FromSeconds(restFactor * Math.Min(seconds, LongestRest));
+                }
             }
         }
         finally
