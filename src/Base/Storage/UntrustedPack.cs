@@ -43,6 +43,7 @@ public static class UntrustedPack
     public static void Skip(ref MessagePackReader reader)
     {
         Span<long> remaining = stackalloc long[MaxDepth + 1];
+        Span<bool> isMap = stackalloc bool[MaxDepth + 1];
         remaining[0] = 1;
         var depth = 0;
         while (depth >= 0)
@@ -53,6 +54,11 @@ public static class UntrustedPack
                 continue;
             }
             var type = reader.NextMessagePackType;
+            var isKey = isMap[depth] && remaining[depth] % 2 == 1;
+            // The serializer refuses such a key too, but through a reflection call, for which the runtime keeps 3 KB for ever. Any player
+            // could fill a room host's memory.
+            if (isKey && type is (MessagePackType.Array or MessagePackType.Map or MessagePackType.Binary))
+                throw new InvalidDataException($"a map has a key of the kind {type}");
             if (type is not (MessagePackType.Array or MessagePackType.Map))
             {
                 reader.Skip();
@@ -60,6 +66,7 @@ public static class UntrustedPack
             }
             if (++depth > MaxDepth)
                 throw new InvalidDataException($"values are nested deeper than {MaxDepth}");
+            isMap[depth] = type == MessagePackType.Map;
             remaining[depth] = type == MessagePackType.Array ? reader.ReadArrayHeader() : 2L * reader.ReadMapHeader();
         }
     }

@@ -175,6 +175,21 @@ public sealed class FrameTests : NetworkTest
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200_000);
     }
 
+    /// <summary>For each that the serializer itself refuses, the runtime keeps 3 KB, so nobody may send it thousands.</summary>
+    [Theory]
+    [InlineData("90")]
+    [InlineData("80")]
+    [InlineData("C401 01")]
+    public void AnOddKeyOfAMapIsRefusedBeforeTheSerializerReadsIt(string key)
+    {
+        var error = Assert.Throws<InvalidDataException>(() => Wire.Decode<object?[]>(Hex($"91 82 01 90 {key} 90")));
+        Assert.Null(error.InnerException);
+        var map = Assert.IsType<Dictionary<object, object?>>(
+            Wire.Decode<object?[]>(Hex($"91 82 01 {key} 02 {key}"))![0]
+        );
+        Assert.Equal(2, map.Count);
+    }
+
     internal static byte[] Build(byte code, bool compress, byte[] body)
     {
         var writer = MessageWriter.Get(code, compress, body);
