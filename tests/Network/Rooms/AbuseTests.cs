@@ -10,6 +10,8 @@ using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 using MessagePack;
+using Microsoft.AspNetCore.Connections.Features;
+using Microsoft.AspNetCore.Http;
 using GameRoomEvent = Kiv.Halvex.Logic.RoomEvent;
 using RoomEvent = Hexmarch.Servers.RoomEvent;
 
@@ -948,6 +950,36 @@ public sealed class AbuseTests : ServerTest
         static bool Succeeds(Task<HttpResponseMessage> call) => call is { IsCompletedSuccessfully: true };
     }
 
+    /// <summary>The end of a connection discards what is still on its way, and a school's line may be slow.</summary>
+    [Fact]
+    public async Task ConnectionsMakeNoRoomBeforeTheirClientHasReadTheAnswer()
+    {
+        const int Answer = 100_000;
+        var time = new JumpingTime();
+        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 1 }, time);
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        var slow = Call();
+        using var first = await connections.Accept(listener.Server);
+        var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Loopback } };
+        request.Features.Set<IConnectionSocketFeature>(new ConnectionOf(first!));
+        await connections.Answer(request, () => first!.SendAsync(new byte[Answer]));
+        time.Ahead = TimeSpan.FromSeconds(1);
+
+        var next = connections.Accept(listener.Server);
+        Assert.Equal(0, Call().GetStream().Read(new byte[1]));
+        slow.GetStream().ReadExactly(new byte[Answer]);
+        Until(() => Call().Connected && next.Wait(100));
+        using var second = await next;
+
+        TcpClient Call()
+        {
+            var client = Own(new TcpClient { ReceiveBufferSize = 4 << 10, ReceiveTimeout = 10_000 });
+            client.Connect((IPEndPoint)listener.LocalEndpoint);
+            return client;
+        }
+    }
+
     /// <summary>Of thousands a second, all others would wait behind those that wait to be served.</summary>
     [Fact]
     public async Task ConnectionsBeyondTheLimitNeverWaitToBeServed()
@@ -1801,6 +1833,8 @@ public sealed class AbuseTests : ServerTest
             Until(() => player.Heard.Count(frame => frame.Code == (int)VorlanType.Pong) == number);
         }
     }
+
+    private sealed record ConnectionOf(Socket Socket) : IConnectionSocketFeature;
 
     private static byte[] Area => [(byte)GameChannel.Area];
 

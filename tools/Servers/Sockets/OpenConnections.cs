@@ -149,22 +149,15 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     /// </summary>
     private static async Task UntilRead(Socket connection)
     {
-        try
+        for (var wait = 0; KeptFor(connection) > LittleKept; wait++)
         {
-            for (var wait = 0; KeptFor(connection) > LittleKept; wait++)
-            {
-                if (wait == 600)
-                    connection.Close(timeout: 0);
-                await Task.Delay(100);
-            }
-        }
-        catch (Exception error) when (error is ObjectDisposedException or SocketException)
-        {
-            // It has been closed.
+            if (wait == 600)
+                connection.Close(timeout: 0);
+            await Task.Delay(100);
         }
     }
 
-    /// <summary>Bytes that the system keeps for the client. Only Linux says it.</summary>
+    /// <summary>Bytes that the system keeps for the client; 0 when the connection has been closed here. Only Linux says it.</summary>
     private static int KeptFor(Socket connection)
     {
         const int SocketLevel = 1,
@@ -173,7 +166,14 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         if (!OperatingSystem.IsLinux())
             return 0;
         var memory = new int[9];
-        connection.GetRawSocketOption(SocketLevel, MemoryInfo, MemoryMarshal.AsBytes(memory.AsSpan()));
+        try
+        {
+            connection.GetRawSocketOption(SocketLevel, MemoryInfo, MemoryMarshal.AsBytes(memory.AsSpan()));
+        }
+        catch (Exception error) when (error is ObjectDisposedException or SocketException)
+        {
+            return 0;
+        }
         return memory[SendQueue];
     }
 
@@ -208,13 +208,17 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         latest.Dispose();
     }
 
-    /// <summary>Ends the one that has waited for its next request for longest. False when none has waited for long.</summary>
+    /// <summary>
+    /// Ends the one that has waited for its next request for longest. Its client must have read the last answer, since the end would discard
+    /// the rest. False when there is none.
+    /// </summary>
     private bool EndResting(IPAddress address)
     {
-        if (!_resting.TryGetValue(address, out var resting))
-            return false;
-        var (connection, since) = resting[0];
-        if (time.GetUtcNow() - since < ShortestRest)
+        var latest = time.GetUtcNow() - ShortestRest;
+        var (connection, _) =
+            _resting.GetValueOrDefault(address)?.Find(entry => entry.Since <= latest && KeptFor(entry.Connection) == 0)
+            ?? default;
+        if (connection is null)
             return false;
         Remove(address, connection);
         connection.Dispose();
