@@ -184,7 +184,11 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         lock (_lock)
         {
             var others = _open.GetValueOrDefault(address)?.Count ?? 0;
-            if ((others >= limits.ConnectionsOfAnAddress && !EndResting(address)) || !_opened.Take(address))
+            var isFull = others >= limits.ConnectionsOfAnAddress;
+            if (isFull && !_resting.ContainsKey(address))
+                return false;
+            // First, since each look through hundreds that rest would keep everybody's new connections waiting.
+            if (!_opened.Take(address) || (isFull && !EndResting(address)))
                 return false;
             connection.NoDelay = true;
             var buffer = Math.Min(LargestBuffer, BuffersOfAnAddress / (others + 1));
