@@ -83,9 +83,11 @@ public static partial class MapArchive
         if (map.TryGetValue("b", out var blocks))
         {
             var areOnBoard = AreOnBoard(PackedBytes.Read<int[][]>(blocks), elements);
-            var texts = PackedBytes.Read<string[]>(map["info"]);
             if (areOnBoard.Contains(false))
+            {
+                var texts = PackedBytes.Read<string[]>(map["info"]);
                 map["info"] = PackedBytes.Write(texts.Where((_, index) => areOnBoard[index]).ToArray());
+            }
         }
         return map;
     }

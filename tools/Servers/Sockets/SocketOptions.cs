@@ -47,7 +47,7 @@ public sealed record SocketOptions
     public int Connections { get; init; } = 4000;
 
     /// <summary>
-    /// A game opens up to fifteen connections, and many players may be behind one address. As many of its sessions may be without a link.
+    /// A game opens up to fifteen connections, and many players may be behind one address. It has as many players, with those who are away.
     /// It may also open so many each second, and four times as many at once.
     /// </summary>
     public int ConnectionsOfAnAddress { get; init; } = 250;
