@@ -110,6 +110,41 @@ public sealed class HostedMatchTests : IDisposable
         static byte[] Say(SyncMessageType what, object?[]? payload) => Wire.Encode<object?[]>([(int)what, payload]);
     }
 
+    /// <summary>All matches wait for the report. Ten of them, with commands full of empty maps, took a second and more.</summary>
+    [Fact]
+    public void TheReportOfAFalsifiedMatchLeavesOutAFloodOfCommands()
+    {
+        _host.Open("room", Duel, "anna", "bot1");
+        Say(SyncMessageType.Check, null);
+        _host.Run(seconds: 20);
+        var side = _host.Cores.Single().GameModule.GameLogicModule.GetPlayer("anna")!.id;
+        var maps = Enumerable.Repeat<object?>(new Dictionary<object, object?>(), 5800).ToArray();
+        for (var number = 1; number <= 10; number++)
+        {
+            Say(SyncMessageType.Action, [number, new object?[] { side, (byte)GameAction.UnitRecruit, maps }]);
+            _host.Step();
+        }
+        var frame = _host.Cores.Single().GameModule.FrameModule.Times / 10 * 10;
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Say(SyncMessageType.Hash, [frame, 1]);
+
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 5_000_000);
+        var report = File.ReadAllText(_host.Files.Single(file => Path.GetFileName(file).StartsWith("desync-")));
+        Assert.Contains("command left out, ", report);
+        Assert.Contains("command side ", report);
+        Errors.Expect("HashCheck FAIL");
+        Errors.Expect("[SERVER_DESYNC]");
+        Errors.Expect("HandleGameAction: UnitRecruit");
+
+        void Say(SyncMessageType what, object?[]? payload) =>
+            HostRig.Rooms.DispatchMessage(
+                "room",
+                "anna",
+                (byte)RoomType.Process,
+                Wire.Encode<object?[]>([(int)what, payload])
+            );
+    }
+
     [Fact]
     public void ALoserAmongBotsCannotCancelTheMatch()
     {

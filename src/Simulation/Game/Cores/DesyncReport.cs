@@ -15,6 +15,12 @@ public sealed class DesyncReport
     private const int KeptStates = 10;
     private const int KeptFrames = 100;
     private const int KeptFiles = 10;
+
+    /// <summary>
+    /// Bytes of the packed commands that a report holds, the latest ones. Usual ones have a tenth of it. All matches of a room host wait
+    /// for a report, and a changed client can fill its commands with 200,000 empty maps.
+    /// </summary>
+    private const int LargestCommands = 16 << 10;
     private const string FileNames = "desync-*.txt";
 
     /// <param name="Commands">Packed: thousands of empty maps in a command of a changed client take a hundred times as much memory as objects.</param>
@@ -76,12 +82,21 @@ public sealed class DesyncReport
     private string Describe(string writer)
     {
         var text = new StringBuilder($"written by {writer}, version {Machine.Version}");
+        var unwritten = _frames.Sum(frame => frame.Commands.Length) - LargestCommands;
         var states = _states.Where(state => state.Frame >= 0).ToDictionary(state => state.Frame);
         foreach (var frame in _frames)
         {
             text.Append(CultureInfo.InvariantCulture, $"\n\nframe {frame.Number} randomNumbers={frame.Drawn}");
-            foreach (var command in MessagePackSerializer.Deserialize<object?[]>(frame.Commands))
-                text.Append("\ncommand ").Append(Describe(command));
+            if (unwritten > 0)
+            {
+                text.Append(CultureInfo.InvariantCulture, $"\ncommand left out, {frame.Commands.Length} bytes");
+                unwritten -= frame.Commands.Length;
+            }
+            else
+            {
+                foreach (var command in MessagePackSerializer.Deserialize<object?[]>(frame.Commands))
+                    text.Append("\ncommand ").Append(Describe(command));
+            }
             if (states.TryGetValue(frame.Number, out var state))
                 state.WriteTo(text);
         }
