@@ -1395,6 +1395,25 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(master.Heard.Count(line => line.Contains("ready")), 1, 100);
     }
 
+    /// <summary>The master's game sent 8 MB for them, and what the master wrote arrived three seconds late.</summary>
+    [Fact]
+    public void GuestsOfOneAddressHaveNoMoreNewsTogether()
+    {
+        var master = Host(places: 8);
+        List<Stranger> guests = [];
+        for (var guest = 0; guest < 7; guest++)
+        {
+            var stranger = Own(new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.2"));
+            guests.Add(stranger);
+            stranger.Send(new RoomNote(RoomAct.Join, master.Rooms.CurrentRoom!.identity!, "{}"u8.ToArray()));
+            for (var news = 0; news < 15; news++)
+                stranger.Send(new RoomNote(RoomAct.Ready, State: news % 2 == 0));
+            stranger.Send(new RoomNote(RoomAct.Chat, Data: Value($"done {guest}")));
+        }
+        Until(() => Enumerable.Range(0, 7).All(guest => master.Heard.Any(line => line.Contains($"says done {guest}"))));
+        Assert.InRange(master.Heard.Count(line => line.Contains("ready")), 20, 60);
+    }
+
     /// <summary>Each departure is a notice on the master's screen, and guest accounts are free.</summary>
     [Fact]
     public void GuestsOfOneAddressCannotComeAndGoWithoutEnd()

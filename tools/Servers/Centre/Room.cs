@@ -17,6 +17,7 @@ public sealed class Room(string id, TimeProvider time)
     private readonly SentAway _sentAway = new(time);
     private readonly RoomLock _lock = new(time);
     private readonly Allowances<string> _joins = new(time, RoomLimits.Places, RoomLimits.JoinsPerSecond);
+    private readonly Allowances<string> _news = new(time, atOnce: 40, perSecond: 4);
 
     /// <summary>In the order of joining, but for masters who have lost the role in a match.</summary>
     private readonly List<Seat> _seats = [];
@@ -96,6 +97,12 @@ public sealed class Room(string id, TimeProvider time)
 
     /// <summary>False when others of the same address have come and gone too often.</summary>
     public bool MayJoin(CentreSession player) => _joins.Take(OriginOf(player));
+
+    /// <summary>
+    /// The master's game answers each news of a guest with the whole room, and the master's own words wait behind that. False when the
+    /// guests of an address have too much.
+    /// </summary>
+    public bool MayTellNews(Seat guest) => _news.Take(OriginOf(guest.Session));
 
     public void MakeMaster(Seat seat)
     {

@@ -202,6 +202,8 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             case RoomAct.Ready or RoomAct.ChangeMember when note.Size > RoomLimits.Member:
             case RoomAct.ChangeRoom when note.Size > RoomLimits.Room:
                 throw new InvalidDataException($"{note.Act} brings {note.Size} bytes");
+            case RoomAct.Ready or RoomAct.ChangeMember when !room.MayTellNews(seat):
+                throw new InvalidDataException("the guests of an address have too much news");
             case RoomAct.Ready or RoomAct.ChangeMember:
                 seat.Data = note.Data ?? [];
                 seat.IsReady = note.State;
