@@ -138,8 +138,12 @@ public sealed class MatchmakingTests : ServerTest
         Until(() => guests[0].Match is not null);
         // One plays, and one waits.
         QueueInOrder(guests[1]);
-        guests[2].Queue(mapId: "1");
-        UntilHeard(guests[2], "no match: no_service_client");
+        // However often a game asks meanwhile, it gets in as soon as there is a place.
+        for (var i = 1; i <= 12; i++)
+        {
+            guests[2].Queue(mapId: "1");
+            Until(() => guests[2].Heard.Count(line => line == "no match: no_service_client") == i);
+        }
         QueueInOrder(Connect());
         guests[0].Rooms.Leave();
         Until(() => host.Heard.Contains($"3 from {guests[0].Id}"));

@@ -169,7 +169,7 @@ public sealed class Matchmaker(
         {
             _ when IsWaiting(player) => "already_matching",
             // The player reads to try again later.
-            _ when !_searches.Take(player.PlayerId!) || HasEnoughMatches(ticket.Address) => "no_service_client",
+            _ when HasEnoughMatches(ticket.Address) || !_searches.Take(player.PlayerId!) => "no_service_client",
             // The data of all players must fit into one message to the room host.
             { Data.Length: > RoomLimits.Member } => "invalid_request",
             // The room host would play for this player, who would get the trophies.
