@@ -142,7 +142,7 @@ public sealed class MatchmakingTests : ServerTest
         for (var i = 1; i <= 12; i++)
         {
             guests[2].Queue(mapId: "1");
-            Until(() => guests[2].Heard.Count(line => line == "no match: no_service_client") == i);
+            UntilHeard(guests[2], "no match: no_service_client", times: i);
         }
         QueueInOrder(Connect());
         guests[0].Rooms.Leave();

@@ -32,11 +32,8 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
 
     private readonly Lock _lock = new();
 
-    /// <summary>By address, the latest last.</summary>
-    private readonly Dictionary<IPAddress, List<Socket>> _open = [];
-
-    /// <summary>Those that wait for the next request, by address, the latest last.</summary>
-    private readonly Dictionary<IPAddress, List<(Socket Connection, DateTimeOffset Since)>> _resting = [];
+    /// <summary>By address, the latest last. While a connection waits for its next request, with the time of the last answer.</summary>
+    private readonly Dictionary<IPAddress, OrderedDictionary<Socket, DateTimeOffset?>> _open = [];
     private readonly Allowances<IPAddress> _bytes = new(
         time,
         atOnce: limits.BytesPerSecondOfAnAddress / 4.0,
@@ -121,15 +118,9 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     {
         var address = ClientAddress.Of(request.Connection.RemoteIpAddress);
         var connection = request.Features.GetRequiredFeature<IConnectionSocketFeature>().Socket;
-        lock (_lock)
-            WakeUp(address, connection);
+        SetRest(address, connection, since: null);
         await answer();
-        lock (_lock)
-        {
-            if (!_resting.TryGetValue(address, out var resting))
-                _resting[address] = resting = [];
-            resting.Add((connection, time.GetUtcNow()));
-        }
+        SetRest(address, connection, time.GetUtcNow());
     }
 
     /// <summary>Gets how many bytes the client has sent, and returns how long to wait with the next.</summary>
@@ -185,7 +176,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         {
             var others = _open.GetValueOrDefault(address)?.Count ?? 0;
             var isFull = others >= limits.ConnectionsOfAnAddress;
-            if (isFull && !_resting.ContainsKey(address))
+            if (isFull && _open[address].Values.All(restsSince => restsSince is null))
                 return false;
             // First, since each look through hundreds that rest would keep everybody's new connections waiting.
             if (!_opened.Take(address) || (isFull && !EndResting(address)))
@@ -198,7 +189,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
                 MakeRoom();
             if (!_open.TryGetValue(address, out var own))
                 _open[address] = own = [];
-            own.Add(connection);
+            own.Add(connection, null);
             return true;
         }
     }
@@ -207,7 +198,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     private void MakeRoom()
     {
         var (address, connections) = _open.MaxBy(entry => entry.Value.Count);
-        var latest = connections[^1];
+        var latest = connections.GetAt(connections.Count - 1).Key;
         Remove(address, latest);
         latest.Dispose();
     }
@@ -219,9 +210,11 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     private bool EndResting(IPAddress address)
     {
         var latest = time.GetUtcNow() - ShortestRest;
-        var (connection, _) =
-            _resting.GetValueOrDefault(address)?.Find(entry => entry.Since <= latest && KeptFor(entry.Connection) == 0)
-            ?? default;
+        var connection = _open[address]
+            .Where(entry => entry.Value <= latest)
+            .OrderBy(entry => entry.Value)
+            .Select(entry => entry.Key)
+            .FirstOrDefault(connection => KeptFor(connection) == 0);
         if (connection is null)
             return false;
         Remove(address, connection);
@@ -229,17 +222,17 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
         return true;
     }
 
-    private void WakeUp(IPAddress address, Socket connection)
+    private void SetRest(IPAddress address, Socket connection, DateTimeOffset? since)
     {
-        if (_resting.TryGetValue(address, out var resting))
-            resting.RemoveAll(entry => entry.Connection == connection);
-        if (resting is { Count: 0 })
-            _resting.Remove(address);
+        lock (_lock)
+        {
+            if (_open.TryGetValue(address, out var connections) && connections.ContainsKey(connection))
+                connections[connection] = since;
+        }
     }
 
     private void Remove(IPAddress address, Socket connection)
     {
-        WakeUp(address, connection);
         if (_open.TryGetValue(address, out var connections) && connections.Remove(connection) && connections.Count == 0)
             _open.Remove(address);
     }
