@@ -7,6 +7,7 @@ using System.Net.WebSockets;
 using System.Security.Cryptography;
 using System.Text;
 using Hexmarch.Servers;
+using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 using MessagePack;
@@ -1851,6 +1852,50 @@ public sealed class AbuseTests : ServerTest
             player.Send(new Frame((int)VorlanType.Ping, []));
             Until(() => player.Heard.Count(frame => frame.Code == (int)VorlanType.Pong) == number);
         }
+    }
+
+    /// <summary>
+    /// Every menu asks for the match that its player has left. The centre may be busy just then, and a program could ask again and again.
+    /// </summary>
+    [Theory]
+    [InlineData("GET")]
+    [InlineData("DELETE")]
+    public void WhoeverAsksForTheirMatchKeepsNobodyWaitingForTheDatabase(string method)
+    {
+        var player = NewPlayer();
+        using var http = new HttpClient();
+        using var request = new HttpRequestMessage(new(method), $"http://127.0.0.1:{Port}/api/auth/match");
+        var settings = Server.Options.Settings;
+        request.Headers.Add("noise", "noise");
+        request.Headers.Add("sign", Api.Sign(settings.AppKey, settings.AppSecret, "noise"));
+        request.Headers.Add("token", Server.Tokens.Issue(TokenKind.Login, player));
+        using var isBusy = new ManualResetEventSlim();
+        using var release = new ManualResetEventSlim();
+        using var stranger = new Stranger(Port, token: "");
+        var sink = PlatformLog.Sink;
+        AtEnd(() => PlatformLog.Sink = sink);
+        // The centre writes this under its lock.
+        PlatformLog.Sink = (_, _) =>
+        {
+            isBusy.Set();
+            release.Wait();
+        };
+        stranger.Send(new Frame((int)VorlanType.Open, []));
+        isBusy.Wait();
+
+        var answer = http.SendAsync(request);
+        try
+        {
+            Thread.Sleep(Soon);
+            var login = Task.Run(() => Server.Accounts.Find(player));
+            Until(() => login.IsCompleted);
+            Assert.False(answer.IsCompleted);
+        }
+        finally
+        {
+            release.Set();
+        }
+        Until(() => answer.IsCompletedSuccessfully);
     }
 
     private sealed record ConnectionOf(Socket Socket) : IConnectionSocketFeature;

@@ -77,14 +77,21 @@ internal static class AccountEndpoints
                     : server.Tokens.Issue(TokenKind.Centre, player.Id);
             }
         );
-        api.Player(
+        api.Read(
             "GET /auth/match",
             (_, player) =>
                 server.Centre.FindLeftMatch(player.Id) is var (roomId, timeLeft)
                     ? Json.Object().With("roomId", roomId).With("seconds", (int)timeLeft.TotalSeconds)
                     : Json.Object()
         );
-        api.Change("DELETE /auth/match", (_, player) => server.Centre.GiveUpLeftMatch(player.Id));
+        api.Read(
+            "DELETE /auth/match",
+            (_, player) =>
+            {
+                server.Centre.GiveUpLeftMatch(player.Id);
+                return true;
+            }
+        );
         // Every copy of the game can sign this request, so it must not yield a host token. The manager issues those.
         api.Open("POST /auth/clientServer", _ => throw Refusal.AuthError());
         api.Player(

@@ -28,7 +28,9 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
     public void Player(string route, Func<Call, Account, Json> handle) =>
         Open(route, call => handle(call, PlayerOf(call.Header("token"))));
 
-    /// <summary>The same for one that reads large documents. Others may use the database meanwhile.</summary>
+    /// <summary>
+    /// The same for one that reads large documents, or waits for the centre's lock. Others may use the database meanwhile.
+    /// </summary>
     public void Read(string route, Func<Call, Account, Json> handle) =>
         Login(route, call => handle(call, PlayerOf(call.Header("token"))));
 
