@@ -302,6 +302,8 @@ public sealed class MatchmakingTests : ServerTest
     [Theory]
     [InlineData("falls silent")]
     [InlineData("leaves")]
+    [InlineData("surrenders")]
+    [InlineData("falsifies the match")]
     public void WhoeverSpoilsTwoMatchesOfAPlayerDoesNotGetAThird(string what)
     {
         Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5), BotsAfter = TimeSpan.FromSeconds(5) };
@@ -324,8 +326,15 @@ public sealed class MatchmakingTests : ServerTest
             }
             host.Send(11, "the room"u8.ToArray());
             Until(() => guest.Match is not null && anna.Match?.RoomId == guest.Match.RoomId);
-            guest.Rooms.Leave();
-            Until(() => host.Heard.Contains($"3 from {guest.Id}"));
+            if (what == "surrenders")
+                host.EndFor(guest, SyncMessageType.Die, true);
+            else if (what == "falsifies the match")
+                host.EndFor(guest, SyncMessageType.Error, "client_hash_error");
+            else
+                guest.Rooms.Leave();
+            Until(() =>
+                host.Heard.Contains($"3 from {guest.Id}") || host.Heard.Count(line => line == "close") == match
+            );
             anna.Rooms.Leave();
             QueueInOrder(anna);
         }
@@ -608,6 +617,13 @@ public sealed class MatchmakingTests : ServerTest
         public MatchResult? Match { get; private set; }
 
         public void Send(byte what, byte[] data) => Proxy.Send(what, Wire.Encode<object?[]>([RoomId, (int)what, data]));
+
+        /// <summary>A player is out of the match, which is over at once.</summary>
+        public void EndFor(Peer player, SyncMessageType why, object value)
+        {
+            Send(6, Wire.Encode(new RoomMessage(Wire.Encode<object?[]>([(int)why, value]), false, player.Id, 1)));
+            Send(3, Wire.Encode(new RoomMessage(null, false, "", 2)));
+        }
 
         public bool OnAcceptAsync(byte code, MessageReader message)
         {

@@ -81,14 +81,21 @@ public sealed partial class Rooms
         }
     }
 
-    private static void NoteBeaten(Room room, RoomNote note)
+    /// <summary>
+    /// Whoever is out may leave. But whoever surrenders at once, or falsifies the match, has spoilt it like a leaver: a duel is over then,
+    /// and nobody can leave it any more.
+    /// </summary>
+    private void NoteBeaten(Room room, RoomNote note)
     {
         if (note is not { ClientId: not "", Data: { } data })
             return;
         var message = Pack.Read(data);
-        // The flag says whether the player who is out has quit.
-        if (message.Number(0) == (long)SyncMessageType.Die && !message.Flag(1))
-            room.Beaten.Add(note.ClientId);
+        var what = (SyncMessageType)message.Number(0);
+        if (what is not (SyncMessageType.Die or SyncMessageType.Error) || !room.Beaten.Add(note.ClientId))
+            return;
+        // The flag says whether the player who is out has quit. Only whoever has falsified the match gets an error alone.
+        if (what == SyncMessageType.Error || message.Flag(1))
+            NoteQuitter(room, note.ClientId);
     }
 
     /// <summary>
@@ -125,13 +132,16 @@ public sealed partial class Rooms
     private void LeaveMatch(Room room, string playerId)
     {
         if (room.HasMatch && room.Frames.Count < RoomLimits.EarlyInMatch && !room.Beaten.Contains(playerId))
-        {
-            presence.SetQuit(playerId, room.Now);
-            foreach (var seat in room.Seats)
-                Patience.Take((seat.Id, presence.SearchedFrom(playerId)));
-        }
+            NoteQuitter(room, playerId);
         room.Leavers.Add(playerId);
         TellHost(room, new(RoomAct.Leave, playerId));
+    }
+
+    private void NoteQuitter(Room room, string playerId)
+    {
+        presence.SetQuit(playerId, room.Now);
+        foreach (var seat in room.Seats)
+            Patience.Take((seat.Id, presence.SearchedFrom(playerId)));
     }
 
     private static void TellHost(Room room, RoomNote note) =>
