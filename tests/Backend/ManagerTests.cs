@@ -195,17 +195,24 @@ public sealed class ManagerTests : BackendTest
         Assert.Equal((false, true), (Server.Presence.HasQuit(ann, now), Server.Presence.HasQuit(bob, now)));
     }
 
+    /// <summary>The others' players had left at once, and so the winner's commander got no trophies.</summary>
+    [Fact]
+    public void AMatchOutlivesThousandsThatEndAtOnce()
+    {
+        var ann = LogIn("ann");
+        Begin("long", new TrophyPlayer(ann, 2));
+        AddMatches(16_000);
+        Begin("latest");
+        Assert.True(Result<bool>(done => Manager.TrophyEnd("long", 1, "101", [new(ann, 1, 10)], done)));
+        AssertJson("[{'character_id':2,'value':10}]", Trophies()[2]);
+    }
+
     [Fact]
     public void AnOldMatchMakesRoomForANewOne()
     {
-        Server.Database.Execute(
-            $"""
-            WITH RECURSIVE old (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM old WHERE number < 10000)
-            INSERT INTO matches SELECT 'old ' || number, '', 1 FROM old
-            """
-        );
-        Assert.True(Result<bool>(done => Manager.TrophyBegin("new", 1, "101", [], done)));
-        Assert.Equal(10_000, Server.Database.Number($"SELECT COUNT(*) FROM matches"));
+        AddMatches(100_000);
+        Begin("new");
+        Assert.Equal(100_000, Server.Database.Number($"SELECT COUNT(*) FROM matches"));
     }
 
     [Fact]
@@ -270,6 +277,17 @@ public sealed class ManagerTests : BackendTest
         Assert.Equal((succeeds, result, message), answer);
         Assert.Equal((WebForm.ContentType, "name=a+b&n=1"), (Seen[0].Header("Content-Type"), Seen[0].Body));
     }
+
+    private void Begin(string room, params TrophyPlayer[] players) =>
+        Assert.True(Result<bool>(done => Manager.TrophyBegin(room, 1, "101", players, done)));
+
+    private void AddMatches(int count) =>
+        Server.Database.Execute(
+            $"""
+            WITH RECURSIVE others (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM others WHERE number < {count})
+            INSERT INTO matches SELECT 'other ' || number, '', 1 FROM others
+            """
+        );
 
     private Json Trophies() =>
         Answer<Json>(done => Trophy.All((total, maps, characters) => done(Json.List([total, maps, characters]))));

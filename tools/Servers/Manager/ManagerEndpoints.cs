@@ -6,8 +6,11 @@ using Microsoft.AspNetCore.Routing;
 /// <summary>The manager service: tokens for room hosts, and the trophies of their ranked matches.</summary>
 internal static class ManagerEndpoints
 {
-    /// <summary>A match is only kept so that its trophies are given once. So many are played in some hours.</summary>
-    private const int KeptMatches = 10_000;
+    /// <summary>
+    /// A match is only kept so that its trophies are given once, and to the right commanders. It lasts for up to twenty minutes, in which players
+    /// of one address who always leave at once can begin 16,000 others.
+    /// </summary>
+    private const int KeptMatches = 100_000;
 
     public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)
     {
