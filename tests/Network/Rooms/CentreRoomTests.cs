@@ -44,13 +44,11 @@ public sealed class CentreRoomTests : ServerTest
     [Fact]
     public void ManyLargeRoomsCannotMakeTheListTooLongForAClient()
     {
-        var large = Enumerable.Range(0, 200).Select(_ => RoomOf(60_000));
-        Room[] rooms = [RoomOf(300), .. large, RoomOf(200)];
+        var large = Enumerable.Range(0, 200).Select(number => RoomOf($"address {number}", 60_000));
+        Room[] rooms = [RoomOf("her address", 300), .. large, RoomOf("his address", 200)];
         var listed = Rooms.FitIntoList(rooms).ToList();
         Assert.Equal((rooms[0], rooms[^1]), (listed[0], listed[^1]));
         Assert.InRange(listed.Sum(room => room.Data.Length), 200_000, 256 << 10);
-
-        static Room RoomOf(int bytes) => new("", TimeProvider.System) { Places = 2, Data = new byte[bytes] };
     }
 
     [Fact]
@@ -60,16 +58,8 @@ public sealed class CentreRoomTests : ServerTest
         Room[] rooms = [.. Enumerable.Range(0, 2000).Select(_ => RoomOf("their address", 300)), anna];
         var listed = Rooms.FitIntoList(rooms).ToList();
         Assert.Equal(anna, listed[1]);
-        Assert.InRange(listed.Count, 500, 1000);
-
-        static Room RoomOf(string address, int bytes)
-        {
-            var player = new CentreSession { PlayerId = "100000" };
-            player.CarryOn(new WebSocketLink(new ClientWebSocket(), "") { Address = address });
-            var room = new Room("", TimeProvider.System) { Places = 2, Data = new byte[bytes] };
-            room.MakeMaster(room.Admit(player, []));
-            return room;
-        }
+        // Everybody who looks at the list is sent all of it once a second, and several people may share a slow line.
+        Assert.InRange(listed.Sum(room => room.Data.Length), 60_000, 70_000);
     }
 
     /// <summary>Somebody may be about to click one of them.</summary>
@@ -794,5 +784,14 @@ public sealed class CentreRoomTests : ServerTest
         ListRooms(master);
         Assert.Equal(3, master.Rooms.CurrentRoom!.clients);
         Errors.Expect("Error in OnJoin");
+    }
+
+    private static Room RoomOf(string address, int bytes)
+    {
+        var player = new CentreSession { PlayerId = "100000" };
+        player.CarryOn(new WebSocketLink(new ClientWebSocket(), "") { Address = address });
+        var room = new Room("", TimeProvider.System) { Places = 2, Data = new byte[bytes] };
+        room.MakeMaster(room.Admit(player, []));
+        return room;
     }
 }
