@@ -59,7 +59,7 @@ public sealed class CentreRoomTests : ServerTest
         var listed = Rooms.FitIntoList(rooms).ToList();
         Assert.Equal(anna, listed[1]);
         // Everybody who looks at the list is sent all of it once a second, and several people may share a slow line.
-        Assert.InRange(listed.Sum(room => room.Data.Length), 60_000, 70_000);
+        Assert.InRange(listed.Sum(room => room.Data.Length), 120_000, 135_000);
     }
 
     /// <summary>Somebody may be about to click one of them.</summary>

@@ -299,7 +299,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     /// <summary>
     /// All rooms, unless there are too many for a client. Then each address gets the same share of the list, for the smallest of
     /// its rooms. The first room of each address comes before anybody's second, so that nobody can bury the others' rooms.
-    /// No address gets more than one room may have: a game takes the whole list once a second, and the line of four players may be slow.
+    /// No address gets more than half: a game takes the whole list once a second, and four players may share a slow line.
     /// </summary>
     public static IEnumerable<Room> FitIntoList(IReadOnlyList<Room> rooms)
     {
@@ -307,7 +307,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         var listed = rooms
             .GroupBy(room => room.Master?.Address)
             .SelectMany(AddUp)
-            .Where(entry => entry.BytesSoFar <= RoomLimits.Room)
+            .Where(entry => entry.BytesSoFar <= RoomLimits.List / 2)
             .OrderBy(entry => entry.BytesSoFar)
             .TakeWhile(entry => (bytes += entry.Room.Data.Length) <= RoomLimits.List)
             .Select(entry => entry.Room)
