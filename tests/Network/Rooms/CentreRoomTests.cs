@@ -62,6 +62,13 @@ public sealed class CentreRoomTests : ServerTest
         Assert.InRange(listed.Sum(room => room.Data.Length), 120_000, 135_000);
     }
 
+    [Fact]
+    public void RoomsOfAnAddressCannotMakeTheListLongByTheirVersions()
+    {
+        var rooms = Enumerable.Range(0, 250).Select(_ => RoomOf("their address", 100, new('版', 100))).ToList();
+        Assert.InRange(Rooms.FitIntoList(rooms).Count(), 100, 180);
+    }
+
     /// <summary>Somebody may be about to click one of them.</summary>
     [Fact]
     public void ARoomThatIsOpenedPushesNoneOfTheOthersInTheListAway()
@@ -786,11 +793,16 @@ public sealed class CentreRoomTests : ServerTest
         Errors.Expect("Error in OnJoin");
     }
 
-    private static Room RoomOf(string address, int bytes)
+    private static Room RoomOf(string address, int bytes, string version = "")
     {
         var player = new CentreSession { PlayerId = "100000" };
         player.CarryOn(new WebSocketLink(new ClientWebSocket(), "") { Address = address });
-        var room = new Room("", TimeProvider.System) { Places = 2, Data = new byte[bytes] };
+        var room = new Room("", TimeProvider.System)
+        {
+            Places = 2,
+            Data = new byte[bytes],
+            AppVersion = version,
+        };
         room.MakeMaster(room.Admit(player, []));
         return room;
     }

@@ -1,5 +1,6 @@
 namespace Hexmarch.Servers;
 
+using System.Text;
 using Kiv.Halvex.Network;
 
 /// <summary>
@@ -69,6 +70,9 @@ public sealed class Room(string id, TimeProvider time)
 
     /// <summary>As everybody may see it.</summary>
     public object?[] Listing => [Id, Places, _seats.Count, IsRunning, AppVersion, RoomLock.Hide(Data)];
+
+    /// <summary>Of the listing: what its master has chosen.</summary>
+    public int ListedBytes => Data.Length + Encoding.UTF8.GetByteCount(AppVersion);
 
     public Seat? Find(string playerId) => _seats.Find(seat => seat.Id == playerId);
 

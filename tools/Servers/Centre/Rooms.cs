@@ -309,7 +309,7 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             .SelectMany(AddUp)
             .Where(entry => entry.BytesSoFar <= RoomLimits.List / 2)
             .OrderBy(entry => entry.BytesSoFar)
-            .TakeWhile(entry => (bytes += entry.Room.Data.Length) <= RoomLimits.List)
+            .TakeWhile(entry => (bytes += entry.Room.ListedBytes) <= RoomLimits.List)
             .Select(entry => entry.Room)
             .ToHashSet();
         return rooms
@@ -322,8 +322,8 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         static IEnumerable<(Room Room, int BytesSoFar)> AddUp(IEnumerable<Room> own)
         {
             var sum = 0;
-            foreach (var room in own.OrderBy(room => room.Data.Length))
-                yield return (room, sum += room.Data.Length);
+            foreach (var room in own.OrderBy(room => room.ListedBytes))
+                yield return (room, sum += room.ListedBytes);
         }
     }
 
