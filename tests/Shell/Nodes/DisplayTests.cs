@@ -342,6 +342,22 @@ public class DisplayTests : NodeTest
         Assert.NotEqual(file, helper.GetCachedFilePath("12"));
     }
 
+    /// <summary>Rooms of one stranger can fill the list, and each picture may have half a megabyte.</summary>
+    [Fact]
+    public void ManyPicturesOfStrangersDoNotFillTheLine()
+    {
+        var folder = Directory.CreateDirectory(Folder.At("web")).FullName;
+        File.WriteAllBytes(Path.Combine(folder, "a.png"), new Picture(3, 3).ToPng());
+        using var server = new FileServer(folder);
+        const string Row = "<Object><Image /><WebImageHelper dataKey='v' pause='5' /></Object>";
+        Open(
+            $"<Object>{string.Concat(Enumerable.Repeat(Row, 40))}</Object>",
+            $"{{'v':'{new Uri(new(server.Address), "a.png")}'}}"
+        );
+        Frames.Until(() => Root.FindAll<Image>().All(image => image.Sprite?.Width == 3));
+        Assert.InRange(server.Served, 1, 10);
+    }
+
     [Theory]
     [InlineData("inside.png", true)]
     [InlineData("../outside.png", false)]

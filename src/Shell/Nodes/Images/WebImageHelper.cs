@@ -13,6 +13,12 @@ public class WebImageHelper : LoadedImageHelper
     /// <summary>Some pages of the workshop, or 100 MB of the largest pictures that can be published.</summary>
     private const int KeptFiles = 200;
 
+    /// <summary>
+    /// Fetches of all images with a <see cref="pause"/>. A screen of large pictures that change all the time would fill the line of a
+    /// household.
+    /// </summary>
+    private static readonly Allowance _fetchesForStrangers = new(atOnce: 10, perSecond: 0.1);
+
     private string _version = "";
     private double _nextFetch;
 
@@ -54,6 +60,8 @@ public class WebImageHelper : LoadedImageHelper
             Finish(value, cached);
         else if (Stage.Clock.RealTime < _nextFetch)
             Reload(_nextFetch);
+        else if (pause > 0 && !_fetchesForStrangers.Take(DateTimeOffset.UnixEpoch.AddSeconds(Stage.Clock.RealTime)))
+            Reload(Stage.Clock.RealTime + 1);
         else
             Fetch(value, file);
     }
