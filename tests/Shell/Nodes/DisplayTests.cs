@@ -344,18 +344,27 @@ public class DisplayTests : NodeTest
 
     /// <summary>Rooms of one stranger can fill the list, and each picture may have half a megabyte.</summary>
     [Fact]
-    public void ManyPicturesOfStrangersDoNotFillTheLine()
+    public void LargePicturesOfStrangersDoNotFillTheLine()
     {
         var folder = Directory.CreateDirectory(Folder.At("web")).FullName;
-        File.WriteAllBytes(Path.Combine(folder, "a.png"), new Picture(3, 3).ToPng());
+        File.WriteAllBytes(Path.Combine(folder, "a.png"), [.. new Picture(3, 3).ToPng(), .. new byte[1 << 20]]);
         using var server = new FileServer(folder);
-        const string Row = "<Object><Image /><WebImageHelper dataKey='v' pause='5' /></Object>";
+        var address = new Uri(new(server.Address), "a.png").ToString();
         Open(
-            $"<Object>{string.Concat(Enumerable.Repeat(Row, 40))}</Object>",
-            $"{{'v':'{new Uri(new(server.Address), "a.png")}'}}"
+            "<Object><Image /><WebImageHelper dataKey='v' versionKey='version' pause='0.001' /></Object>",
+            $"{{'v':'{address}','version':0}}"
         );
-        Frames.Until(() => Root.FindAll<Image>().All(image => image.Sprite?.Width == 3));
-        Assert.InRange(server.Served, 1, 10);
+        var helper = Get<WebImageHelper>();
+        for (var version = 1; version <= 6; version++)
+        {
+            Frames.Until(() => File.Exists(helper.GetCachedFilePath(address)));
+            Bind($"{{'version':{version}}}");
+        }
+        Pass(0.5f);
+        Assert.Equal(6, server.Served);
+
+        Stage.Step(1000);
+        Frames.Until(() => File.Exists(helper.GetCachedFilePath(address)));
     }
 
     [Theory]

@@ -14,10 +14,10 @@ public class WebImageHelper : LoadedImageHelper
     private const int KeptFiles = 200;
 
     /// <summary>
-    /// Fetches of all images with a <see cref="pause"/>. A screen of large pictures that change all the time would fill the line of a
-    /// household.
+    /// Bytes of all images with a <see cref="pause"/>. A screen of large pictures that change all the time would fill the line of a
+    /// household. Usual ones have 130 KB.
     /// </summary>
-    private static readonly Allowance _fetchesForStrangers = new(atOnce: 10, perSecond: 0.1);
+    private static readonly Allowance _bytesOfStrangers = new(atOnce: 5 << 20, perSecond: 50 << 10);
 
     private string _version = "";
     private double _nextFetch;
@@ -60,8 +60,8 @@ public class WebImageHelper : LoadedImageHelper
             Finish(value, cached);
         else if (Stage.Clock.RealTime < _nextFetch)
             Reload(_nextFetch);
-        else if (pause > 0 && !_fetchesForStrangers.Take(DateTimeOffset.UnixEpoch.AddSeconds(Stage.Clock.RealTime)))
-            Reload(Stage.Clock.RealTime + 1);
+        else if (pause > 0 && SpendOnStrangers(0) is var wait && wait > TimeSpan.Zero)
+            Reload(Stage.Clock.RealTime + wait.TotalSeconds);
         else
             Fetch(value, file);
     }
@@ -90,6 +90,9 @@ public class WebImageHelper : LoadedImageHelper
         }
     }
 
+    private static TimeSpan SpendOnStrangers(int bytes) =>
+        _bytesOfStrangers.Spend(DateTimeOffset.UnixEpoch.AddSeconds(Stage.Clock.RealTime), bytes);
+
     private void Fetch(string value, string file)
     {
         _nextFetch = Stage.Clock.RealTime + pause;
@@ -108,6 +111,8 @@ public class WebImageHelper : LoadedImageHelper
 
     private void Arrive(string value, string file, byte[]? bytes)
     {
+        if (pause > 0)
+            SpendOnStrangers(bytes?.Length ?? 0);
         var picture = bytes is { Length: > 0 } ? Picture.Read(bytes) : null;
         if (picture is null)
             LogTools.Warn(oss ? "Load oss miss: {0}" : "Load path miss: {0}", [value]);
