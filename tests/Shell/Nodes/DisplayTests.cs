@@ -367,6 +367,21 @@ public class DisplayTests : NodeTest
         Frames.Until(() => File.Exists(helper.GetCachedFilePath(address)));
     }
 
+    [Fact]
+    public void PicturesOfStrangersThatAreStillOnTheirWayCountToo()
+    {
+        var folder = Directory.CreateDirectory(Folder.At("web")).FullName;
+        File.WriteAllBytes(Path.Combine(folder, "a.png"), new Picture(3, 3).ToPng());
+        using var server = new FileServer(folder);
+        const string Row = "<Object><Image /><WebImageHelper dataKey='v' pause='5' /></Object>";
+        Open(
+            $"<Object>{string.Concat(Enumerable.Repeat(Row, 40))}</Object>",
+            $"{{'v':'{new Uri(new(server.Address), "a.png")}'}}"
+        );
+        Frames.Until(() => Root.FindAll<Image>().All(image => image.Sprite?.Width == 3));
+        Assert.InRange(server.Served, 1, 11);
+    }
+
     [Theory]
     [InlineData("inside.png", true)]
     [InlineData("../outside.png", false)]

@@ -15,9 +15,11 @@ public class WebImageHelper : LoadedImageHelper
 
     /// <summary>
     /// Bytes of all images with a <see cref="pause"/>. A screen of large pictures that change all the time would fill the line of a
-    /// household. Usual ones have 130 KB.
+    /// household. Usual ones have 130 KB, but each counts as the largest until it is here: a full line brings none for a while.
     /// </summary>
     private static readonly Allowance _bytesOfStrangers = new(atOnce: 5 << 20, perSecond: 50 << 10);
+
+    private const int LargestPicture = 512 << 10;
 
     private string _version = "";
     private double _nextFetch;
@@ -96,6 +98,8 @@ public class WebImageHelper : LoadedImageHelper
     private void Fetch(string value, string file)
     {
         _nextFetch = Stage.Clock.RealTime + pause;
+        if (pause > 0)
+            SpendOnStrangers(LargestPicture);
         if (oss)
             Manager.DownloadPNG(value, ossDir, (success, bytes) => Arrive(value, file, success ? bytes : null));
         else
@@ -112,7 +116,7 @@ public class WebImageHelper : LoadedImageHelper
     private void Arrive(string value, string file, byte[]? bytes)
     {
         if (pause > 0)
-            SpendOnStrangers(bytes?.Length ?? 0);
+            SpendOnStrangers((bytes?.Length ?? 0) - LargestPicture);
         var picture = bytes is { Length: > 0 } ? Picture.Read(bytes) : null;
         if (picture is null)
             LogTools.Warn(oss ? "Load oss miss: {0}" : "Load path miss: {0}", [value]);
