@@ -65,8 +65,8 @@ public sealed class CentreRoomTests : ServerTest
     [Fact]
     public void RoomsOfAnAddressCannotMakeTheListLongByTheirVersions()
     {
-        var rooms = Enumerable.Range(0, 250).Select(_ => RoomOf("their address", 100, new('版', 100))).ToList();
-        Assert.InRange(Rooms.FitIntoList(rooms).Count(), 100, 180);
+        var rooms = Enumerable.Range(0, 500).Select(_ => RoomOf("their address", 100, new('版', 100))).ToList();
+        Assert.InRange(Rooms.FitIntoList(rooms).Count(), 300, 340);
     }
 
     /// <summary>Somebody may be about to click one of them.</summary>
