@@ -13,6 +13,9 @@ using Kiv.Ashwyrm;
 /// </summary>
 public sealed partial class Aliyun
 {
+    /// <summary>Bytes that the storage takes. A page of the workshop shows a hundred. Those that the game takes have 150 KB.</summary>
+    public const int LargestThumbnail = 512 << 10;
+
     private Aliyun() { }
 
     public static Aliyun Instance { get; } = new();

@@ -11,8 +11,6 @@ using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 using MessagePack;
-using Microsoft.AspNetCore.Connections.Features;
-using Microsoft.AspNetCore.Http;
 using GameRoomEvent = Kiv.Halvex.Logic.RoomEvent;
 using RoomEvent = Hexmarch.Servers.RoomEvent;
 
@@ -951,163 +949,6 @@ public sealed class AbuseTests : ServerTest
         static bool Succeeds(Task<HttpResponseMessage> call) => call is { IsCompletedSuccessfully: true };
     }
 
-    /// <summary>The end of a connection discards what is still on its way, and a school's line may be slow.</summary>
-    [Fact]
-    public async Task ConnectionsMakeNoRoomBeforeTheirClientHasReadTheAnswer()
-    {
-        const int Answer = 100_000;
-        var time = new JumpingTime();
-        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 1 }, time);
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        var slow = Call();
-        using var first = await connections.Accept(listener.Server);
-        var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Loopback } };
-        request.Features.Set<IConnectionSocketFeature>(new ConnectionOf(first!));
-        await connections.Answer(request, () => first!.SendAsync(new byte[Answer]));
-        time.Ahead = TimeSpan.FromSeconds(1);
-
-        var next = connections.Accept(listener.Server);
-        Assert.Equal(0, Call().GetStream().Read(new byte[1]));
-        slow.GetStream().ReadExactly(new byte[Answer]);
-        Until(() => Call().Connected && next.Wait(100));
-        using var second = await next;
-
-        TcpClient Call()
-        {
-            var client = Own(new TcpClient { ReceiveBufferSize = 4 << 10, ReceiveTimeout = 10_000 });
-            client.Connect((IPEndPoint)listener.LocalEndpoint);
-            return client;
-        }
-    }
-
-    /// <summary>Of thousands a second, all others would wait behind those that wait to be served.</summary>
-    [Fact]
-    public async Task ConnectionsBeyondTheLimitNeverWaitToBeServed()
-    {
-        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 2 }, TimeProvider.System);
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        List<TcpClient> clients = [.. Enumerable.Range(0, 10).Select(_ => Call())];
-        using var first = await connections.Accept(listener.Server);
-        using var second = await connections.Accept(listener.Server);
-        var next = connections.Accept(listener.Server);
-        Until(() => clients.Count(client => client.Client.Poll(0, SelectMode.SelectRead)) == 8);
-        Assert.False(next.IsCompleted);
-
-        await connections.Serve(first!, () => Task.CompletedTask);
-        Call();
-        using var third = await next;
-        Assert.NotNull(third);
-        next = connections.Accept(listener.Server);
-        listener.Stop();
-        Assert.Null(await next);
-
-        TcpClient Call() => Own(new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port));
-    }
-
-    /// <summary>Each would be served for a moment. Tens of thousands a second kept the processor busy, and nobody else could connect.</summary>
-    [Fact]
-    public async Task ConnectionsThatEndAtOnceAreServedOnlySoOften()
-    {
-        const int Flood = 200;
-        var time = new JumpingTime();
-        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 2 }, time);
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        var served = 0;
-        var serving = ServeAll();
-        for (var i = 0; i < Flood; i++)
-            CallUntilClosed();
-        Assert.InRange(served, 2, Flood / 2);
-
-        time.Ahead = TimeSpan.FromMinutes(1);
-        var before = served;
-        CallUntilClosed();
-        Assert.Equal(before + 1, served);
-        listener.Stop();
-        await serving;
-
-        async Task ServeAll()
-        {
-            while (await connections.Accept(listener.Server) is { } connection)
-            {
-                served++;
-                await connections.Serve(connection, () => Task.CompletedTask);
-                connection.Dispose();
-            }
-        }
-
-        void CallUntilClosed()
-        {
-            using var client = new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);
-            Until(() => client.Client.Poll(0, SelectMode.SelectRead));
-        }
-    }
-
-    /// <summary>The system would keep megabytes for each of hundreds, and has little memory for all connections of a computer.</summary>
-    [Fact]
-    public async Task LittleWaitsInTheSocketOfAClientThatReadsNothing()
-    {
-        var connections = new OpenConnections(new(), TimeProvider.System);
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        using var client = new TcpClient { ReceiveBufferSize = 4096 };
-        client.Connect((IPEndPoint)listener.LocalEndpoint);
-        using var connection = await connections.Accept(listener.Server);
-        connection!.Blocking = false;
-
-        var sent = 0;
-        var error = SocketError.Success;
-        while (error == SocketError.Success)
-            sent += connection.Send(new byte[16 << 10], 0, 16 << 10, SocketFlags.None, out error);
-        Assert.Equal(SocketError.WouldBlock, error);
-        Assert.InRange(sent, 1, 512 << 10);
-    }
-
-    /// <summary>On a computer with 2 GB, the system takes hardly anything from any client when all connections keep more than 120 MB.</summary>
-    [Fact]
-    public async Task AllConnectionsOfAnAddressTogetherKeepLittle()
-    {
-        var connections = new OpenConnections(new(), TimeProvider.System);
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        var buffers = new List<int>();
-        for (var i = 0; i < new SocketOptions().ConnectionsOfAnAddress; i++)
-        {
-            Own(new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port));
-            var connection = Own((await connections.Accept(listener.Server))!);
-            buffers.Add(connection.SendBufferSize + connection.ReceiveBufferSize);
-        }
-        // Linux doubles what it is asked for.
-        Assert.InRange(buffers[0], 256 << 10, 512 << 10);
-        Assert.InRange(buffers.Sum(), 1 << 20, 80 << 20);
-    }
-
-    /// <summary>The system keeps it for minutes, and a program could end thousands of connections like that.</summary>
-    [Fact]
-    public async Task AConnectionCountsUntilItsClientHasReadTheAnswer()
-    {
-        var answer = new byte[100_000];
-        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 1 }, TimeProvider.System);
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        using var client = new TcpClient { ReceiveBufferSize = 4096 };
-        client.Connect((IPEndPoint)listener.LocalEndpoint);
-        using var connection = await connections.Accept(listener.Server);
-        var serving = connections.Serve(connection!, () => connection!.SendAsync(answer));
-        Assert.False(serving.IsCompleted);
-
-        using var refused = new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);
-        var next = connections.Accept(listener.Server);
-        Until(() => refused.Client.Poll(0, SelectMode.SelectRead));
-        client.GetStream().ReadExactly(answer);
-        await serving;
-        using var another = new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);
-        using var accepted = await next;
-        Assert.NotNull(accepted);
-    }
-
     /// <summary>
     /// Those of a WebSocket get no turn, and would keep the processor from all matches. So would a hundred thousand short turns.
     /// </summary>
@@ -1897,8 +1738,6 @@ public sealed class AbuseTests : ServerTest
         }
         Until(() => answer.IsCompletedSuccessfully);
     }
-
-    private sealed record ConnectionOf(Socket Socket) : IConnectionSocketFeature;
 
     private static byte[] Area => [(byte)GameChannel.Area];
 

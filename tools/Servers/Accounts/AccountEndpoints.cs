@@ -77,14 +77,14 @@ internal static class AccountEndpoints
                     : server.Tokens.Issue(TokenKind.Centre, player.Id);
             }
         );
-        api.Read(
+        api.PlayerAlone(
             "GET /auth/match",
             (_, player) =>
                 server.Centre.FindLeftMatch(player.Id) is var (roomId, timeLeft)
                     ? Json.Object().With("roomId", roomId).With("seconds", (int)timeLeft.TotalSeconds)
                     : Json.Object()
         );
-        api.Read(
+        api.PlayerAlone(
             "DELETE /auth/match",
             (_, player) =>
             {
@@ -103,7 +103,7 @@ internal static class AccountEndpoints
             }
         );
 
-        api.Read("GET /auth/getUserData", (call, player) => accounts.LoadUserData(player, call.Header("token")));
+        api.PlayerAlone("GET /auth/getUserData", (call, player) => accounts.LoadUserData(player, call.Header("token")));
         api.Change(
             "POST /auth/updateUserData",
             (call, player) =>

@@ -29,9 +29,10 @@ public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer s
         Open(route, call => handle(call, PlayerOf(call.Header("token"))));
 
     /// <summary>
-    /// The same for one that reads large documents, or waits for the centre's lock. Others may use the database meanwhile.
+    /// The same without a transaction around it, for one that reads large documents or waits for the centre's lock. Others
+    /// may use the database meanwhile.
     /// </summary>
-    public void Read(string route, Func<Call, Account, Json> handle) =>
+    public void PlayerAlone(string route, Func<Call, Account, Json> handle) =>
         Login(route, call => handle(call, PlayerOf(call.Header("token"))));
 
     /// <summary>The same for what other players have published, which may have megabytes.</summary>

@@ -21,9 +21,6 @@ internal static class StorageEndpoints
     /// <summary>A file with the words around it.</summary>
     private const int LargestForm = LargestFile + (64 << 10);
 
-    /// <summary>A page of the workshop shows a hundred. Those that the game takes have 150 KB.</summary>
-    private const int LargestThumbnail = 512 << 10;
-
     /// <summary>Kilobytes. Each version of a map leaves a file behind for a day.</summary>
     private const int AroundAFile = 20;
 
@@ -110,7 +107,7 @@ internal static class StorageEndpoints
         {
             return HttpStatusCode.Forbidden;
         }
-        if (folder == ObjectStore.Thumbnails && file.Length > LargestThumbnail)
+        if (folder == ObjectStore.Thumbnails && file.Length > Aliyun.LargestThumbnail)
             return HttpStatusCode.BadRequest;
 
         var content = new MemoryStream();

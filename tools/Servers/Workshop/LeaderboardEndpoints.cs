@@ -36,7 +36,7 @@ internal static class LeaderboardEndpoints
             }
         );
 
-        api.Read(
+        api.PlayerAlone(
             "GET /workshop/leaderboard/{key}/rank",
             (call, player) =>
             {

@@ -184,7 +184,7 @@ internal static class WorkshopEndpoints
                     .With("follow", maps.Follows(player, author.Id));
             }
         );
-        api.Read(
+        api.PlayerAlone(
             "GET /workshop/follow/list",
             (call, player) =>
             {

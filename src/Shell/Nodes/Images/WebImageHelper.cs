@@ -19,8 +19,6 @@ public class WebImageHelper : LoadedImageHelper
     /// </summary>
     private static readonly Allowance _bytesOfStrangers = new(atOnce: 5 << 20, perSecond: 50 << 10);
 
-    private const int LargestPicture = 512 << 10;
-
     private string _version = "";
     private double _nextFetch;
 
@@ -99,7 +97,7 @@ public class WebImageHelper : LoadedImageHelper
     {
         _nextFetch = Stage.Clock.RealTime + pause;
         if (pause > 0)
-            SpendOnStrangers(LargestPicture);
+            SpendOnStrangers(Aliyun.LargestThumbnail);
         if (oss)
             Manager.DownloadPNG(value, ossDir, (success, bytes) => Arrive(value, file, success ? bytes : null));
         else
@@ -116,7 +114,7 @@ public class WebImageHelper : LoadedImageHelper
     private void Arrive(string value, string file, byte[]? bytes)
     {
         if (pause > 0)
-            SpendOnStrangers((bytes?.Length ?? 0) - LargestPicture);
+            SpendOnStrangers((bytes?.Length ?? 0) - Aliyun.LargestThumbnail);
         var picture = bytes is { Length: > 0 } ? Picture.Read(bytes) : null;
         if (picture is null)
             LogTools.Warn(oss ? "Load oss miss: {0}" : "Load path miss: {0}", [value]);
