@@ -320,6 +320,19 @@ public sealed class RoomMatchTests : IDisposable
         for (var question = 0; question < 100; question++)
             anna.Core.HandleGetFrame("ben", 1);
         Assert.Equal(5, _room.Letters - before);
+
+        // One that ben has filled takes as long as dozens of others.
+        const byte UnknownCommand = 200;
+        object?[] command = [1, new object?[] { 2, UnknownCommand, new object?[] { new byte[5000] } }];
+        anna.Core.HandleAction("ben", command);
+        var full = anna.Frames.Times + 1;
+        while (anna.Frames.CurrentFrame < 70)
+            Tick();
+        Assert.Single(anna.Core.GameModule.RecordModule.ReadFrame(full)!);
+        before = _room.Letters;
+        for (; anna.Frames.CurrentFrame < 140; Tick())
+            anna.Core.HandleGetFrame("ben", full);
+        Assert.Equal(1, _room.Letters - before);
         while (anna.Frames.CurrentFrame < 200)
             Tick();
         before = _room.Letters;

@@ -4,6 +4,7 @@ using System.Collections.Concurrent;
 using Core;
 using Hexmarch;
 using Kiv;
+using MessagePack;
 
 /// <summary>
 /// Handles the room's messages on the network thread: the start handshake, clients' commands, the master's frames,
@@ -15,6 +16,9 @@ public partial class PlayGameCore
     private const float TakeOverTimeout = 1;
     private const float MaxTakeOverStep = 0.2f;
     private const int MaxHeldActions = 1024;
+
+    /// <summary>Bytes. An old frame that is larger counts as several.</summary>
+    private const int UsualFrame = 256;
 
     /// <summary>
     /// The side of each human player, by user id. A copy, because only the frame thread may read the map's player list.
@@ -121,14 +125,12 @@ public partial class PlayGameCore
 
     public void HandleGetFrame(string clientId, object? message)
     {
-        if (TableValue.TryInt(message, out var frame) && MayAskFor(clientId, frames: 1))
-        {
-            SyncModule.Notice(
-                SyncMessageType.Frame,
-                clientId,
-                new object?[] { frame, GameModule.RecordModule.ReadFrame(frame) }
-            );
-        }
+        if (!TableValue.TryInt(message, out var frame))
+            return;
+        var commands = GameModule.RecordModule.ReadFrame(frame);
+        // Changed clients can fill one with 40 KB, and each answer keeps the next frames from a host's slow line for a second.
+        if (MayAskFor(clientId, frames: 1 + MessagePackSerializer.Serialize(commands).Length / UsualFrame))
+            SyncModule.Notice(SyncMessageType.Frame, clientId, new object?[] { frame, commands });
     }
 
     private bool MayAskFor(string clientId, int frames) =>
