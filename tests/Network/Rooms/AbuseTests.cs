@@ -1237,11 +1237,13 @@ public sealed class AbuseTests : ServerTest
         Assert.InRange(master.Heard.Count(line => line.Contains("ready")), 1, 100);
     }
 
-    /// <summary>The master's game sent 8 MB for them, and what the master wrote arrived three seconds late.</summary>
-    [Fact]
-    public void GuestsOfOneAddressHaveNoMoreNewsTogether()
+    /// <summary>The master's game sends the whole room for each, and what the master writes waits behind that.</summary>
+    [Theory]
+    [InlineData(1 << 10, 20, 60)]
+    [InlineData(24 << 10, 5, 25)]
+    public void GuestsOfOneAddressHaveNoMoreNewsTogether(int bytesOfRoom, int least, int most)
     {
-        var master = Host(places: 8);
+        var master = Host(places: 8, new('x', bytesOfRoom));
         List<Stranger> guests = [];
         for (var guest = 0; guest < 7; guest++)
         {
@@ -1253,7 +1255,7 @@ public sealed class AbuseTests : ServerTest
             stranger.Send(new RoomNote(RoomAct.Chat, Data: Value($"done {guest}")));
         }
         Until(() => Enumerable.Range(0, 7).All(guest => master.Heard.Any(line => line.Contains($"says done {guest}"))));
-        Assert.InRange(master.Heard.Count(line => line.Contains("ready")), 20, 60);
+        Assert.InRange(master.Heard.Count(line => line.Contains("ready")), least, most);
     }
 
     /// <summary>Each departure is a notice on the master's screen, and guest accounts are free.</summary>

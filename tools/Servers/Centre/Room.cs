@@ -15,6 +15,9 @@ public sealed class Room(string id, TimeProvider time)
     /// </summary>
     private static readonly TimeSpan TimeOfFrame = TimeSpan.FromSeconds(0.4);
 
+    /// <summary>Bytes. Eight usual players take less with their map; strangers can bring 3 KB each.</summary>
+    private const double UsualRecord = 8 << 10;
+
     private readonly SentAway _sentAway = new(time);
     private readonly RoomLock _lock = new(time);
     private readonly Allowances<string> _joins = new(time, RoomLimits.Places, RoomLimits.JoinsPerSecond);
@@ -103,10 +106,10 @@ public sealed class Room(string id, TimeProvider time)
     public bool MayJoin(CentreSession player) => _joins.Take(OriginOf(player));
 
     /// <summary>
-    /// The master's game answers each news of a guest with the whole room, and the master's own words wait behind that. False when the
-    /// guests of an address have too much.
+    /// The master's game answers each news of a guest with the whole room, and the master's own words wait behind that: so it counts for
+    /// more when the room is large. False when the guests of an address have too much.
     /// </summary>
-    public bool MayTellNews(Seat guest) => _news.Take(OriginOf(guest.Session));
+    public bool MayTellNews(Seat guest) => _news.Take(OriginOf(guest.Session), Math.Max(1, Data.Length / UsualRecord));
 
     public void MakeMaster(Seat seat)
     {
