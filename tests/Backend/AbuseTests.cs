@@ -273,6 +273,17 @@ public sealed class AbuseTests : BackendTest
             Server.Database.Number($"SELECT page_count * page_size >> 10 FROM pragma_page_count, pragma_page_size");
     }
 
+    /// <summary>Everybody waits for the database meanwhile. Whoever reads much himself can push it out of the computer's memory.</summary>
+    [Fact]
+    public void WhatAListLooksAtOfAllMapsIsReadWithoutTheirDocuments()
+    {
+        var steps = Server.Database.Query(
+            $"EXPLAIN QUERY PLAN SELECT id, no, owner, type, classes, title, tags FROM maps WHERE published",
+            row => row.Text("detail")
+        );
+        Assert.Contains("COVERING INDEX", Assert.Single(steps));
+    }
+
     /// <summary>Each stays in the database, and the players of one address could follow all others.</summary>
     [Fact]
     public void AnAddressFollowsOnlySoManyAuthorsInADay()

@@ -87,7 +87,11 @@ CREATE TABLE IF NOT EXISTS maps (
 -- the start would read them all, and everybody waits meanwhile.
 CREATE INDEX IF NOT EXISTS maps_versions ON maps (no, version_time);
 CREATE INDEX IF NOT EXISTS maps_of_owner ON maps (owner);
-CREATE INDEX IF NOT EXISTS maps_published ON maps (id) WHERE published;
+
+-- All that a list looks at of the maps which it does not show. Their rows lie all over the file: of ten thousand maps it would take seconds
+-- to read them from the disk.
+CREATE INDEX IF NOT EXISTS maps_listed ON maps (id, no, published, owner, type, classes, title, tags) WHERE published;
+DROP INDEX IF EXISTS maps_published;
 
 -- From where a map came. It goes with the map.
 CREATE TABLE IF NOT EXISTS map_addresses (
