@@ -382,6 +382,36 @@ public class DisplayTests : NodeTest
         Assert.InRange(server.Served, 1, 11);
     }
 
+    [Fact]
+    public void WhileAStrangersPicturesChangeAllTheTimeThoseOfOthersStillCome()
+    {
+        var folder = Directory.CreateDirectory(Folder.At("web")).FullName;
+        File.WriteAllBytes(Path.Combine(folder, "a.png"), [.. new Picture(3, 3).ToPng(), .. new byte[500 << 10]]);
+        using var strangers = new FileServer(folder);
+        using var others = new FileServer(folder);
+        const string Changing =
+            "<Object><Image /><WebImageHelper dataKey='v' versionKey='version' pause='5' /></Object>";
+        Open(
+            $"<Object>{string.Concat(Enumerable.Repeat(Changing, 4))}<Object><Image /><WebImageHelper dataKey='other' pause='5' /></Object></Object>",
+            $"{{'v':'{new Uri(new(strangers.Address), "a.png")}'}}"
+        );
+        var version = 0;
+        while (version < 40)
+        {
+            Change();
+            Stage.Step(5);
+        }
+
+        Bind($"{{'other':'{new Uri(new(others.Address), "a.png")}'}}");
+        Frames.Until(() =>
+        {
+            Change();
+            return others.Served > 0;
+        });
+
+        void Change() => Bind($"{{'version':{++version}}}");
+    }
+
     [Theory]
     [InlineData("inside.png", true)]
     [InlineData("../outside.png", false)]

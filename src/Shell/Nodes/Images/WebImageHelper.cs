@@ -61,7 +61,7 @@ public class WebImageHelper : LoadedImageHelper
         else if (Stage.Clock.RealTime < _nextFetch)
             Reload(_nextFetch);
         else if (pause > 0 && SpendOnStrangers(0) is var wait && wait > TimeSpan.Zero)
-            Reload(Stage.Clock.RealTime + wait.TotalSeconds);
+            Reload(Stage.Clock.RealTime + wait.TotalSeconds + Courtesy());
         else
             Fetch(value, file);
     }
@@ -92,6 +92,12 @@ public class WebImageHelper : LoadedImageHelper
 
     private static TimeSpan SpendOnStrangers(int bytes) =>
         _bytesOfStrangers.Spend(DateTimeOffset.UnixEpoch.AddSeconds(Stage.Clock.RealTime), bytes);
+
+    /// <summary>
+    /// Seconds by which an image lets others go first, that have had their last picture longer ago. Rooms of one stranger, whose pictures
+    /// change all the time, would else keep those of all others from coming.
+    /// </summary>
+    private double Courtesy() => Math.Max(0, 1 - (Stage.Clock.RealTime - _nextFetch) / 100);
 
     private void Fetch(string value, string file)
     {
