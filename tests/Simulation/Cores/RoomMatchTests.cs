@@ -333,6 +333,11 @@ public sealed class RoomMatchTests : IDisposable
         for (; anna.Frames.CurrentFrame < 140; Tick())
             anna.Core.HandleGetFrame("ben", full);
         Assert.Equal(1, _room.Letters - before);
+        // Nor is it packed for each question that is refused.
+        var allocated = GC.GetAllocatedBytesForCurrentThread();
+        for (var question = 0; question < 1000; question++)
+            anna.Core.HandleGetFrame("ben", full);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - allocated, 0, 1_000_000);
         while (anna.Frames.CurrentFrame < 200)
             Tick();
         before = _room.Letters;

@@ -125,7 +125,7 @@ public partial class PlayGameCore
 
     public void HandleGetFrame(string clientId, object? message)
     {
-        if (!TableValue.TryInt(message, out var frame))
+        if (!TableValue.TryInt(message, out var frame) || !MayAskFor(clientId, frames: 0))
             return;
         var commands = GameModule.RecordModule.ReadFrame(frame);
         // Changed clients can fill one with 40 KB, and each answer keeps the next frames from a host's slow line for a second.
