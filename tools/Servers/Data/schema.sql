@@ -241,6 +241,12 @@ CREATE TABLE IF NOT EXISTS scores (
 CREATE INDEX IF NOT EXISTS scores_of_account ON scores (account);
 CREATE INDEX IF NOT EXISTS scores_in_order ON scores (board, sort_key, ticks);
 
+-- From where a player has last won trophies.
+CREATE TABLE IF NOT EXISTS trophy_addresses (
+    account INTEGER PRIMARY KEY REFERENCES accounts,
+    address TEXT NOT NULL
+);
+
 -- Ranked matches; characters is a JSON object from player id to character id.
 CREATE TABLE IF NOT EXISTS matches (
     room TEXT PRIMARY KEY,

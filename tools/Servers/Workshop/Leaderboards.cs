@@ -9,6 +9,12 @@ public sealed class Leaderboards(Database database, TimeProvider time)
     public const string CampaignPrefix = "challenge-";
     public const string LastSeasonPrefix = "last-season:";
 
+    /// <summary>A class still has its places.</summary>
+    private const int PlayersOfAnAddress = 30;
+
+    /// <summary>More players than one address can make in two days.</summary>
+    private const int MostLookedAt = 3000;
+
     /// <summary>
     /// One program can make many guests, and a board shows only its first hundred. A household or a school still has its places,
     /// and whoever stands on a board can always do better.
@@ -41,6 +47,13 @@ public sealed class Leaderboards(Database database, TimeProvider time)
         database.Execute(
             $"INSERT OR REPLACE INTO scores VALUES ({board}, {player.Id}, {value}, {-value}, {time.GetUtcNow().UtcTicks})"
         );
+    }
+
+    /// <param name="address">Null when the servers have started since the player has searched for the match.</param>
+    public void KeepAddress(Account player, string? address)
+    {
+        if (address is not null)
+            database.Execute($"INSERT OR REPLACE INTO trophy_addresses VALUES ({player.Id}, {address})");
     }
 
     public void Clear(string board) => database.Execute($"DELETE FROM scores WHERE board = {board}");
@@ -77,13 +90,22 @@ public sealed class Leaderboards(Database database, TimeProvider time)
             )
             .ToDictionary(score => score.Board, score => score.Value);
 
-    /// <summary>A part of the board, the leader first. The whole one may have every player there is.</summary>
+    /// <summary>
+    /// A part of the board, the leader first. The whole one may have every player there is. Where there are too many, the best
+    /// <see cref="PlayersOfAnAddress"/> of each address come first: guests who win their trophies from one another could else take
+    /// all places for good.
+    /// </summary>
     public List<Entry> Ranking(string board, int start, int limit) =>
         database.Query(
             $"""
             SELECT {start} + ROW_NUMBER() OVER (ORDER BY sort_key, ticks) AS rank, value, players.*
             FROM (
-              SELECT * FROM scores WHERE board = {board} ORDER BY sort_key, ticks LIMIT {limit} OFFSET {start}
+              SELECT *, (
+                ROW_NUMBER() OVER (PARTITION BY COALESCE(address, account) ORDER BY sort_key, ticks) - 1
+              ) / {PlayersOfAnAddress} AS turn
+              FROM (SELECT * FROM scores WHERE board = {board} ORDER BY sort_key, ticks LIMIT {MostLookedAt})
+              LEFT JOIN trophy_addresses USING (account)
+              ORDER BY turn, sort_key, ticks LIMIT {limit} OFFSET {start}
             ) JOIN players ON id = account
             ORDER BY rank
             """,
