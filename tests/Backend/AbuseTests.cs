@@ -275,13 +275,18 @@ public sealed class AbuseTests : BackendTest
 
     /// <summary>Everybody waits for the database meanwhile. Whoever reads much himself can push it out of the computer's memory.</summary>
     [Fact]
-    public void WhatAListLooksAtOfAllMapsIsReadWithoutTheirDocuments()
+    public void WhatListsAndBoardsLookAtIsReadFromOnePlace()
     {
-        var steps = Server.Database.Query(
-            $"EXPLAIN QUERY PLAN SELECT id, no, owner, type, classes, title, tags FROM maps WHERE published",
-            row => row.Text("detail")
+        ExpectOneIndex(
+            $"EXPLAIN QUERY PLAN SELECT id, no, owner, type, classes, title, tags FROM maps WHERE published"
         );
-        Assert.Contains("COVERING INDEX", Assert.Single(steps));
+        ExpectOneIndex($"EXPLAIN QUERY PLAN SELECT * FROM scores WHERE board = 'b' ORDER BY sort_key, ticks");
+
+        void ExpectOneIndex(FormattableString question) =>
+            Assert.Contains(
+                "COVERING INDEX",
+                Assert.Single(Server.Database.Query(question, row => row.Text("detail")))
+            );
     }
 
     /// <summary>Each stays in the database, and the players of one address could follow all others.</summary>

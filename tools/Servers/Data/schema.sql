@@ -239,7 +239,10 @@ CREATE TABLE IF NOT EXISTS scores (
     PRIMARY KEY (board, account)
 );
 CREATE INDEX IF NOT EXISTS scores_of_account ON scores (account);
-CREATE INDEX IF NOT EXISTS scores_in_order ON scores (board, sort_key, ticks);
+
+-- With all columns, since a board is chosen from thousands of rows, which lie all over the file.
+CREATE INDEX IF NOT EXISTS scores_ranked ON scores (board, sort_key, ticks, account, value);
+DROP INDEX IF EXISTS scores_in_order;
 
 -- From where a player has last won trophies.
 CREATE TABLE IF NOT EXISTS trophy_addresses (
