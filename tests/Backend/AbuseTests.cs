@@ -418,6 +418,34 @@ public sealed class AbuseTests : BackendTest
         }
     }
 
+    /// <summary>They win trophies from one another, and take the name of whoever is new.</summary>
+    [Fact]
+    public void ManyGuestsOfOneAddressHideNobodyOnABoardNorInASearch()
+    {
+        var accounts = Server.Accounts;
+        var boards = Server.Leaderboards;
+        var guests = new List<Account>();
+        while (guests.Count < 120)
+        {
+            guests.Add(accounts.SignInGuest($"guest {guests.Count}", "192.0.2.7"));
+            if (guests.Count % 50 == 0)
+                Time.Shift += TimeSpan.FromHours(1);
+        }
+        var ann = accounts.SignInGuest("ann", "192.0.2.8");
+        boards.Add(Leaderboards.TrophyTotal, ann, 10);
+        accounts.SetPreference(ann, "nickName", "Ann");
+        foreach (var guest in guests)
+        {
+            boards.Add(Leaderboards.TrophyTotal, guest, 20);
+            accounts.SetPreference(guest, "nickName", "Ann");
+            accounts.MarkOnline(guest);
+        }
+
+        var rows = boards.Ranking(Leaderboards.TrophyTotal, start: 0, limit: 100);
+        Assert.Equal((100, ann.Id), (rows.Count, rows[^1].Player.Id));
+        Assert.Contains(ann.Id, accounts.FindByName("ann", searcher: "").Select(account => account.Id));
+    }
+
     [Fact]
     public void AnAuthorHasNoEndlessNumberOfMaps()
     {

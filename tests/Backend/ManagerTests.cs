@@ -166,30 +166,6 @@ public sealed class ManagerTests : BackendTest
             Assert.True(Result<bool>(done => Manager.TrophyEnd(room, 1, "", [new(ann, 1, 10)], done)));
     }
 
-    /// <summary>One of two guests leaves at once, again and again, and a board shows a hundred players.</summary>
-    [Fact]
-    public void GuestsWhoWinTheirTrophiesFromOneAnotherLeaveTheOthersTheirPlacesOnTheBoards()
-    {
-        var ann = LogIn("ann");
-        var guests = Enumerable
-            .Range(0, 120)
-            .Select(guest => Server.Accounts.SignInGuest($"guest {guest}").Id)
-            .ToList();
-        guests.ForEach(guest => Server.Presence.SetSearching(guest, "192.0.2.7"));
-        End("r1", guests, trophies: 20);
-        Assert.Equal(100, Board().Count);
-        End("r2", [ann], trophies: 10);
-        Assert.Contains(Board(), entry => entry.Player.Id == ann && entry.Rank == 100);
-
-        void End(string room, IEnumerable<string> winners, int trophies)
-        {
-            TrophyResult[] results = [.. winners.Select(winner => new TrophyResult(winner, 1, trophies))];
-            Assert.True(Result<bool>(done => Manager.TrophyEnd(room, 1, "", results, done)));
-        }
-
-        List<Leaderboards.Entry> Board() => Server.Leaderboards.Ranking("trophy_total", start: 0, limit: 100);
-    }
-
     /// <summary>The room host reports again and again, also while the servers' disk is full.</summary>
     [Fact]
     public void ReportsThatCannotBeWrittenDownCostTheWinnerNothing()

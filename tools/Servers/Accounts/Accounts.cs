@@ -59,7 +59,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
 
     /// <summary>
     /// Other players whose names begin so, exact names first and then those who were here last. Half of the list is for the oldest
-    /// accounts of the exact name: else somebody with many guests of that name could hide its owner.
+    /// accounts of the exact name, one of each address: else somebody with many guests of that name could hide its owner.
     /// </summary>
     public List<Account> FindByName(string name, string searcher)
     {
@@ -73,7 +73,9 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                     id AS found,
                     nick_name = {text} COLLATE NOCASE AS is_exact,
                     id IN (
-                      SELECT id FROM accounts WHERE nick_name = {text} COLLATE NOCASE ORDER BY id LIMIT {MostFound / 2}
+                      SELECT MIN(id) FROM accounts LEFT JOIN account_addresses ON account = id
+                      WHERE nick_name = {text} COLLATE NOCASE
+                      GROUP BY COALESCE(address, id) ORDER BY MIN(id) LIMIT {MostFound / 2}
                     ) AS is_old
                   FROM accounts
                   WHERE substr(nick_name, 1, length({text})) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
@@ -281,7 +283,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         return database.Transaction(() =>
             FindCredential(kind, nameHash) is { } added
                 ? SignIn(added, secret)
-                : Register(kind, platform, nameHash, secretHash)
+                : Register(kind, platform, nameHash, secretHash, address)
         );
     }
 
@@ -298,11 +300,13 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             )
             .FirstOrDefault();
 
-    private Account Register(string kind, string platform, string nameHash, string secretHash)
+    private Account Register(string kind, string platform, string nameHash, string secretHash, string? address)
     {
         var id = database.Number($"SELECT MAX(id) + 1 FROM accounts");
         database.Execute($"INSERT INTO accounts (id, platform, nick_name) VALUES ({id}, {platform}, {"Player" + id})");
         database.Execute($"INSERT INTO credentials VALUES ({kind}, {nameHash}, {secretHash}, {id})");
+        if (address is not null)
+            database.Execute($"INSERT INTO account_addresses VALUES ({id}, {address})");
         return Find($"{id}")!;
     }
 

@@ -21,6 +21,12 @@ CREATE VIEW IF NOT EXISTS players AS
 -- The author of the game's own maps. It has no credentials, and players' ids follow its id.
 INSERT OR IGNORE INTO accounts (id, platform, nick_name) VALUES (100000, 'system', 'Hexmarch');
 
+-- From where an account was made.
+CREATE TABLE IF NOT EXISTS account_addresses (
+    account INTEGER PRIMARY KEY REFERENCES accounts,
+    address TEXT NOT NULL
+);
+
 CREATE TABLE IF NOT EXISTS credentials (
     kind TEXT NOT NULL,
     name_hash TEXT NOT NULL,
@@ -243,12 +249,6 @@ CREATE INDEX IF NOT EXISTS scores_of_account ON scores (account);
 -- With all columns, since a board is chosen from thousands of rows, which lie all over the file.
 CREATE INDEX IF NOT EXISTS scores_ranked ON scores (board, sort_key, ticks, account, value);
 DROP INDEX IF EXISTS scores_in_order;
-
--- From where a player has last won trophies.
-CREATE TABLE IF NOT EXISTS trophy_addresses (
-    account INTEGER PRIMARY KEY REFERENCES accounts,
-    address TEXT NOT NULL
-);
 
 -- Ranked matches; characters is a JSON object from player id to character id.
 CREATE TABLE IF NOT EXISTS matches (

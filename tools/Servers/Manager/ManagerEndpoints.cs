@@ -108,10 +108,7 @@ internal static class ManagerEndpoints
             if (trophies > 0 && !winnings.Take(player.Id, amount: 0))
                 continue;
             if (trophies > 0)
-            {
                 won.Add((player.Id, trophies));
-                server.Leaderboards.KeepAddress(player, server.Presence.SearchedFrom(player.Id));
-            }
             foreach (var board in TrophyBoards(call.Body["map_id"].Int, characters[player.Id]))
                 server.Leaderboards.Add(board, player, trophies);
         }

@@ -49,13 +49,6 @@ public sealed class Leaderboards(Database database, TimeProvider time)
         );
     }
 
-    /// <param name="address">Null when the servers have started since the player has searched for the match.</param>
-    public void KeepAddress(Account player, string? address)
-    {
-        if (address is not null)
-            database.Execute($"INSERT OR REPLACE INTO trophy_addresses VALUES ({player.Id}, {address})");
-    }
-
     public void Clear(string board) => database.Execute($"DELETE FROM scores WHERE board = {board}");
 
     /// <summary>
@@ -104,7 +97,7 @@ public sealed class Leaderboards(Database database, TimeProvider time)
                 ROW_NUMBER() OVER (PARTITION BY COALESCE(address, account) ORDER BY sort_key, ticks) - 1
               ) / {PlayersOfAnAddress} AS turn
               FROM (SELECT * FROM scores WHERE board = {board} ORDER BY sort_key, ticks LIMIT {MostLookedAt})
-              LEFT JOIN trophy_addresses USING (account)
+              LEFT JOIN account_addresses USING (account)
               ORDER BY turn, sort_key, ticks LIMIT {limit} OFFSET {start}
             ) JOIN players ON id = account
             ORDER BY rank
