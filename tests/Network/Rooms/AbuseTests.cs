@@ -257,6 +257,20 @@ public sealed class AbuseTests : ServerTest
         }
     }
 
+    /// <summary>Most notes have no data, and 250 masters could have a million of them kept.</summary>
+    [Fact]
+    public void EmptyNotesThatAreKeptForAnAbsentPlayerCountToo()
+    {
+        Sockets = Sockets with { UnreadBytes = 200_000 };
+        using var master = Create(places: 2);
+        using (Enter(master))
+            master.Send(new RoomNote(RoomAct.Start));
+        Until(() => master.HeardNotes(RoomEvent.Change).Any(note => note.Act == RoomAct.Line));
+        for (var note = 0; note < 1000; note++)
+            master.Send(new RoomNote(RoomAct.End, new string('x', 100)));
+        Until(() => Server.Centre.SessionCount == 1);
+    }
+
     /// <summary>Packing the longest match keeps all others waiting for 50 ms.</summary>
     [Fact]
     public void TheGuestsOfOneAddressCannotHaveLongMatchesPackedAllTheTime()

@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Text;
+using Kiv.Halvex.Network;
 
 /// <summary>The events of the room service. The last two pass between the centre and a room host only.</summary>
 public enum RoomEvent
@@ -60,6 +61,10 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
     /// <summary>What a joiner has typed. It is not passed on.</summary>
     public string Password { get; init; } = "";
     public int Size => Data?.Length ?? 0;
+
+    /// <summary>In memory. Most have no data at all.</summary>
+    public int KeptSize => Size + sizeof(char) * ClientId.Length + RoomLimits.AroundAFrame;
+
     public string Text => Encoding.UTF8.GetString(Data ?? []);
 
     public static RoomNote Read(RoomEvent what, byte[] bytes)
@@ -68,7 +73,6 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
         var act = (RoomAct)((int)what * SubKinds + Math.Clamp(fields.Number(3), -1, SubKinds - 1));
         if (!Enum.IsDefined(act))
             throw new InvalidDataException($"{what} has no such sub-kind");
-        // A master's notes are kept for whoever is away, and only their data is counted.
         var id = fields.Id(2);
         if (act != RoomAct.LockedJoin)
             return new(act, id, fields.Bytes(0), fields.Flag(1));

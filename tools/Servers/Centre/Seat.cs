@@ -156,10 +156,10 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
 
     private void Keep(RoomNote note)
     {
-        if (_kept.Count >= MostKeptNotes || KeptBytes + note.Size > MostKeptBytes)
+        if (_kept.Count >= MostKeptNotes || KeptBytes + note.KeptSize > MostKeptBytes)
             return;
         _kept.Enqueue((note, room.Now));
-        KeptBytes += note.Size;
+        KeptBytes += note.KeptSize;
     }
 
     /// <summary>They stay kept, since this link may be as broken as the last.</summary>
@@ -184,6 +184,6 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         if (_invitation?.At < arrivedUntil)
             _invitation = null;
         while (AwaySince is null && _kept.TryPeek(out var oldest) && oldest.At < arrivedUntil)
-            KeptBytes -= _kept.Dequeue().Note.Size;
+            KeptBytes -= _kept.Dequeue().Note.KeptSize;
     }
 }
