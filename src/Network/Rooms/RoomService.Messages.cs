@@ -10,6 +10,11 @@ public abstract partial class RoomService
     /// </summary>
     private readonly Allowance _newsOfMaster = new(atOnce: 1000, perSecond: 60);
 
+    /// <summary>
+    /// Starts of the match. Each takes this player's game into the battle. They count apart from the news, which other members can use up.
+    /// </summary>
+    private readonly Allowance _starts = new(atOnce: 10, perSecond: 1);
+
     /// <summary>False for an unknown kind.</summary>
     public bool ProcessRoomMessage(RoomType kind, RoomMessage message)
     {
@@ -245,7 +250,7 @@ public abstract partial class RoomService
                 Notify(listener => listener.OnReady(client));
                 break;
             // The centre says it again when a line was broken.
-            case ControlSubType.Start when !IsMaster() && !room.running:
+            case ControlSubType.Start when !IsMaster() && !room.running && _starts.Take(Time.GetUtcNow()):
                 BeginMatch(room);
                 break;
             case ControlSubType.End:

@@ -914,19 +914,27 @@ public sealed class LanRoomTests : NetworkTest
         }
     }
 
-    /// <summary>The page of a room seats everybody anew at each piece of news.</summary>
+    /// <summary>The page of a room seats everybody anew at each piece of news, and goes into the battle at each start.</summary>
     [Fact]
     public void AHostCannotKeepAGuestsGameBusyWithNews()
     {
         _anna.Rooms.CreateRoom([], 3, "1");
         Join(_ben, _anna);
         var link = _anna.Host.Peers.Single();
+        var starts = 0;
+        _ben.Events.OnStartRoomEvent += _ => starts++;
         for (var number = 0; number < 2000; number++)
             Tell(RoomType.Join, new(null, false, $"guest {number}"));
         for (var number = 0; number < 100; number++)
             Tell(RoomType.Change, new(new byte[50_000], false, "", (byte)ChangeSubType.Room));
+        for (var number = 0; number < 500; number++)
+        {
+            Tell(RoomType.Control, new(null, false, "anna", (byte)ControlSubType.Start));
+            Tell(RoomType.Control, new(null, false, "anna", (byte)ControlSubType.End));
+        }
         _anna.Rooms.SendToClient("ben", new byte[7]);
         Until(() => _ben.Heard.Contains("7 bytes"));
+        Assert.InRange(starts, 1, 50);
         Assert.InRange(_ben.Rooms.GetAllClient().Count, 1, RoomLimits.Places);
         Assert.InRange(_ben.Heard.Count(line => line.StartsWith("room is")), 0, 50);
 
