@@ -890,6 +890,17 @@ public sealed class AbuseTests : BackendTest
         Change(done => Auth.UpdateUserData(J("{'gold':1}"), done));
     }
 
+    /// <summary>Everybody waits for the disk meanwhile, and one program can change a thousand pages, each in another place.</summary>
+    [Fact]
+    public void FewChangedPagesAreWrittenIntoTheDatabaseTogether()
+    {
+        for (var guest = 0; guest < 200; guest++)
+            Server.Accounts.SignInGuest($"guest {guest}");
+
+        var changes = new FileInfo(Path.Combine(Server.Options.DataFolder, "servers.db-wal"));
+        Assert.InRange(changes.Length, 1, 1 << 20);
+    }
+
     /// <summary>In milliseconds. Its only timer goes off when the test says so.</summary>
     private sealed class StandingTime : TimeProvider
     {

@@ -117,9 +117,10 @@ public sealed class Database : IDisposable
     private void Open(string locking)
     {
         _connection.Open();
-        // A change must not wait for the disk: matches and logins wait for the same lock.
+        // A change must not wait for the disk: matches and logins wait for the same lock. So only a hundred changed pages go into the file
+        // together. A thousand, each in another place, would take a small computer half a second.
         using var settings = new SqliteCommand(
-            $"PRAGMA locking_mode = {locking}; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL",
+            $"PRAGMA locking_mode = {locking}; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 100",
             _connection
         );
         settings.ExecuteNonQuery();
