@@ -168,6 +168,17 @@ public sealed class AccountTests : BackendTest
         Assert.Empty(Server.Accounts.FindByName("Searcher", searcher.Id));
     }
 
+    [Theory]
+    [InlineData("AC/DC")]
+    [InlineData("a%b?c#d")]
+    public void ANameWithSignsIsFoundToo(string name)
+    {
+        Server.Accounts.SetPreference(Server.Accounts.SignInGuest(name), "nickName", name);
+        LogIn();
+        var found = Assert.Single(Fetch(done => User.Detail(name, done))["players"]);
+        Assert.Equal(name, found["nickName"].Text);
+    }
+
     [Fact]
     public void APlayerIsFoundByNameHoweverManyTakeTheNameLater()
     {

@@ -23,7 +23,8 @@ public sealed record Call(HttpContext Http, Json Body)
 
     public string Header(string name) => Http.Request.Headers[name].ToString();
 
-    public string Route(string name) => Http.Request.RouteValues[name] as string ?? "";
+    /// <summary>A slash arrives encoded, as in the name "AC/DC".</summary>
+    public string Route(string name) => (Http.Request.RouteValues[name] as string ?? "").Replace("%2F", "/");
 
     public string Query(string name) => Http.Request.Query[name].FirstOrDefault() ?? "";
 
