@@ -111,7 +111,7 @@ public abstract partial class RoomService
     {
         switch (kind)
         {
-            case RoomType.Join or RoomType.Change when !IsMaster() && !MayBringNews(message.data.Length):
+            case RoomType.Join or RoomType.Change when !IsMaster() && !MayBringNews(kind, message, room):
                 LogTools.Warn("[ RoomService ] the master brings too much news");
                 // No page shows it now, but whoever began the match with an older record would play another one.
                 if (kind == RoomType.Change && (ChangeSubType)message.subType == ChangeSubType.Room)
@@ -144,8 +144,13 @@ public abstract partial class RoomService
         }
     }
 
-    /// <summary>It counts by its kilobytes.</summary>
-    private bool MayBringNews(int bytes) => _newsOfMaster.Take(Time.GetUtcNow(), 1 + (bytes >> 10));
+    /// <summary>It counts by its kilobytes. When the role moves, the page reads the room's record once more.</summary>
+    private bool MayBringNews(RoomType kind, RoomMessage message, RoomInfo room)
+    {
+        var movesRole = kind == RoomType.Change && (ChangeSubType)message.subType == ChangeSubType.MasterSwitch;
+        var read = movesRole ? room.data : message.data;
+        return _newsOfMaster.Take(Time.GetUtcNow(), 1 + ((read?.Length ?? 0) >> 10));
+    }
 
     private void ProcessCreate(RoomMessage message)
     {

@@ -360,6 +360,23 @@ public sealed class CentreRoomTests : ServerTest
         Assert.Empty(ListRooms(ben));
     }
 
+    /// <summary>The page reads the whole room each time, and two strangers can pass the role on hundreds of times a second.</summary>
+    [Fact]
+    public void ARoleThatGoesToAndFroDoesNotKeepAGuestsGameBusy()
+    {
+        var anna = Host(places: 3);
+        var (ben, carl) = (Join(anna), Join(anna));
+        var record = new string('r', 30_000);
+        anna.Rooms.ChangeRoom(record.GetBytes());
+        UntilHeard(carl, $"room is {record}");
+        for (var number = 0; number < 300; number++)
+        {
+            var master = number % 2 == 0 ? ben.Id : anna.Id;
+            carl.Rooms.ProcessRoomMessage(RoomType.Change, new(null, false, master, (byte)ChangeSubType.MasterSwitch));
+        }
+        Assert.InRange(carl.Count($"room is {record}"), 2, 100);
+    }
+
     [Fact]
     public void AMemberCannotSendWhatOnlyTheMasterMayNorSpeakForAnother()
     {
