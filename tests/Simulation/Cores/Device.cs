@@ -271,6 +271,7 @@ internal sealed class Device : PlayGameCoreCallback
 
     public void OnHandleAllFrame(int frameCount)
     {
+        Heard.Add("catches up");
         Core.DestroyForReplay();
         Core.PrepareReplay(frameCount);
         _catchesUp = true;

@@ -259,6 +259,23 @@ public sealed class RoomMatchTests : IDisposable
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
+    /// <summary>Each history builds the world anew, and a stranger's game could send hundreds a second.</summary>
+    [Fact]
+    public void AMasterCannotMakeAClientCatchUpAllTheTime()
+    {
+        var anna = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        var ben = Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        while (ben.Frames.CurrentFrame < 10)
+            Tick();
+        for (var length = 100; length < 200; length++)
+        {
+            object?[] history = [.. Enumerable.Repeat(Array.Empty<object?>(), length)];
+            anna.Core.SyncModule.Notice(SyncMessageType.AllFrame, "ben", history);
+            Tick();
+        }
+        Assert.InRange(ben.Heard.Count(line => line == "catches up"), 1, 10);
+    }
+
     /// <summary>The hand is a part of the world, so it must outlast everything that builds the world again.</summary>
     [Fact]
     public void CardsOfTheOwnHandAreNeverRefusedAlsoAfterAReturnAndPlayAlikeInTheReplay()

@@ -17,6 +17,9 @@ public partial class SyncModule : RoomRuntimeListener
     private static readonly MessagePackSerializerOptions UntrustedOptions =
         MessagePackSerializerOptions.Standard.WithSecurity(MessagePackSecurity.UntrustedData);
 
+    /// <summary>How often the master may send the whole match. This peer builds its world anew each time.</summary>
+    private readonly Allowance _histories = new(atOnce: 5, perSecond: 1 / 30.0);
+
     public void ReceiveFromClient(GamePlayer player, object? message)
     {
         if (!TryRead(message, out var type, out var payload))
@@ -89,7 +92,7 @@ public partial class SyncModule : RoomRuntimeListener
                     && IsInt(pair[0], out var frame):
                 _handle?.HandleFrame(frame, pair[1] as object?[]);
                 break;
-            case SyncMessageType.AllFrame:
+            case SyncMessageType.AllFrame when _histories.Take(DateTimeOffset.UnixEpoch.AddSeconds(_time)):
                 _handle?.HandleAllFrame(payload);
                 break;
             case SyncMessageType.Die:
