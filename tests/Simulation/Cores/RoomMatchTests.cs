@@ -391,6 +391,42 @@ public sealed class RoomMatchTests : IDisposable
         Assert.Equal(ben.Logic.BuildList.Count, atOnce.Count(report => report.StartsWith("CreateBuild")));
     }
 
+    /// <summary>A hostile master can send many frames at once again and again, and the main thread has to build all elements each time.</summary>
+    [Fact]
+    public void TheWorldLeavesTheViewOnlyOnceInAWhile()
+    {
+        Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        var ben = Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1, thread: true);
+        while (ben.Frames.CurrentFrame < 20)
+            Tick();
+        List<string> seen = [];
+        ben.Logic.SetTransfer(Spy.On<CoreMapHandle>(seen));
+        var builds = ben.Logic.BuildList.Count;
+        SendAtOnce(until: 100);
+        SendAtOnce(until: 200);
+        Assert.Equal(builds, CountRemoved());
+        ben.Step(5);
+        SendAtOnce(until: 300);
+        Assert.Equal(2 * builds, CountRemoved());
+
+        void SendAtOnce(int until)
+        {
+            ben.Frames.WithoutFrames(() =>
+            {
+                for (var frame = 0; frame <= until; frame++)
+                    ben.Core.HandleFrame(frame, []);
+            });
+            SpinWait.SpinUntil(() => ben.Frames.CurrentFrame == until);
+        }
+
+        int CountRemoved()
+        {
+            var count = 0;
+            ben.Frames.WithoutFrames(() => count = seen.Count(report => report.StartsWith("DestroyBuild")));
+            return count;
+        }
+    }
+
     [Fact]
     public void AMatchNeitherWaitsForNorGoesOnAgainstWhoeverHasLeftWhileItWasLoaded()
     {

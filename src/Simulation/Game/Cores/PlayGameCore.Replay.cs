@@ -18,8 +18,20 @@ public partial class PlayGameCore
     /// <summary>A peer that has missed so many frames (5 s) plays them without the view.</summary>
     private const int LongBacklog = 25;
 
+    /// <summary>
+    /// Until the view may miss some again. It builds all elements anew each time, and a hostile master can send many frames at once again
+    /// and again.
+    /// </summary>
+    private const float SecondsBetweenBacklogs = 5;
+
     /// <summary>The view that waits until the missed frames are played. Belongs to the thread that plays them.</summary>
     private CoreMapHandle? _waitingView;
+
+    /// <summary>When the view got the world back, by the main thread's clock.</summary>
+    private float _shownSince = float.NegativeInfinity;
+
+    /// <summary>The main thread's seconds. They stand still while it is busy with the view.</summary>
+    private volatile float _seconds;
 
     /// <summary>Whoever was away still has to learn what lasts.</summary>
     protected override bool IsOld(MatchNotice notice) =>
@@ -100,7 +112,12 @@ public partial class PlayGameCore
         {
             ShowWorld();
         }
-        else if (waiting >= LongBacklog && !_master && Logic.transfer is { } view)
+        else if (
+            waiting >= LongBacklog
+            && !_master
+            && _seconds - _shownSince >= SecondsBetweenBacklogs
+            && Logic.transfer is { } view
+        )
         {
             Logic.RemoveFromView();
             Logic.SetTransfer(null);
@@ -114,6 +131,7 @@ public partial class PlayGameCore
         if (_waitingView is not { } view)
             return;
         _waitingView = null;
+        _shownSince = _seconds;
         Logic.SetTransfer(view);
         Logic.Refresh();
         InvokeCallback(callback => callback.OnBacklog(0));

@@ -224,6 +224,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     /// <summary>The main thread's update. Call it before the modules' update.</summary>
     public void OnUpdate(float deltaTime)
     {
+        _seconds += deltaTime;
         StartAfterDelay(deltaTime);
         if (!_thread)
         {
