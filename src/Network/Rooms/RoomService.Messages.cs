@@ -144,12 +144,16 @@ public abstract partial class RoomService
         }
     }
 
-    /// <summary>It counts by its kilobytes. When the role moves, the page reads the room's record once more.</summary>
+    /// <summary>
+    /// It counts by its kilobytes. When the role moves, the page reads the room's record once more. Whoever gets it always hears of that,
+    /// or nobody would lead the room.
+    /// </summary>
     private bool MayBringNews(RoomType kind, RoomMessage message, RoomInfo room)
     {
         var movesRole = kind == RoomType.Change && (ChangeSubType)message.subType == ChangeSubType.MasterSwitch;
         var read = movesRole ? room.data : message.data;
-        return _newsOfMaster.Take(Time.GetUtcNow(), 1 + ((read?.Length ?? 0) >> 10));
+        return _newsOfMaster.Take(Time.GetUtcNow(), 1 + ((read?.Length ?? 0) >> 10))
+            || (movesRole && message.clientId == LocalClient.clientId);
     }
 
     private void ProcessCreate(RoomMessage message)

@@ -377,6 +377,17 @@ public sealed class CentreRoomTests : ServerTest
         Assert.InRange(carl.Count($"room is {record}"), 2, 100);
     }
 
+    /// <summary>Whoever is about to lose a battle could else leave it without anybody who leads it.</summary>
+    [Fact]
+    public void TheNextMasterHearsOfItHoweverMuchTheLastOneHasSaid()
+    {
+        var peers = StartRoom(2);
+        for (var number = 0; number < 20; number++)
+            peers[0].Rooms.ChangeRoom(new byte[60_000]);
+        peers[0].Rooms.Leave();
+        UntilHeard(peers[1], "leads the match");
+    }
+
     [Fact]
     public void AMemberCannotSendWhatOnlyTheMasterMayNorSpeakForAnother()
     {
