@@ -404,6 +404,7 @@ public sealed class LanRoomTests : NetworkTest
         _anna.Rooms.StartRoom();
         using var carl = Ask("carl", "127.0.1.1");
         Until(() => _anna.Host.Peers.Count == 2);
+        AwaitAnswer();
         var patience = _anna.Host.UdpListener!.SocketTimeout;
         if (what == "is given up")
             _anna.Host.UdpListener!.SocketTimeout = TimeSpan.Zero;
