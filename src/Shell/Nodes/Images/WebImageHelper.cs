@@ -60,7 +60,7 @@ public class WebImageHelper : LoadedImageHelper
             Finish(value, cached);
         else if (Stage.Clock.RealTime < _nextFetch)
             Reload(_nextFetch);
-        else if (pause > 0 && SpendOnStrangers(0) is var wait && wait > TimeSpan.Zero)
+        else if (Spend(0) is var wait && wait > TimeSpan.Zero)
             Reload(Stage.Clock.RealTime + wait.TotalSeconds + Courtesy());
         else
             Fetch(value, file);
@@ -90,8 +90,11 @@ public class WebImageHelper : LoadedImageHelper
         }
     }
 
-    private static TimeSpan SpendOnStrangers(int bytes) =>
-        _bytesOfStrangers.Spend(DateTimeOffset.UnixEpoch.AddSeconds(Stage.Clock.RealTime), bytes);
+    /// <summary>Returns how long this image has to wait for its next fetch.</summary>
+    private TimeSpan Spend(int bytes) =>
+        pause > 0
+            ? _bytesOfStrangers.Spend(DateTimeOffset.UnixEpoch.AddSeconds(Stage.Clock.RealTime), bytes)
+            : TimeSpan.Zero;
 
     /// <summary>
     /// Seconds by which an image lets others go first, that have had their last picture longer ago. Rooms of one stranger, whose pictures
@@ -102,8 +105,7 @@ public class WebImageHelper : LoadedImageHelper
     private void Fetch(string value, string file)
     {
         _nextFetch = Stage.Clock.RealTime + pause;
-        if (pause > 0)
-            SpendOnStrangers(Aliyun.LargestThumbnail);
+        Spend(Aliyun.LargestThumbnail);
         if (oss)
             Manager.DownloadPNG(value, ossDir, (success, bytes) => Arrive(value, file, success ? bytes : null));
         else
@@ -119,8 +121,7 @@ public class WebImageHelper : LoadedImageHelper
 
     private void Arrive(string value, string file, byte[]? bytes)
     {
-        if (pause > 0)
-            SpendOnStrangers((bytes?.Length ?? 0) - Aliyun.LargestThumbnail);
+        Spend((bytes?.Length ?? 0) - Aliyun.LargestThumbnail);
         var picture = bytes is { Length: > 0 } ? Picture.Read(bytes) : null;
         if (picture is null)
             LogTools.Warn(oss ? "Load oss miss: {0}" : "Load path miss: {0}", [value]);
