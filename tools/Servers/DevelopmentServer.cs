@@ -33,6 +33,7 @@ public sealed class DevelopmentServer : IDisposable
     private DevelopmentServer(ServerOptions options)
     {
         Options = options;
+        Spent = new(options.Time);
         Turns = new(restTime: options.Time);
         SlowTurns = new(atOnce: 1, restTime: options.Time);
         UploadTurns = new(atOnce: 1, restTime: options.Time, restFactor: 3);
@@ -59,6 +60,7 @@ public sealed class DevelopmentServer : IDisposable
     }
 
     public ServerOptions Options { get; }
+    public Allowances Spent { get; }
     public Database Database { get; }
     public OpenConnections Connections { get; }
     public Turns Turns { get; }

@@ -34,6 +34,7 @@ public sealed class Centre : SocketService<CentreSession>
             Options,
             _rooms,
             server.Presence,
+            server.Spent,
             hosts: () => Sessions.Where(session => session is { Host: not null, Carrier: not null })
         );
     }

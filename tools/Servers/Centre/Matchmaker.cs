@@ -12,6 +12,7 @@ public sealed class Matchmaker(
     ServerOptions options,
     Rooms rooms,
     Presence presence,
+    Allowances spent,
     Func<IEnumerable<CentreSession>> hosts
 )
 {
@@ -22,9 +23,6 @@ public sealed class Matchmaker(
 
     private readonly Pairing _pairing = new(options, presence, rooms.Patience);
     private readonly List<Ticket> _queue = [];
-
-    /// <summary>A room host builds a world for each ranked match, also when its players leave at once.</summary>
-    private readonly Allowances<string> _searches = new(options.Time, atOnce: 10, perSecond: 0.1);
 
     /// <summary>
     /// Anybody's line may break as a match is found. But a program that falls silent each time would keep all others from meeting.
@@ -169,7 +167,8 @@ public sealed class Matchmaker(
         {
             _ when IsWaiting(player) => "already_matching",
             // The player reads to try again later.
-            _ when HasEnoughMatches(ticket.Address) || !_searches.Take(player.PlayerId!) => "no_service_client",
+            _ when HasEnoughMatches(ticket.Address) || !spent.Take(Limits.Searches, player.PlayerId!) =>
+                "no_service_client",
             // The data of all players must fit into one message to the room host.
             { Data.Length: > RoomLimits.Member } => "invalid_request",
             // The room host would play for this player, who would get the trophies.
