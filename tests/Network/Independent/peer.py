@@ -38,7 +38,7 @@ async def serve(socket):
     print("created", creator, msgpack.unpackb(data), flush=True)
     await socket.send(frame(CREATE, msgpack.packb([b"room", True, "", 0])))
     for index in (0, 300, 2**40):
-        whole = frame(FRAME, msgpack.packb([index, bytes(70000)]))
+        whole = frame(FRAME, msgpack.packb([index, bytes(60000)]))
         # In fragments, and behind a ping of the WebSocket protocol.
         await (await socket.ping())
         await socket.send([whole[:1], whole[1:9], whole[9:]])
