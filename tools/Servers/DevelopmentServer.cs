@@ -53,7 +53,7 @@ public sealed class DevelopmentServer : IDisposable
         Orders = new(Database, Accounts, options);
         ChatLog = new(Database);
         Friendships = new(Database, Presence, ChatLog, options.Time);
-        Connections = new(options.Sockets, options.Time);
+        Connections = new(options.Sockets, Spent, options.Time);
         Centre = new(this);
         GameServer = new(this);
         _app = BuildApp();

@@ -16,9 +16,8 @@ public sealed partial class CommonComponent
     private const string LoginScene = "Login",
         MenuScene = "Main";
 
-    /// <summary>The server takes no more feedback for now: from this address, or from anybody while its disk is full.</summary>
-    private const string FeedbackFull = "feedback_full",
-        FeedbackServerFull = "feedback_server_full";
+    /// <summary>The server can write down no feedback for now.</summary>
+    private const string FeedbackServerFull = "feedback_server_full";
 
     private static readonly Dictionary<string, string> ErrorTexts = new()
     {
@@ -29,7 +28,6 @@ public sealed partial class CommonComponent
         ["timeout"] = "网络超时",
         ["FORMAT_ERROR"] = "数据格式错误",
         ["empty response"] = "数据格式错误",
-        [FeedbackFull] = "FEEDBACK_FULL",
         [FeedbackServerFull] = "FEEDBACK_SERVER_FULL",
         ["too_many_requests"] = "FRIEND_TOO_MANY",
         ["asked_before"] = "FRIEND_ASKED_BEFORE",
@@ -144,7 +142,7 @@ public sealed partial class CommonComponent
     private void OnRefused(string error)
     {
         ShowError("HalvexError", error);
-        if (error is FeedbackFull or FeedbackServerFull && state[Keys.FeedbackContent].Text != "")
+        if (error == FeedbackServerFull && state[Keys.FeedbackContent].Text != "")
             Set(Keys.FeedbackShow, true);
     }
 

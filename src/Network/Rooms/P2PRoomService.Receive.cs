@@ -62,7 +62,7 @@ public sealed partial class P2PRoomService
     /// <summary>What it may say to the game of the host, which answers some of it with more. It counts by its size.</summary>
     private readonly Allowances<IPAddress> _words = new(
         stack.Time,
-        atOnce: RoomLimits.FromMemberPerSecond * RoomLimits.SecondsAtOnce,
+        atOnce: RoomLimits.FromMemberAtOnce,
         perSecond: RoomLimits.FromMemberPerSecond
     );
 
@@ -169,7 +169,7 @@ public sealed partial class P2PRoomService
             return MayBringNews(sender, isKnown: sender == _master || LeftMember(message) is not null);
         if (!IsMaster())
             return sender == _master;
-        if (message.data.Length > LargestFromMember(kind, message.subType))
+        if (message.data.Length > RoomLimits.LargestOf(kind, message.subType))
             return false;
         if (MemberOn(sender) is not { } member)
             return IsRequestToJoin(kind, message) && MayBringNews(sender, isKnown: false);
@@ -192,14 +192,6 @@ public sealed partial class P2PRoomService
     private bool MaySpeak(ProtocolConn sender, int bytes) =>
         sender is not UdpSocket link
         || _words.Take(link.RemoteEndPoint.Address, 1 + bytes / RoomLimits.UsualFromMember);
-
-    private static int LargestFromMember(RoomType kind, byte subType) =>
-        kind switch
-        {
-            RoomType.Process => RoomLimits.FromMember,
-            RoomType.Change when (ChangeSubType)subType == ChangeSubType.Chat => RoomLimits.ChatLine,
-            _ => RoomLimits.Member,
-        };
 
     private static bool IsForMembers(RoomType kind, byte subType) =>
         kind switch

@@ -23,8 +23,8 @@ public static class RoomLimits
     public const int UsualFromMember = 256;
 
     /// <summary>A game sends the master a few messages a second, and after an outage what it has kept.</summary>
-    public const int FromMemberPerSecond = 40,
-        SecondsAtOnce = 5;
+    public const int FromMemberAtOnce = 200,
+        FromMemberPerSecond = 40;
 
     /// <summary>What the master says to members. The result of a match with eight sides has some KB.</summary>
     public const int FromMaster = 64 << 10;
@@ -45,6 +45,9 @@ public static class RoomLimits
 
     public const int ChatLine = 1 << 10;
 
+    /// <summary>What may come with a record: its version, or the password that a joiner has typed.</summary>
+    private const int AroundData = 200;
+
     public const int Frame = 64 << 10;
 
     /// <summary>What keeping and sending a frame costs beside its content.</summary>
@@ -57,4 +60,21 @@ public static class RoomLimits
     /// Frames; three minutes. Whoever gives up a ranked match before has quit it. Later, such a player may have been beaten.
     /// </summary>
     public const int EarlyInMatch = 900;
+
+    /// <summary>
+    /// The data of a message from a player to a room. The centre and the host of a room on the local network drop a larger one before
+    /// anything else.
+    /// </summary>
+    public static int LargestOf(RoomType kind, byte subKind) =>
+        (kind, subKind) switch
+        {
+            (RoomType.Create, _) => Room + Member + AroundData,
+            (RoomType.Join, (byte)JoinSubType.Locked) => Member + AroundData,
+            (RoomType.Change, (byte)ChangeSubType.Room) => Room,
+            (RoomType.Change, (byte)ChangeSubType.Chat) => ChatLine,
+            (RoomType.Process, (byte)ProcessSubType.ToClient) => FromMember,
+            (RoomType.Process, _) => FromMaster,
+            // The player's record, or less.
+            _ => Member,
+        };
 }

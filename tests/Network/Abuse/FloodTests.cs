@@ -20,7 +20,7 @@ public sealed class FloodTests : AbuseTest
     public void WhoeverSendsTooMuchIsReadSlowlyAndTheOthersAreNot()
     {
         const int Flood = 20_000;
-        Sockets = Sockets with { BytesPerSecond = 20 << 10 };
+        Sockets = Sockets with { TrafficOfALink = Slow(20 << 10) };
         var peer = Connect();
         using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
         for (var ping = 0; ping < Flood; ping++)
@@ -37,7 +37,7 @@ public sealed class FloodTests : AbuseTest
     {
         const int Members = 5;
         const int Messages = 400;
-        Sockets = Sockets with { BytesPerSecond = 16 << 10 };
+        Sockets = Sockets with { TrafficOfALink = Slow(16 << 10) };
         var peer = Connect();
         using var master = Create(places: 1 + Members);
         var members = Enumerable.Range(0, Members).Select(_ => Enter(master)).ToList();
@@ -56,7 +56,7 @@ public sealed class FloodTests : AbuseTest
     [Fact]
     public void WhoeverAsksForTooMuchIsReadSlowly()
     {
-        Sockets = Sockets with { BytesPerSecond = 1 << 10 };
+        Sockets = Sockets with { TrafficOfALink = Slow(1 << 10) };
         // It cannot be packed, so that all of it counts.
         var noise = new byte[4000];
         Random.Shared.NextBytes(noise);
@@ -116,7 +116,7 @@ public sealed class FloodTests : AbuseTest
     public void AFloodOfPingsIsHeldUpForAllConnectionsOfItsAddress(byte[] ping, int pings, int pongLength)
     {
         byte[] open = [0x82, 0x81, 0, 0, 0, 0, 0];
-        Sockets = Sockets with { BytesPerSecondOfAnAddress = 100_000 };
+        Sockets = Sockets with { TrafficOfAnAddress = new(atOnce: 25_000, perSecond: 100_000) };
         var port = Port;
         var begin = Stopwatch.GetTimestamp();
         List<TcpClient> flood = [.. Enumerable.Range(0, 2).Select(_ => Own(new TcpClient("127.0.0.1", port)))];
@@ -137,7 +137,7 @@ public sealed class FloodTests : AbuseTest
     {
         const int Pings = 300;
         byte[] ping = [0x89, 0x80, 0, 0, 0, 0];
-        Sockets = Sockets with { BytesPerSecondOfAnAddress = 100_000 };
+        Sockets = Sockets with { TrafficOfAnAddress = new(atOnce: 25_000, perSecond: 100_000) };
         using var client = new TcpClient("127.0.0.1", Port);
         var stream = client.GetStream();
         stream.Write(Encoding.ASCII.GetBytes(WebSocketRequest));
@@ -222,4 +222,6 @@ public sealed class FloodTests : AbuseTest
         stranger.SendPart(new byte[300_000]);
         Until(() => stranger.IsClosed);
     }
+
+    private static Limit Slow(int bytesPerSecond) => new(atOnce: 4 * bytesPerSecond, bytesPerSecond);
 }

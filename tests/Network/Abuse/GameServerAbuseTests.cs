@@ -248,20 +248,8 @@ public sealed class GameServerAbuseTests : AbuseTest
     }
 
     [Fact]
-    public void OneProgramFillsNeitherTheFileOfFeedbackNorTheTableOfTokens()
+    public void OneProgramDoesNotFillTheTableOfTokens()
     {
-        using var stranger = Stranger.AtGameServer(Port);
-        stranger.Ask([.. Enumerable.Repeat(new object?[] { AuthEvent.Feedback, "spam" }, 100)]);
-        Until(() => stranger.Heard.Count >= 100);
-        Assert.InRange(File.ReadAllLines(Server.FeedbackFile).Length, 1, 50);
-
-        // Before the file is full, somebody has to have read it.
-        using var writer = Stranger.AtGameServer(Port, "127.0.0.2");
-        for (var message = 0; message < 20; message++)
-            writer.Ask([AuthEvent.Feedback, new string('字', 10_000)]);
-        Until(() => writer.Heard.Count >= 20);
-        Assert.InRange(new FileInfo(Server.FeedbackFile).Length, 100 << 10, 200 << 10);
-
         var player = NewPlayer();
         var tokens = Enumerable.Range(0, 300).Select(_ => Server.Tokens.Issue(TokenKind.Centre, player)).ToList();
         Assert.Equal(player, Server.Tokens.SubjectOf(TokenKind.Centre, tokens[^1]));

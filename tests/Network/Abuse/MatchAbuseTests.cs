@@ -37,7 +37,6 @@ public sealed class MatchAbuseTests : AbuseTest
     [Fact]
     public void AFloodForTheMasterOfAMatchIsHeldUpAtTheServer()
     {
-        Sockets = Sockets with { GameMessagesPerSecond = 10 };
         var master = Host(places: 2);
         using var stranger = Enter(master);
         stranger.Send(new RoomNote(RoomAct.FromMember, Data: Value(new string('x', 10_000))));
@@ -56,7 +55,7 @@ public sealed class MatchAbuseTests : AbuseTest
         const int Guests = 100;
         const int Messages = 200;
         const int Size = 200;
-        var rooms = new Rooms(new ServerOptions("") { Time = new JumpingTime() }, new(), dropLinks: _ => { });
+        var rooms = RoomsOf(new ServerOptions("") { Time = new JumpingTime() });
         var host = new CentreSession { Host = new("", 1) };
         List<CentreSession> players = [.. Enumerable.Range(0, Guests).Select(number => PlayerAt("theirs", number))];
         players.Add(PlayerAt("hers", Guests));
@@ -89,7 +88,6 @@ public sealed class MatchAbuseTests : AbuseTest
     [InlineData(RoomAct.ChangeMember, RoomLimits.Member, 40_000)]
     public void LargeMessagesToTheMasterAreHeldUpSooner(RoomAct act, int size, int most)
     {
-        Sockets = Sockets with { GameMessagesPerSecond = new SocketOptions().GameMessagesPerSecond };
         using var master = Create(places: 2);
         using var stranger = Enter(master);
         for (var message = 0; message < 250; message++)
@@ -180,50 +178,13 @@ public sealed class MatchAbuseTests : AbuseTest
         }
     }
 
-    /// <summary>Packing the longest match keeps all others waiting for 50 ms.</summary>
-    [Fact]
-    public void TheGuestsOfOneAddressCannotHaveLongMatchesPackedAllTheTime()
-    {
-        const int Packed = 100_000;
-        var rooms = new Rooms(new ServerOptions("") { Time = new JumpingTime() }, new(), dropLinks: _ => { });
-        List<CentreSession> players = [.. Enumerable.Range(0, RoomLimits.Places).Select(Player)];
-        Send(players[0], new(RoomAct.Create, Data: Pack.Write([RoomLimits.Places, "1", null, null])));
-        foreach (var member in players.Skip(1))
-            Send(member, new(RoomAct.Join, players[0].Seat!.Room.Id));
-        Send(players[0], new(RoomAct.Start));
-        for (var frame = 0; frame < 250; frame++)
-            rooms.Receive(players[0], RoomEvent.Frame, Pack.Write([frame, new byte[60_000]]));
-
-        var answered = players.ConvertAll(IsAnswered);
-        Assert.InRange(answered.SkipLast(1).Count(isAnswered => isAnswered), 3, 6);
-        Assert.True(answered[^1], "somebody at another address has to wait too");
-
-        CentreSession Player(int number) => PlayerAt(number == RoomLimits.Places - 1 ? "hers" : "theirs", number);
-
-        bool IsAnswered(CentreSession player)
-        {
-            var before = player.Sent;
-            try
-            {
-                Send(player, new(RoomAct.AskForFrames, Data: Pack.Write([0, 0])));
-            }
-            catch (InvalidDataException)
-            {
-                return false;
-            }
-            return player.Sent - before > Packed;
-        }
-
-        void Send(CentreSession player, RoomNote note) => rooms.Receive(player, note.Event, note.ToBytes());
-    }
-
     /// <summary>A room host full of their ranked matches needs the rest of the memory.</summary>
     [Fact]
     public void TheMatchesOfOneAddressDoNotFillTheMemory()
     {
-        var options = new ServerOptions("") { Sockets = new() { MatchBytesOfAnAddress = 1 << 20 } };
-        var rooms = new Rooms(options, new(), dropLinks: _ => { });
-        var hers = Play("hers", frames: 15);
+        var options = new ServerOptions("") { Sockets = new() { MatchBytes = 1 << 20 } };
+        var rooms = RoomsOf(options);
+        var hers = Play("hers", frames: 5);
         List<CentreSession> theirs = [.. Enumerable.Range(1, 4).Select(frames => Play("theirs", frames * 2))];
 
         rooms.Tick();
@@ -295,7 +256,7 @@ public sealed class MatchAbuseTests : AbuseTest
         const int Messages = 100;
         var time = new JumpingTime();
         var options = new ServerOptions("") { Time = time, Sockets = PatientServers.Sockets };
-        var rooms = new Rooms(options, new(), dropLinks: _ => { });
+        var rooms = RoomsOf(options);
         var master = PlayerAt("elsewhere", 0);
         List<CentreSession> members =
         [

@@ -81,15 +81,20 @@ public sealed class RoomAbuseTests : AbuseTest
     }
 
     /// <summary>It would be kept for each player who is away, with all others that the master sends in a minute.</summary>
-    [Fact]
-    public void AMastersNoteWithAHugeIdReachesNobody()
+    [Theory]
+    [InlineData(RoomAct.ChangeRoom, 100_000, 1)]
+    [InlineData(RoomAct.ChangeRoom, 0, 100_000)]
+    [InlineData(RoomAct.FromMaster, 0, 100_000)]
+    [InlineData(RoomAct.Start, 0, 100_000)]
+    [InlineData(RoomAct.End, 0, 100_000)]
+    public void WhatAMasterSaysReachesNobodyWhenItIsHuge(RoomAct act, int lettersOfId, int bytes)
     {
         using var master = Create(places: 2);
         using var guest = Enter(master);
-        master.Send(new RoomNote(RoomAct.ChangeRoom, new string('x', 100_000), [1]));
+        master.Send(new RoomNote(act, new string('x', lettersOfId), new byte[bytes]));
         master.Send(new RoomNote(RoomAct.ChangeRoom, Data: [2]));
         Until(() => guest.HeardNotes(RoomEvent.Change).Any(note => note.Data is [2]));
-        Assert.DoesNotContain(guest.HeardNotes(RoomEvent.Change), note => note.Data is [1]);
+        Assert.DoesNotContain(guest.Heard, frame => frame.Body.Length > 1000);
     }
 
     /// <summary>The server keeps that farewell with the guest's session, and one address can have thousands of them.</summary>
@@ -100,7 +105,7 @@ public sealed class RoomAbuseTests : AbuseTest
         using var guest = Enter(master);
         Until(() => master.HeardNotes(RoomEvent.Join).Any());
         var id = master.HeardNotes(RoomEvent.Join).First().ClientId;
-        master.Send(new RoomNote(RoomAct.Kick, id, new byte[100_000]));
+        master.Send(new RoomNote(RoomAct.Kick, id, new byte[RoomLimits.Member]));
         Until(() => guest.HeardNotes(RoomEvent.Exit).Any());
         var farewell = guest.HeardNotes(RoomEvent.Exit).First();
         Assert.Equal((RoomAct.Kick, id, 0), (farewell.Act, farewell.ClientId, farewell.Size));

@@ -98,7 +98,7 @@ public sealed class CentreRoomTests : ServerTest
                 LoadingStarter = TimeSpan.FromSeconds(90),
             },
         };
-        var rooms = new Rooms(options, new(), dropLinks: _ => { });
+        var rooms = RoomsOf(options);
         var (ada, eve, ben) = (Player("ada"), Player("eve"), Player("ben"));
         Send(ada, new(RoomAct.Create, Data: Pack.Write([3, "1", Array.Empty<byte>(), Array.Empty<byte>()])));
         var room = ada.Seat!.Room;

@@ -11,6 +11,8 @@ public abstract class ServerTest : NetworkTest
 {
     protected static readonly TimeSpan Soon = TimeSpan.FromMilliseconds(300);
 
+    private static readonly Limit Unlimited = new(atOnce: int.MaxValue, perSecond: int.MaxValue);
+
     private readonly Dictionary<Peer, (Line Web, Line? Tcp)> _lines = [];
     private DevelopmentServer? _server;
 
@@ -18,9 +20,9 @@ public abstract class ServerTest : NetworkTest
     protected SocketOptions Sockets { get; set; } =
         PatientServers.Sockets with
         {
-            BytesPerSecond = int.MaxValue,
-            BytesPerSecondOfAnAddress = int.MaxValue,
-            GameMessagesPerSecond = int.MaxValue,
+            TrafficOfALink = Unlimited,
+            TrafficOfAnAddress = Unlimited,
+            NewConnections = Unlimited,
             ConnectionsOfAnAddress = int.MaxValue,
             RoomListAge = TimeSpan.FromTicks(-1),
         };
@@ -139,6 +141,10 @@ public abstract class ServerTest : NetworkTest
         whileDown();
         _server = DevelopmentServer.Start(options);
     }
+
+    /// <summary>Apart from all servers.</summary>
+    protected static Rooms RoomsOf(ServerOptions options) =>
+        new(options, new(options.Time), new(), dropLinks: _ => { });
 
     private DevelopmentServer Start()
     {

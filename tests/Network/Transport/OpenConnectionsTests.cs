@@ -26,7 +26,7 @@ public sealed class OpenConnectionsTests : NetworkTest
     {
         const int Answer = 100_000;
         var time = new JumpingTime();
-        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 1 }, time);
+        var connections = Open(new() { ConnectionsOfAnAddress = 1 }, time);
         var slow = Call(LittleRoom);
         using var first = await connections.Accept(_listener.Server);
         var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Loopback } };
@@ -45,7 +45,7 @@ public sealed class OpenConnectionsTests : NetworkTest
     [Fact]
     public async Task ConnectionsBeyondTheLimitNeverWaitToBeServed()
     {
-        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 2 }, TimeProvider.System);
+        var connections = Open(new() { ConnectionsOfAnAddress = 2 });
         List<TcpClient> clients = [.. Enumerable.Range(0, 10).Select(_ => Call())];
         using var first = await connections.Accept(_listener.Server);
         using var second = await connections.Accept(_listener.Server);
@@ -68,7 +68,7 @@ public sealed class OpenConnectionsTests : NetworkTest
     {
         const int Flood = 200;
         var time = new JumpingTime();
-        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 2 }, time);
+        var connections = Open(new() { NewConnections = new(atOnce: 8, perSecond: 2) }, time);
         var served = 0;
         var serving = ServeAll();
         for (var i = 0; i < Flood; i++)
@@ -103,7 +103,7 @@ public sealed class OpenConnectionsTests : NetworkTest
     [Fact]
     public async Task LittleWaitsInTheSocketOfAClientThatReadsNothing()
     {
-        var connections = new OpenConnections(new(), TimeProvider.System);
+        var connections = Open(new());
         Call(LittleRoom);
         using var connection = await connections.Accept(_listener.Server);
         connection!.Blocking = false;
@@ -120,7 +120,7 @@ public sealed class OpenConnectionsTests : NetworkTest
     [Fact]
     public async Task AllConnectionsOfAnAddressTogetherKeepLittle()
     {
-        var connections = new OpenConnections(new(), TimeProvider.System);
+        var connections = Open(new());
         var buffers = new List<int>();
         for (var i = 0; i < new SocketOptions().ConnectionsOfAnAddress; i++)
         {
@@ -138,7 +138,7 @@ public sealed class OpenConnectionsTests : NetworkTest
     public async Task AConnectionCountsUntilItsClientHasReadTheAnswer()
     {
         var answer = new byte[100_000];
-        var connections = new OpenConnections(new() { ConnectionsOfAnAddress = 1 }, TimeProvider.System);
+        var connections = Open(new() { ConnectionsOfAnAddress = 1 });
         var client = Call(LittleRoom);
         using var connection = await connections.Accept(_listener.Server);
         var serving = connections.Serve(connection!, () => connection!.SendAsync(answer));
@@ -152,6 +152,12 @@ public sealed class OpenConnectionsTests : NetworkTest
         Call();
         using var accepted = await next;
         Assert.NotNull(accepted);
+    }
+
+    private static OpenConnections Open(SocketOptions options, TimeProvider? time = null)
+    {
+        time ??= TimeProvider.System;
+        return new(options, new(time), time);
     }
 
     private TcpClient Call(int receiveBuffer = 64 << 10)

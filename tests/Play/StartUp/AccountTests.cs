@@ -36,32 +36,15 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(["More islands", "Fewer rebels"], File.ReadAllLines(file));
     }
 
-    /// <summary>Others at the same address may have used up what the server takes in an hour.</summary>
     [Theory]
-    [InlineData(English, "FEEDBACK_FULL")]
-    [InlineData(Chinese, "FEEDBACK_FULL")]
-    [InlineData(English, "FEEDBACK_SERVER_FULL")]
-    [InlineData(Chinese, "FEEDBACK_SERVER_FULL")]
-    public void RefusedFeedbackStaysInItsForm(string language, string reason)
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void RefusedFeedbackStaysInItsForm(string language)
     {
         using var game = new GameDriver(language, _servers.Address);
         _servers.StartWithAccount(game, "Ada");
-        var file = _servers.Server.FeedbackFile;
-        if (reason == "FEEDBACK_SERVER_FULL")
-        {
-            // Like a full disk, a folder in the file's place takes no line.
-            Directory.CreateDirectory(file);
-        }
-        else
-        {
-            for (var number = 0; number < 20; number++)
-                game.Page.Trigger(SystemEvent.Feedback, $"{number}");
-            game.RunUntil(
-                () => File.Exists(file) && File.ReadAllLines(file).Length == 20,
-                "the others' messages",
-                seconds: 0
-            );
-        }
+        // Like a full disk, a folder in the file's place takes no line.
+        Directory.CreateDirectory(_servers.Server.FeedbackFile);
 
         game.Click("设置");
         game.Click("FEEDBACK");
@@ -69,7 +52,7 @@ public sealed class AccountTests : IDisposable
         game.TypeInto("feedback-email", "ada@example.org");
         game.Click("FEEDBACK_SEND");
 
-        game.ExpectToast(reason);
+        game.ExpectToast("FEEDBACK_SERVER_FULL");
         game.Settle();
         game.Screenshot("feedback-refused");
         Assert.Equal("More islands", game.Page.state["common"]["feedbackContent"].Text);

@@ -29,7 +29,7 @@ public sealed class Centre : SocketService<CentreSession>
         _server = server;
         _chat = new(server, Locked, () => Sessions.Where(session => session.PlayerId is not null));
         SharedMaps = new(Locked);
-        _rooms = new(Options, server.Presence, dropLinks: DropLinks);
+        _rooms = new(Options, server.Spent, server.Presence, dropLinks: DropLinks);
         _matchmaker = new(
             Options,
             _rooms,

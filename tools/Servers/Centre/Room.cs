@@ -15,13 +15,8 @@ public sealed class Room(string id, TimeProvider time)
     /// </summary>
     private static readonly TimeSpan TimeOfFrame = TimeSpan.FromSeconds(0.4);
 
-    /// <summary>Bytes. Eight usual players take less with their map; strangers can bring 3 KB each.</summary>
-    private const double UsualRecord = 8 << 10;
-
     private readonly SentAway _sentAway = new(time);
     private readonly RoomLock _lock = new(time);
-    private readonly Allowances<string> _joins = new(time, RoomLimits.Places, RoomLimits.JoinsPerSecond);
-    private readonly Allowances<string> _news = new(time, atOnce: 40, perSecond: 4);
 
     /// <summary>In the order of joining, but for masters who have lost the role in a match.</summary>
     private readonly List<Seat> _seats = [];
@@ -102,14 +97,12 @@ public sealed class Room(string id, TimeProvider time)
     public string? WhyLocked(CentreSession player, string password) =>
         _lock.WhyRefused(Data, password, OriginOf(player));
 
-    /// <summary>False when others of the same address have come and gone too often.</summary>
-    public bool MayJoin(CentreSession player) => _joins.Take(OriginOf(player));
-
     /// <summary>
-    /// The master's game answers each news of a guest with the whole room, and the master's own words wait behind that: so it counts for
-    /// more when the room is large. False when the guests of an address have too much.
+    /// Who counts for the limits of this room: an address with all its players, or at the master's own address each player. Strangers must
+    /// not use up what the master's own household may do.
     /// </summary>
-    public bool MayTellNews(Seat guest) => _news.Take(OriginOf(guest.Session), Math.Max(1, Data.Length / UsualRecord));
+    public string OriginOf(CentreSession player) =>
+        player.Address == Master?.Address ? player.PlayerId! : player.Address;
 
     public void MakeMaster(Seat seat)
     {
@@ -149,10 +142,6 @@ public sealed class Room(string id, TimeProvider time)
         foreach (var seat in seats)
             seat.Tell(note);
     }
-
-    /// <summary>Strangers must not use up what the master's own household may do.</summary>
-    private string OriginOf(CentreSession player) =>
-        player.Address == Master?.Address ? player.PlayerId! : player.Address;
 
     /// <summary>The others see who is away.</summary>
     public void TellLine(Seat seat, bool works)

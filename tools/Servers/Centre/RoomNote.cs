@@ -20,35 +20,37 @@ public enum RoomEvent
     RoomDataReady,
 }
 
-/// <summary>An event of the room service with its sub-kind: the event times 256, plus the sub-kind.</summary>
+/// <summary>
+/// An event of the room service with its sub-kind in the lower byte. The game has the numbers of both.
+/// </summary>
 public enum RoomAct
 {
-    Create = 0x000,
-    Join = 0x100,
-    Back = 0x101,
+    Create = (int)RoomType.Create << 8,
+    Join = (int)RoomType.Join << 8 | (int)JoinSubType.Normal,
+    Back = (int)RoomType.Join << 8 | (int)JoinSubType.Back,
 
     /// <summary>Read as Join, with <see cref="RoomNote.Password"/>.</summary>
-    LockedJoin = 0x102,
-    JoinResponse = 0x200,
-    Leave = 0x300,
-    Kick = 0x301,
-    Disband = 0x302,
-    Ready = 0x400,
-    Start = 0x401,
-    End = 0x402,
-    ChangeMember = 0x500,
-    ChangeRoom = 0x501,
-    MasterSwitch = 0x502,
-    TransferMaster = 0x503,
-    Chat = 0x504,
-    Line = 0x505,
-    FromMember = 0x600,
-    FromMaster = 0x601,
-    Find = 0x700,
-    RoomList = 0x701,
-    AskForFrames = 0x900,
-    Frames = 0x901,
-    FrameAck = 0x902,
+    LockedJoin = (int)RoomType.Join << 8 | (int)JoinSubType.Locked,
+    JoinResponse = (int)RoomType.JoinResponse << 8,
+    Leave = (int)RoomType.Exit << 8 | (int)ExitSubType.Leave,
+    Kick = (int)RoomType.Exit << 8 | (int)ExitSubType.Kick,
+    Disband = (int)RoomType.Exit << 8 | (int)ExitSubType.Disband,
+    Ready = (int)RoomType.Control << 8 | (int)ControlSubType.Ready,
+    Start = (int)RoomType.Control << 8 | (int)ControlSubType.Start,
+    End = (int)RoomType.Control << 8 | (int)ControlSubType.End,
+    ChangeMember = (int)RoomType.Change << 8 | (int)ChangeSubType.Client,
+    ChangeRoom = (int)RoomType.Change << 8 | (int)ChangeSubType.Room,
+    MasterSwitch = (int)RoomType.Change << 8 | (int)ChangeSubType.MasterSwitch,
+    TransferMaster = (int)RoomType.Change << 8 | (int)ChangeSubType.TransferMaster,
+    Chat = (int)RoomType.Change << 8 | (int)ChangeSubType.Chat,
+    Line = (int)RoomType.Change << 8 | (int)ChangeSubType.Line,
+    FromMember = (int)RoomType.Process << 8 | (int)ProcessSubType.ToClient,
+    FromMaster = (int)RoomType.Process << 8 | (int)ProcessSubType.ToMaster,
+    Find = (int)RoomType.Discovery << 8 | (int)DiscoverySubType.Find,
+    RoomList = (int)RoomType.Discovery << 8 | (int)DiscoverySubType.Notice,
+    AskForFrames = (int)RoomType.Sync << 8 | (int)SyncSubType.Request,
+    Frames = (int)RoomType.Sync << 8 | (int)SyncSubType.Response,
+    FrameAck = (int)RoomType.Sync << 8 | (int)SyncSubType.Ack,
 }
 
 /// <summary>A room message. What its fields mean depends on the act.</summary>
@@ -61,6 +63,9 @@ public sealed record RoomNote(RoomAct Act, string ClientId = "", byte[]? Data = 
     /// <summary>What a joiner has typed. It is not passed on.</summary>
     public string Password { get; init; } = "";
     public int Size => Data?.Length ?? 0;
+
+    /// <inheritdoc cref="RoomLimits.LargestOf"/>
+    public int Largest => RoomLimits.LargestOf((RoomType)Event, (byte)((int)Act % SubKinds));
 
     /// <summary>In memory. Most have no data at all.</summary>
     public int KeptSize => Size + sizeof(char) * ClientId.Length + RoomLimits.AroundAFrame;

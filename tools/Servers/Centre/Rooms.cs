@@ -8,50 +8,16 @@ using Kiv.Halvex.Network;
 /// player, whatever id its message claims.
 /// </summary>
 /// <param name="dropLinks">Makes a client reconnect.</param>
-public sealed partial class Rooms(ServerOptions options, Presence presence, Action<CentreSession> dropLinks)
+public sealed partial class Rooms(
+    ServerOptions options,
+    Allowances spent,
+    Presence presence,
+    Action<CentreSession> dropLinks
+)
 {
     private const int LongestVersion = 100;
 
-    /// <summary>Bytes of all players' own matches together. A long one has 3 MB.</summary>
-    private const long LargestMatches = 512 << 20;
-
-    /// <summary>
-    /// Bytes. What players say goes down the master's home line, in front of everybody's orders, so a larger message counts as
-    /// several.
-    /// </summary>
-    private const int UsualMember = 1 << 10;
-
-    /// <summary>A game asks for the list of rooms once a second.</summary>
-    private readonly Allowances<string> _listRequests = new(options.Time, atOnce: 20, perSecond: 4);
-
-    /// <summary>Each makes the master's game seat everybody anew.</summary>
-    private readonly Allowances<string> _news = new(options.Time, atOnce: 20, perSecond: 2);
-
-    /// <summary>Lines of chat. Those that were written during an outage come together.</summary>
-    private readonly Allowances<string> _chatLines = new(options.Time, atOnce: 40, perSecond: 1);
-
-    /// <summary>What players say to the master of their match.</summary>
-    private readonly Allowances<string> _gameMessages = new(
-        options.Time,
-        atOnce: (double)RoomLimits.SecondsAtOnce * options.Sockets.GameMessagesPerSecond,
-        perSecond: options.Sockets.GameMessagesPerSecond
-    );
-
-    /// <summary>
-    /// What all players behind one address say to room hosts: as much as sixteen may. A school says less, and a host reads the messages
-    /// of all its matches before it plays the next frame.
-    /// </summary>
-    private readonly Allowances<string> _messagesToHosts = new(
-        options.Time,
-        atOnce: 16.0 * RoomLimits.SecondsAtOnce * options.Sockets.GameMessagesPerSecond,
-        perSecond: 16.0 * options.Sockets.GameMessagesPerSecond
-    );
-
-    /// <summary>
-    /// Bytes of matches to catch up with, for all players behind one address. A long match has 3 MB. Packing one of 16 MB keeps all others
-    /// waiting for 50 ms, and hundreds of players could ask for it.
-    /// </summary>
-    private readonly Allowances<string> _missedBytes = new(options.Time, atOnce: 64 << 20, perSecond: 4 << 20);
+    private readonly RoomDoor _door = new(spent);
 
     /// <summary>In the order in which they were opened. Else a new one could push away the row that somebody is about to click.</summary>
     private readonly OrderedDictionary<string, Room> _rooms = [];
@@ -73,14 +39,9 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             return;
         }
         var note = RoomNote.Read(what, body);
+        _door.Check(player, note);
         switch (note.Act)
         {
-            case RoomAct.Join
-            or RoomAct.Ready
-            or RoomAct.ChangeMember when !_news.Take(player.PlayerId!, 1 + note.Size / UsualMember):
-                throw new InvalidDataException($"a player sends {note.Act} too often");
-            case RoomAct.Find when !_listRequests.Take(player.PlayerId!):
-                throw new InvalidDataException("a player asks for the rooms too often");
             case RoomAct.Find:
                 player.Send(List());
                 break;
@@ -130,16 +91,8 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
     public void Tick()
     {
         var now = options.Time.GetUtcNow();
-        // Only programs that fill their matches with noise need so much, and an honest match must not end for it.
-        while (
-            PlayersRooms.Sum(room => room.Frames.Bytes) > LargestMatches
-            || PlayersRooms
-                .GroupBy(room => room.Master?.Address)
-                .Any(own => own.Sum(room => room.Frames.Bytes) > options.Sockets.MatchBytesOfAnAddress)
-        )
-        {
+        while (PlayersRooms.Sum(room => room.Frames.Bytes) > options.Sockets.MatchBytes)
             Disband(PlayersRooms.LargestOfTheLargestUser(room => room.Master?.Address, room => room.Frames.Bytes));
-        }
         // Each may have missed thousands of messages, so only one of an address hears them at a time.
         var late = _rooms.Values.SelectMany(room => room.Seats).Where(seat => seat.HasMissedRejoin(now));
         foreach (var seat in late.DistinctBy(seat => seat.Address).ToList())
@@ -199,29 +152,18 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             case RoomAct.Leave:
                 Leave(seat);
                 break;
-            case RoomAct.Ready or RoomAct.ChangeMember when note.Size > RoomLimits.Member:
-            case RoomAct.ChangeRoom when note.Size > RoomLimits.Room:
-                throw new InvalidDataException($"{note.Act} brings {note.Size} bytes");
-            case RoomAct.Ready or RoomAct.ChangeMember when !room.MayTellNews(seat):
-                throw new InvalidDataException("the guests of an address have too much news");
             case RoomAct.Ready or RoomAct.ChangeMember:
                 seat.Data = note.Data ?? [];
                 seat.IsReady = note.State;
                 room.Master?.Tell(signed);
                 break;
-            case RoomAct.FromMember when note.Size > RoomLimits.FromMember || !MaySpeakToMaster(seat, note):
-                throw new InvalidDataException("a player says too much to the master");
             case RoomAct.FromMember:
                 room.Master?.Tell(signed);
                 TellHost(room, signed);
                 break;
-            case RoomAct.Chat when note.Size > RoomLimits.ChatLine || !_chatLines.Take(seat.Id):
-                throw new InvalidDataException("a player writes too much");
             case RoomAct.Chat:
                 Room.Tell(room.Seats, signed);
                 break;
-            case RoomAct.AskForFrames when !_missedBytes.Take(seat.Session.Address, room.Frames.Bytes):
-                throw new InvalidDataException("the players of an address ask for matches too often");
             case RoomAct.AskForFrames:
                 CatchUp(seat, Pack.Read(note.Data ?? []));
                 break;
@@ -231,19 +173,10 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
         }
     }
 
-    private bool MaySpeakToMaster(Seat seat, RoomNote note)
-    {
-        var amount = 1 + note.Size / RoomLimits.UsualFromMember;
-        return _gameMessages.Take(seat.Id, amount)
-            && (!seat.Room.IsRanked || _messagesToHosts.Take(seat.Address, amount));
-    }
-
     private void ReceiveFromMaster(Room room, Seat master, RoomNote note)
     {
         switch (note.Act)
         {
-            case RoomAct.FromMaster when note.Size > RoomLimits.FromMaster:
-                throw new InvalidDataException("a master says too much at once");
             case RoomAct.FromMaster:
                 room.TellMembers(note);
                 break;
@@ -363,9 +296,8 @@ public sealed partial class Rooms(ServerOptions options, Presence presence, Acti
             { IsRunning: true } => "running",
             _ when room.KeepsOut(player) => "sent_away",
             _ when room.Seats.Count >= room.Places => "room is full",
-            _ when data.Length > RoomLimits.Member => "invalid_request",
             _ when !FollowsCaptainTo(room, player) && room.WhyLocked(player, request.Password) is { } reason => reason,
-            _ => room.MayJoin(player) ? null : RoomLimits.TooManyJoins,
+            _ => _door.MayJoin(room, player) ? null : RoomLimits.TooManyJoins,
         };
         if (room is null || refusal is not null)
         {

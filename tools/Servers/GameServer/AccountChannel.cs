@@ -1,7 +1,6 @@
 namespace Hexmarch.Servers;
 
 using System.Security.Cryptography;
-using System.Text;
 using Kiv.Halvex.Logic;
 
 /// <summary>
@@ -27,16 +26,6 @@ public sealed class AccountChannel(
 
     private readonly Accounts accounts = server.Accounts;
 
-    /// <summary>
-    /// Of an address, which may have many connections. Each keeps all others waiting for 70 ms. The game itself logs in with a token.
-    /// </summary>
-    private readonly Allowances<string> _passwords = new(server.Options.Time, atOnce: 5, perSecond: 0.2);
-    private readonly Allowances<string> _friendRequests = new(server.Options.Time, atOnce: 10, perSecond: 0.2);
-    private readonly AddressCounts _feedback = new(server.Options.Time, seconds: 3600, most: 20);
-
-    /// <summary>Long messages would soon push those of all others out of the file.</summary>
-    private readonly AddressCounts _feedbackBytes = new(server.Options.Time, seconds: 24 * 3600, most: 100 << 10);
-
     public object?[] Receive(GameSession session, Fields request)
     {
         var items = request.From(1);
@@ -50,7 +39,8 @@ public sealed class AccountChannel(
                 accounts.FindByToken(TokenKind.Login, items.Text(0)) ?? throw Refusal.AuthError(),
                 items.Text(0)
             ),
-            AuthEvent.Login or AuthEvent.AppOauth when !_passwords.Take(address) => throw Accounts.TooManyLogins(),
+            AuthEvent.Login or AuthEvent.AppOauth when !server.Spent.Take(Limits.Passwords, address) =>
+                throw Accounts.TooManyLogins(),
             AuthEvent.Login => LogIn(session, accounts.SignInPassword(items.Text(0), items.Text(1), address)),
             // The request names no device, so each guest is a new one.
             AuthEvent.Guest => LogIn(session, accounts.SignInGuest(RandomNumberGenerator.GetHexString(32), address)),
@@ -72,7 +62,7 @@ public sealed class AccountChannel(
             AuthEvent.Country => Set(session, ("country", items.Text(0))),
             AuthEvent.InviteFriend => InviteFriend(session, IdOf(items.Text(0)), address),
             AuthEvent.ConfirmFriend => ConfirmFriend(session.PlayerId, IdOf(items.Text(0)), items.Flag(1)),
-            AuthEvent.Feedback => KeepFeedback(items.Text(0), address),
+            AuthEvent.Feedback => KeepFeedback(items.Text(0)),
             AuthEvent.OauthList => [new[] { AccountOf(session).Platform }],
             AuthEvent.GetPreference =>
             [
@@ -89,16 +79,10 @@ public sealed class AccountChannel(
         };
     }
 
-    private object?[] KeepFeedback(string message, string address)
+    private object?[] KeepFeedback(string message)
     {
-        if (
-            message.Length > LongestFeedback
-            || !_feedback.TryCount(address)
-            || !_feedbackBytes.TryCount(address, Encoding.UTF8.GetByteCount(message))
-        )
-        {
-            throw new Refusal("feedback_full");
-        }
+        if (message.Length > LongestFeedback)
+            throw Refusal.Invalid("feedback");
         try
         {
             var file = new FileInfo(server.FeedbackFile);
@@ -147,7 +131,7 @@ public sealed class AccountChannel(
     /// <summary>Each request shows up in the other's game, also one that is taken back at once.</summary>
     private object?[] InviteFriend(GameSession session, string to, string address)
     {
-        if (!_friendRequests.Take(session.PlayerId))
+        if (!server.Spent.Take(Limits.FriendRequests, session.PlayerId))
             throw Friendships.TooManyRequests();
         if (!server.Marks.TryCount(address))
             throw Refusal.TooMuchToday();

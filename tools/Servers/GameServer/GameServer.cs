@@ -24,7 +24,6 @@ public sealed class GameServer : SocketService<GameSession>
     private readonly DevelopmentServer _server;
     private readonly Dictionary<GameChannel, IChannelService> _services;
     private readonly Teams _teams;
-    private readonly Allowances<string> _packetsOfPlayers;
 
     public GameServer(DevelopmentServer server)
         : base(server)
@@ -41,7 +40,6 @@ public sealed class GameServer : SocketService<GameSession>
             [GameChannel.SharedMap] = new SharedMapChannel(server.Tokens),
             [GameChannel.Area] = new AreaChannel(server.Tokens),
         };
-        _packetsOfPlayers = new(server.Options.Time, GameSession.PacketsAtOnce, GameSession.PacketsPerSecond);
         // Last: from now on the ticks do their work.
         _server = server;
     }
@@ -68,7 +66,7 @@ public sealed class GameServer : SocketService<GameSession>
                 var session = SessionOf(link);
                 // Each in a turn of its own: with 200 in a frame, all others would wait for a second. Meanwhile they are kept as they were
                 // sent, which takes the least memory, and nobody may send more.
-                foreach (var packet in Pack.Split(frame.Body).Take(GameSession.PacketsAtOnce))
+                foreach (var packet in Pack.Split(frame.Body).Take((int)Limits.Packets.AtOnce))
                     Ask(session, () => Pack.Read(packet.Bytes), fields => ReceiveCounted(session, fields));
                 break;
             default:
@@ -102,16 +100,16 @@ public sealed class GameServer : SocketService<GameSession>
         {
             if (FindPlayer(playerId) is not { } player)
                 continue;
-            if (player.News.Take(Now))
+            if (_server.Spent.Take(Limits.FriendNews, playerId))
                 player.Notify(GameChannel.Account, AuthEvent.EventNotice, FriendsNotice);
             else
                 _server.Presence.Inform(playerId);
         }
     }
 
-    /// <summary>What a member of a party says goes to all others, and a program can log in anew all the time.</summary>
+    /// <summary>A program can log in anew all the time, so all sessions of a player count together.</summary>
     private bool TakePackets(GameSession session, long count = 1) =>
-        session.AccountId is { } playerId ? _packetsOfPlayers.Take(playerId, count) : session.Packets.Take(Now, count);
+        _server.Spent.Take(Limits.Packets, session.AccountId ?? session.Id, count);
 
     private void ReceiveCounted(GameSession session, Fields packet)
     {

@@ -18,22 +18,12 @@ public sealed class GameSession : Session
 {
     public const int PacketsCode = 6 * 8;
 
-    /// <summary>The menu sends a few packets, and after a reconnect a dozen.</summary>
-    public const int PacketsAtOnce = 200,
-        PacketsPerSecond = 20;
-
     private readonly Dictionary<string, string> _preferences = [];
     private long _preferenceBytes;
 
     /// <summary>Null before the login.</summary>
     public string? AccountId { get; set; }
     public HashSet<GameChannel> Channels { get; } = [];
-
-    /// <summary>Before the login. Afterwards all sessions of the player have one allowance.</summary>
-    public Allowance Packets { get; } = new(PacketsAtOnce, PacketsPerSecond);
-
-    /// <summary>Notices upon which the game loads its friends again. Somebody may come and go all the time.</summary>
-    public Allowance News { get; } = new(atOnce: 3, perSecond: 1);
 
     /// <summary>What the player has stored here, until the logout.</summary>
     public IReadOnlyDictionary<string, string> Preferences => _preferences;

@@ -27,13 +27,6 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     /// <summary>The chats of parties that have ended since the last tick.</summary>
     private readonly List<string> _endedTopics = [];
 
-    /// <summary>Each invitation opens a dialog over the friend's menu.</summary>
-    private readonly Allowances<(string Inviter, string Invited)> _invitations = new(
-        server.Options.Time,
-        atOnce: 2,
-        perSecond: 1 / 15.0
-    );
-
     /// <summary>Returns the new team's name.</summary>
     public string Found(GameSession founder, long places)
     {
@@ -101,7 +94,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
                 when server.Friendships.AreFriends(session.PlayerId, request.Text(1))
                     && findPlayer(request.Text(1)) is { } invited
                     && (isMaster || !team.SentAway.Contains(invited.PlayerId, invited.Address))
-                    && _invitations.Take((session.PlayerId, invited.PlayerId)):
+                    && server.Spent.Take(Limits.Invitations, $"{session.PlayerId} {invited.PlayerId}"):
                 if (isMaster || !team.Invited.ContainsKey(invited.PlayerId))
                     team.Invited[invited.PlayerId] = session.PlayerId;
                 invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name);
@@ -234,7 +227,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     {
         if (team.Members.Exists(member => !member.IsReady && member.Id != team.MasterId))
             return false;
-        if (!team.Searches.Take(server.Options.Time.GetUtcNow()))
+        if (!server.Spent.Take(Limits.PartySearches, team.Name))
             return false;
         Publish(team, isSearching: true);
         var mapId = (options as Dictionary<string, object?>)?.GetValueOrDefault("mapId") as long? ?? 0;
@@ -305,9 +298,6 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         /// <summary>By whom. Members stay in it, for the way back.</summary>
         public Dictionary<string, string> Invited { get; } = [];
         public List<Member> Members { get; } = [];
-
-        /// <summary>Each puts all members into the queue, whatever they do.</summary>
-        public Allowance Searches { get; } = new(atOnce: 3, perSecond: 0.1);
 
         /// <summary>One person with many accounts could else come back with another one at once, and call the rest.</summary>
         public void SendAway(Member kicked, string mastersAddress)

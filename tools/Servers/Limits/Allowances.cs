@@ -13,6 +13,13 @@ public sealed class Allowances(TimeProvider time)
             return Of(limit).Take(who, amount);
     }
 
+    /// <summary>Returns how long the player or address has to wait for more.</summary>
+    public TimeSpan Spend(Limit limit, string who, double amount)
+    {
+        lock (_lock)
+            return Of(limit).Spend(who, amount);
+    }
+
     private Allowances<string> Of(Limit limit)
     {
         if (!_used.TryGetValue(limit, out var allowances))

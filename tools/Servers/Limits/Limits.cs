@@ -1,10 +1,15 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Network;
+
 /// <summary>How much one player or address may have of something: so much at once, and then so much a second.</summary>
 public sealed class Limit(double atOnce, double perSecond)
 {
     public double AtOnce => atOnce;
     public double PerSecond => perSecond;
+
+    /// <summary>For something that ends with its own account, such as a link.</summary>
+    public Allowance ForOne() => new(atOnce, perSecond);
 }
 
 /// <summary>
@@ -15,4 +20,65 @@ public static class Limits
 {
     /// <summary>Of a player, for a ranked match. A room host builds a world for each, also when its players leave at once.</summary>
     public static readonly Limit Searches = new(atOnce: 10, perSecond: 0.1);
+
+    /// <summary>
+    /// Of an address to one room. Each departure is a notice on the screens of the others, and one program can have any number of players.
+    /// </summary>
+    public static readonly Limit RoomJoins = new(RoomLimits.Places, RoomLimits.JoinsPerSecond);
+
+    /// <summary>Of an address to one room, such as "ready". Each makes the master's game seat everybody anew.</summary>
+    public static readonly Limit RoomNews = new(atOnce: 40, perSecond: 4);
+
+    /// <summary>Of a player, in lines to a room. Those that were written during an outage come together.</summary>
+    public static readonly Limit RoomChat = new(atOnce: 40, perSecond: 1);
+
+    /// <summary>Of a player, to the master of the match. They go down a home line, in front of everybody's orders.</summary>
+    public static readonly Limit ToMasters = new(RoomLimits.FromMemberAtOnce, RoomLimits.FromMemberPerSecond);
+
+    /// <summary>
+    /// The same of an address, to room hosts: as much as sixteen players may say. A school says less, and a host reads the messages of all
+    /// its matches before it plays the next frame.
+    /// </summary>
+    public static readonly Limit ToRoomHosts = new(16 * ToMasters.AtOnce, 16 * ToMasters.PerSecond);
+
+    /// <summary>
+    /// Of a player, to the game server. All others wait while each is served, and what a member of a party says goes to the rest. The menu
+    /// sends a few, and after a reconnect a dozen.
+    /// </summary>
+    public static readonly Limit Packets = new(atOnce: 200, perSecond: 20);
+
+    /// <summary>
+    /// Of an address, to the game server. Each keeps all others waiting for 70 ms. The game itself logs in with a token.
+    /// </summary>
+    public static readonly Limit Passwords = new(atOnce: 5, perSecond: 0.2);
+
+    /// <summary>Of a player. Each shows up in the other's game, also one that is taken back at once.</summary>
+    public static readonly Limit FriendRequests = new(atOnce: 10, perSecond: 0.2);
+
+    /// <summary>To a player, that something about the friends has changed. The game loads all of them again, and one may come and go all the time.</summary>
+    public static readonly Limit FriendNews = new(atOnce: 3, perSecond: 1);
+
+    /// <summary>Of a player to one friend, into a party. Each opens a dialog over the friend's menu.</summary>
+    public static readonly Limit Invitations = new(atOnce: 2, perSecond: 1 / 15.0);
+
+    /// <summary>Of a party. Each takes all its members into the queue, whatever they do.</summary>
+    public static readonly Limit PartySearches = new(atOnce: 3, perSecond: 0.1);
+
+    /// <summary>
+    /// Of an address. Each is served for a moment, also when its client leaves at once. Tens of thousands a second would keep the processor
+    /// busy, and the system then turns away everybody's new connections.
+    /// </summary>
+    public static readonly Limit NewConnections = new(atOnce: 1000, perSecond: 250);
+
+    /// <summary>
+    /// Bytes that a client sends, and those that it is sent for them. It is read no faster, so that a flood keeps nobody else waiting. A
+    /// small frame counts as 1 KB. After an outage a client sends what it has kept.
+    /// </summary>
+    public static readonly Limit TrafficOfALink = new(atOnce: 4 << 20, perSecond: 1 << 20);
+
+    /// <summary>
+    /// Bytes that all clients of an address send. They are read no faster, whatever it is. The pings of a WebSocket cost the most: of twice
+    /// as many bytes others notice something.
+    /// </summary>
+    public static readonly Limit TrafficOfAnAddress = new(atOnce: 1 << 20, perSecond: 4 << 20);
 }

@@ -12,7 +12,7 @@ using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 /// The connections to the servers. At the limit of its process for open files the whole program would end, and all matches
 /// with it.
 /// </summary>
-public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
+public sealed class OpenConnections(SocketOptions limits, Allowances spent, TimeProvider time)
 {
     /// <summary>
     /// Bytes that the system keeps in each direction for a client which reads slowly, or is read slowly; it doubles them. By itself it lets
@@ -34,21 +34,6 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
 
     /// <summary>By address, the latest last. While a connection waits for its next request, with the time of the last answer.</summary>
     private readonly Dictionary<IPAddress, OrderedDictionary<Socket, DateTimeOffset?>> _open = [];
-    private readonly Allowances<IPAddress> _bytes = new(
-        time,
-        atOnce: limits.BytesPerSecondOfAnAddress / 4.0,
-        perSecond: limits.BytesPerSecondOfAnAddress
-    );
-
-    /// <summary>
-    /// Each is served for a moment, also when its client leaves at once. Tens of thousands a second would keep the processor busy, and the
-    /// system then turns away everybody's new connections.
-    /// </summary>
-    private readonly Allowances<IPAddress> _opened = new(
-        time,
-        atOnce: 4.0 * limits.ConnectionsOfAnAddress,
-        perSecond: limits.ConnectionsOfAnAddress
-    );
 
     /// <summary>Opens a port. When that fails, the operator reads which address it is.</summary>
     public static Socket Listen(EndPoint address)
@@ -126,12 +111,8 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
     /// <summary>Gets how many bytes the client has sent, and returns how long to wait with the next.</summary>
     public Func<long, TimeSpan> PaceOf(EndPoint? client)
     {
-        var address = AddressOf(client);
-        return bytes =>
-        {
-            lock (_lock)
-                return _bytes.Spend(address, bytes);
-        };
+        var address = $"{AddressOf(client)}";
+        return bytes => spent.Spend(limits.TrafficOfAnAddress, address, bytes);
     }
 
     /// <summary>
@@ -179,7 +160,7 @@ public sealed class OpenConnections(SocketOptions limits, TimeProvider time)
             if (isFull && _open[address].Values.All(restsSince => restsSince is null))
                 return false;
             // First, since each look through hundreds that rest would keep everybody's new connections waiting.
-            if (!_opened.Take(address) || (isFull && !EndResting(address)))
+            if (!spent.Take(limits.NewConnections, $"{address}") || (isFull && !EndResting(address)))
                 return false;
             connection.NoDelay = true;
             var buffer = Math.Min(LargestBuffer, BuffersOfAnAddress / (others + 1));

@@ -1,7 +1,5 @@
 namespace Hexmarch.Servers;
 
-using Kiv.Halvex.Network;
-
 /// <summary>The timeouts of the centre and the game server, and whether the centre offers TCP.</summary>
 public sealed record SocketOptions
 {
@@ -13,17 +11,9 @@ public sealed record SocketOptions
     /// <summary>A link that is silent for longer is closed.</summary>
     public TimeSpan SilentLink { get; init; } = TimeSpan.FromSeconds(10);
 
-    /// <summary>
-    /// A client that sends or asks for more is read no faster, so that a flood keeps nobody else waiting. A small frame counts as
-    /// 1 KB, and so does each frame that the servers send because of it.
-    /// </summary>
-    public int BytesPerSecond { get; init; } = 1 << 20;
-
-    /// <summary>
-    /// All connections of an address together are read no faster, whatever they send. The pings of a WebSocket cost the most: of twice
-    /// as many bytes others notice something.
-    /// </summary>
-    public int BytesPerSecondOfAnAddress { get; init; } = 4 << 20;
+    public Limit TrafficOfALink { get; init; } = Limits.TrafficOfALink;
+    public Limit TrafficOfAnAddress { get; init; } = Limits.TrafficOfAnAddress;
+    public Limit NewConnections { get; init; } = Limits.NewConnections;
 
     /// <summary>
     /// What may wait for all clients together, also for those without a link. Beyond that, the address for which the most waits loses
@@ -32,13 +22,10 @@ public sealed record SocketOptions
     public long UnreadBytes { get; init; } = 128 << 20;
 
     /// <summary>
-    /// All frames of the players' own matches whose masters are behind one address. That is forty matches of an hour. Beyond that, its
-    /// largest match ends.
+    /// All frames of the players' own matches. A match of an hour has 3 MB. Beyond that, the address whose masters have the most loses its
+    /// largest match: only programs that fill their matches with noise need so much.
     /// </summary>
-    public long MatchBytesOfAnAddress { get; init; } = 128 << 20;
-
-    /// <summary>What a player of a match may send to its master.</summary>
-    public int GameMessagesPerSecond { get; init; } = RoomLimits.FromMemberPerSecond;
+    public long MatchBytes { get; init; } = 512 << 20;
 
     /// <summary>The list of rooms is made anew after so long.</summary>
     public TimeSpan RoomListAge { get; init; } = TimeSpan.FromSeconds(0.5);
@@ -48,7 +35,6 @@ public sealed record SocketOptions
 
     /// <summary>
     /// A game opens up to fifteen connections, and many players may be behind one address. It has as many players, with those who are away.
-    /// It may also open so many each second, and four times as many at once.
     /// </summary>
     public int ConnectionsOfAnAddress { get; init; } = 250;
 

@@ -1,7 +1,6 @@
 namespace Hexmarch.Servers;
 
 using System.Buffers.Binary;
-using System.Threading.Channels;
 using Kiv.Halvex.Network;
 using Microsoft.AspNetCore.Http;
 
@@ -10,17 +9,11 @@ using Microsoft.AspNetCore.Http;
 /// runs under one lock, one frame or tick at a time. Bad input is an <see cref="InvalidDataException"/> and drops its
 /// frame.
 /// </summary>
-public abstract class SocketService<TSession> : IDisposable
+public abstract partial class SocketService<TSession> : IDisposable
     where TSession : Session, new()
 {
     private const int MostMissedPings = 6;
 
-    /// <summary>After an outage a client sends what it has kept.</summary>
-    private const double SecondsAtOnce = 4;
-    private const int SmallFrame = 1 << 10;
-
-    /// <summary>A room has 64 KB.</summary>
-    private const int LargestFrame = 128 << 10;
     private static readonly TimeSpan TickInterval = TimeSpan.FromMilliseconds(100);
 
     private readonly Lock _lock = new();
@@ -31,10 +24,7 @@ public abstract class SocketService<TSession> : IDisposable
     private readonly Turns _turns;
     private readonly Turns _databaseTurns;
 
-    /// <summary>
-    /// Frames of all clients of an address. Each takes a turn, and a home line carries 140,000 pings a second over hundreds of links.
-    /// </summary>
-    private readonly Allowances<string> _framesOfAddresses;
+    private readonly Allowances _spent;
     private readonly Dictionary<string, TSession> _sessions = [];
     private readonly HashSet<Link> _links = [];
     private readonly TimeProvider _calendar;
@@ -51,10 +41,9 @@ public abstract class SocketService<TSession> : IDisposable
         var options = server.Options;
         _turns = new(atOnce: 1, restTime: options.Time);
         _databaseTurns = server.Turns;
+        _spent = server.Spent;
         _calendar = options.Time;
         Options = options with { Time = new RunningTime(options.Time) };
-        var framesPerSecond = options.Sockets.BytesPerSecondOfAnAddress / SmallFrame;
-        _framesOfAddresses = new(Options.Time, SecondsAtOnce * framesPerSecond, framesPerSecond);
         _timer = options.Time.CreateTimer(_ => _ = TickAlone(), null, TickInterval, TickInterval);
     }
 
@@ -106,9 +95,6 @@ public abstract class SocketService<TSession> : IDisposable
     {
         link.LastHeard = Now;
         link.OnSend = () => _framesSent++;
-        var answers = Task.CompletedTask;
-        var trusted = Channel.CreateUnbounded<Frame>();
-        var reading = new Allowance(SecondsAtOnce * Options.Sockets.BytesPerSecond, Options.Sockets.BytesPerSecond);
         lock (_lock)
         {
             if (_isDisposed)
@@ -117,99 +103,12 @@ public abstract class SocketService<TSession> : IDisposable
         }
         try
         {
-            var handling = HandleTrusted();
-            await link.Run(HasBody, LongestBody, Receive);
-            trusted.Writer.Complete();
-            await handling;
+            await new LinkReader(this, link).ReadAll();
         }
         finally
         {
             // The client's next link may get much that is said again, and one program can lose many links at once.
             await _turns.Take(link.Address, () => Locked(() => Drop(link)));
-        }
-
-        int LongestBody() => IsTrusted(link) ? Frame.Cap : LargestFrame;
-
-        Task<TimeSpan> Receive(Frame packed) =>
-            IsTrusted(link) && trusted.Writer.TryWrite(packed) ? Task.FromResult(TimeSpan.Zero) : Take(packed);
-
-        // All matches of a room host come on one link, and would fall behind if each of their frames waited for one of a flood. So
-        // all that have arrived have one turn together.
-        async Task HandleTrusted()
-        {
-            while (await trusted.Reader.WaitToReadAsync())
-            {
-                await _turns.Take(
-                    link.Address,
-                    () =>
-                    {
-                        while (trusted.Reader.TryRead(out var packed))
-                            Handle(packed);
-                    }
-                );
-                await AnswerAll(link.Session!);
-            }
-        }
-
-        // A frame counts with its full length and its answer: a million small numbers travel as 50 KB, and a few bytes can ask
-        // for a megabyte. It also counts for each client that it reaches, since each is a write to a socket under the lock.
-        async Task<TimeSpan> Take(Frame packed)
-        {
-            // A client that comes back on a new link has been sent much before, and must not wait for that.
-            var knownSession = link.Session;
-            var sentBefore = knownSession?.Sent ?? 0;
-            var size = await _turns.Take(link.Address, () => Handle(packed));
-            if (link.Session is { Questions.IsEmpty: false } session)
-                answers = AnswerAll(session);
-            if (!ReadsOn(link))
-                await answers;
-            size += (knownSession?.Sent ?? 0) - sentBefore;
-            if (IsTrusted(link))
-                return TimeSpan.Zero;
-            var pause = reading.Spend(Now, size);
-            lock (_framesOfAddresses)
-            {
-                var pauseOfAll = _framesOfAddresses.Spend(link.Address, 1);
-                return pause > pauseOfAll ? pause : pauseOfAll;
-            }
-        }
-
-        async Task AnswerAll(Session session)
-        {
-            await session.Answering.WaitAsync();
-            try
-            {
-                while (session.Questions.TryDequeue(out var question))
-                {
-                    Action? use = null;
-                    await _databaseTurns.Take(link.Address, () => Guarded(() => use = question()));
-                    // Whoever waits for the lock has the only turn, so nothing long may take it outside of these turns.
-                    if (use is not null)
-                        await _turns.Take(link.Address, () => Locked(use));
-                }
-            }
-            finally
-            {
-                session.Answering.Release();
-            }
-        }
-
-        // It is unpacked outside the lock.
-        long Handle(Frame packed)
-        {
-            long size = Frame.Cap;
-            Guarded(() =>
-            {
-                var frame = packed.Expanded(LongestBody());
-                size = Math.Max(frame.Body.Length, SmallFrame);
-                Locked(() =>
-                {
-                    var sentBefore = _framesSent;
-                    Guarded(() => HandleFrame(link, frame));
-                    size += (_framesSent - sentBefore) * SmallFrame;
-                });
-            });
-            return size;
         }
     }
 
