@@ -192,7 +192,7 @@ public sealed class BusyServiceTests : ServerTest
         using var service = new KeepingService(Server);
         for (var number = 0; number < Clients; number++)
             Say(KeepingService.Opening);
-        Until(() => service.SessionCount == Clients);
+        Until(() => service.Lost == Clients);
         Say(KeepingService.TellAll);
         Until(() => service.SessionCount < 10);
         Assert.InRange(service.CountedAtLastEnd, Clients, 10 * Clients);
@@ -225,7 +225,11 @@ public sealed class BusyServiceTests : ServerTest
         public static readonly Frame Opening = new(0, []),
             TellAll = new(1, []);
 
-        private int _counted;
+        private int _counted,
+            _lost;
+
+        /// <summary>Clients who have no link any more.</summary>
+        public int Lost => Volatile.Read(ref _lost);
 
         public int CountedAtLastEnd { get; private set; }
 
@@ -247,6 +251,9 @@ public sealed class BusyServiceTests : ServerTest
                 session.Send(new byte[Size]);
             }
         }
+
+        protected override void OnCarrierLost(CountedSession session, Link lost) =>
+            Volatile.Write(ref _lost, _lost + 1);
 
         protected override void OnEnded(IReadOnlyCollection<CountedSession> sessions)
         {

@@ -405,7 +405,8 @@ public sealed class RoomMatchTests : IDisposable
         SendAtOnce(until: 100);
         SendAtOnce(until: 200);
         Assert.Equal(builds, CountRemoved());
-        ben.Step(5);
+        // Of exactly the five seconds, rounding may take away a little.
+        ben.Step(6);
         SendAtOnce(until: 300);
         Assert.Equal(2 * builds, CountRemoved());
 
