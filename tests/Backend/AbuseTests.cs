@@ -97,11 +97,11 @@ public sealed class AbuseTests : BackendTest
     }
 
     [Fact]
-    public void AnAddressMakesOnlySoManyNewAccountsInAnHour()
+    public void AnAddressMakesOnlySoManyNewAccounts()
     {
         var ann = LogIn("ann");
-        for (var guest = 1; guest < 50; guest++)
-            LogIn($"guest {guest}");
+        for (var guest = 1; guest < 250; guest++)
+            Server.Accounts.SignInGuest($"guest {guest}", "127.0.0.1");
 
         BeGuest("one more");
         Assert.Equal("TOO_MANY_LOGINS", Login(Ashwyrm.Guest).Error);
@@ -202,9 +202,10 @@ public sealed class AbuseTests : BackendTest
     }
 
     [Fact]
-    public void AnAddressUploadsOnlySoMuchInADay()
+    public void AnAddressUploadsOnlySoMuch()
     {
         var player = LogIn();
+        Server.Spent.Take(Limits.Disk, "127.0.0.1", Limits.Disk.AtOnce - (100 << 10));
         var uploads = 0;
         while (uploads < 50 && Upload(4 * Megabyte))
             uploads++;
@@ -217,42 +218,13 @@ public sealed class AbuseTests : BackendTest
             ).Value;
     }
 
-    /// <summary>Whoever tries again after a failure has begun another map.</summary>
-    [Fact]
-    public void AnAddressPublishesOnlySoManyMapsInADay()
-    {
-        LogIn("mallory");
-        for (var failure = 0; failure < 10; failure++)
-            Assert.Equal("", Create().Detail);
-        var maps = 0;
-        while (maps < 50 && Publish() == "")
-            maps++;
-        Assert.Equal(10, maps);
-        Assert.Equal("too_much_today", Create().Detail);
-        Time.Shift += TimeSpan.FromDays(1);
-        Assert.Equal("", Publish());
-
-        (Json Value, string Detail) Create() =>
-            Answer<Json, string>(done => Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1", done));
-
-        string Publish()
-        {
-            var (map, error) = Create();
-            if (error != "")
-                return error;
-            var no = map["map_no"].Text;
-            Server.Maps.Receive(no, [1]);
-            return Answer<bool, string>(done => Map.CustomConfirm(no, done)).Detail;
-        }
-    }
-
     /// <summary>They stay there for good, also those that are never published.</summary>
     [Fact]
     public void NewMapsUseUpWhatTheyTakeOfTheDisk()
     {
         const int Left = 400;
         LogIn("mallory");
-        Server.UploadedKilobytes.TryCount("127.0.0.1", (100 << 10) - Left);
+        Server.Spent.Take(Limits.Disk, "127.0.0.1", Limits.Disk.AtOnce - Left);
         var before = KilobytesOfDatabase();
         var data = Json.Object().With("text", Wide(8000));
         var tags = Json.List().Add(Wide(1900));
@@ -291,159 +263,16 @@ public sealed class AbuseTests : BackendTest
 
     /// <summary>Each stays in the database, and the players of one address could follow all others.</summary>
     [Fact]
-    public void AnAddressFollowsOnlySoManyAuthorsInADay()
+    public void AnAddressFollowsOnlySoManyAuthors()
     {
         var ann = LogIn("ann");
         LogIn("mallory");
-        Server.Marks.TryCount("127.0.0.1", 999);
         Assert.Equal("", FollowAnn("do"));
         Assert.Equal("", FollowAnn("undo"));
-        Assert.Equal("too_much_today", FollowAnn("do"));
+        Server.Spent.Take(Limits.Disk, "127.0.0.1", 2 * Limits.Disk.AtOnce);
+        Assert.Equal("no_room_left", FollowAnn("do"));
 
         string FollowAnn(string action) => Answer<bool, string>(done => Follow.Do(ann, action, done)).Detail;
-    }
-
-    /// <summary>The lists of the workshop begin with the maps that most players like and play.</summary>
-    [Fact]
-    public void TheGuestsOfOneAddressDoNotChooseWhatEverybodySees()
-    {
-        const string No = "101";
-        for (var player = 0; player < 10; player++)
-            Server.Maps.Rate(Server.Maps.Published(No), SignIn($"player {player}"), $"127.0.1.{player}", Stars(5));
-
-        for (var guest = 0; guest < 10; guest++)
-        {
-            LogIn($"guest {guest}");
-            // Whoever is behind the same address as others has no less of the workshop.
-            Change(done => Map.CustomLike(No, "do", done));
-            // It takes no further voice of the address.
-            Change(done => Map.CustomLike(No, "undo", done));
-            Change(done => Map.CustomLike(No, "do", done));
-            Change(done => Map.CustomCollect(No, "do", done));
-            Change(done => Map.Feedback(No, Stars(1), done));
-            for (var battle = 0; battle < 3; battle++)
-                Change(done => Map.Event("custom", No, "battle_success", J("{}"), done));
-        }
-
-        var map = Server.Maps.ToRecord(Server.Maps.Published(No), SignIn("guest 9"));
-        Assert.Equal((true, true, true), (map["like"].Flag, map["collect"].Flag, map["feedback"].Flag));
-        Assert.Equal(
-            (3, 3, 3, 3),
-            (
-                map["like_number"].Int,
-                map["collect_number"].Int,
-                map["battle_number"].Int,
-                map["battle_success_number"].Int
-            )
-        );
-        Assert.Equal(4.1, map["rating"].Number);
-
-        Account SignIn(string name) => Server.Accounts.SignInGuest(name);
-        static Json Stars(int number) => J($"[{{'key':'喜欢','value':{number}}}]");
-    }
-
-    /// <summary>The game shows eight maps, five battles and three requests; for more, the player has to scroll.</summary>
-    [Fact]
-    public void TheGuestsOfOneAddressDoNotFillTheScreen()
-    {
-        const string Home = "127.0.1.1",
-            Elsewhere = "127.0.2.1";
-        var (maps, friends) = (Server.Maps, Server.Friendships);
-        var (ann, ben, mallory) = (SignIn("ann"), SignIn("ben"), SignIn("mallory"));
-        Publish(mallory, Elsewhere, "older");
-        AddAll(ben, Elsewhere, "Ben's");
-        for (var guest = 0; guest < 5; guest++)
-            AddAll(SignIn($"guest {guest}"), Home, "spam");
-
-        string[] expected = ["spam", "spam", "spam", "Ben's"];
-        Assert.Equal(expected, Titles(new(ann)).Take(4));
-        Assert.Equal(expected, Titles(new(ann) { ByPopularity = true }).Take(4));
-        Assert.Equal(
-            expected,
-            maps.Reports(maps.Published("101")).Select(report => report["record"]["room"].Text).Take(4)
-        );
-        Assert.Equal(ben.Id, friends.Applicants(ann.Id)[3].Id);
-
-        // Whoever looks at one author's maps finds them in their order, wherever they came from.
-        for (var map = 0; map < 4; map++)
-            Publish(mallory, Home, $"{map}");
-        Assert.Equal(["3", "2", "1", "0", "older"], Titles(new(ann) { Owner = mallory.Id }));
-
-        // In a large workshop an author's fourth good map still comes before what nobody likes.
-        for (var author = 0; author < 40; author++)
-            Publish(ann, $"127.0.3.{author}", "hardly liked");
-        for (var map = 0; map < 6; map++)
-            Publish(ben, "127.0.4.1", "good", likes: 2);
-        var popular = Titles(new(ann) { ByPopularity = true, Size = 20 }).ToList();
-        Assert.Equal((6, 3), (popular.Count("good".Equals), popular.Take(10).Count("good".Equals)));
-
-        Account SignIn(string name) => Server.Accounts.SignInGuest(name);
-
-        IEnumerable<string> Titles(MapQuery query) => maps.List(query).Select(map => map["title"].Text);
-
-        void AddAll(Account player, string address, string text)
-        {
-            Publish(player, address, text);
-            maps.AddReport(maps.Published("101"), text, Json.Object().With("by", player.Id), address);
-            friends.Ask(player.Id, ann.Id, address);
-        }
-
-        void Publish(Account author, string address, string title, int likes = 1)
-        {
-            var version = new MapVersion(title, "", J("{}"), J("[]"), "1");
-            var map = maps.Create(author.Id, "battle", "stage", version, address: address);
-            maps.Receive(map.No, [1]);
-            maps.Publish(map);
-            foreach (var player in new[] { author, ann }.Take(likes))
-                maps.Mark(map, player, address, MapMark.Like);
-        }
-    }
-
-    [Fact]
-    public void TheGuestsOfOneAddressDoNotFillABoardAndThoseWhoStandThereCanDoBetter()
-    {
-        for (var guest = 0; guest < 12; guest++)
-            Win("1", $"guest {guest}", seconds: 50);
-        Win("1", "guest 3", seconds: 40);
-        Win("2", "guest 11", seconds: 50);
-
-        var rows = Server.Leaderboards.Ranking("challenge-1", start: 0, limit: 100);
-        Assert.Equal((10, 40, 50), (rows.Count, rows[0].Value, rows[^1].Value));
-        Assert.Single(Server.Leaderboards.Ranking("challenge-2", start: 0, limit: 100));
-
-        void Win(string map, string player, int seconds)
-        {
-            LogIn(player);
-            Change(done => Map.Event("challenge", map, "battle_success", J($"{{'value':{seconds}}}"), done));
-        }
-    }
-
-    /// <summary>They win trophies from one another, and take the name of whoever is new.</summary>
-    [Fact]
-    public void ManyGuestsOfOneAddressHideNobodyOnABoardNorInASearch()
-    {
-        var accounts = Server.Accounts;
-        var boards = Server.Leaderboards;
-        var guests = new List<Account>();
-        while (guests.Count < 120)
-        {
-            guests.Add(accounts.SignInGuest($"guest {guests.Count}", "192.0.2.7"));
-            if (guests.Count % 50 == 0)
-                Time.Shift += TimeSpan.FromHours(1);
-        }
-        var ann = accounts.SignInGuest("ann", "192.0.2.8");
-        boards.Add(Leaderboards.TrophyTotal, ann, 10);
-        accounts.SetPreference(ann, "nickName", "Ann");
-        foreach (var guest in guests)
-        {
-            boards.Add(Leaderboards.TrophyTotal, guest, 20);
-            accounts.SetPreference(guest, "nickName", "Ann");
-            accounts.MarkOnline(guest);
-        }
-
-        var rows = boards.Ranking(Leaderboards.TrophyTotal, start: 0, limit: 100);
-        Assert.Equal((100, ann.Id), (rows.Count, rows[^1].Player.Id));
-        Assert.Contains(ann.Id, accounts.FindByName("ann", searcher: "").Select(account => account.Id));
     }
 
     [Fact]
@@ -696,11 +525,10 @@ public sealed class AbuseTests : BackendTest
         }
 
         var map = Server.Maps.Published("101");
-        Server.Maps.AddReport(map, "ann's room", J("{}"), "her address");
         for (var report = 0; report < 60; report++)
-            Server.Maps.AddReport(map, $"room {report}", J("{}"), "their address");
+            Server.Maps.AddReport(map, $"room {report}", J("{}"));
         var rooms = Server.Maps.Reports(map).ConvertAll(one => one["record"]["room"].Text);
-        Assert.Equal((50, "room 59", "ann's room"), (rooms.Count, rooms[0], rooms[3]));
+        Assert.Equal((50, "room 59", "room 10"), (rooms.Count, rooms[0], rooms[^1]));
     }
 
     /// <summary>One address can fill these pages for days, and everybody waits for each player who opens one.</summary>
@@ -711,7 +539,7 @@ public sealed class AbuseTests : BackendTest
         var mallory = Server.Accounts.SignInGuest("mallory");
         var document = Json.Object().With("values", Json.List(Enumerable.Repeat(Json.Object().With("n", 1), 1000)));
         for (var report = 0; report < 50; report++)
-            maps.AddReport(maps.Published("101"), $"{report}", document, "");
+            maps.AddReport(maps.Published("101"), $"{report}", document);
         for (var number = 0; number < 20; number++)
         {
             var map = maps.Create(mallory.Id, "battle", "battle", new("Ford", "", document, J("[]"), "1"));
@@ -745,21 +573,6 @@ public sealed class AbuseTests : BackendTest
             Map.CustomCreate("Ford", "", "battle", "battle", document, J("[]"), "1.0", done)
         );
         Assert.Equal(isTaken ? ("", "") : ("invalid_meta", "invalid_data"), (report.Detail, map.Detail));
-    }
-
-    [Fact]
-    public void FalseBattleReportsDoNotPushOutTheRealOnes()
-    {
-        Server.Maps.AddReport(Server.Maps.Published("101"), "a real room", J("{}"), "");
-        for (var guest = 0; guest < 10; guest++)
-        {
-            LogIn($"guest {guest}");
-            for (var room = 0; room < 10; room++)
-                Answer<bool, string>(done => Map.SaveCustomRecord("101", $"{guest} {room}", "end", J("{}"), done));
-        }
-        var rooms = Server.Maps.Reports(Server.Maps.Published("101")).ConvertAll(one => one["record"]["room"].Text);
-        Assert.InRange(rooms.Count, 20, 40);
-        Assert.Equal("a real room", rooms[3]);
     }
 
     [Theory]
@@ -848,20 +661,6 @@ public sealed class AbuseTests : BackendTest
                     : friendships.Withdraw(stranger, ann);
             Assert.True(isGone);
         }
-    }
-
-    [Fact]
-    public void TheGuestsOfOneAddressKeepNobodyOutOfTheFriendRequests()
-    {
-        var ann = LogIn("ann");
-        for (var guest = 0; guest < 50; guest++)
-            Server.Friendships.Ask(Server.Accounts.SignInGuest($"guest {guest}").Id, ann, "their address");
-
-        var ben = Server.Accounts.SignInGuest("ben").Id;
-        Assert.True(Server.Friendships.Ask(ben, ann, "his address"));
-        var another = Server.Accounts.SignInGuest("another guest").Id;
-        Assert.Throws<Refusal>(() => Server.Friendships.Ask(another, ann, "their address"));
-        Assert.Equal(ben, Server.Friendships.Applicants(ann)[0].Id);
     }
 
     [Fact]

@@ -51,6 +51,9 @@ public abstract class BackendTest : IDisposable
     protected DevelopmentServer Server { get; private set; }
     protected SeenRequest[] Seen => [.. _seen];
 
+    /// <summary>The timeouts of the centre and the game server.</summary>
+    protected virtual SocketOptions Sockets => new();
+
     public void Dispose()
     {
         Server.Dispose();
@@ -194,6 +197,7 @@ public abstract class BackendTest : IDisposable
                 Settings = settings,
                 ContentFolder = contentFolder ?? Machine.ContentFolder,
                 Time = Time,
+                Sockets = Sockets,
                 Intercept = Intercept,
             }
         );

@@ -61,30 +61,11 @@ public sealed class OrderBookTests : IDisposable
     }
 
     [Fact]
-    public void TheGuestsOfOneAddressFillTheBookOnlySoFast()
+    public void AnAddressWithoutRoomOnTheDiskOrdersNothing()
     {
-        var orders = 0;
-        for (var guest = 0; guest < 40; guest++)
-        {
-            var player = _server.Accounts.SignInGuest($"guest {guest}");
-            for (var pack = 0; pack < 30 && OrderPack(player, "127.0.1.1"); pack++)
-                orders++;
-        }
-        Assert.Equal(1000, orders);
-        Assert.True(OrderPack(_ada, "127.0.1.2"));
-
-        bool OrderPack(Account player, string address)
-        {
-            try
-            {
-                Book.PayInTestStore(player, Book.Order(player, Pay.ChannelTestStore, "diamonds50", address));
-                return true;
-            }
-            catch (Refusal refusal) when (refusal.Message == Pay.TooManyOrders)
-            {
-                return false;
-            }
-        }
+        _server.Spent.Take(Limits.Disk, "127.0.1.1", 2 * Limits.Disk.AtOnce);
+        Refuses(() => Book.Order(_ada, Pay.ChannelTestStore, "diamonds50", "127.0.1.1"), Pay.TooManyOrders);
+        Book.Order(_ada, Pay.ChannelTestStore, "diamonds50", "127.0.1.2");
     }
 
     [Fact]

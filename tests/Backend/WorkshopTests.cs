@@ -497,12 +497,16 @@ public sealed class WorkshopTests : BackendTest
             Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Feedback}, {player}, {J(answer)})");
             Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Like}, {player}, '')");
         }
+        // Some were kept and not counted.
+        var late = LogIn("late");
+        Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Feedback}, {late}, '-')");
+        Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Like}, {late}, '-')");
         Server.Database.Execute($"DELETE FROM map_totals");
 
         Restart();
         LogIn("ann");
         var map = List()[0];
-        Assert.Equal((4.5, 5), (map["rating"].Number, map["like_number"].Int));
+        Assert.Equal((4.5, 6), (map["rating"].Number, map["like_number"].Int));
     }
 
     private void LogInWithName(string name)

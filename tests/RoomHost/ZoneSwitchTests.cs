@@ -14,7 +14,12 @@ public sealed class ZoneSwitchTests : ServerTest
     [Fact]
     public void AHostStaysInTheZoneThatItSwitchesToAndDropsRoomsThatItsCentreHasForgotten()
     {
-        Sockets = Sockets with { BotsAfter = Soon };
+        // A player waits for so long for a host that has been there.
+        Sockets = Sockets with
+        {
+            BotsAfter = Soon,
+            SeatInMatch = TimeSpan.FromSeconds(5),
+        };
         var settings = new ServerSettings { Zones = [new("front"), new("back", Server.Address)] };
         var options = Server.Options with { Settings = settings, Listen = new(IPAddress.Loopback, 0) };
         var front = Own(DevelopmentServer.Start(options));

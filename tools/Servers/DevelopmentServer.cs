@@ -1,6 +1,8 @@
 namespace Hexmarch.Servers;
 
 using System.Net;
+using System.Net.Sockets;
+using Kiv.Halvex.Network;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Connections.Features;
@@ -41,16 +43,11 @@ public sealed class DevelopmentServer : IDisposable
         Database = new(Path.Combine(options.DataFolder, "servers.db"));
         FirstAnswers = new(options.Time);
         Tokens = new(Database, options.Time);
-        Accounts = new(Database, Tokens, options.Time);
+        Accounts = new(Database, Tokens, Spent, options.Time);
         Storage = new(Path.Combine(options.DataFolder, "store"));
-        UploadedKilobytes = new(options.Time, seconds: 24 * 3600, most: 100 << 10);
-        KeptChatLines = new(options.Time, seconds: 24 * 3600, most: 10_000);
-        NewMaps = new(options.Time, seconds: 24 * 3600, most: 10);
-        Marks = new(options.Time, seconds: 24 * 3600, most: 1000);
-        MapPlays = new(options.Time, seconds: 24 * 3600, most: 1000);
         Leaderboards = new(Database, options.Time);
         Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
-        Orders = new(Database, Accounts, options);
+        Orders = new(Database, Accounts, Spent, options);
         ChatLog = new(Database);
         Friendships = new(Database, Presence, ChatLog, options.Time);
         Connections = new(options.Sockets, Spent, options.Time);
@@ -92,20 +89,6 @@ public sealed class DevelopmentServer : IDisposable
     public Accounts Accounts { get; }
     public ObjectStore Storage { get; }
 
-    /// <summary>Files. Nothing deletes a map, so one program could fill the disk for good.</summary>
-    public AddressCounts UploadedKilobytes { get; }
-
-    /// <summary>Many friends of one address could fill the disk with what they write to one another.</summary>
-    public AddressCounts KeptChatLines { get; }
-
-    /// <summary>Likes, collections, ratings, followed authors and friend requests. Each leaves something in the database.</summary>
-    public AddressCounts Marks { get; }
-
-    /// <summary>Apart from the marks: nobody is told when a play is no longer counted.</summary>
-    public AddressCounts MapPlays { get; }
-
-    /// <summary>Everybody sees them first in the workshop.</summary>
-    public AddressCounts NewMaps { get; }
     public Leaderboards Leaderboards { get; }
     public WorkshopMaps Maps { get; }
     public OrderBook Orders { get; }
@@ -122,10 +105,24 @@ public sealed class DevelopmentServer : IDisposable
     public IPEndPoint EndPoint => new(Options.Listen.Address, new Uri(_app.Urls.First()).Port);
 
     /// <summary>"HOST:PORT" for a game on this machine.</summary>
-    public string Address =>
-        new[] { IPAddress.Any, IPAddress.IPv6Any }.Contains(Options.Listen.Address)
-            ? $"{IPAddress.Loopback}:{EndPoint.Port}"
-            : $"{EndPoint}";
+    public string Address => AddressOf(EndPoint);
+
+    /// <summary>The same for games on all computers that reach this one, in each of its networks.</summary>
+    public IEnumerable<string> Addresses =>
+        IsAnywhere(EndPoint)
+            ? LocalAddresses
+                .GetLocalIPAddresses()
+                .Where(address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address))
+                .Select(address => $"{address}:{EndPoint.Port}")
+                .DefaultIfEmpty(Address)
+            : [Address];
+
+    /// <summary>"HOST:PORT" for a program on this machine, when the servers listen there.</summary>
+    public static string AddressOf(IPEndPoint listen) =>
+        IsAnywhere(listen) ? $"{IPAddress.Loopback}:{listen.Port}" : $"{listen}";
+
+    private static bool IsAnywhere(IPEndPoint listen) =>
+        listen.Address.Equals(IPAddress.Any) || listen.Address.Equals(IPAddress.IPv6Any);
 
     /// <summary>Returns when requests are being answered. Safe on the game's main thread.</summary>
     public static DevelopmentServer Start(ServerOptions options)

@@ -6,17 +6,19 @@ using Hexmarch;
 using Hexmarch.Servers;
 
 const string Usage = """
-    usage: ./serve [--listen ADDRESS:PORT] [--tcp PORT] [--data FOLDER] [--season NAME]
+    usage: ./serve [--listen ADDRESS:PORT] [--tcp PORT] [--data FOLDER] [--season NAME] [--remove PLAYER]
       --listen  where to listen; 127.0.0.1:9100 unless given. 0.0.0.0:9100 lets other machines in.
       --tcp     lets clients of the centre move from the WebSocket to a TCP link on this port.
       --data    where accounts and maps are kept; out/servers unless given. A settings.json there replaces the defaults.
       --season  a new name ends the season: the campaign's boards become last season's, and start empty.
+      --remove  takes away the player with this id and all that others see of them, also while the servers run, and ends.
     """;
 
 var listen = new IPEndPoint(IPAddress.Loopback, 9100);
 var dataFolder = Path.Combine("out", "servers");
 string? hostProgram = null;
 string? season = null;
+string? removed = null;
 var sockets = new SocketOptions();
 foreach (var option in args.Chunk(2))
 {
@@ -37,6 +39,9 @@ foreach (var option in args.Chunk(2))
         case ["--season", var name]:
             season = name;
             break;
+        case ["--remove", var player]:
+            removed = player;
+            break;
         default:
             Console.Error.WriteLine(Usage);
             return 2;
@@ -48,6 +53,8 @@ using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
 try
 {
+    if (removed is not null && IsRunning())
+        return await AskToRemove(removed);
     // A second start fails here, before it takes the log file from the first.
     OpenConnections.Listen(listen).Dispose();
     // Players can make the servers write without end. The console's output may be kept, and only this file has a limit.
@@ -62,6 +69,8 @@ try
     // The code shared with the game reads its log settings from there, and logs an error without them.
     ContentFiles.Use(options.ContentFolder);
     using var server = DevelopmentServer.Start(options);
+    if (removed is not null)
+        return await AskToRemove(removed);
     if (season is not null)
         server.Leaderboards.BeginSeason(season);
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
@@ -74,7 +83,8 @@ try
         };
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}, with their log.txt.");
-    Console.WriteLine($"    ./play -server {server.Address}");
+    foreach (var address in server.Addresses)
+        Console.WriteLine($"    ./play -server {address}");
     var garbage = new OldGarbage(TimeProvider.System);
     while (!stop.Wait(TimeSpan.FromSeconds(3)))
     {
@@ -88,10 +98,40 @@ catch (Exception error) when (error is UnauthorizedAccessException or DbExceptio
     Console.Error.WriteLine($"The servers cannot use the data in {Path.GetFullPath(dataFolder)}: {error.Message}");
     return 1;
 }
-catch (Exception error) when (error is IOException or InvalidDataException)
+catch (Exception error) when (error is IOException or InvalidDataException or HttpRequestException)
 {
     Console.Error.WriteLine($"The servers cannot start: {error.Message}");
     return 1;
+}
+
+bool IsRunning()
+{
+    try
+    {
+        OpenConnections.Listen(listen).Dispose();
+        return false;
+    }
+    catch (IOException)
+    {
+        return true;
+    }
+}
+
+// The servers do it themselves: only one program may use their data, and what the player is doing ends too.
+async Task<int> AskToRemove(string playerId)
+{
+    using var http = new HttpClient();
+    http.DefaultRequestHeaders.Add("token", ServerSettings.Load(dataFolder).ManagerToken);
+    var path = $"{DevelopmentServer.AddressOf(listen)}/system/player/{Uri.EscapeDataString(playerId)}";
+    using var reply = await http.DeleteAsync($"http://{path}");
+    Json.TryParse(await reply.Content.ReadAsStringAsync(), out var answer);
+    if (answer["status"].Int != 200)
+    {
+        Console.Error.WriteLine($"The servers have not removed player {playerId}: {answer["message"].Text}");
+        return 1;
+    }
+    Console.WriteLine($"{answer["result"].Text} ({playerId}) is gone, with all that others saw of them.");
+    return 0;
 }
 
 void Stop(PosixSignalContext signal)

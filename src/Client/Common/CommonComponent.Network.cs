@@ -32,7 +32,7 @@ public sealed partial class CommonComponent
         ["too_many_requests"] = "FRIEND_TOO_MANY",
         ["asked_before"] = "FRIEND_ASKED_BEFORE",
         ["too_many_friends"] = "FRIEND_LIST_FULL",
-        ["too_much_today"] = "ONLINE_TOO_MUCH_TODAY",
+        ["no_room_left"] = "ONLINE_NO_ROOM_LEFT",
         ["too_many_maps"] = "WORKSHOP_TOO_MANY_MAPS",
         ["SERVER_FULL"] = "ONLINE_SERVER_FULL",
     };

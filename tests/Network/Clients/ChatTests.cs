@@ -42,18 +42,16 @@ public sealed class ChatTests : ServerTest
 
     /// <summary>Fifty guests of one address are soon friends, and write day and night.</summary>
     [Fact]
-    public void AnAddressWritesOnlySoManyLinesADayThatAreKeptAndIsToldSo()
+    public void AnAddressWritesOnlySoManyLinesThatAreKeptAndIsToldSo()
     {
         var (ada, absent) = (new Chatter(this), NewPlayer());
         Befriend(ada.Id, absent);
         var topic = ChatLog.FriendTopic(ada.Id, absent);
         ada.Subscribe(topic);
-        // Files do not count.
-        while (Server.UploadedKilobytes.TryCount("127.0.0.1", 1 << 10)) { }
         ada.Say(topic, "hello");
         Until(() => ada.Heard.Contains($"{ada.Id}: hello"));
 
-        while (Server.KeptChatLines.TryCount("127.0.0.1", 100)) { }
+        Server.Spent.Take(Limits.Disk, "127.0.0.1", 2 * Limits.Disk.AtOnce);
         ada.Say(topic, "are you there?");
         Until(() => ada.Heard.Contains($": {ChatService.TooFast}"));
         Assert.Equal([(ada.Id, "hello")], Server.ChatLog.Read(topic));
@@ -96,7 +94,7 @@ public sealed class ChatTests : ServerTest
     }
 
     [Fact]
-    public void OnlyEverybodysTopicIsKeptAndNoneThatAStrangerMakesUp()
+    public void OfOpenTopicsOnlyEverybodysKeepsItsLatestLines()
     {
         var ada = new Chatter(this);
         foreach (var topic in (string[])["global:mine", "global:public"])
@@ -107,70 +105,13 @@ public sealed class ChatTests : ServerTest
         Until(() => ada.Heard.Count == 2);
         Assert.Empty(Server.ChatLog.Read("global:mine"));
         Assert.Single(Server.ChatLog.Read("global:public"));
-    }
 
-    [Fact]
-    public void WhoeverWritesToEverybodyWithoutEndPushesOutOnlyWhatComesFromTheSameAddress()
-    {
-        const string Topic = "global:public";
-        var ada = new Chatter(this);
-        ada.Subscribe(Topic);
-        ada.Say(Topic, "who wants to play?");
-        Until(() => !ada.Heard.IsEmpty);
-
-        for (var line = 0; line < 200; line++)
-            Server.ChatLog.Add(Topic, NewPlayer(), $"{line}", "127.0.0.5");
-
-        var kept = Server.ChatLog.Read(Topic);
-        Assert.Equal(100, kept.Count);
-        Assert.Equal([(ada.Id, "who wants to play?")], kept.Take(1));
-        Assert.Equal(["101", "199"], [kept[1].Text, kept[^1].Text]);
-    }
-
-    /// <summary>With the names and pictures of their writers, the page has room for six short lines.</summary>
-    [Fact]
-    public void ThePageShowsWhatSomebodyWritesToEverybodyForHalfAMinuteAndASchoolBehindOneAddressWritesOn()
-    {
-        const string Topic = "global:public";
-        var time = new JumpingTime();
-        Time = time;
-        var ada = new Chatter(this);
-        ada.Subscribe(Topic);
-        var pupils = Enumerable
-            .Range(0, 5)
-            .Select(_ => new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.5"))
-            .ToList();
-        Assert.Equal(10, LinesThatArrive());
-
-        AdaSays("who wants to play?");
-        Assert.Equal(5, LinesThatArrive());
-        time.Ahead = TimeSpan.FromSeconds(20);
-        Assert.Equal(0, LinesThatArrive());
-        time.Ahead = TimeSpan.FromSeconds(40);
-        Assert.Equal(10, LinesThatArrive());
-        AdaSays("anybody?");
-        Assert.Equal(1, LinesThatArrive(new string('W', 200)));
-        pupils.ForEach(pupil => pupil.Dispose());
-
-        void AdaSays(string text)
-        {
-            ada.Say(Topic, text);
-            Until(() => ada.Heard.Contains($"{ada.Id}: {text}"));
-        }
-
-        int LinesThatArrive(string text = "hello")
-        {
-            var (heard, refused) = (ada.Heard.Count, CountRefused());
-            foreach (var pupil in pupils.Concat(pupils))
-                pupil.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, text])));
-            Until(() => ada.Heard.Count - heard + CountRefused() - refused == 2 * pupils.Count);
-            return ada.Heard.Count - heard;
-        }
-
-        int CountRefused() =>
-            pupils.Sum(pupil =>
-                pupil.Heard.Count(frame => frame.Code == Service.Chat.Frame(ChatEvent.Publish, []).Code)
-            );
+        for (var line = 1; line <= 100; line++)
+            Server.ChatLog.Add("global:public", ada.Id, $"{line}");
+        Assert.Equal(
+            Enumerable.Range(1, 100),
+            Server.ChatLog.Read("global:public").Select(line => int.Parse(line.Text))
+        );
     }
 
     /// <summary>To the database, "07" is the same number as "7". Each such topic would keep lines of its own.</summary>

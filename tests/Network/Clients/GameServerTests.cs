@@ -202,34 +202,15 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
-    public void OneAddressSendsOnlySoManyFriendRequestsInADay()
+    public void OneAddressSendsOnlySoManyFriendRequests()
     {
         LogInAsGuest();
         List<string> refusals = [];
         Client.OnError = refusals.Add;
-        Server.Marks.TryCount("127.0.0.1", 1000);
+        Server.Spent.Take(Limits.Disk, "127.0.0.1", 2 * Limits.Disk.AtOnce);
         AuthConnect.InviteFriend(NewPlayer());
         Until(() => refusals.Count > 0);
-        Assert.Equal(["too_much_today"], refusals);
-    }
-
-    [Fact]
-    public void FriendRequestsOfOneAddressKeepNobodyElseOutAfterARestart()
-    {
-        var ben = NewPlayer();
-        // Their accounts are older, and they have asked before the others.
-        var guests = Enumerable.Range(0, 60).Select(_ => NewPlayer()).ToList();
-        foreach (var guest in guests[..40])
-            Assert.True(Server.Friendships.Ask(guest, ben, "their address"));
-        var others = Enumerable.Range(0, 11).Select(_ => NewPlayer()).ToList();
-        foreach (var other in others[..10])
-            Assert.True(Server.Friendships.Ask(other, ben, $"address of {other}"));
-
-        RestartServer(static () => { });
-        Assert.True(Server.Friendships.Ask(others[10], ben, "carl's"));
-        foreach (var guest in guests[40..])
-            Assert.Throws<Refusal>(() => Server.Friendships.Ask(guest, ben, "their address"));
-        Assert.Subset(Server.Friendships.Applicants(ben).Select(one => one.Id).ToHashSet(), others.ToHashSet());
+        Assert.Equal(["no_room_left"], refusals);
     }
 
     [Fact]

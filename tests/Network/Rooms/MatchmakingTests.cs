@@ -112,19 +112,6 @@ public sealed class MatchmakingTests : ServerTest
         Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
     }
 
-    [Fact]
-    public void ManyGuestsOfOneAddressKeepNobodyWaitingForTheHost()
-    {
-        var host = StartHost();
-        var guests = Enumerable.Range(0, 6).Select(_ => ConnectFrom("127.0.0.2")).ToArray();
-        var (anna, ben) = (Connect(), Connect());
-        QueueInOrder([.. guests, anna, ben]);
-        Until(() => host.Match is not null);
-        host.Send(11, "the room"u8.ToArray());
-        Until(() => host.Heard.Count(line => line == "join") == 2);
-        Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
-    }
-
     /// <summary>One program could fill the room host with the worlds of its guests.</summary>
     [Fact]
     public void AnAddressHasOnlySoManyRankedMatches()
@@ -136,18 +123,21 @@ public sealed class MatchmakingTests : ServerTest
         Until(() => host.Match is not null);
         host.Send(11, "the room"u8.ToArray());
         Until(() => guests[0].Match is not null);
-        // One plays, and one waits.
         QueueInOrder(guests[1]);
-        // However often a game asks meanwhile, it gets in as soon as there is a place.
-        for (var i = 1; i <= 12; i++)
-        {
-            guests[2].Queue(mapId: "1");
-            UntilHeard(guests[2], "no match: no_service_client", times: i);
-        }
-        QueueInOrder(Connect());
-        guests[0].Rooms.Leave();
-        Until(() => host.Heard.Contains($"3 from {guests[0].Id}"));
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => guests[1].Match is not null);
+
+        // The next one waits in the queue, and keeps nobody else waiting.
         QueueInOrder(guests[2]);
+        var anna = Connect();
+        QueueInOrder(anna);
+        Until(() => host.Heard.Count(line => line == "join") == 3);
+        Assert.Equal(anna.Id, host.Match!.Players[0].OpenId);
+        host.Send(11, "the room"u8.ToArray());
+        guests[0].Rooms.Leave();
+        Until(() => host.Heard.Count(line => line == "join") == 4);
+        Assert.Equal(guests[2].Id, host.Match!.Players[0].OpenId);
     }
 
     [Fact]
@@ -274,95 +264,65 @@ public sealed class MatchmakingTests : ServerTest
         Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5) };
         var host = StartHost();
         var (eve, anna, ben) = (Connect(), Connect(), Connect());
-        QueueInOrder(anna);
-        for (var match = 1; match <= 2; match++)
-        {
-            QueueInOrder(eve);
-            Until(() => host.Heard.Count(line => line == "join") == match);
-            WebLine(eve).SwallowRequests();
-            host.Send(11, "the room"u8.ToArray());
-            Until(() => host.Heard.Count(line => line == "close") == match);
-            UntilHeard(eve, "no match: connection_lost", match);
-            Cut(eve);
-            Mend(eve);
-            UntilHeard(eve, "reconnect True", match);
-            // Once may be an accident.
-            Assert.Equal(match > 1, Server.Presence.HasQuit(eve.Id, since: DateTimeOffset.MinValue));
-        }
+        QueueInOrder(anna, eve);
+        Until(() => host.Heard.Contains("join"));
+        WebLine(eve).SwallowRequests();
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => host.Heard.Contains("close"));
+        UntilHeard(eve, "no match: connection_lost");
+        // A program could do it again and again, so it counts like leaving the match.
+        Assert.True(Server.Presence.HasQuit(eve.Id, since: DateTimeOffset.MinValue));
         Assert.Null(anna.Match);
 
         QueueInOrder(ben);
-        Until(() => host.Heard.Count(line => line == "join") == 3);
+        Until(() => host.Heard.Count(line => line == "join") == 2);
         host.Send(11, "the room"u8.ToArray());
         Until(() => anna.Match is not null && ben.Match is not null);
         Assert.Equal([anna.Id, ben.Id], anna.Match!.Players.Select(player => player.OpenId));
     }
 
-    /// <summary>One address can have a guest for each time, and the player would never fight anybody.</summary>
-    [Theory]
-    [InlineData("falls silent")]
-    [InlineData("leaves")]
-    [InlineData("surrenders")]
-    [InlineData("falsifies the match")]
-    public void WhoeverSpoilsTwoMatchesOfAPlayerDoesNotGetAThird(string what)
+    [Fact]
+    public void WhoeverPressesBattleWhileTheRoomHostStartsAgainWaitsForIt()
     {
-        Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5), BotsAfter = TimeSpan.FromSeconds(5) };
+        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(10) };
         var host = StartHost();
-        var guests = Enumerable.Range(0, 3).Select(_ => ConnectFrom("127.0.0.2")).ToArray();
-        var anna = Connect();
+        Pass(seconds: 2);
+        Cut(host.Peer);
+        var (anna, ben) = (Connect(), Connect());
         QueueInOrder(anna);
-        for (var match = 1; match <= 2; match++)
-        {
-            var guest = guests[match];
-            QueueInOrder(guest);
-            Until(() => host.Heard.Count(line => line == "join") == match);
-            Assert.Equal(0, host.Match!.AiCount);
-            if (what == "falls silent")
-            {
-                WebLine(guest).Swallow();
-                host.Send(11, "the room"u8.ToArray());
-                Until(() => host.Heard.Count(line => line == "close") == match);
-                continue;
-            }
-            host.Send(11, "the room"u8.ToArray());
-            Until(() => guest.Match is not null && anna.Match?.RoomId == guest.Match.RoomId);
-            if (what == "surrenders")
-                host.EndFor(guest, SyncMessageType.Die, true);
-            else if (what == "falsifies the match")
-                host.EndFor(guest, SyncMessageType.Error, "client_hash_error");
-            else
-                guest.Rooms.Leave();
-            Until(() =>
-                host.Heard.Contains($"3 from {guest.Id}") || host.Heard.Count(line => line == "close") == match
-            );
-            anna.Rooms.Leave();
-            QueueInOrder(anna);
-        }
+        host = StartHost();
+        QueueInOrder(ben);
+        Until(() => host.Match is not null);
+        Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
 
-        QueueInOrder(guests[0]);
-        Until(() => host.Heard.Count(line => line == "join") == 3);
-        Assert.Equal(1, host.Match!.AiCount);
+        // The third one has waited for long enough.
+        var carl = Connect();
+        QueueInOrder(carl);
+        Cut(host.Peer);
+        PassUntil(() => carl.Heard.Contains("no match: no_service"));
     }
 
     [Fact]
-    public void AHouseholdThatLosesItsLineWhenAMatchIsFoundHasNotQuitIt()
+    public void TwoFriendsMeetAgainHoweverOftenOneOfThemHasSurrenderedAtOnce()
     {
-        Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5) };
+        Sockets = Sockets with { BotsAfter = TimeSpan.FromSeconds(3) };
         var host = StartHost();
-        Peer[] household = [Connect(), Connect()];
-        QueueInOrder(household);
-        Until(() => host.Match is not null);
-        foreach (var client in household)
-            WebLine(client).Swallow();
-        host.Send(11, "the room"u8.ToArray());
-        Until(() => host.Heard.Contains("close"));
-        foreach (var client in household)
+        var (anna, ben) = (Connect(), ConnectFrom("127.0.0.2"));
+        for (var match = 1; match <= 3; match++)
         {
-            Cut(client);
-            Mend(client);
-            UntilHeard(client, "reconnect True");
+            QueueInOrder(anna);
+            // He comes shortly before a bot would.
+            Pass(seconds: 2);
+            QueueInOrder(ben);
+            PassUntil(() => host.Heard.Count(line => line == "join") == match);
+            Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+            host.Send(11, "the room"u8.ToArray());
+            Until(() => anna.Match?.RoomId == host.RoomId && ben.Match?.RoomId == host.RoomId);
+            host.EndFor(ben, SyncMessageType.Die, true);
+            Until(() => host.Heard.Count(line => line == "close") == match);
+            anna.Rooms.Leave();
+            ben.Rooms.Leave();
         }
-        Assert.DoesNotContain(household, client => Server.Presence.HasQuit(client.Id, since: DateTimeOffset.MinValue));
     }
 
     /// <summary>Whose seat is given up first is chance.</summary>

@@ -413,7 +413,7 @@ public sealed class BrowsingTests : IDisposable
     {
         var manyLines = new string('\n', 90);
         var players = Json.List([Seat(1, "Ada", result: 1), Seat(2, $"Cleo{manyLines}", result: 2)]);
-        Maps.AddReport(Maps.Published("101"), "room", Json.Object().With("playerList", players), "");
+        Maps.AddReport(Maps.Published("101"), "room", Json.Object().With("playerList", players));
         using var game = _servers.Visit("Ben", language);
         game.Click("WORKSHOP_BATTLES");
         game.Find("MAP_FILE_101");

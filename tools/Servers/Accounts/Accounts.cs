@@ -8,7 +8,7 @@ using System.Text;
 /// one throws a <see cref="Refusal"/>. No real platform is asked: what a platform login names is taken as its
 /// credential.
 /// </summary>
-public sealed class Accounts(Database database, Tokens tokens, TimeProvider time)
+public sealed class Accounts(Database database, Tokens tokens, Allowances spent, TimeProvider time)
 {
     /// <summary>The author of the game's own maps.</summary>
     public const string SystemId = "100000";
@@ -30,18 +30,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
     /// </summary>
     private const int LargestUserData = 128 << 10;
 
-    /// <summary>A program could soon have tried all million codes.</summary>
-    private readonly AddressCounts _wrongCodes = new(time, Tokens.CodeSeconds, most: 20);
-
-    /// <summary>
-    /// It could do so from many addresses. After so many wrong codes in all, a code is taken only at the address that has asked for it,
-    /// since both devices of a player are usually there.
-    /// </summary>
-    private readonly AddressCounts _wrongCodesOfAll = new(time, Tokens.CodeSeconds, most: 100);
+    /// <summary>From where each player has asked for a login code.</summary>
     private readonly ConcurrentDictionary<string, string> _homes = [];
-
-    /// <summary>New accounts, which stay for good, and passwords, each of which takes the processor 70 ms.</summary>
-    private readonly AddressCounts _costlyLogins = new(time, seconds: 3600, most: 50);
 
     public static Refusal TooManyLogins() => new("TOO_MANY_LOGINS");
 
@@ -59,7 +49,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
 
     /// <summary>
     /// Other players whose names begin so, exact names first and then those who were here last. Half of the list is for the oldest
-    /// accounts of the exact name, one of each address: else somebody with many guests of that name could hide its owner.
+    /// accounts of the exact name, which others may have taken later.
     /// </summary>
     public List<Account> FindByName(string name, string searcher)
     {
@@ -73,9 +63,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                     id AS found,
                     nick_name = {text} COLLATE NOCASE AS is_exact,
                     id IN (
-                      SELECT MIN(id) FROM accounts LEFT JOIN account_addresses ON account = id
-                      WHERE nick_name = {text} COLLATE NOCASE
-                      GROUP BY COALESCE(address, id) ORDER BY MIN(id) LIMIT {MostFound / 2}
+                      SELECT id FROM accounts WHERE nick_name = {text} COLLATE NOCASE ORDER BY id LIMIT {MostFound / 2}
                     ) AS is_old
                   FROM accounts
                   WHERE substr(nick_name, 1, length({text})) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
@@ -141,7 +129,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         {
             var account = FindByToken(TokenKind.LoginCode, code);
             var isAtHome = account is not null && _homes.GetValueOrDefault(account.Id) == address;
-            var mayTry = !_wrongCodes.HasToWait(address) && (isAtHome || !_wrongCodesOfAll.HasToWait(Everybody));
+            var mayTry =
+                spent.Has(Limits.WrongCodes, address) && (isAtHome || spent.Has(Limits.WrongCodesOfAll, Everybody));
             if (account is not null && mayTry)
             {
                 tokens.Revoke(TokenKind.LoginCode, code);
@@ -149,8 +138,8 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
                 return account;
             }
             // Also one that comes too late to be looked at: a program at the player's own address could else try them all.
-            if (_wrongCodes.TryCount(address))
-                _wrongCodesOfAll.TryCount(Everybody);
+            if (spent.Take(Limits.WrongCodes, address))
+                spent.Take(Limits.WrongCodesOfAll, Everybody);
             throw new Refusal(mayTry ? "CODE_ERROR" : "TOO_MANY_CODES");
         });
 
@@ -275,7 +264,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         var nameHash = Secrets.Hash(name);
         var known = FindCredential(kind, nameHash);
         var isCostly = known is null || secret is not null;
-        if (address is not null && isCostly && !_costlyLogins.TryCount(address))
+        if (address is not null && isCostly && !spent.Take(Limits.Logins, address))
             throw TooManyLogins();
         if (known is not null)
             return SignIn(known, secret);
@@ -283,7 +272,7 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
         return database.Transaction(() =>
             FindCredential(kind, nameHash) is { } added
                 ? SignIn(added, secret)
-                : Register(kind, platform, nameHash, secretHash, address)
+                : Register(kind, platform, nameHash, secretHash)
         );
     }
 
@@ -300,13 +289,11 @@ public sealed class Accounts(Database database, Tokens tokens, TimeProvider time
             )
             .FirstOrDefault();
 
-    private Account Register(string kind, string platform, string nameHash, string secretHash, string? address)
+    private Account Register(string kind, string platform, string nameHash, string secretHash)
     {
         var id = database.Number($"SELECT MAX(id) + 1 FROM accounts");
         database.Execute($"INSERT INTO accounts (id, platform, nick_name) VALUES ({id}, {platform}, {"Player" + id})");
         database.Execute($"INSERT INTO credentials VALUES ({kind}, {nameHash}, {secretHash}, {id})");
-        if (address is not null)
-            database.Execute($"INSERT INTO account_addresses VALUES ({id}, {address})");
         return Find($"{id}")!;
     }
 

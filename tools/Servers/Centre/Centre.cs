@@ -67,6 +67,9 @@ public sealed class Centre : SocketService<CentreSession>
     public void GiveUpLeftMatch(string playerId) =>
         Locked(() => End([.. SessionsOf(playerId).Where(session => session.HasLeftMatch)]));
 
+    /// <summary>Whatever the player is doing here is over.</summary>
+    public void End(string playerId) => Locked(() => End([.. SessionsOf(playerId)]));
+
     /// <summary>
     /// The process of a room host has ended, so that it cannot come back to its matches. Another host that has no link just then
     /// is rare, and loses them too.

@@ -19,24 +19,7 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     private const int MostTopics = 64;
     private const int LongestTopic = 100;
 
-    /// <summary>Rows that the page has room for below a line of somebody else.</summary>
-    private const int MostRows = 16;
-    private static readonly TimeSpan StaysInSight = TimeSpan.FromSeconds(30);
-
     private readonly Lock _lock = new();
-
-    /// <summary>Each brings all lines that a topic keeps. After a reconnect a client subscribes to all its topics again.</summary>
-    private readonly Allowances<string> _subscriptions = new(server.Options.Time, 2 * MostTopics, perSecond: 2);
-    private readonly Allowances<string> _linesOfPlayers = new(server.Options.Time, atOnce: 8, perSecond: 1 / 1.5);
-
-    /// <summary>
-    /// Rows in topics that anybody can enter, for all players behind one address. Each line goes to all who are there.
-    /// </summary>
-    private readonly Allowances<string> _publicRowsOfAddresses = new(server.Options.Time, atOnce: 60, perSecond: 1.5);
-
-    /// <summary>The address that has written to everybody last, how much since another one did, and when that was.</summary>
-    private (string Address, int Rows, DateTimeOffset OthersWroteAt) _speaker = ("", 0, default);
-    private DateTimeOffset _lastPublicLineAt;
 
     private enum Kind
     {
@@ -52,7 +35,8 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         {
             switch ((ChatEvent)what)
             {
-                case ChatEvent.Subscribe when sender.Topics.Count < MostTopics && _subscriptions.Take(senderId):
+                case ChatEvent.Subscribe
+                    when sender.Topics.Count < MostTopics && server.Spent.Take(Limits.ChatTopics, senderId):
                     Subscribe(sender, senderId, Encoding.UTF8.GetString(body));
                     break;
                 case ChatEvent.UnSubscribe:
@@ -94,7 +78,7 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         var members = MembersFor(senderId, topic);
         if (text.Length is 0 or > LongestLine)
             throw new InvalidDataException($"a chat line has {text.Length} characters");
-        if (!MayWriteNow(sender, senderId, topic, text) || !TryKeep(sender, senderId, topic, text))
+        if (!MayWriteNow(sender, senderId, topic) || !TryKeep(senderId, topic, text))
         {
             atCentre(() => Send(sender, topic, ChatService.TooFast, writer: ""));
             return;
@@ -121,12 +105,12 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
     }
 
     /// <summary>False while the disk is full. The sender can write the line again: without an answer, his later ones would wait for it.</summary>
-    private bool TryKeep(CentreSession sender, string senderId, string topic, string text)
+    private bool TryKeep(string senderId, string topic, string text)
     {
         try
         {
             if (KindOf(topic) != Kind.Open)
-                server.ChatLog.Add(topic, senderId, text, KindOf(topic) == Kind.Global ? sender.Address : null);
+                server.ChatLog.Add(topic, senderId, text);
             return true;
         }
         catch (Refusal)
@@ -135,35 +119,10 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         }
     }
 
-    private bool MayWriteNow(CentreSession sender, string senderId, string topic, string text) =>
-        _linesOfPlayers.Take(senderId)
-        && (KindOf(topic) != Kind.Global || MayGoOn(sender.Address, text))
-        && (KindOf(topic) is Kind.Friend or Kind.Party || _publicRowsOfAddresses.Take(sender.Address, RowsOf(text)))
-        && (KindOf(topic) == Kind.Open || server.KeptChatLines.TryCount(sender.Address));
-
-    /// <summary>
-    /// What the others have written last stays on the page for half a minute, however much an address writes. A stricter limit would
-    /// refuse lines of several friends behind one address who talk with somebody else. Those who are there alone, such as a school, may
-    /// go on.
-    /// </summary>
-    private bool MayGoOn(string address, string text)
-    {
-        var now = server.Options.Time.GetUtcNow();
-        if (_speaker.Address != address)
-            _speaker = (address, 0, _lastPublicLineAt);
-        if (_speaker.Rows + RowsOf(text) > MostRows && now - _speaker.OthersWroteAt < StaysInSight)
-            return false;
-        _speaker.Rows += RowsOf(text);
-        _lastPublicLineAt = now;
-        return true;
-    }
-
-    /// <summary>
-    /// At most, as the page shows the line: its writer takes up two. A row has room for 64 small letters or 32 wide ones, but long words
-    /// can leave half of it empty.
-    /// </summary>
-    private static int RowsOf(string text) =>
-        3 + text.Sum(letter => char.IsAsciiLetterLower(letter) || letter == ' ' ? 1 : 2) / 32;
+    /// <summary>What friends and parties write is kept in as many topics as there are of them.</summary>
+    private bool MayWriteNow(CentreSession sender, string senderId, string topic) =>
+        server.Spent.Take(Limits.ChatLines, senderId)
+        && (KindOf(topic) is Kind.Open or Kind.Global || server.Spent.Take(Limits.Disk, sender.Address));
 
     /// <summary>The members of a topic, for one of them. Empty for a topic that is open to everybody.</summary>
     private List<string> MembersFor(string playerId, string topic)

@@ -21,17 +21,11 @@ public sealed class Matchmaker(
 
     private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1);
 
-    private readonly Pairing _pairing = new(options, presence, rooms.Patience);
+    private readonly Pairing _pairing = new(options, presence);
     private readonly List<Ticket> _queue = [];
 
-    /// <summary>
-    /// Anybody's line may break as a match is found. But a program that falls silent each time would keep all others from meeting.
-    /// </summary>
-    private readonly Allowances<string> _silences = new(
-        options.Time,
-        atOnce: 1,
-        perSecond: 1 / Pairing.QuittersAreKnownFor.TotalSeconds
-    );
+    /// <summary>When a room host of each version was last there.</summary>
+    private readonly Dictionary<long, DateTimeOffset> _hostsSeenAt = [];
 
     private readonly List<SetUp> _setUps = [];
     private DateTimeOffset _nextStatus;
@@ -104,6 +98,13 @@ public sealed class Matchmaker(
             Fail(late.Player, "party_left");
             Withdraw(late, "party_left");
         }
+        foreach (var host in hosts())
+            _hostsSeenAt[host.Host!.CsVersion] = Now;
+        while (_queue.Find(ticket => IsHostGone(ticket.CsVersion)) is { } forgotten)
+        {
+            Fail(forgotten.Player, "no_service");
+            Withdraw(forgotten, "no_service");
+        }
         MakeMatches();
         if (Now < _nextStatus)
             return;
@@ -130,15 +131,9 @@ public sealed class Matchmaker(
         }
         rooms.Abandon(setUp.Room);
         _queue.InsertRange(0, setUp.Waiting);
-        // A household loses its line as one.
-        var homes = silent.Select(ticket => ticket.Address).Distinct().ToList();
-        foreach (var ticket in setUp.Waiting)
-            homes.ForEach(home => rooms.Patience.Take((ticket.PlayerId, home)));
-        var knownHomes = homes.Where(home => !_silences.Take(home)).ToList();
         foreach (var ticket in silent)
         {
-            if (knownHomes.Contains(ticket.Address))
-                presence.SetQuit(ticket.PlayerId, Now);
+            presence.SetQuit(ticket.PlayerId, Now);
             Fail(ticket.Player, "connection_lost");
             Withdraw(ticket, "party_left");
         }
@@ -167,15 +162,14 @@ public sealed class Matchmaker(
         {
             _ when IsWaiting(player) => "already_matching",
             // The player reads to try again later.
-            _ when HasEnoughMatches(ticket.Address) || !spent.Take(Limits.Searches, player.PlayerId!) =>
-                "no_service_client",
+            _ when !spent.Take(Limits.Searches, player.PlayerId!) => "no_service_client",
             // The data of all players must fit into one message to the room host.
             { Data.Length: > RoomLimits.Member } => "invalid_request",
             // The room host would play for this player, who would get the trophies.
             _ when ClaimsToBeBot(ticket.Data) => "invalid_request",
             _ when !_pairing.HasMode(ticket.Mode) => "unknown_mode",
             _ when !_pairing.HasMapFor(ticket) => ticket.Party is null ? "invalid_request" : "party_too_large",
-            _ when HostFor(ticket.CsVersion) is null => "no_service",
+            _ when IsHostGone(ticket.CsVersion) => "no_service",
             // Somebody else of the party has left the queue before this player came.
             _ when presence.PartyOf(player.PlayerId!) is { IsSearching: false } => "party_left",
             _ => null,
@@ -192,9 +186,15 @@ public sealed class Matchmaker(
         Report(ticket, Status.Searching);
     }
 
+    /// <summary>Then its other players wait in the queue: the worlds of one program would fill the room host.</summary>
     private bool HasEnoughMatches(string address) =>
-        Waiting.Count(ticket => ticket.Address == address) + rooms.CountRankedMatches(address)
+        _setUps.Count(setUp => setUp.Waiting.Exists(ticket => ticket.Address == address))
+            + rooms.CountRankedMatches(address)
         >= options.Sockets.RankedMatchesOfAnAddress;
+
+    /// <summary>A host that has ended is soon started again, and one that has lost its line comes back. So its players wait a minute.</summary>
+    private bool IsHostGone(long version) =>
+        HostFor(version) is null && Now - _hostsSeenAt.GetValueOrDefault(version) > options.Sockets.SeatInMatch;
 
     private void MakeMatches()
     {
@@ -206,8 +206,17 @@ public sealed class Matchmaker(
     private List<List<Ticket>> FindReady()
     {
         var versions = _queue.Select(ticket => ticket.CsVersion).ToHashSet();
-        versions.RemoveWhere(version => HostFor(version) is { } host && IsSettingUp(host));
-        return [.. Groups().Where(group => versions.Contains(group[0].CsVersion) && IsComplete(group))];
+        versions.RemoveWhere(version => HostFor(version) is not { } host || IsSettingUp(host));
+        var busy = _queue.Select(ticket => ticket.Address).Distinct().Where(HasEnoughMatches).ToHashSet();
+        return
+        [
+            .. Groups()
+                .Where(group =>
+                    versions.Contains(group[0].CsVersion)
+                    && !group.Exists(ticket => busy.Contains(ticket.Address))
+                    && IsComplete(group)
+                ),
+        ];
     }
 
     /// <summary>Players who want to meet do not press the button in the same second.</summary>
@@ -245,16 +254,12 @@ public sealed class Matchmaker(
         _queue.RemoveAll(match.People.Contains);
         foreach (var party in match.People.Select(ticket => ticket.Party).OfType<Party>())
             presence.EndSearch(party.Name);
-        if (HostFor(match.People[0].CsVersion) is not { } host)
-        {
-            match.People.ForEach(ticket => Fail(ticket.Player, "no_service"));
-            return;
-        }
         match.People.ForEach(ticket => Report(ticket, Status.Found));
         var score = (long)match.People.Average(ticket => ticket.Score);
         var names = options.Settings.BotNames.Shuffle().Take(match.EmptySeats);
         match.Bots.AddRange(names.Select(name => Bot(name, score)));
         var settings = Json.Object().With("mapId", $"{match.Map.Id}").With("mode", match.Map.Mode);
+        var host = HostFor(match.People[0].CsVersion)!;
         var room = rooms.SetUp(host, match.Map.PlayerNumber, settings, roomId => match.ToArray(roomId, roomData: null));
         _setUps.Add(new(room, match, [.. match.People], Now));
     }

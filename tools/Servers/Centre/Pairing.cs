@@ -3,15 +3,10 @@ namespace Hexmarch.Servers;
 using Game.Defines;
 
 /// <summary>
-/// Chooses who meets in a ranked match. Players who want the same mode and map are matched whatever their scores: first those whose
-/// address has waited longest for a match, then in the order in which they came. After a while bots take the empty seats.
+/// Chooses who meets in a ranked match. Players who want the same mode and map are matched whatever their scores, in the order in which
+/// they came. After a while bots take the seats for which nobody waits.
 /// </summary>
-/// <param name="patience">Of a player with the people of an address.</param>
-public sealed class Pairing(
-    ServerOptions options,
-    Presence presence,
-    Allowances<(string PlayerId, string? Address)> patience
-)
+public sealed class Pairing(ServerOptions options, Presence presence)
 {
     /// <summary>So long somebody is remembered who has left a match early.</summary>
     public static readonly TimeSpan QuittersAreKnownFor = TimeSpan.FromMinutes(30);
@@ -22,9 +17,6 @@ public sealed class Pairing(
         "mapMatch"
     );
 
-    /// <summary>When each address has last got a match, if that was not long ago.</summary>
-    private readonly Dictionary<string, DateTimeOffset> _lastMatches = [];
-
     private DateTimeOffset Now => options.Time.GetUtcNow();
 
     public bool HasMode(string mode) => _maps.Exists(map => map.Mode == mode);
@@ -33,32 +25,19 @@ public sealed class Pairing(
 
     /// <summary>The first match that is full, or whose first player has waited long enough for others.</summary>
     /// <param name="groups">Of players who must fight on one side, in the order in which they came.</param>
-    public RankedMatch? Find(IEnumerable<List<Ticket>> groups, TimeSpan timeForPeople)
+    public RankedMatch? Find(List<List<Ticket>> groups, TimeSpan timeForPeople)
     {
-        // One address can have many players in the queue, who leave each match at once.
-        var inTurn = groups
-            .OrderBy(group => group.Max(ticket => _lastMatches.GetValueOrDefault(ticket.Address)))
-            .ToList();
-        foreach (var first in inTurn)
+        foreach (var first in groups)
         {
             var match = _maps
                 .Where(first[0].Accepts)
                 .Shuffle()
-                .Select(map => Gather(first, inTurn, map, timeForPeople))
+                .Select(map => Gather(first, groups, map, timeForPeople))
                 .MinBy(match => match.EmptySeats)!;
-            if (match.EmptySeats > 0 && Now - first[0].Since < timeForPeople)
-                continue;
-            Remember(match);
-            return match;
+            if (match.EmptySeats == 0 || Now - first[0].Since >= timeForPeople)
+                return match;
         }
         return null;
-    }
-
-    private void Remember(RankedMatch match)
-    {
-        foreach (var (address, _) in _lastMatches.Where(last => Now - last.Value > QuittersAreKnownFor).ToList())
-            _lastMatches.Remove(address);
-        match.People.ForEach(ticket => _lastMatches[ticket.Address] = Now);
     }
 
     private RankedMatch Gather(
@@ -70,14 +49,14 @@ public sealed class Pairing(
     {
         List<List<Ticket>> taken = [first];
         var match = new RankedMatch(map, PartIntoSides(map, taken)!);
-        foreach (var group in groups)
+        foreach (var group in groups.OrderBy(group => group.Exists(HasQuit) != first.Exists(HasQuit)))
         {
             if (match.EmptySeats == 0)
                 break;
             var other = group[0];
             if (group == first || other.CsVersion != first[0].CsVersion || !other.Accepts(map))
                 continue;
-            if (!MayMeet(first, group, timeForPeople) || taken.Exists(one => Avoids(one, group) || Avoids(group, one)))
+            if (!MayMeet(first, group, timeForPeople))
                 continue;
             if (PartIntoSides(map, [.. taken, group]) is not { } sides)
                 continue;
@@ -88,23 +67,13 @@ public sealed class Pairing(
     }
 
     /// <summary>
-    /// Whoever has just quit a match meets others of that kind at once, and the rest when nobody else has come for a while, before the
-    /// bots do. Else a program that always stands in the queue, and leaves each match, would keep all others from meeting.
+    /// Whoever has just quit a match meets others of that kind at once, and the rest when nobody else has come for a while, or when bots
+    /// would take the seats. Else a program that always stands in the queue, and leaves each match, would keep all others from meeting.
     /// </summary>
-    private bool MayMeet(List<Ticket> one, List<Ticket> other, TimeSpan timeForPeople) =>
-        one.Exists(HasQuit) == other.Exists(HasQuit)
-        || one.Concat(other).Min(ticket => Now - ticket.Since) >= timeForPeople / 2;
-
-    /// <summary>
-    /// One program whose guests leave or fall silent one after the other could else keep a player from a battle for ever. It is never in
-    /// the player's own household, which counts as one.
-    /// </summary>
-    private bool Avoids(List<Ticket> one, List<Ticket> other) =>
-        one.Exists(ticket =>
-            other.Exists(stranger =>
-                stranger.Address != ticket.Address && !patience.Take((ticket.PlayerId, stranger.Address), amount: 0)
-            )
-        );
+    private bool MayMeet(List<Ticket> first, List<Ticket> other, TimeSpan timeForPeople) =>
+        first.Exists(HasQuit) == other.Exists(HasQuit)
+        || first.Concat(other).Min(ticket => Now - ticket.Since) >= timeForPeople / 2
+        || Now - first[0].Since >= timeForPeople;
 
     /// <summary>Also somebody else of the same address: one program can have many players, and spoil a match with each.</summary>
     private bool HasQuit(Ticket ticket)

@@ -9,12 +9,6 @@ using Kiv.Halvex.Network;
 /// <summary>Ranked rooms, whose matches a room host plays.</summary>
 public sealed partial class Rooms
 {
-    /// <summary>
-    /// How often somebody of an address may spoil a player's matches before they meet no more for a while. Once may be an accident.
-    /// </summary>
-    public Allowances<(string PlayerId, string? Address)> Patience { get; } =
-        new(options.Time, atOnce: 2, perSecond: 1.0 / (15 * 60));
-
     public IEnumerable<Room> AreHostedBy(CentreSession host) => _rooms.Values.Where(room => room.Host == host);
 
     public int CountRankedMatches(string address) =>
@@ -95,7 +89,7 @@ public sealed partial class Rooms
             return;
         // The flag says whether the player who is out has quit. Only whoever has falsified the match gets an error alone.
         if (what == SyncMessageType.Error || message.Flag(1))
-            NoteQuitter(room, note.ClientId);
+            presence.SetQuit(note.ClientId, room.Now);
     }
 
     /// <summary>
@@ -132,16 +126,9 @@ public sealed partial class Rooms
     private void LeaveMatch(Room room, string playerId)
     {
         if (room.HasMatch && room.Frames.Count < RoomLimits.EarlyInMatch && !room.Beaten.Contains(playerId))
-            NoteQuitter(room, playerId);
+            presence.SetQuit(playerId, room.Now);
         room.Leavers.Add(playerId);
         TellHost(room, new(RoomAct.Leave, playerId));
-    }
-
-    private void NoteQuitter(Room room, string playerId)
-    {
-        presence.SetQuit(playerId, room.Now);
-        foreach (var seat in room.Seats)
-            Patience.Take((seat.Id, presence.SearchedFrom(playerId)));
     }
 
     private static void TellHost(Room room, RoomNote note) =>

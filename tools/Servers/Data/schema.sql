@@ -21,12 +21,6 @@ CREATE VIEW IF NOT EXISTS players AS
 -- The author of the game's own maps. It has no credentials, and players' ids follow its id.
 INSERT OR IGNORE INTO accounts (id, platform, nick_name) VALUES (100000, 'system', 'Hexmarch');
 
--- From where an account was made.
-CREATE TABLE IF NOT EXISTS account_addresses (
-    account INTEGER PRIMARY KEY REFERENCES accounts,
-    address TEXT NOT NULL
-);
-
 CREATE TABLE IF NOT EXISTS credentials (
     kind TEXT NOT NULL,
     name_hash TEXT NOT NULL,
@@ -99,12 +93,6 @@ CREATE INDEX IF NOT EXISTS maps_of_owner ON maps (owner);
 CREATE INDEX IF NOT EXISTS maps_listed ON maps (id, no, published, owner, type, classes, title, tags) WHERE published;
 DROP INDEX IF EXISTS maps_published;
 
--- From where a map came. It goes with the map.
-CREATE TABLE IF NOT EXISTS map_addresses (
-    map TEXT PRIMARY KEY REFERENCES maps (no) ON DELETE CASCADE,
-    address TEXT NOT NULL
-);
-
 -- The version of a map's latest file. It begins when the owner updates the map.
 CREATE TABLE IF NOT EXISTS map_uploads (
     map TEXT PRIMARY KEY REFERENCES maps (no) ON DELETE CASCADE,
@@ -121,7 +109,6 @@ CREATE TABLE IF NOT EXISTS map_former_files (
 CREATE INDEX IF NOT EXISTS map_former_files_by_time ON map_former_files (time);
 
 -- What a player has done with a map; the kinds are those of MapMark. The detail of a feedback is the stars that it gives.
--- That of a mark which only its player sees is "-".
 CREATE TABLE IF NOT EXISTS map_marks (
     map TEXT NOT NULL REFERENCES maps (no) ON DELETE CASCADE,
     kind TEXT NOT NULL,
@@ -170,12 +157,6 @@ CREATE TABLE IF NOT EXISTS map_reports (
     UNIQUE (map, room, meta)
 );
 
--- From where a report came. It goes with the report.
-CREATE TABLE IF NOT EXISTS map_report_addresses (
-    report INTEGER PRIMARY KEY REFERENCES map_reports ON DELETE CASCADE,
-    address TEXT NOT NULL
-);
-
 CREATE TABLE IF NOT EXISTS follows (
     account INTEGER NOT NULL REFERENCES accounts,
     author INTEGER NOT NULL REFERENCES accounts,
@@ -195,15 +176,6 @@ CREATE TABLE IF NOT EXISTS friend_requests (
     PRIMARY KEY (sender, addressee)
 );
 
--- From where a request came. It goes with the request.
-CREATE TABLE IF NOT EXISTS friend_request_addresses (
-    sender INTEGER NOT NULL,
-    addressee INTEGER NOT NULL,
-    address TEXT NOT NULL,
-    PRIMARY KEY (sender, addressee),
-    FOREIGN KEY (sender, addressee) REFERENCES friend_requests ON DELETE CASCADE
-);
-
 -- A player whose request was refused or taken back cannot ask the same player again before the bar expires.
 CREATE TABLE IF NOT EXISTS friend_bars (
     sender INTEGER NOT NULL REFERENCES accounts,
@@ -220,12 +192,6 @@ CREATE TABLE IF NOT EXISTS chat_lines (
     text TEXT NOT NULL
 );
 CREATE INDEX IF NOT EXISTS chat_lines_of_topic ON chat_lines (topic, id);
-
--- From where a line to everybody came. It goes with the line.
-CREATE TABLE IF NOT EXISTS chat_line_addresses (
-    line INTEGER PRIMARY KEY REFERENCES chat_lines ON DELETE CASCADE,
-    address TEXT NOT NULL
-);
 
 -- The last line that a player has read.
 CREATE TABLE IF NOT EXISTS chat_reads (
@@ -256,3 +222,10 @@ CREATE TABLE IF NOT EXISTS matches (
     characters TEXT NOT NULL,
     settled INTEGER NOT NULL
 );
+
+-- Of earlier builds: from which addresses everything came.
+DROP TABLE IF EXISTS account_addresses;
+DROP TABLE IF EXISTS map_addresses;
+DROP TABLE IF EXISTS map_report_addresses;
+DROP TABLE IF EXISTS friend_request_addresses;
+DROP TABLE IF EXISTS chat_line_addresses;

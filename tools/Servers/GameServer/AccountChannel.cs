@@ -133,9 +133,9 @@ public sealed class AccountChannel(
     {
         if (!server.Spent.Take(Limits.FriendRequests, session.PlayerId))
             throw Friendships.TooManyRequests();
-        if (!server.Marks.TryCount(address))
-            throw Refusal.TooMuchToday();
-        if (server.Friendships.Ask(session.PlayerId, to, address))
+        if (!server.Spent.Take(Limits.Disk, address))
+            throw Refusal.NoRoomLeft();
+        if (server.Friendships.Ask(session.PlayerId, to))
             findPlayer(to)?.Notify(GameChannel.Account, AuthEvent.InvitedFriend, session.PlayerId);
         return [];
     }

@@ -44,6 +44,10 @@ public sealed class GameServer : SocketService<GameSession>
         _server = server;
     }
 
+    /// <inheritdoc cref="Centre.End"/>
+    public void End(string playerId) =>
+        Locked(() => End([.. Sessions.Where(session => session.AccountId == playerId)]));
+
     protected override bool HasBody(int code) =>
         (DravinType)(code / CodesOfAType) is DravinType.Reopen or >= DravinType.Application;
 

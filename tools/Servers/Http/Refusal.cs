@@ -7,8 +7,8 @@ public sealed class Refusal(string message) : Exception(message)
 
     public static Refusal NotFound() => new("not_found");
 
-    /// <summary>For one address.</summary>
-    public static Refusal TooMuchToday() => new("too_much_today");
+    /// <summary>On the disk, for what comes from this address.</summary>
+    public static Refusal NoRoomLeft() => new("no_room_left");
 
     public static Refusal Invalid(string field) => new($"invalid_{field}");
 }

@@ -18,8 +18,58 @@ public sealed class Limit(double atOnce, double perSecond)
 /// </summary>
 public static class Limits
 {
+    private const double Hour = 3600,
+        Day = 24 * Hour;
+
+    /// <summary>
+    /// Of an address: new accounts, which stay for good, and passwords, which could else be tried one after the other. Classes of a school
+    /// start the game together.
+    /// </summary>
+    public static readonly Limit Logins = new(atOnce: 250, perSecond: 50 / Hour);
+
+    /// <summary>
+    /// Of an address, to the game server. Each keeps all others waiting for 70 ms. The game itself logs in with a token.
+    /// </summary>
+    public static readonly Limit Passwords = new(atOnce: 5, perSecond: 0.2);
+
+    /// <summary>Of an address: login codes that do not fit. A program could soon have tried all million codes.</summary>
+    public static readonly Limit WrongCodes = new(atOnce: 20, perSecond: 1 / 15.0);
+
+    /// <summary>Of all addresses together. Beyond that, a code counts only at the address that has asked for it.</summary>
+    public static readonly Limit WrongCodesOfAll = new(atOnce: 100, perSecond: 0.1);
+
+    /// <summary>
+    /// Of an address, since a program can make ever more players: kilobytes that stay on the disk, such as maps, likes and private chat.
+    /// At once, each of 250 pupils has room for the largest map.
+    /// </summary>
+    public static readonly Limit Disk = new(atOnce: 1 << 20, perSecond: (100 << 10) / Day);
+
+    /// <summary>Of a player: orders of diamonds, which cost nothing here. The book keeps them for good.</summary>
+    public static readonly Limit Orders = new(atOnce: 30, perSecond: 30 / Hour);
+
+    /// <summary>Of a player: two guests of whom one leaves at once end a match every few seconds. A usual one brings 10 in some minutes.</summary>
+    public static readonly Limit Trophies = new(atOnce: 200, perSecond: 0.1);
+
     /// <summary>Of a player, for a ranked match. A room host builds a world for each, also when its players leave at once.</summary>
     public static readonly Limit Searches = new(atOnce: 10, perSecond: 0.1);
+
+    /// <summary>Of a party. Each takes all its members into the queue, whatever they do.</summary>
+    public static readonly Limit PartySearches = new(atOnce: 3, perSecond: 0.1);
+
+    /// <summary>Of a player to one friend, into a party. Each opens a dialog over the friend's menu.</summary>
+    public static readonly Limit Invitations = new(atOnce: 2, perSecond: 1 / 15.0);
+
+    /// <summary>Of a player. Each shows up in the other's game, also one that is taken back at once.</summary>
+    public static readonly Limit FriendRequests = new(atOnce: 10, perSecond: 0.2);
+
+    /// <summary>To a player, that something about the friends has changed. The game loads all of them again, and one may come and go all the time.</summary>
+    public static readonly Limit FriendNews = new(atOnce: 3, perSecond: 1);
+
+    /// <summary>Of a player: lines of chat. Each goes to all who are there.</summary>
+    public static readonly Limit ChatLines = new(atOnce: 8, perSecond: 1 / 1.5);
+
+    /// <summary>Of a player: topics of chat, each with its latest lines. After a reconnect a client asks for all of them again.</summary>
+    public static readonly Limit ChatTopics = new(atOnce: 128, perSecond: 2);
 
     /// <summary>
     /// Of an address to one room. Each departure is a notice on the screens of the others, and one program can have any number of players.
@@ -46,23 +96,6 @@ public static class Limits
     /// sends a few, and after a reconnect a dozen.
     /// </summary>
     public static readonly Limit Packets = new(atOnce: 200, perSecond: 20);
-
-    /// <summary>
-    /// Of an address, to the game server. Each keeps all others waiting for 70 ms. The game itself logs in with a token.
-    /// </summary>
-    public static readonly Limit Passwords = new(atOnce: 5, perSecond: 0.2);
-
-    /// <summary>Of a player. Each shows up in the other's game, also one that is taken back at once.</summary>
-    public static readonly Limit FriendRequests = new(atOnce: 10, perSecond: 0.2);
-
-    /// <summary>To a player, that something about the friends has changed. The game loads all of them again, and one may come and go all the time.</summary>
-    public static readonly Limit FriendNews = new(atOnce: 3, perSecond: 1);
-
-    /// <summary>Of a player to one friend, into a party. Each opens a dialog over the friend's menu.</summary>
-    public static readonly Limit Invitations = new(atOnce: 2, perSecond: 1 / 15.0);
-
-    /// <summary>Of a party. Each takes all its members into the queue, whatever they do.</summary>
-    public static readonly Limit PartySearches = new(atOnce: 3, perSecond: 0.1);
 
     /// <summary>
     /// Of an address. Each is served for a moment, also when its client leaves at once. Tens of thousands a second would keep the processor

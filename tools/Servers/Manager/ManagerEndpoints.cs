@@ -3,7 +3,7 @@ namespace Hexmarch.Servers;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Routing;
 
-/// <summary>The manager service: tokens for room hosts, and the trophies of their ranked matches.</summary>
+/// <summary>The manager service: tokens for room hosts, the trophies of their ranked matches, and the removal of players.</summary>
 internal static class ManagerEndpoints
 {
     /// <summary>
@@ -14,8 +14,6 @@ internal static class ManagerEndpoints
 
     public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)
     {
-        // Two guests of whom one leaves at once end a match every few seconds. A usual one brings 10 in some minutes.
-        var winnings = new Allowances<string>(server.Options.Time, atOnce: 200, perSecond: 0.1);
         // Without a transaction around it, a token is also issued while the disk is full.
         app.MapPost(
             "/system/service/authorize",
@@ -31,7 +29,11 @@ internal static class ManagerEndpoints
         );
         app.MapPost(
             "/system/trophy/end",
-            Call.AnswerAlone(server, server.Turns, ForRoomHost(call => EndMatch(server, winnings, call)))
+            Call.AnswerAlone(server, server.Turns, ForRoomHost(call => EndMatch(server, call)))
+        );
+        app.MapDelete(
+            "/system/player/{id}",
+            Call.AnswerAlone(server, server.Turns, ForRoomHost(call => Removal.Remove(server, call.Route("id"))))
         );
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
@@ -67,15 +69,12 @@ internal static class ManagerEndpoints
         return true;
     }
 
-    private static Json EndMatch(DevelopmentServer server, Allowances<string> winnings, Call call)
+    private static Json EndMatch(DevelopmentServer server, Call call)
     {
-        lock (winnings)
-        {
-            var won = server.Database.Transaction(() => Award(server, winnings, call));
-            // While the disk is full, the room host sends the same report again and again. Only what is written down counts.
-            foreach (var (playerId, trophies) in won)
-                winnings.Take(playerId, trophies);
-        }
+        var won = server.Database.Transaction(() => Award(server, call));
+        // While the disk is full, the room host sends the same report again and again. Only what is written down counts.
+        foreach (var (playerId, trophies) in won)
+            server.Spent.Take(Limits.Trophies, playerId, trophies);
         return true;
     }
 
@@ -83,11 +82,7 @@ internal static class ManagerEndpoints
     /// Returns who has won how many trophies. A report that arrives again awards nothing. One whose beginning was lost awards all but
     /// the characters' trophies.
     /// </summary>
-    private static List<(string PlayerId, int Trophies)> Award(
-        DevelopmentServer server,
-        Allowances<string> winnings,
-        Call call
-    )
+    private static List<(string PlayerId, int Trophies)> Award(DevelopmentServer server, Call call)
     {
         var won = new List<(string, int)>();
         var database = server.Database;
@@ -105,7 +100,7 @@ internal static class ManagerEndpoints
             if (result["has_quit"].Flag)
                 server.Presence.SetQuit(player.Id, server.Options.Time.GetUtcNow());
             var trophies = result["delta"].Int;
-            if (trophies > 0 && !winnings.Take(player.Id, amount: 0))
+            if (trophies > 0 && !server.Spent.Has(Limits.Trophies, player.Id))
                 continue;
             if (trophies > 0)
                 won.Add((player.Id, trophies));

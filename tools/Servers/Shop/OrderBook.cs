@@ -9,15 +9,9 @@ using Kiv.Ashwyrm;
 /// earned, plus the packs that were delivered, less the purchases. Only this class writes the last two, so a client can
 /// repeat any request, or ask again after a restart, without getting or paying anything twice.
 /// </summary>
-public sealed class OrderBook(Database database, Accounts accounts, ServerOptions options)
+public sealed class OrderBook(Database database, Accounts accounts, Allowances spent, ServerOptions options)
 {
     private const int ReceiptLength = 32;
-
-    /// <summary>The book keeps every order, and the test store takes no money.</summary>
-    private const int MostOrdersInAnHour = 30;
-
-    /// <summary>One program can have many players.</summary>
-    private readonly AddressCounts _ordersOfAddresses = new(options.Time, seconds: 24 * 3600, most: 1000);
 
     /// <summary>The price in diamonds of each skin.</summary>
     private readonly Lazy<Dictionary<string, int>> _prices = new(() =>
@@ -54,10 +48,7 @@ public sealed class OrderBook(Database database, Accounts accounts, ServerOption
         if (open is not null)
             return open;
         var now = options.Time.Seconds();
-        var latest = database.Number(
-            $"SELECT COUNT(*) FROM orders WHERE account = {player.Id} AND time > {now - 3600}"
-        );
-        if (latest >= MostOrdersInAnHour || (address is not null && !_ordersOfAddresses.TryCount(address)))
+        if (!spent.Take(Limits.Orders, player.Id) || (address is not null && !spent.Take(Limits.Disk, address)))
             throw new Refusal(Pay.TooManyOrders);
         var id = RandomNumberGenerator.GetHexString(ReceiptLength, lowercase: true);
         database.Execute(

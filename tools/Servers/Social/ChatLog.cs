@@ -10,29 +10,16 @@ public sealed class ChatLog(Database database)
 
     public static string PartyTopic(string partyName) => $"team:{partyName}";
 
-    /// <summary>
-    /// When there are too many, the address with the most loses its oldest, so that nobody can push out what others have written to
-    /// everybody.
-    /// </summary>
-    /// <param name="address">From where the line comes. Null between friends and in a party, where the oldest line goes.</param>
-    public void Add(string topic, string sender, string text, string? address = null) =>
+    public void Add(string topic, string sender, string text) =>
         database.Transaction(() =>
         {
             database.Execute($"INSERT INTO chat_lines (topic, sender, text) VALUES ({topic}, {sender}, {text})");
-            if (address is not null)
-                database.Execute($"INSERT INTO chat_line_addresses VALUES (last_insert_rowid(), {address})");
-            var lines = database.Query(
+            database.Execute(
                 $"""
-                SELECT id, COALESCE(address, '') AS address
-                FROM chat_lines LEFT JOIN chat_line_addresses ON line = id
-                WHERE topic = {topic} ORDER BY id
-                """,
-                row => (Id: row.Number("id"), Address: row.Text("address"))
+                DELETE FROM chat_lines WHERE id IN
+                    (SELECT id FROM chat_lines WHERE topic = {topic} ORDER BY id DESC LIMIT -1 OFFSET {KeptLines})
+                """
             );
-            if (lines.Count <= KeptLines)
-                return;
-            var loser = lines.LargestOfTheLargestUser(line => line.Address, _ => 1).Id;
-            database.Execute($"DELETE FROM chat_lines WHERE id = {loser}");
         });
 
     /// <summary>In the order in which they were written.</summary>

@@ -22,7 +22,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     /// Returns whether the request is new, so that its addressee has to hear of it. Refuses one that comes too soon after
     /// the last, one too many, whether it is the sender's or the addressee's, and one that could not be accepted.
     /// </summary>
-    public bool Ask(string sender, string addressee, string? address = null)
+    public bool Ask(string sender, string addressee)
     {
         if (sender == addressee || AreFriends(sender, addressee))
             return false;
@@ -38,40 +38,24 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         var received = database.Number($"SELECT COUNT(*) FROM friend_requests WHERE addressee = {addressee}");
         if (sent >= MostOpenRequests)
             throw TooManyRequests();
-        address ??= sender;
         if (received >= MostOpenRequests)
-            MakeRoom(sender, address, addressee);
+            MakeRoom(sender, addressee);
         var added = database.Execute(
             $"INSERT OR IGNORE INTO friend_requests SELECT {sender}, id FROM accounts WHERE id = {addressee}"
         );
         if (added == 0)
             return false;
-        database.Execute($"INSERT INTO friend_request_addresses VALUES ({sender}, {addressee}, {address})");
         Inform(sender, addressee);
         return true;
     }
 
-    /// <summary>
-    /// A hundred guests are soon made. So the address with the most requests loses one, and among equals the youngest account.
-    /// </summary>
-    private void MakeRoom(string sender, string address, string addressee)
+    /// <summary>A hundred guests are soon made, so the request of the youngest account gives way.</summary>
+    private void MakeRoom(string sender, string addressee)
     {
-        var requests = database.Query(
-            $"""
-            SELECT sender, COALESCE(address, sender) AS address
-            FROM friend_requests LEFT JOIN friend_request_addresses USING (sender, addressee)
-            WHERE addressee = {addressee}
-            """,
-            row => (Sender: row.Number("sender"), Address: row.Text("address"))
-        );
-        var loser = requests
-            .Append((Sender: long.Parse(sender), Address: address))
-            .OrderByDescending(request => request.Sender)
-            .LargestOfTheLargestUser(request => request.Address, _ => 1)
-            .Sender;
-        if ($"{loser}" == sender)
+        var youngest = database.Number($"SELECT MAX(sender) FROM friend_requests WHERE addressee = {addressee}");
+        if (long.Parse(sender) > youngest)
             throw TooManyRequests();
-        Remove($"{loser}", addressee);
+        Remove($"{youngest}", addressee);
     }
 
     /// <summary>The sender takes a request back. False when the addressee has no such request.</summary>
@@ -146,20 +130,12 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
             Account.Read
         );
 
-    /// <summary>Who waits for this player's answer, the latest first; see <see cref="LargestUser.ShownTogether"/>.</summary>
+    /// <summary>Who waits for this player's answer, the latest first.</summary>
     public List<Account> Applicants(string player) =>
         database.Query(
             $"""
-            SELECT players.*
-            FROM friend_requests AS request
-            JOIN players ON id = sender
-            LEFT JOIN friend_request_addresses USING (sender, addressee)
-            WHERE addressee = {player}
-            ORDER BY
-                (ROW_NUMBER() OVER (PARTITION BY COALESCE(address, sender) ORDER BY request.rowid DESC) - 1)
-                    / {LargestUser.ShownTogether},
-                request.rowid DESC
-            LIMIT {MostOpenRequests}
+            SELECT players.* FROM friend_requests JOIN players ON id = sender
+            WHERE addressee = {player} ORDER BY friend_requests.rowid DESC
             """,
             Account.Read
         );

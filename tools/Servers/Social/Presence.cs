@@ -58,8 +58,6 @@ public sealed class Presence
 
     public void SetSearching(string playerId, string address) => _searchedFrom[playerId] = address;
 
-    public string? SearchedFrom(string playerId) => _searchedFrom.GetValueOrDefault(playerId);
-
     /// <summary>The player has given up a ranked match that could still be won.</summary>
     public void SetQuit(string playerId, DateTimeOffset at)
     {

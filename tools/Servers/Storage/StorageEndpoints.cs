@@ -75,11 +75,11 @@ internal static class StorageEndpoints
             return HttpStatusCode.Forbidden;
         if (request.ContentLength is not { } length)
             return HttpStatusCode.LengthRequired;
-        // A length is only a claim: one of terabytes would overflow the count of its address and so win it back.
+        // A length is only a claim: one of terabytes would use up what all others at its address have left.
         if (length > LargestForm)
             return HttpStatusCode.RequestEntityTooLarge;
         var address = $"{request.HttpContext.Connection.RemoteIpAddress}";
-        if (!server.UploadedKilobytes.TryCount(address, (int)(length >> 10) + AroundAFile))
+        if (!server.Spent.Take(Limits.Disk, address, (length >> 10) + AroundAFile))
             return HttpStatusCode.TooManyRequests;
         if (await ReadForm(request) is not { } form || form.Files["file"] is not { Length: <= LargestFile } file)
             return HttpStatusCode.BadRequest;

@@ -64,12 +64,13 @@ internal static class LeaderboardEndpoints
     private static void ReportWorkshopPlay(DevelopmentServer server, Call call, Account player)
     {
         var map = server.Maps.Published(call.Route("no"));
-        if (server.MapPlays.TryCount(call.Address))
+        // Nobody is told that a play is no longer counted.
+        if (server.Spent.Take(Limits.Disk, call.Address))
         {
             if (call.Text("event") == "battle")
-                server.Maps.CountStart(map, player, call.Address);
+                server.Maps.CountStart(map, player);
             if (IsWin(call))
-                server.Maps.CountWin(map, player, call.Address);
+                server.Maps.CountWin(map, player);
         }
         SubmitWin(server.Leaderboards, call, player, map.Leaderboard, lowestFirst: map.Type != "defend");
     }
@@ -79,13 +80,8 @@ internal static class LeaderboardEndpoints
         SubmitWin(boards, call, player, $"endless-{map.Id}", lowestFirst: map.EndType != "score");
         if (IsWin(call))
         {
-            boards.SubmitFrom(
-                call.Address,
-                $"endless-{map.Id}-difficulty",
-                player,
-                call.Body["meta"]["difficulty"].Int,
-                lowestFirst: false
-            );
+            var difficulty = call.Body["meta"]["difficulty"].Int;
+            boards.Submit($"endless-{map.Id}-difficulty", player, difficulty, lowestFirst: false);
         }
     }
 
@@ -93,7 +89,7 @@ internal static class LeaderboardEndpoints
     private static void SubmitWin(Leaderboards boards, Call call, Account player, string board, bool lowestFirst)
     {
         if (IsWin(call) && call.Body["meta"]["value"].Int is > 0 and var value)
-            boards.SubmitFrom(call.Address, board, player, value, lowestFirst);
+            boards.Submit(board, player, value, lowestFirst);
     }
 
     private static bool IsWin(Call call) => call.Text("event") == "battle_success";

@@ -9,25 +9,6 @@ public sealed class Leaderboards(Database database, TimeProvider time)
     public const string CampaignPrefix = "challenge-";
     public const string LastSeasonPrefix = "last-season:";
 
-    /// <summary>A class still has its places.</summary>
-    private const int PlayersOfAnAddress = 30;
-
-    /// <summary>More players than one address can make in two days.</summary>
-    private const int MostLookedAt = 3000;
-
-    /// <summary>
-    /// One program can make many guests, and a board shows only its first hundred. A household or a school still has its places,
-    /// and whoever stands on a board can always do better.
-    /// </summary>
-    private readonly AddressCounts _newcomers = new(time, seconds: 24 * 3600, most: 10);
-
-    /// <summary>Keeps a reported value as <see cref="Submit"/> does, unless too many new players of the address have come.</summary>
-    public void SubmitFrom(string address, string board, Account player, long value, bool lowestFirst)
-    {
-        if (Has(board, player) || _newcomers.TryCount($"{address} {board}"))
-            Submit(board, player, value, lowestFirst);
-    }
-
     /// <summary>Keeps the value when it beats the player's earlier one.</summary>
     public void Submit(string board, Account player, long value, bool lowestFirst) =>
         database.Execute(
@@ -83,22 +64,13 @@ public sealed class Leaderboards(Database database, TimeProvider time)
             )
             .ToDictionary(score => score.Board, score => score.Value);
 
-    /// <summary>
-    /// A part of the board, the leader first. The whole one may have every player there is. Where there are too many, the best
-    /// <see cref="PlayersOfAnAddress"/> of each address come first: guests who win their trophies from one another could else take
-    /// all places for good.
-    /// </summary>
+    /// <summary>A part of the board, the leader first. The whole one may have every player there is.</summary>
     public List<Entry> Ranking(string board, int start, int limit) =>
         database.Query(
             $"""
             SELECT {start} + ROW_NUMBER() OVER (ORDER BY sort_key, ticks) AS rank, value, players.*
             FROM (
-              SELECT *, (
-                ROW_NUMBER() OVER (PARTITION BY COALESCE(address, account) ORDER BY sort_key, ticks) - 1
-              ) / {PlayersOfAnAddress} AS turn
-              FROM (SELECT * FROM scores WHERE board = {board} ORDER BY sort_key, ticks LIMIT {MostLookedAt})
-              LEFT JOIN account_addresses USING (account)
-              ORDER BY turn, sort_key, ticks LIMIT {limit} OFFSET {start}
+              SELECT * FROM scores WHERE board = {board} ORDER BY sort_key, ticks LIMIT {limit} OFFSET {start}
             ) JOIN players ON id = account
             ORDER BY rank
             """,
@@ -133,9 +105,6 @@ public sealed class Leaderboards(Database database, TimeProvider time)
                 yield return (id, value);
         }
     }
-
-    private bool Has(string board, Account player) =>
-        database.Number($"SELECT COUNT(*) FROM scores WHERE board = {board} AND account = {player.Id}") > 0;
 
     public sealed record Entry(long Rank, long Value, Account Player);
 }

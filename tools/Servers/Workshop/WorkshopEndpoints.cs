@@ -52,32 +52,17 @@ internal static class WorkshopEndpoints
             (call, player) =>
             {
                 maps.RequireRoomForAnother(player);
-                if (
-                    server.NewMaps.HasToWait(call.Address)
-                    || !server.UploadedKilobytes.TryCount(call.Address, KilobytesOfAMap)
-                )
-                {
-                    throw Refusal.TooMuchToday();
-                }
+                Keep(call, server, KilobytesOfAMap);
                 var map = maps.Create(
                     player.Id,
                     ReadKind(call, "type"),
                     ReadKind(call, "classes"),
-                    ReadVersion(call, Json.List()),
-                    address: call.Address
+                    ReadVersion(call, Json.List())
                 );
                 return Json.Object().With("map_no", map.No);
             }
         );
-        Edit(
-            $"POST {OneMap}/confirm",
-            (call, map) =>
-            {
-                maps.Publish(map);
-                if (!map.IsPublished && !server.NewMaps.TryCount(call.Address))
-                    throw Refusal.TooMuchToday();
-            }
-        );
+        Edit($"POST {OneMap}/confirm", (_, map) => maps.Publish(map));
         Edit(
             $"POST {OneMap}",
             (call, map) => maps.Update(map, ReadVersion(call, map.Version.Tags), call.Body["resetLeaderboard"].Flag)
@@ -106,8 +91,6 @@ internal static class WorkshopEndpoints
     private static void MapPlaying(BackendRoutes api, DevelopmentServer server)
     {
         var maps = server.Maps;
-        var reportsOfPlayer = new Allowances<string>(server.Options.Time, atOnce: 10, perSecond: 1.0 / 60);
-        var reportsOfAddress = new Allowances<string>(server.Options.Time, atOnce: 30, perSecond: 1.0 / 20);
         api.Browse($"GET {Root}/list", (call, player) => ListResult(maps.List(ReadQuery(call, player))));
         api.Change($"PUT {OneMap}/like", (call, player) => Toggle(call, player, MapMark.Like));
         api.Change($"PUT {OneMap}/collect", (call, player) => Toggle(call, player, MapMark.Collect));
@@ -116,8 +99,8 @@ internal static class WorkshopEndpoints
             (call, player) =>
             {
                 var map = ForeignMap(call, player);
-                CountMark(call, server);
-                maps.Rate(map, player, call.Address, call.Body["answer"]);
+                Keep(call, server);
+                maps.Rate(map, player, call.Body["answer"]);
             }
         );
         api.Browse($"GET {OneMap}", (call, _) => ListResult(maps.Reports(MapOf(call))));
@@ -129,19 +112,18 @@ internal static class WorkshopEndpoints
                 switch (call.Text("event"))
                 {
                     case "open" or "start":
-                        if (server.MapPlays.TryCount(call.Address))
-                            maps.CountStart(map, player, call.Address);
+                        if (server.Spent.Take(Limits.Disk, call.Address))
+                            maps.CountStart(map, player);
                         break;
-                    case "end" when !reportsOfPlayer.Take(player.Id) || !reportsOfAddress.Take(call.Address):
-                        throw new Refusal("too_many_reports");
                     case "end":
                         var meta = call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta");
                         var text = meta.ToString();
-                        var isTooLarge = Encoding.UTF8.GetByteCount(text) > LargestReport;
-                        if (isTooLarge || Json.CountValues(text) > MostValuesOfAReport)
+                        var size = Encoding.UTF8.GetByteCount(text);
+                        if (size > LargestReport || Json.CountValues(text) > MostValuesOfAReport)
                             throw Refusal.Invalid("meta");
                         CheckSides(meta, "meta");
-                        maps.AddReport(map, Limited(call.Text("room"), LongestRoomId, "room"), meta, call.Address);
+                        Keep(call, server, 1 + (size >> 10));
+                        maps.AddReport(map, Limited(call.Text("room"), LongestRoomId, "room"), meta);
                         break;
                 }
             }
@@ -157,12 +139,12 @@ internal static class WorkshopEndpoints
             if (IsDo(call))
             {
                 var map = mark == MapMark.Like ? ForeignMap(call, player) : MapOf(call);
-                CountMark(call, server);
-                maps.Mark(map, player, call.Address, mark);
+                Keep(call, server);
+                maps.Mark(map, player, mark);
             }
             else
             {
-                maps.Unmark(MapOf(call), player, call.Address, mark);
+                maps.Unmark(MapOf(call), player, mark);
             }
         }
     }
@@ -205,7 +187,7 @@ internal static class WorkshopEndpoints
             {
                 if (IsDo(call))
                 {
-                    CountMark(call, server);
+                    Keep(call, server);
                     maps.Follow(player, AuthorOf(call));
                 }
                 else
@@ -233,10 +215,11 @@ internal static class WorkshopEndpoints
         Account AuthorOf(Call call) => server.Accounts.Find(call.Route("id")) ?? throw Refusal.NotFound();
     }
 
-    private static void CountMark(Call call, DevelopmentServer server)
+    /// <summary>Refuses what the player's address has no more room for on the disk.</summary>
+    private static void Keep(Call call, DevelopmentServer server, int kilobytes = 1)
     {
-        if (!server.Marks.TryCount(call.Address))
-            throw Refusal.TooMuchToday();
+        if (!server.Spent.Take(Limits.Disk, call.Address, kilobytes))
+            throw Refusal.NoRoomLeft();
     }
 
     /// <summary>Nobody curates this workshop, so every named list holds all maps and only the order differs.</summary>

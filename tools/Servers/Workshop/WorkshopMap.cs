@@ -78,8 +78,6 @@ public sealed record MapQuery(Account Viewer)
     /// <summary>The most liked, collected and played come first; otherwise the newest.</summary>
     public bool ByPopularity { get; init; }
 
-    /// <summary>The maps are not those of authors whom the player has chosen, so anybody may want to fill the list.</summary>
-    public bool IsOpenToAll => Owner == "" && !OnlyCollected && !OnlyFollowed;
     public int Page { get; init; } = 1;
     public int Size { get; init; } = int.MaxValue;
 }

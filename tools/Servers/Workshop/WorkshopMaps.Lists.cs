@@ -5,25 +5,18 @@ using System.Globalization;
 // Maps as the client lists them.
 public sealed partial class WorkshopMaps
 {
-    /// <summary>
-    /// Three of them may be of one address. An author of many good maps has the next three on the next screen: the game asks for a
-    /// hundred maps, and in a large workshop these would else be three of everybody.
-    /// </summary>
-    private const int MapsOnAScreen = 10;
-
     public List<Json> List(MapQuery query)
     {
         var viewer = query.Viewer.Id;
         var tags = Json.List(query.Tags.Select(tag => (Json)tag));
         var maps = database.Query(
             $"""
-            WITH found AS MATERIALIZED (
+            SELECT maps.* FROM (
               SELECT
-                id AS found_id,
-                COALESCE((SELECT address FROM map_addresses WHERE map = no), no) AS source,
+                id AS found,
                 CASE WHEN {query.ByPopularity} THEN (
                   SELECT TOTAL(marks) FROM map_totals
-                  WHERE map = no AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Played}) AND detail <> {Uncounted}
+                  WHERE map = no AND kind IN ({MapMark.Like}, {MapMark.Collect}, {MapMark.Played})
                 ) END AS popularity
               FROM maps
               WHERE published
@@ -36,21 +29,10 @@ public sealed partial class WorkshopMaps
                 ))
                 AND (NOT {query.OnlyCollected} OR no IN (SELECT map FROM map_marks WHERE account = {viewer} AND kind = {MapMark.Collect}))
                 AND (NOT {query.OnlyFollowed} OR owner IN (SELECT author FROM follows WHERE account = {viewer}))
-            ), own AS (
-              SELECT found_id, popularity, {query.IsOpenToAll} * (
-                ROW_NUMBER() OVER (PARTITION BY source ORDER BY popularity DESC, found_id DESC) - 1
-              ) / {LargestUser.ShownTogether} AS screen
-              FROM found
-            ), chosen AS (
-              SELECT *, MAX(
-                SUM(screen = 0) OVER (ORDER BY popularity DESC, found_id DESC),
-                screen * {MapsOnAScreen}
-              ) AS place
-              FROM own
-              ORDER BY place, screen, popularity DESC, found_id DESC
+              ORDER BY popularity DESC, found DESC
               LIMIT {query.Size} OFFSET {(query.Page - 1L) * query.Size}
-            )
-            SELECT maps.* FROM chosen JOIN maps ON id = found_id ORDER BY place, screen, popularity DESC, id DESC
+            ) JOIN maps ON id = found
+            ORDER BY popularity DESC, id DESC
             """,
             WorkshopMap.Read
         );
@@ -68,7 +50,7 @@ public sealed partial class WorkshopMaps
         var numbers = Json.List(maps.Select(map => (Json)map.No));
         var totals = database
             .Query(
-                $"SELECT * FROM map_totals WHERE map IN (SELECT value FROM json_each({numbers})) AND detail <> {Uncounted}",
+                $"SELECT * FROM map_totals WHERE map IN (SELECT value FROM json_each({numbers}))",
                 row =>
                     (
                         Map: row.Text("map"),
@@ -155,7 +137,7 @@ public sealed partial class WorkshopMaps
     /// <summary>How players like the map on average, from 1 to 5 stars; 0 before anybody has said so.</summary>
     private static double RatingOf(List<MarkTotal> totals)
     {
-        var given = totals.FindAll(total => total is { Kind: MapMark.Feedback, Detail.Length: > 0 });
+        var given = totals.FindAll(total => total is { Kind: MapMark.Feedback, Detail: [>= '1' and <= '5'] });
         var votes = given.Sum(total => total.Marks);
         var stars = given.Sum(total => total.Marks * int.Parse(total.Detail, CultureInfo.InvariantCulture));
         return votes == 0 ? 0 : Math.Round((double)stars / votes, 1);

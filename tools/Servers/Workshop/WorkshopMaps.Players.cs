@@ -8,80 +8,51 @@ public sealed partial class WorkshopMaps
     /// <summary>Of the questions that the client asks about a map. The others are about its difficulty and ideas.</summary>
     private const string LikingQuestion = "喜欢";
 
-    /// <summary>The detail of a mark that only its player sees.</summary>
-    private const string Uncounted = "-";
-
-    /// <summary>
-    /// One program can make many guests, and the numbers of a map are for good. So only three new players of an address count for
-    /// a map on one day.
-    /// </summary>
-    private readonly AddressCounts _voices = new(time, seconds: 24 * 3600, most: 3);
-
-    public void Mark(WorkshopMap map, Account player, string address, params MapMark[] marks) =>
-        Mark(map, player, address, marks, detail: "");
+    public void Mark(WorkshopMap map, Account player, params MapMark[] marks)
+    {
+        foreach (var mark in marks)
+            Mark(map, player, mark, detail: "");
+    }
 
     /// <summary>Keeps only how the player likes the map, from 1 to 5 stars.</summary>
-    public void Rate(WorkshopMap map, Account player, string address, Json answers)
+    public void Rate(WorkshopMap map, Account player, Json answers)
     {
         var liking = answers.FirstOrDefault(answer => answer["key"].Text == LikingQuestion, Json.Missing);
         var stars = liking["value"].Int is >= 1 and <= 5 and var given ? $"{given}" : "";
-        Mark(map, player, address, [MapMark.Feedback], stars);
+        Mark(map, player, MapMark.Feedback, stars);
     }
 
-    /// <summary>A player without any other mark gives the voice back, and gets it again with the next one.</summary>
-    public void Unmark(WorkshopMap map, Account player, string address, MapMark mark)
-    {
-        var hadVoice = HasVoice(map, player);
-        Remove(map, player, mark);
-        if (hadVoice && !HasVoice(map, player))
-            _voices.TakeBack($"{address} {map.No}");
-    }
+    public void Unmark(WorkshopMap map, Account player, MapMark mark) =>
+        database.Execute($"DELETE FROM map_marks WHERE map = {map.No} AND kind = {mark} AND account = {player.Id}");
 
-    public void CountStart(WorkshopMap map, Account player, string address)
+    public void CountStart(WorkshopMap map, Account player)
     {
         database.Execute($"UPDATE maps SET starts = starts + 1 WHERE no = {map.No}");
-        Mark(map, player, address, MapMark.Played, MapMark.PlayedCurrent);
+        Mark(map, player, MapMark.Played, MapMark.PlayedCurrent);
     }
 
     /// <summary>The report of the start may have been lost, and there must not be more winners than players.</summary>
-    public void CountWin(WorkshopMap map, Account player, string address) =>
-        Mark(map, player, address, MapMark.Played, MapMark.PlayedCurrent, MapMark.Won, MapMark.WonCurrent);
+    public void CountWin(WorkshopMap map, Account player) =>
+        Mark(map, player, MapMark.Played, MapMark.PlayedCurrent, MapMark.Won, MapMark.WonCurrent);
 
-    /// <summary>
-    /// When there are too many, the address with the most loses its oldest, so that nobody can push out the others' reports.
-    /// </summary>
-    public void AddReport(WorkshopMap map, string room, Json meta, string address)
+    /// <summary>Keeps the latest of a map.</summary>
+    public void AddReport(WorkshopMap map, string room, Json meta)
     {
-        var added = database.Execute(
+        database.Execute(
             $"INSERT OR IGNORE INTO map_reports (map, room, meta, time) VALUES ({map.No}, {room}, {meta}, {time.Seconds()})"
         );
-        if (added == 0)
-            return;
-        database.Execute($"INSERT INTO map_report_addresses VALUES (last_insert_rowid(), {address})");
-        var reports = database.Query(
+        database.Execute(
             $"""
-            SELECT id, COALESCE(address, '') AS address
-            FROM map_reports LEFT JOIN map_report_addresses ON report = id
-            WHERE map = {map.No} ORDER BY id
-            """,
-            row => (Id: row.Number("id"), Address: row.Text("address"))
+            DELETE FROM map_reports WHERE id IN
+                (SELECT id FROM map_reports WHERE map = {map.No} ORDER BY id DESC LIMIT -1 OFFSET {KeptReports})
+            """
         );
-        if (reports.Count <= KeptReports)
-            return;
-        var loser = reports.LargestOfTheLargestUser(report => report.Address, _ => 1).Id;
-        database.Execute($"DELETE FROM map_reports WHERE id = {loser}");
     }
 
-    /// <summary>The latest battle reports, the newest first; see <see cref="LargestUser.ShownTogether"/>.</summary>
+    /// <summary>The latest battle reports, the newest first.</summary>
     public List<Json> Reports(WorkshopMap map) =>
         database.Query(
-            $"""
-            SELECT map_reports.* FROM map_reports LEFT JOIN map_report_addresses ON report = id WHERE map = {map.No}
-            ORDER BY
-                (ROW_NUMBER() OVER (PARTITION BY COALESCE(address, id) ORDER BY id DESC) - 1) / {LargestUser.ShownTogether},
-                id DESC
-            LIMIT {KeptReports}
-            """,
+            $"SELECT * FROM map_reports WHERE map = {map.No} ORDER BY id DESC",
             row =>
             {
                 // A map can have 50 large ones.
@@ -112,24 +83,10 @@ public sealed partial class WorkshopMaps
     public bool Follows(Account? player, string author) =>
         database.Number($"SELECT COUNT(*) FROM follows WHERE account = {player?.Id} AND author = {author}") > 0;
 
-    private void Mark(WorkshopMap map, Account player, string address, MapMark[] marks, string detail)
+    private void Mark(WorkshopMap map, Account player, MapMark mark, string detail)
     {
-        var counts = HasVoice(map, player) || _voices.TryCount($"{address} {map.No}");
-        foreach (var mark in marks)
-        {
-            // A mark that is only replaced would stay in the totals.
-            Remove(map, player, mark);
-            database.Execute(
-                $"INSERT INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {(counts ? detail : Uncounted)})"
-            );
-        }
+        // A mark that is only replaced would stay in the totals.
+        Unmark(map, player, mark);
+        database.Execute($"INSERT INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {detail})");
     }
-
-    private void Remove(WorkshopMap map, Account player, MapMark mark) =>
-        database.Execute($"DELETE FROM map_marks WHERE map = {map.No} AND kind = {mark} AND account = {player.Id}");
-
-    private bool HasVoice(WorkshopMap map, Account player) =>
-        database.Number(
-            $"SELECT COUNT(*) FROM map_marks WHERE map = {map.No} AND account = {player.Id} AND detail <> {Uncounted}"
-        ) > 0;
 }

@@ -41,15 +41,7 @@ public sealed partial class WorkshopMaps(
     }
 
     /// <summary>Adds an unpublished map under a random number.</summary>
-    /// <param name="address">From where it comes; null for the server's own.</param>
-    public WorkshopMap Create(
-        string owner,
-        string type,
-        string classes,
-        MapVersion version,
-        string? no = null,
-        string? address = null
-    )
+    public WorkshopMap Create(string owner, string type, string classes, MapVersion version, string? no = null)
     {
         no ??= FreeNumber();
         var now = time.Seconds();
@@ -61,8 +53,6 @@ public sealed partial class WorkshopMaps(
                     {version.Tags}, {version.AppVersion}, {now}, {now}, {now})
             """
         );
-        if (address is not null)
-            database.Execute($"INSERT INTO map_addresses VALUES ({no}, {address})");
         return Find(no)!;
     }
 

@@ -1,0 +1,57 @@
+namespace Hexmarch.Tests;
+
+using System.Diagnostics;
+using Hexmarch.Servers;
+using Kiv.Ashwyrm;
+using Kiv.Halvex.Logic;
+
+/// <summary><c>./serve --remove PLAYER</c> while the servers run.</summary>
+public sealed class RemovalTests : BackendTest
+{
+    private const string OpenChat = "global:public";
+
+    [Fact]
+    public void ARemovedPlayerIsNowhereToBeSeenAndNoLongerThere()
+    {
+        var ann = LogIn("ann");
+        var eve = LogIn("eve");
+        var map = Fetch(done => Map.CustomCreate("Spam", "", "battle", "stage", J("{}"), null, "1", done))[
+            "map_no"
+        ].Text;
+        Server.Maps.Receive(map, [1]);
+        Change(done => Map.CustomConfirm(map, done));
+        Change(done => Map.CustomLike("101", "do", done));
+        Change(done => Map.Event("challenge", "1", "battle_success", J("{'value':1}"), done));
+        var report = J($"{{'playerList':[{{'user':{{'id':'{eve}','name':'Eve'}}}}]}}");
+        Change(done => Map.SaveCustomRecord("101", "room", "end", report, done));
+        Server.ChatLog.Add(OpenChat, eve, "spam");
+        Server.Friendships.Ask(eve, ann);
+        using var client = new Stranger(Server.EndPoint.Port, Server.Tokens.Issue(TokenKind.Centre, eve));
+        client.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([OpenChat, "more spam"])));
+        Host.Run(() => { }, () => Server.ChatLog.Read(OpenChat).Count == 2);
+
+        Assert.Equal(1, Remove("1"));
+        Assert.Equal(0, Remove(eve));
+
+        var viewer = Server.Accounts.Find(ann)!;
+        Assert.DoesNotContain(Server.Maps.List(new(viewer)), listed => listed["map_no"].Text == map);
+        Assert.Equal(0, Server.Maps.ToRecord(Server.Maps.Published("101"), viewer)["like_number"].Int);
+        Assert.Empty(Server.Maps.Reports(Server.Maps.Published("101")));
+        Assert.Empty(Server.Leaderboards.Ranking("challenge-1", start: 0, limit: 100));
+        Assert.Empty(Server.ChatLog.Read(OpenChat));
+        Assert.Empty(Server.Friendships.Applicants(ann));
+        Assert.Equal("AUTH_ERROR", Refused(done => Map.CustomLike("101", "do", done)));
+        Host.Run(() => { }, () => client.IsClosed);
+        // The same device begins anew, and gets nobody's id.
+        Assert.NotEqual(eve, LogIn("eve"));
+    }
+
+    /// <summary>Returns the program's exit code.</summary>
+    private int Remove(string player)
+    {
+        string[] arguments = ["--listen", $"{Server.EndPoint}", "--data", Folder.At("servers"), "--remove", player];
+        using var program = Process.Start(Path.Combine(AppContext.BaseDirectory, "Hexmarch.Servers"), arguments);
+        program.WaitForExit();
+        return program.ExitCode;
+    }
+}
