@@ -20,10 +20,12 @@ public sealed class GameServer : SocketService<GameSession>
 
     /// <summary>The type of the notice that a player's friends, their state or their messages have changed.</summary>
     private const string FriendsNotice = "friend";
+    private static readonly TimeSpan NewsInterval = TimeSpan.FromSeconds(1);
 
     private readonly DevelopmentServer _server;
     private readonly Dictionary<GameChannel, IChannelService> _services;
     private readonly Teams _teams;
+    private DateTimeOffset _nextNews;
 
     public GameServer(DevelopmentServer server)
         : base(server)
@@ -96,19 +98,16 @@ public sealed class GameServer : SocketService<GameSession>
         // The timer runs from the base constructor on.
         if (_server is null)
             return;
-        // The database is asked once for all, since everybody waits meanwhile.
         _teams.RemoveAbsent();
+        // Upon each notice a game loads all its friends again, and one of them may come and go all the time.
+        if (Now < _nextNews)
+            return;
+        _nextNews = Now + NewsInterval;
+        // The database is asked once for all, since everybody waits meanwhile.
         if (_server.Presence.TakeChanged() is { Count: > 0 } changed)
             _server.Friendships.Of(changed).ForEach(_server.Presence.Inform);
         foreach (var playerId in _server.Presence.TakeUninformed())
-        {
-            if (FindPlayer(playerId) is not { } player)
-                continue;
-            if (_server.Spent.Take(Limits.FriendNews, playerId))
-                player.Notify(GameChannel.Account, AuthEvent.EventNotice, FriendsNotice);
-            else
-                _server.Presence.Inform(playerId);
-        }
+            FindPlayer(playerId)?.Notify(GameChannel.Account, AuthEvent.EventNotice, FriendsNotice);
     }
 
     /// <summary>A program can log in anew all the time, so all sessions of a player count together.</summary>

@@ -62,9 +62,6 @@ public static class Limits
     /// <summary>Of a player. Each shows up in the other's game, also one that is taken back at once.</summary>
     public static readonly Limit FriendRequests = new(atOnce: 10, perSecond: 0.2);
 
-    /// <summary>To a player, that something about the friends has changed. The game loads all of them again, and one may come and go all the time.</summary>
-    public static readonly Limit FriendNews = new(atOnce: 3, perSecond: 1);
-
     /// <summary>Of a player: lines of chat. Each goes to all who are there.</summary>
     public static readonly Limit ChatLines = new(atOnce: 8, perSecond: 1 / 1.5);
 

@@ -11,6 +11,7 @@ public sealed record SocketOptions
     /// <summary>A link that is silent for longer is closed.</summary>
     public TimeSpan SilentLink { get; init; } = TimeSpan.FromSeconds(10);
 
+    /// <summary>Tests replace the limits of connections.</summary>
     public Limit TrafficOfALink { get; init; } = Limits.TrafficOfALink;
     public Limit TrafficOfAnAddress { get; init; } = Limits.TrafficOfAnAddress;
     public Limit NewConnections { get; init; } = Limits.NewConnections;
