@@ -1,6 +1,7 @@
 namespace project.game.page;
 
 using Game.Managers;
+using Game.Spaces;
 using Hexmarch;
 using Kiv;
 using project.core.view;
@@ -108,6 +109,9 @@ public sealed class OwnMaps : MenuPart
             foreach (var map in maps)
             {
                 var file = Game.Global.LocalMapWithId(map["id"].Text);
+                // A crash may have come before the first save.
+                if (!File.Exists(file))
+                    file += UnsavedWork.Ending;
                 map[SinglePlayerPage.MAP_FILE] = file;
                 map[HAS_FILE] = File.Exists(file);
             }

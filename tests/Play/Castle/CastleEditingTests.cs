@@ -36,6 +36,30 @@ public sealed class CastleEditingTests
         game.WaitForScene("Main");
     }
 
+    [Fact]
+    public void ACrashWhileTheCastleIsEditedCostsAMinuteOfWorkAtMost()
+    {
+        using var game = InCastle();
+        var kept = $"{SavedFile}.unsaved";
+        game.Enter("CASTLE_EDIT");
+        game.Draw((0, 0), (0, 1));
+        game.Run(61);
+        var crashed = File.ReadAllBytes(kept);
+        game.Click("CASTLE_DISCARD");
+        game.Enter("BTN_CONFIRM");
+        Assert.Equal((false, "castle"), (File.Exists(kept), KeyAt(0, 0)));
+
+        File.WriteAllBytes(kept, crashed);
+        game.JumpTo("Main");
+        game.JumpTo("Castle");
+        game.Enter("CASTLE_EDIT");
+        game.Expect("EDITOR_RESTORED");
+        game.Screenshot("castle-restored");
+        Assert.Equal("castle", KeyAt(0, 1));
+        game.Enter("EDITOR_SAVE");
+        Assert.Equal((false, "castle"), (File.Exists(kept), KeyAt(0, 1)));
+    }
+
     [Theory]
     [InlineData(GameDriver.English)]
     [InlineData(GameDriver.Chinese)]

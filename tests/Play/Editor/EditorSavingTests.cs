@@ -39,6 +39,34 @@ public sealed class EditorSavingTests
         Assert.True(File.Exists(StoredFile));
     }
 
+    /// <summary>A map that was never saved has no file but this one.</summary>
+    [Theory]
+    [InlineData(GameDriver.English)]
+    [InlineData(GameDriver.Chinese)]
+    public void ACrashCostsAMinuteOfWorkAtMost(string language)
+    {
+        using var game = Open(language);
+        var kept = $"{StoredFile}.unsaved";
+        game.Click(NameOf("sand"));
+        game.ClickCell(0, 0);
+        game.Run(61);
+        var crashed = File.ReadAllBytes(kept);
+        game.JumpTo("Main");
+        Assert.False(File.Exists(kept));
+
+        File.WriteAllBytes(kept, crashed);
+        game.JumpTo("Create");
+        game.ExpectToast("EDITOR_RESTORED");
+        game.Expect("EDITOR_UNSAVED");
+        game.Screenshot("editor-restored");
+        Assert.Equal("sand", Draft.BlockAt(default)!.category);
+
+        game.Click("EDITOR_SAVE");
+        game.ExpectToast("保存成功");
+        Assert.True(File.Exists(StoredFile));
+        Assert.False(File.Exists(kept));
+    }
+
     [Fact]
     public void ClosingTheWindowWithUnsavedWorkAsksFirst()
     {

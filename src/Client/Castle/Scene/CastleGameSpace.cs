@@ -73,6 +73,7 @@ public partial class CastleGameSpace : BaseGameSpace
     private Phase _phase;
     private bool _running;
     private int _secondsLeft;
+    private UnsavedWork _unsaved = null!;
 
     /// <summary>There from the start of the scene on.</summary>
     public CastleLayout Layout { get; private set; } = null!;
@@ -83,16 +84,25 @@ public partial class CastleGameSpace : BaseGameSpace
     public void Begin() => EnterHome();
 
     /// <summary>Drops edits that were not saved.</summary>
-    public void EnterHome() => LoadAndEnter(MyCastleId, Phase.Home);
+    public void EnterHome()
+    {
+        _unsaved.Forget();
+        LoadAndEnter(MyCastleId, Phase.Home);
+    }
 
     public void EnterScout() => LoadAndEnter(OpponentCastleId, Phase.Scout);
 
     /// <summary>From home, whose castle is on the board already.</summary>
     public void EnterEdit()
     {
+        var isRestored = _unsaved.Restore(Layout.Load);
+        if (isRestored)
+            ShowOwner(OwnSide);
         Enter(Phase.Edit);
         SetEditMode((int)EditMode.Drag);
         OnPalette?.Invoke(BuildPaletteOptions());
+        if (isRestored)
+            Tip("EDITOR_RESTORED");
     }
 
     public void EnterAttack()
@@ -132,13 +142,26 @@ public partial class CastleGameSpace : BaseGameSpace
         buildTerrain.SetEmpty(CreateService.single.GetElement("grass", ""));
         buildTerrain.Init();
         Layout = new(new(buildTerrain));
+        _unsaved = new(
+            Layout.Draft,
+            Global.CastleEditWithId(MyCastleId),
+            path => Manager.SaveToZip(path, Layout.Write())
+        );
         visuals.WireCallbacks(_logic, Layout.Draft);
         _logic.OnBuildDestroy += _ => ReportDestruction();
         _logic.OnEnd = EndRaid;
     }
 
+    protected override void WhenDestroyed()
+    {
+        _unsaved.Forget();
+        base.WhenDestroyed();
+    }
+
     protected override void OnUpdate()
     {
+        if (_held is null)
+            _unsaved.Keep();
         if (!_running)
             return;
         _logic.Tick(NowMs, Stage.Clock.RealDelta);

@@ -156,6 +156,7 @@ public partial class CreateUISpace
         if (!isWritten)
             return false;
         ShowMap(saved);
+        _unsaved?.Forget();
         Draft.MarkSaved();
         return true;
     }

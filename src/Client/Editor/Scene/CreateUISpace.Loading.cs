@@ -13,6 +13,7 @@ public partial class CreateUISpace
     /// <summary>The record of the map: its name, kind, rules and tags.</summary>
     private Json _map = Json.Object();
     private MapType _mapType = MapType.Local;
+    private UnsavedWork? _unsaved;
     private bool _isCastle,
         _isLoaded;
 
@@ -150,6 +151,17 @@ public partial class CreateUISpace
             LoadBuiltIn(LocalFileOf(_map));
         else
             TryLoad(LocalFileOf(_map));
+        if (_isLoaded && !_isCastle)
+            RestoreUnsaved();
+    }
+
+    private void RestoreUnsaved()
+    {
+        _unsaved = new(Draft, LocalFileOf(_map), path => Write(_map, path));
+        if (!_unsaved.Restore(entries => MapFile.Load(Draft, entries)))
+            return;
+        LookAtLand(Draft);
+        Later(() => EditTip("EDITOR_RESTORED"));
     }
 
     private void Begin(MapType kind, Json map)

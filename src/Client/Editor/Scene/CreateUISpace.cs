@@ -32,11 +32,24 @@ public partial class CreateUISpace : DraftUISpace
             Page.Receive(SystemMessage.LoginFinish, Open);
     }
 
+    public override void OnUpdate()
+    {
+        base.OnUpdate();
+        if (!_isDragging)
+            _unsaved?.Keep();
+    }
+
     /// <summary>Marks a cell and brings it into view.</summary>
     public void ShowError(Vector2Int cell)
     {
         SelectTag.ShowErrorTag(FormatPosition(cell));
         freeCamera.ToPosition(Cells.Centre(cell), onlyMove: true);
+    }
+
+    protected override void WhenDestroyed()
+    {
+        _unsaved?.Forget();
+        base.WhenDestroyed();
     }
 
     private void Open()
