@@ -95,15 +95,32 @@ public sealed class EditingToolsTests : WithDraft
     }
 
     [Fact]
-    public void AStrokeIsAShortestWayWithOneBendAtMost()
+    public void AWallIsAShortestWayAlongTheDrawnLine()
     {
-        foreach (var goal in HexCube.DistanceRange(new(1, 1), 9))
+        var start = new Vector2Int(1, 1);
+        foreach (var goal in HexCube.DistanceRange(start, 9).Where(goal => goal != start))
         {
-            var path = Strokes.Plan("wall", new(1, 1), goal).Path;
-            Assert.Equal(HexCube.Distance(new Vector2Int(1, 1), goal) + 1, path.Count);
-            var directions = path.Zip(path.Skip(1), MapWalls.DirIndex).ToList();
-            Assert.InRange(directions.Zip(directions.Skip(1)).Count(steps => steps.First != steps.Second), 0, 1);
+            var path = Strokes.Plan("wall", start, goal).Path;
+            Assert.Equal(HexCube.Distance(start, goal) + 1, path.Count);
+            Assert.All(
+                path.Skip(1).Zip(Strokes.Between(start, goal)),
+                cells => Assert.InRange(HexCube.Distance(cells.First, cells.Second), 0, 1)
+            );
         }
+    }
+
+    /// <summary>Neither may turn, and a level road turns at every other cell.</summary>
+    [Fact]
+    public void ALevelRoadGetsItsBridgeAndItsRamp()
+    {
+        Assert.Equal("", Draw("river", (-2, -6), (-2, 6)));
+        foreach (var cell in HexCube.DistanceRange(new(6, 0), 4))
+            Draft.ChangeHeight(cell, 1);
+
+        Assert.Equal("", Draw("road", (-6, 0), (5, 0)));
+
+        Assert.Contains(Draft.Terrain.blockList, block => block is { key: "river", isLink: true });
+        Assert.Contains(Draft.Terrain.blockList, block => block is BuildRoad { isSlope: true });
     }
 
     [Theory]

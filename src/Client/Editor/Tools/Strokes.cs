@@ -61,24 +61,16 @@ public sealed class Strokes(MapDraft draft)
         if (path.Count == 0)
             return (path, Brushes.OffTheBoard);
         if (key == TerrainKeys.River)
-            path = _mouths.RunIntoSea(path);
-        var error = ErrorOf(key, path);
-        if (key == TerrainKeys.Road && from != to && error is Sites.NeedsLand or Sites.NeedsInland)
         {
-            // The bend reaches the shore of a narrow island, where the straight line may still fit.
-            List<Vector2Int> line = [from, .. Between(from, to)];
-            if (ErrorOf(key, line).Length == 0)
-                return (line, "");
+            path = _mouths.RunIntoSea(path);
+            return (path, ErrorOf(key, path));
         }
-        var joints = key == TerrainKeys.Road ? Joints(path) : 0;
-        if (key == TerrainKeys.River || (error.Length == 0 && joints == 0))
-            return (path, error);
-
         // The way back bends to the other side.
         var other = FindWay(key, to, from, FindBent);
         other.Reverse();
-        var isBetter = ErrorOf(key, other).Length == 0 && (error.Length > 0 || Joints(other) < joints);
-        return isBetter ? (other, "") : (path, error);
+        List<Vector2Int>[] ways = [FindWay(key, from, to, FindStraight), path, other];
+        return ways.Select(way => (Path: way, Error: ErrorOf(key, way)))
+            .MinBy(plan => (plan.Error.Length > 0, key == TerrainKeys.Road ? Joints(plan.Path) : 0));
     }
 
     /// <summary>A road reaches a harbour only from its landing, and touches no other cell beside it.</summary>
@@ -115,6 +107,38 @@ public sealed class Strokes(MapDraft draft)
         var way = _grid.FindRoadPath(from, to);
         _grid.ResetPositionMask(closed);
         return way;
+    }
+
+    /// <summary>
+    /// The bent way's steps in the order that keeps nearest to the drawn line. It turns neither on a river nor on a slope: a
+    /// bridge and a ramp are straight.
+    /// </summary>
+    private List<Vector2Int> FindStraight(Vector2Int from, Vector2Int to, IReadOnlyCollection<Vector2Int> closed)
+    {
+        var bent = FindBent(from, to, closed);
+        var steps = bent.Zip(bent.Skip(1), MapWalls.DirIndex).ToList();
+        var start = Cells.Centre(from);
+        var line = Cells.Centre(to) - start;
+        List<Vector2Int> way = [.. bent.Take(1)];
+        var step = -1;
+        while (steps.Count > 0)
+        {
+            if (!steps.Contains(step) || !IsRiverOrSlope())
+                step = steps.Distinct().MinBy(next => Vector3.Cross(line, Cells.Centre(Ahead(next)) - start).Length());
+            steps.Remove(step);
+            way.Add(Ahead(step));
+        }
+        return way.Exists(closed.Contains) ? bent : way;
+
+        Vector2Int Ahead(int direction) => HexCube.GetPoint(way[^1], MapWalls.WallDirs[direction]);
+
+        bool IsRiverOrSlope()
+        {
+            var height = draft.CellY(way[^1]);
+            return draft.BlockAt(way[^1])?.key == TerrainKeys.River
+                || draft.CellY(way[^2]) != height
+                || draft.CellY(Ahead(step)) != height;
+        }
     }
 
     /// <summary>
