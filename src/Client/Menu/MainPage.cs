@@ -90,10 +90,11 @@ public sealed partial class MainPage : NodePage
             Menu.Open(Page.param[OPEN_PARAM].Text);
         else
             ReturnFrom(History.Prev());
-        TellNotice();
         if (LogOfCrash is { } log)
             ConfirmDialog.Alert("提示", string.Format(Texts.Translate("LAST_GAME_CRASHED"), log));
         LogOfCrash = null;
+        // It replaces the dialog that says that nothing is lost.
+        TellNotice();
     }
 
     private void OnGameReconnect()

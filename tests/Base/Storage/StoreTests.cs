@@ -117,6 +117,35 @@ public sealed class StoreTests : IDisposable
         Errors.Expect("the store cannot be read");
     }
 
+    [Theory]
+    [InlineData("empty")]
+    [InlineData("zeros")]
+    [InlineData("cut")]
+    public void ADamagedStoreGoesOnWithWhatWasReadLast(string damage)
+    {
+        CacheTools.SetVal("gold", 5, player: true);
+        Restart("42");
+        CacheTools.SetVal("gold", 6, player: true);
+        var file = _folder.At("data/42PlayerCache");
+        var whole = File.ReadAllBytes(file);
+        byte[] damaged = damage switch
+        {
+            "empty" => [],
+            "zeros" => new byte[whole.Length],
+            _ => whole[..^20],
+        };
+        File.WriteAllBytes(file, damaged);
+
+        // The second start finds a whole store again.
+        for (var start = 0; start < 2; start++)
+        {
+            Restart("42");
+            Assert.Equal(5, CacheTools.GetVal("gold", 0, player: true));
+        }
+        Assert.Equal(damaged, File.ReadAllBytes(file + ".damaged"));
+        Errors.Expect("42PlayerCache.damaged");
+    }
+
     [Fact]
     public void WhatAFullDiskRefusesIsSavedWhenThereIsRoom()
     {

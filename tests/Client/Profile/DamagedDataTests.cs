@@ -22,6 +22,21 @@ public sealed class DamagedDataTests : ProfileTest
         Assert.Equal(StartGold, Gold);
     }
 
+    [Fact]
+    public void ADamagedProfileIsBackAsItWasAtTheLastLogin()
+    {
+        Gold = 123;
+        LogIn();
+        Gold = 200;
+        File.WriteAllText(StoreFile, "rubbish");
+
+        LogIn();
+
+        Errors.Expect("is kept as");
+        Assert.Equal(123, Gold);
+        Assert.Equal("PROFILE_RESTORED", Profile.TakeNotice());
+    }
+
     [Theory]
     [InlineData("single-heroMap", """{"1": {"201": 7""")]
     [InlineData("single-titleList", "{}")]

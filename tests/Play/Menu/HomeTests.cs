@@ -118,8 +118,11 @@ public sealed class HomeTests
     [Fact]
     public void ADamagedProfileIsToldInTheMenu()
     {
-        const string Notice = "存档已损坏，原数据已另存";
+        const string Notice = "PROFILE_RESTORED";
         using var game = MenuSteps.InMenu();
+        game.Restart();
+        game.PressPlay();
+        game.WaitForScene("Main");
         var file = Path.Combine(Machine.DataFolder, PlayerCache.FileName);
         game.Restart();
         File.WriteAllBytes(file, File.ReadAllBytes(file)[..^20]);

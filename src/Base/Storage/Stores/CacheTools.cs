@@ -26,6 +26,8 @@ public static partial class CacheTools
         ProtectedStorage.Set(Token, DataCache.GetString(Token)!);
         DataCache.DeleteKey(Token);
         SaveData();
+        // The store's copy must not keep it either.
+        DataCache.Load();
     }
 
     public static void LoadPlayer(string id) => PlayerCache.Load(id);

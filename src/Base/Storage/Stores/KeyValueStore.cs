@@ -14,8 +14,8 @@ public interface IStoreKind
 }
 
 /// <summary>
-/// A key/value table in one file, read and written as a whole. An unreadable file is renamed, and the game starts with
-/// an empty table. Main thread only.
+/// A key/value table in one file, read and written as a whole. An unreadable file is renamed, and the game goes on with
+/// the one that it could read last, or with an empty table. Main thread only.
 /// </summary>
 public abstract class KeyValueStore<T>
     where T : KeyValueStore<T>, IStoreKind
@@ -146,10 +146,15 @@ public abstract class KeyValueStore<T>
         try
         {
             _table = FileTools.Deserialize(bytes);
+            SafeFile.Write(LastReadPath, bytes);
         }
         catch (InvalidDataException e)
         {
             SetAside(e.Message, File.Move);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Warning($"{T.FileName} has no copy: {error.Message}");
         }
     }
 
@@ -159,9 +164,15 @@ public abstract class KeyValueStore<T>
         PlatformLog.Error($"{reason}; it is kept as {damagedName}");
         move(FilePath, damagedName);
         _damagedPath = FilePath;
+        if (!File.Exists(LastReadPath))
+            return;
+        File.Move(LastReadPath, FilePath);
+        ReadFile();
     }
 
     private static string FilePath => Path.Combine(Machine.DataFolder, T.FileName);
+
+    private static string LastReadPath => $"{FilePath}.last";
 
     private static bool HasKeyElseStoreDefault(string key, object defaultValue)
     {

@@ -73,13 +73,13 @@ public sealed partial class GameSingleManager
         SafeFile.Write(aside, Encoding.UTF8.GetBytes(text));
         single._damagedValues++;
         PlatformLog.Error($"The profile's value \"{key}\" is damaged; it is kept as {aside}");
-        ReportDamagedProfile();
+        ReportDamagedProfile(Refusal.DamagedProfile);
     }
 
-    private static void ReportDamagedProfile()
+    private static void ReportDamagedProfile(string text)
     {
-        single._notice = Refusal.DamagedProfile;
-        TellPlayer(Refusal.DamagedProfile);
+        single._notice = text;
+        TellPlayer(text);
     }
 
     /// <summary>Moves a map or record file out of the way when it cannot be unpacked. True when it did.</summary>

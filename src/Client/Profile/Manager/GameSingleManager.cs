@@ -51,8 +51,6 @@ public sealed partial class GameSingleManager : GameManager
     public void InitData()
     {
         using var batch = CacheTools.BatchPlayer();
-        if (PlayerCache.TakeWasDamaged())
-            ReportDamagedProfile();
         challengeMapMap = ReadObject(StoreKey.ChallengeMapMap);
         endlessMapMap = ReadObject(StoreKey.EndlessMapMap);
         buildConfig = ReadObject(StoreKey.BuildConfig);
@@ -62,6 +60,8 @@ public sealed partial class GameSingleManager : GameManager
         heroMap = ReadObject(StoreKey.HeroMap);
         itemMap = ReadObject(StoreKey.ItemMap);
 
+        if (PlayerCache.TakeWasDamaged())
+            ReportDamagedProfile(characterMap.Count == 0 ? Refusal.DamagedProfile : Refusal.RestoredProfile);
         if (characterMap.Count == 0)
             StartNewProfile();
         else

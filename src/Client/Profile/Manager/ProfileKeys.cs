@@ -133,6 +133,7 @@ internal static class Refusal
     public const string UploadFailed = "地图上传失败";
     public const string DownloadFailed = "WORKSHOP_DOWNLOAD_FAILED";
     public const string DamagedProfile = "存档已损坏，原数据已另存";
+    public const string RestoredProfile = "PROFILE_RESTORED";
     public const string PlayedElsewhere = "PROFILE_PLAYED_ELSEWHERE";
     public const string DamagedMap = "地图文件已损坏，原文件已另存";
     public const string DamagedRecord = "回放文件已损坏，原文件已另存";
