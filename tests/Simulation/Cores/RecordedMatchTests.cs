@@ -74,8 +74,6 @@ public class RecordedMatchTests
             $"from second {wrong * 2} on the match goes another way. If that is meant, record it again: see the summary of this class"
         );
         Assert.Equal(Frames, core.GameModule.FrameModule.CurrentFrame);
-        // The recorded players also asked to upgrade items of buildings that held none.
-        Errors.Expect("LevelUpItemByBuild: System.ArgumentException: there is no item 0");
     }
 
     private static string Stored([CallerFilePath] string here = "") =>

@@ -104,8 +104,13 @@ public class CommandTests
         gold -= Math.Max(0, Item(blades).Buy - Item(betterWalls).Sell);
         Assert.Equal((gold, blades), (one.gold, home.toolId));
         Assert.Equal(
-            ["", "数据异常", ""],
-            [Do(GameAction.RemoveItem, "2,2"), Do(GameAction.RemoveItem, "2,2"), Do(GameAction.SwitchItem, 0, "2,2")]
+            ["", "道具不存在", "数据异常", ""],
+            [
+                Do(GameAction.RemoveItem, "2,2"),
+                Do(GameAction.LevelUpItemByBuild, "2,2"),
+                Do(GameAction.RemoveItem, "2,2"),
+                Do(GameAction.SwitchItem, 0, "2,2"),
+            ]
         );
         Assert.Equal((blades, 0), (home.toolId, one.account.installList[0]));
 

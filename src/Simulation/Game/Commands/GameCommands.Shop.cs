@@ -12,6 +12,7 @@ public sealed partial class GameCommands
     private const int ShopPrice = 4;
     private const int LastPaidShopLevel = 4;
     private const int MaxToolLevel = 3;
+    private const string NoItem = "道具不存在";
 
     /// <summary>The price of the next shop level. Levels above the last paid one are free.</summary>
     internal static int ShopLevelPrice(int level) =>
@@ -64,7 +65,8 @@ public sealed partial class GameCommands
 
     private string SellItemAction(GamePlayer player, int index)
     {
-        var tool = GetTool(player.account.itemList[index]);
+        if (rules.Tables.GetTool(player.account.itemList[index]) is not { } tool)
+            return NoItem;
         player.ChangeItem(index, 0);
         rules.AddGold(player.id, tool.Sell);
         return "";
@@ -78,7 +80,8 @@ public sealed partial class GameCommands
 
     private string LevelUp(GamePlayer player, int id, Action<int> replace)
     {
-        var tool = GetTool(id);
+        if (rules.Tables.GetTool(id) is not { } tool)
+            return NoItem;
         if (player.gold < tool.LevelUp)
             return NoGold;
         if (tool.LevelUp == 0)
@@ -115,7 +118,7 @@ public sealed partial class GameCommands
         if (cardId < 1)
             return "无效卡牌";
         if (rules.Tables.GetTool(cardId) is not { } card)
-            return "道具不存在";
+            return NoItem;
         var build = card.Type == "install" ? rules.FindBuild(param) : null;
         if (build is not null && !Owns(player, build))
             return Refused;
