@@ -88,6 +88,8 @@ public sealed partial class GameDriver : IDisposable
     public void Launch()
     {
         InputState.LetGo();
+        // A new process has no player's store open. A change of language at the title would save it into this game's folder.
+        CacheTools.LoadPlayer("");
         _isRunning = true;
         ClientProgram.Start(_server, IsInEditorMode);
         // On a busy machine the servers may take longer than the game waits for them.
