@@ -40,8 +40,8 @@ public sealed record SocketOptions
     public int ConnectionsOfAnAddress { get; init; } = 250;
 
     /// <summary>
-    /// Players who wait for one count as well. All matches of a room host stand still while it collects garbage, for as long as their worlds
-    /// are large together.
+    /// Its other players wait in the queue. All matches of a room host stand still while it collects garbage, for as long as their worlds are
+    /// large together.
     /// </summary>
     public int RankedMatchesOfAnAddress { get; init; } = 60;
 
