@@ -244,8 +244,9 @@ public sealed class MatchAbuseTests : AbuseTest
         using (Enter(master))
             master.Send(new RoomNote(RoomAct.Start));
         Until(() => master.HeardNotes(RoomEvent.Change).Any(note => note.Act == RoomAct.Line));
+        // The master hears none of them, and is not the one for whom the most waits.
         for (var note = 0; note < 1000; note++)
-            master.Send(new RoomNote(RoomAct.End, new string('x', 100)));
+            master.Send(new RoomNote(RoomAct.ChangeRoom, new string('x', 100), State: true));
         Until(() => Server.Centre.SessionCount == 1);
     }
 

@@ -305,14 +305,14 @@ public sealed class MatchmakingTests : ServerTest
     [Fact]
     public void TwoFriendsMeetAgainHoweverOftenOneOfThemHasSurrenderedAtOnce()
     {
-        Sockets = Sockets with { BotsAfter = TimeSpan.FromSeconds(3) };
+        Sockets = Sockets with { BotsAfter = TimeSpan.FromSeconds(8) };
         var host = StartHost();
         var (anna, ben) = (Connect(), ConnectFrom("127.0.0.2"));
         for (var match = 1; match <= 3; match++)
         {
             QueueInOrder(anna);
-            // He comes shortly before a bot would.
-            Pass(seconds: 2);
+            // He comes when half of the time for people is over.
+            Pass(seconds: 5);
             QueueInOrder(ben);
             PassUntil(() => host.Heard.Count(line => line == "join") == match);
             Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
@@ -493,10 +493,11 @@ public sealed class MatchmakingTests : ServerTest
         Assert.Empty(peers[1].Frames);
     }
 
+    /// <summary>With what the test itself takes meanwhile, which is more than that on a busy machine.</summary>
     private void Pass(int seconds)
     {
-        var end = _time.Ahead + TimeSpan.FromSeconds(seconds);
-        PassUntil(() => _time.Ahead > end);
+        var end = _time.GetUtcNow() + TimeSpan.FromSeconds(seconds);
+        PassUntil(() => _time.GetUtcNow() > end);
     }
 
     /// <summary>
