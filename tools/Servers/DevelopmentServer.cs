@@ -88,7 +88,6 @@ public sealed class DevelopmentServer : IDisposable
     public Tokens Tokens { get; }
     public Accounts Accounts { get; }
     public ObjectStore Storage { get; }
-
     public Leaderboards Leaderboards { get; }
     public WorkshopMaps Maps { get; }
     public OrderBook Orders { get; }

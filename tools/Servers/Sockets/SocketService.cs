@@ -23,7 +23,6 @@ public abstract partial class SocketService<TSession> : IDisposable
     /// </summary>
     private readonly Turns _turns;
     private readonly Turns _databaseTurns;
-
     private readonly Allowances _spent;
     private readonly Dictionary<string, TSession> _sessions = [];
     private readonly HashSet<Link> _links = [];
