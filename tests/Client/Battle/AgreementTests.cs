@@ -75,6 +75,52 @@ public class AgreementTests : WithMatch
         }
     }
 
+    /// <summary>Whoever comes back after a broken line sees each unit where it is, whatever it has done meanwhile.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AfterFramesThatWereNotShown(bool thread)
+    {
+        Watch("official/$202", thread, fog: true);
+        foreach (var side in Match.Logic.PlayerList)
+            side.account.heroMap = new() { [6] = new("6|1|0|0|0|0|0|0") };
+        SeeEverything();
+        PlayAndCompare(400);
+        var met = new HashSet<string>();
+        for (var i = 0; i < 10; i++)
+        {
+            var fallen = Match.Logic.PlayerList.SelectMany(side => side.heroUnit).Where(hero => !hero.live).ToList();
+            PlayUnseen(70);
+            met.UnionWith(Match.Logic.UnitList.Select(unit => unit.MoveProp.Moving ? $"{unit.status}" : "halted"));
+            if (fallen.Exists(hero => hero.live))
+                met.Add("revived");
+            Compare();
+            PlayAndCompare(40, every: 4);
+        }
+        Assert.Superset(new HashSet<string> { "Moving", "Retreating", "halted", "revived" }, met);
+    }
+
+    private void PlayUnseen(int frames)
+    {
+        var view = Match.Logic.transfer;
+        Match.Frames.WithoutFrames(() =>
+        {
+            Match.Logic.RemoveFromView();
+            Match.Logic.SetTransfer(null);
+        });
+        var last = Match.Frames.CurrentFrame + frames;
+        while (Match.Frames.CurrentFrame < last)
+        {
+            Stage.Step(0.2f);
+            WaitForFrames();
+        }
+        Match.Frames.WithoutFrames(() =>
+        {
+            Match.Logic.SetTransfer(view);
+            Match.Logic.Refresh();
+        });
+    }
+
     private void PlayToTheEnd(string map, bool thread, bool fog, int frames)
     {
         Watch(map, thread, fog);
@@ -104,12 +150,12 @@ public class AgreementTests : WithMatch
         );
     }
 
-    private void PlayAndCompare(int frames)
+    private void PlayAndCompare(int frames, int every = 10)
     {
         var last = Match.Frames.CurrentFrame + frames;
         while (Match.Frames.CurrentFrame < last && Match.Frames.Status == FrameModule.FrameState.Start)
         {
-            for (var i = 0; i < 10; i++)
+            for (var i = 0; i < every; i++)
             {
                 // With the frame thread on, the frame that this step asks for is played while the view runs.
                 Stage.Step(0.2f);

@@ -93,31 +93,34 @@ public partial class UnitElement : Move, GridPathPart.Notice
             case { Event: MessageEvent.Stop }:
                 PathPart.Stop();
                 break;
+            case { Event: MessageEvent.Continue } when PathPart.positions.Length == 0:
+                JoinWalk();
+                break;
             case { Event: MessageEvent.Continue }:
                 PathPart.Resume();
                 break;
         }
     }
 
-    /// <summary>A unit that the view first hears of after a catch-up or a seek is on its way already.</summary>
+    /// <summary>
+    /// A unit that the view first hears of after a catch-up or a seek is on its way already. In a halt, such as a siege, it stands where
+    /// it is, and joins its walk when it goes on.
+    /// </summary>
     private void JoinWalk()
     {
         var move = State.Move;
-        if (!IsOutside || move.Index >= move.Positions.Length || (!move.IsMoving && move.Index == 0))
+        if (!move.IsMoving || move.Index + 1 >= move.Positions.Length)
             return;
-        PathPart.ReportTime = move.Time;
+        PathPart.ReportTime = move.StartTime;
         if (move.Type == MoveProp.Type.Line)
         {
-            var left = VectorTools.GetTime(State.Cell, move.Positions[^1], move.Speed);
-            PathPart.MoveLinePosition(move.Positions, move.Index, move.Plan, move.PlanIndex, left);
+            SetPosition(Cells.OnGround(move.Positions[0]));
+            PathPart.MoveLinePosition(move.Positions, move.Index, move.Plan, move.PlanIndex, move.MoveTime);
         }
         else
         {
             PathPart.MoveHexPosition(move.Positions, move.Index, move.Plan, move.PlanIndex);
         }
-
-        if (!move.IsMoving)
-            PathPart.Stop();
     }
 
     private void PlaceAt(Vector2Int cell)

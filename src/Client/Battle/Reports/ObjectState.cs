@@ -104,6 +104,9 @@ public readonly struct MoveState(MoveProp move)
     /// <summary>Milliseconds a cell.</summary>
     public int Speed { get; } = move.Speed;
     public int MoveTime { get; } = (int)move.moveTime;
+
+    /// <summary>When it leaves, or has left, the middle of its cell; for a flight, when it began.</summary>
+    public int StartTime { get; } = (int)(move.progress == 2 ? move.moveEndTime : move.moveStartTime + move.waitTime);
     public bool IsMoving { get; } = move.Moving;
 
     /// <summary>World units a second.</summary>
