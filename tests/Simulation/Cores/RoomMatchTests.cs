@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using global::Core;
 using global::Game;
 using global::Core.Defines;
+using global::Game.Basics;
 using global::Game.Defines;
 
 public sealed class RoomMatchTests : IDisposable
@@ -483,10 +484,13 @@ public sealed class RoomMatchTests : IDisposable
             anna.Core.FastEnd();
             for (var delivery = 0; delivery < 10; delivery++)
                 Tick();
+            // Whoever tells another end meanwhile comes too late.
+            ben.Core.HandleEnd((byte)GamePlayer.Status.Finish);
         });
         while (ben.Record is null)
             Tick();
         Assert.Equal(anna.Record!.Length, ben.Record.Length);
+        Assert.DoesNotContain(ben.Heard, line => line.StartsWith("end Finish"));
     }
 
     [Theory]

@@ -164,7 +164,7 @@ public partial class PlayGameCore
 
     /// <summary>
     /// Ends the local player's match with the given status. A client first plays the frames that came before the master's word: the
-    /// last one decides the match.
+    /// last one decides the match. If two ends are told, the first one counts.
     /// </summary>
     public void HandleEnd(object? message)
     {
@@ -173,7 +173,7 @@ public partial class PlayGameCore
             return;
         if (_master)
             End(status);
-        else
+        else if (_announcedEnd == NoPendingEnd)
             _announcedEnd = status;
     }
 
