@@ -384,53 +384,18 @@ public class MarchTests
         Assert.Equal(shown, hero.MoveProp.Plan);
     }
 
-    [Theory]
-    // Given: the defenders of the forts on the straight road and on the detour. Expected: the way of 40 troops, who may stay at home.
-    [InlineData(10, 0, "", "2,2 7,2")]
-    [InlineData(60, 0, "", "2,2 2,4 7,2")]
-    [InlineData(60, 60, "途中守军太强，要冒险就亲自派兵", null)]
-    [InlineData(5000, 0, "", "2,2 2,4 7,2")]
-    public void AnAllOutAttackSendsNobodyWhoWouldBeBeatenOnTheWay(
-        int defenders,
-        int defendersOfDetour,
-        string answer,
-        string? way
-    )
+    /// <summary>Each of these armies alone would be beaten on the way, but not all of them together.</summary>
+    [Fact]
+    public void AnAllOutAttackTakesAllMenAndHalfOfTheCapital()
     {
-        _match.Build(4, 2, "gate", null, defenders);
-        var detour = _match.Build(2, 4, "gate", null, defendersOfDetour);
-        _match.Road(_from, detour).Road(detour, _to);
-        _to.Account = _match.Side(3, group: 2).account;
-        _player.buildList.Remove(_to);
-        _from.BattleProp.Health = 40;
+        _match.Build(4, 2, "gate", null, troops: 60);
+        var gate = _match.Build(2, 4, "gate", _player, troops: 40);
+        var capital = _match.Build(2, 6, "base", _player, troops: 90);
+        _match.Road(_from, gate).Road(gate, capital);
 
-        Assert.Equal(answer, _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f])));
-        var plan = _match.Logic.UnitList.FirstOrDefault()?.MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}");
-        Assert.Equal(
-            (way, way is null ? 40 : 0),
-            (plan is null ? null : string.Join(' ', plan), _from.BattleProp.Health)
-        );
-    }
-
-    [Theory]
-    // Given: enemies who march to the building. Expected: the garrison that is left there after an all-out attack, and what it says.
-    [InlineData(0, 0, "")]
-    [InlineData(10, 10, "")]
-    [InlineData(50, 40, "部队要留守家园")]
-    public void AnAttackedBuildingKeepsTroopsAgainstItsAttackersInAnAllOutAttack(int attackers, int left, string text)
-    {
-        var safe = _match.Build(12, 2, "gate", _player, troops: 40);
-        _match.Road(_to, safe);
-        var rival = _match.Side(3, group: 2);
-        _to.Account = rival.account;
-        _player.buildList.Remove(_to);
-        _from.BattleProp.Health = 40;
-        _to.BattleProp.Health = attackers;
-        _match.Logic.GoToMove(rival.account, _to, _from, attackers, null);
-        _match.Run(4000);
-        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f])));
-        Assert.Equal((left, 0), (_from.BattleProp.Health, safe.BattleProp.Health));
-        Assert.Equal(text, _heard.Find(line => line.Contains(" Text "))?.Split(" Text ")[1] ?? "");
+        _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f, 0.5f]));
+        Assert.Equal([0, 0, 45], new[] { _from, gate, capital }.Select(build => build.BattleProp.Health));
+        Assert.Equal([40, 40, 45], _match.Logic.UnitList.Select(unit => unit.BattleProp.Health));
     }
 
     [Theory]

@@ -249,7 +249,6 @@ public class RightsTests
     [InlineData(GameAction.AllMove, "2,2", 0.1f)]
     public void ASideHasThirtyGroupsForEachBuildingOnTheRoadAtMost(GameAction code, params object?[] order)
     {
-        const string Answer = "行军队伍太多，等他们抵达再派兵";
         var (camp, house) = (_match.Logic.FindBuild("2,8")!, _match.Logic.FindBuild("5,8")!);
         camp.BattleProp.Health = 2000;
         for (var i = 0; i < 30 * _match.Logic.BuildList.Count; i++)
@@ -257,13 +256,11 @@ public class RightsTests
         Man();
         var heard = Listener.On(_match);
 
-        var answer = Send(code, order);
+        Send(code, order);
         _match.Run(_match.Logic.GameTime + 400);
         Assert.DoesNotContain(_ben.unitList, Attacks);
-        if (code == GameAction.AllMove)
-            Assert.Equal(Answer, answer);
-        else if (code == GameAction.Move)
-            Assert.Contains(heard, line => line.EndsWith(Answer));
+        if (code != GameAction.AutoMove)
+            Assert.Contains(heard, line => line.EndsWith("行军队伍太多，等他们抵达再派兵"));
 
         // His siege works may have sent a machine meanwhile.
         _ben.unitList.Take(2).ToList().ForEach(_match.Logic.DestroyUnit);

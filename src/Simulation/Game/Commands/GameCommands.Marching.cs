@@ -30,25 +30,15 @@ public sealed partial class GameCommands
         }
     }
 
-    /// <summary>Refused if every army has to stay at home. Where the player expects one to march, its building says why it stays.</summary>
     private string AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
     {
         // It plans a way for every army: dozens in one frame, from a changed client, would keep all players waiting.
         if (player.lastAllMoveTime == rules.GameTime)
             return Refused;
         player.lastAllMoveTime = rules.GameTime;
-        var refusal = NeededAtHome;
-        var canGo = false;
-        foreach (var build in player.buildList.OfType<GameBuild>().Where(build => build != to).ToArray())
-        {
-            var answer = rules.JoinAttack(player.account, build, to, build == player.baseBuild ? capitalShare : share);
-            canGo |= answer.Length == 0;
-            if (answer.Length > 0 && TroopQueries.CanSpare(build))
-                rules.MessageBuild(build, NewMessage(MessageEvent.Text, answer));
-            if (answer is BeatenOnTheWay or RoadsAreFull)
-                refusal = answer;
-        }
-        return canGo ? "" : refusal;
+        GameBuild[] from = [.. player.buildList.OfType<GameBuild>().Where(build => build != to)];
+        MoreMoveAction(player, from, to, share, capitalShare, shown: []);
+        return "";
     }
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)

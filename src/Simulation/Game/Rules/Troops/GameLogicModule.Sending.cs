@@ -31,10 +31,7 @@ public partial class GameLogicModule
     private const int MostUnitsForABuilding = 30,
         MostUnitsOfASide = 1000;
 
-    /// <summary>Why troops stay at home.</summary>
-    internal const string NeededAtHome = "部队要留守家园",
-        BeatenOnTheWay = "途中守军太强，要冒险就亲自派兵",
-        RoadsAreFull = "行军队伍太多，等他们抵达再派兵";
+    private const string RoadsAreFull = "行军队伍太多，等他们抵达再派兵";
 
     private static int[] TroopRoads => TerrainRoadTypeTools.Get(TroopRoadNames);
 
@@ -134,39 +131,6 @@ public partial class GameLogicModule
 
     private int LossesAt(Vector2Int cell, IdentityData? side) =>
         FindBuild(cell) is { } build && build.IsEnemy(side) ? TroopQueries.LossesAgainst(build) : 0;
-
-    /// <summary>Sends troops in an all-out attack.</summary>
-    /// <returns>why they stay; empty if they go</returns>
-    public string JoinAttack(GameAccount account, GameBuild a, GameBuild b, float per)
-    {
-        var refusal = RefuseAttack(account, a, b, per, out var number, out var way);
-        if (refusal.Length == 0)
-            GoToMove(account, a, b, number, way);
-        return refusal;
-    }
-
-    /// <summary>
-    /// As many troops as attackers are coming stay in their building. All stay if they would be beaten before they arrive.
-    /// </summary>
-    private string RefuseAttack(
-        GameAccount account,
-        GameBuild a,
-        GameBuild b,
-        float per,
-        out int number,
-        out Vector2Int[] way
-    )
-    {
-        var held = TroopsOf(account, a);
-        number = Math.Min(FixedMath.Multiply(held, per), held - CountAttackers(a));
-        way = [];
-        if (number < 1)
-            return NeededAtHome;
-        if (HasFullRoads(account))
-            return RoadsAreFull;
-        way = PlanMarch(account, a, b, number);
-        return LossesOn(way, account, TroopRoads) < number ? "" : BeatenOnTheWay;
-    }
 
     private void StartMarch(GameUnit unit, OwnedObject from, Vector2Int[] plan)
     {
