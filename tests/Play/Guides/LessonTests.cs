@@ -91,6 +91,40 @@ public class LessonTests
         Assert.Equal([Local("HINT_ATTACK"), Local("HINT_MARCHING")], newcomer.Read.Take(2));
     }
 
+    [Fact]
+    public void ABeginnerIsSentAgainstNoPartnerAndNotDuringASiege()
+    {
+        using var game = InBattle(
+            "room/match/402",
+            prepare: () =>
+            {
+                CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true);
+                project.game.view.FirstMatch.Keys.ToList().ForEach(Profile.SetGuideDone);
+            }
+        );
+        var rules = game.Match.GameModule.GameLogicModule;
+        var player = PlayerService.single.GetCurrentPlayer()!;
+        var others = rules.PlayerList.Where(side => side.isPlayer && side != player).ToLookup(player.IsPartner);
+        var capital = rules.FindBuild(game.OwnCapital.Offset)!;
+        var neighbours = game.Buildings.Where(build => capital.Builds.Contains(build.Data)).ToList();
+        neighbours.ForEach(build => game.HandOver(build, others[true].First()));
+        game.SetTroops(game.OwnCapital, 50);
+        game.Play(2);
+        Assert.NotEqual(Local("HINT_ATTACK"), Newcomer.Bubble);
+
+        var enemy = others[false].First();
+        game.HandOver(neighbours[0], enemy);
+        game.Play(1);
+        game.Screenshot("first-battle-team");
+        Assert.Equal(Local("HINT_ATTACK"), Newcomer.Bubble);
+
+        game.Match.GameModule.FrameModule.WithoutFrames(() =>
+            rules.GoToMove(enemy.account, rules.FindBuild(neighbours[0].Offset)!, capital, 10, null)
+        );
+        game.Play(1);
+        Assert.NotEqual(Local("HINT_ATTACK"), Newcomer.Bubble);
+    }
+
     /// <summary>They stand to the left of the button that it points at.</summary>
     [Theory]
     [InlineData(English)]

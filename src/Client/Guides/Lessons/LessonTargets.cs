@@ -58,10 +58,13 @@ public sealed class LessonTargets : NodeHelper
 
     private static bool IsOwn(BuildElement build) => build.State.Relation == Relation.Self;
 
+    /// <summary>Also a free building: what the player can take.</summary>
+    private static bool IsForeign(BuildElement build) => !build.State.IsOnLocalSide;
+
     /// <summary>Only marches on other sides count: troops can shuttle between two full own buildings forever.</summary>
     private static BuildElement? AttackedBy(UnitElement unit) =>
         unit.State is { IsSelf: true, Move.Plan: [.., var goal] }
-            ? Buildings.FirstOrDefault(build => build.Offset == goal && !IsOwn(build))
+            ? Buildings.FirstOrDefault(build => build.Offset == goal && IsForeign(build))
             : null;
 
     private static IEnumerable<BuildElement> Neighbours(BuildElement? build) =>
@@ -108,7 +111,7 @@ public sealed class LessonTargets : NodeHelper
         var own = Buildings.Where(IsOwn).ToList();
         var capital = own.Find(build => build.State.Family == BuildFamily.Base);
         var strongest = own.MaxBy(build => build.State.Health);
-        var front = own.SelectMany(Neighbours).Where(build => !IsOwn(build));
+        var front = own.SelectMany(Neighbours).Where(IsForeign);
         var weakest = front.MinBy(build => build.State.Health);
         Name("strongest", strongest);
         Name("nextTarget", weakest);
@@ -136,11 +139,12 @@ public sealed class LessonTargets : NodeHelper
         Name("itemTarget", FindTarget(GameCoreManager.single.Get<Tool>(item)?.DirectId ?? 0));
     }
 
-    /// <summary>The weakest neighbour that one own building can take alone, and that building.</summary>
+    /// <summary>
+    /// The weakest neighbour that one own building can take alone, and that building. Where enemies are coming, the men are needed.
+    /// </summary>
     private static (BuildElement? Attacker, BuildElement? Target) FindAttack(List<BuildElement> own) =>
-        own.SelectMany(attacker =>
-                Neighbours(attacker).Where(build => !IsOwn(build)).Select(target => (attacker, target))
-            )
+        own.Where(build => !BigGameService.single.Units.Any(unit => unit.Threatens(build.Offset)))
+            .SelectMany(attacker => Neighbours(attacker).Where(IsForeign).Select(target => (attacker, target)))
             .Where(attack => attack.attacker.State.Health > attack.target.State.Health * Margin)
             .OrderBy(attack => attack.target.State.Health)
             .ThenByDescending(attack => attack.attacker.State.Health)
