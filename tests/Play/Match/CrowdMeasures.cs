@@ -73,7 +73,11 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
     private void Measure(string what, int frames, Action frame)
     {
         for (var i = 0; i < frames / 4; i++)
+        {
+            if (i % FramesAStep == 0)
+                GrowAndEarn(step: i / FramesAStep);
             frame();
+        }
         var times = new double[frames];
         var garbage = 0L;
         var calls = 0;
@@ -128,7 +132,9 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
         var rows = new List<GameBuild>[Rows];
         Match.FrameModule.WithoutFrames(() =>
         {
+            // In the first frame the computers have recruited heroes and sent men, whose roads go now.
             _game.Match.GetModule<GameAiModule>()!.scripts.Clear();
+            Rules.UnitList.ToList().ForEach(Rules.DestroyUnit);
             Match.RoadModule.Clear();
             for (var row = 0; row < Rows; row++)
             {

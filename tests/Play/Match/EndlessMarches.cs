@@ -8,7 +8,7 @@ internal static class EndlessMarches
     /// <summary>Whoever comes to the end of the way turns round.</summary>
     public static void KeepMarching(this GameLogicModule rules)
     {
-        foreach (var move in rules.UnitList.Select(unit => unit.MoveProp))
+        foreach (var move in rules.UnitList.Where(unit => unit.live).Select(unit => unit.MoveProp))
         {
             if (move.PlanIndex + 2 < move.Plan.Length)
                 continue;
