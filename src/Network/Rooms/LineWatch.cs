@@ -16,10 +16,14 @@ internal sealed class LineWatch(NetworkStack stack)
     /// <summary>Milliseconds that a new cable has to reach somebody. After that, whoever is silent has gone.</summary>
     private const long NewCable = 10_000;
 
+    /// <summary>Milliseconds between the last words of those who fall silent together.</summary>
+    private const long Together = 1000;
+
     private long _awakeSince,
         _checkedAt,
         _lookedAt;
-    private long? _lastWithoutNetwork;
+    private long? _lastWithoutNetwork,
+        _lastAlone;
 
     /// <summary>Call it once a second.</summary>
     public void StayAwake()
@@ -39,7 +43,7 @@ internal sealed class LineWatch(NetworkStack stack)
         link is UdpSocket { Silence: var silence } ? Math.Min(silence, stack.Now - _awakeSince) : 0;
 
     /// <summary>Whether this device has no network for its match. Once this is so, it lasts until somebody is heard, or could have been.</summary>
-    public bool IsCutOff(IEnumerable<UdpSocket> all)
+    public bool HasNoNetwork(IEnumerable<UdpSocket> all)
     {
         if (stack.Now - _lookedAt > LookInterval)
         {
@@ -49,15 +53,24 @@ internal sealed class LineWatch(NetworkStack stack)
         return stack.Now - _lastWithoutNetwork < NewCable;
     }
 
+    /// <summary>The same, or all others have fallen silent together: then it is rather this device whose packets are lost.</summary>
+    public bool IsCutOff(IEnumerable<UdpSocket> all) => HasNoNetwork(all) || stack.Now - _lastAlone < NewCable;
+
     private void Look(IEnumerable<UdpSocket> all)
     {
         // A second game on this computer is also heard without a network.
         var links = all.Where(link => !link.StaysHere).ToList();
         if (links.Count == 0)
             links = [.. all];
-        if (links.Count == 0 || links.Exists(link => link.Silence < ShortSilence))
-            _lastWithoutNetwork = null;
-        else if (!links.Exists(link => link.HasNetwork))
+        if (links.Exists(link => link.Silence < ShortSilence))
+            _lastWithoutNetwork = _lastAlone = null;
+        else if (links.Count > 0 && !links.Exists(link => link.HasNetwork))
             _lastWithoutNetwork = stack.Now;
+        else if (links.Count > 1 && AreSilentTogether(links))
+            _lastAlone = stack.Now;
     }
+
+    private bool AreSilentTogether(List<UdpSocket> links) =>
+        links.TrueForAll(link => SilenceOf(link) > LongestSilence)
+        && links.Max(link => link.Silence) - links.Min(link => link.Silence) < Together;
 }

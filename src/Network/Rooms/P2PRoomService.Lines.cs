@@ -96,7 +96,7 @@ public sealed partial class P2PRoomService
     /// </summary>
     private void FreeSeats()
     {
-        if (IsCutOff)
+        if (IsRunning() && _lines.HasNoNetwork(Links))
             return;
         foreach (var member in clients.FindAll(member => member.OpenLink is null && SecondsLeft(member) == 0))
             RemoveClient(member, ExitSubType.Leave);

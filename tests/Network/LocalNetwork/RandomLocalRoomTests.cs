@@ -40,6 +40,20 @@ public sealed class RandomLocalRoomTests : NetworkTest
         Assert.True(problem is null, $"{what}: {problem}");
     }
 
+    /// <summary>His own plug still has a signal, and the next switch hangs.</summary>
+    [Fact]
+    public void NobodyWinsWhenThePacketsOfTheHostAreLost()
+    {
+        var network = new SimulatedNetwork(new(1));
+        LocalRoomPlayer[] players =
+        [
+            .. Enumerable.Range(0, 3).Select(number => new LocalRoomPlayer(network, number, 1)),
+        ];
+        using var room = new RandomRoom([.. players], network, () => network.Pass(TimeSpan.FromMilliseconds(20)));
+        room.Play([Do(0, Create, 1), Do(1, Join, 2), Do(2, Join, 2), Do(0, Start, 7), Break(0, Silence, 75)]);
+        Assert.All(players, player => Assert.Null(player.Ends[0].Result));
+    }
+
     /// <summary>He could keep the others from every battle, and the host would not know whom to send away.</summary>
     [Fact]
     public void WhoeverAnswersTooLateForABattleIsNamed()
