@@ -41,11 +41,18 @@ internal static class TroopQueries
         !build.IsRuined
         && (player.IsPartner(build) || build.GetIdentity() == 0 && build.status == GameBuildStatus.Close);
 
-    /// <summary>Whether a building has enough troops to send some without being left defenceless.</summary>
+    /// <summary>
+    /// Whether a building has enough troops to send some without being left defenceless. A full capital makes none, and would stand still
+    /// until it falls.
+    /// </summary>
     public static bool CanSpare(GameBuild build) =>
         build.Troops >= FewestToSend
         && 4 * build.Troops >= build.Capacity
-        && (!IsThreatenedCapital(build) || GameLogicModule.HoldsAgainstNeighbours(build, build.Troops / 2));
+        && (
+            !IsThreatenedCapital(build)
+            || build.Troops >= build.Capacity
+            || GameLogicModule.HoldsAgainstNeighbours(build, build.Troops / 2)
+        );
 
     /// <summary>Limits the share to a half for a threatened capital.</summary>
     public static float ShareOf(GameBuild build, float wanted) =>
