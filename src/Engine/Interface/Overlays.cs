@@ -28,6 +28,15 @@ public static class Overlays
     /// <summary>The player has just clicked: the next click may be the second half of a double click.</summary>
     public static bool HasJustBeenClicked => _clicks.GoesOn;
 
+    /// <summary>No interface takes presses or Escape for a moment after a <see cref="Surprise"/>.</summary>
+    public static bool IsSurprised => _clicks.IsSurprised;
+
+    /// <summary>
+    /// Something has come up by itself, and has buttons where the player may be about to click: call it so that this click,
+    /// which was meant for something else, presses none of them.
+    /// </summary>
+    public static void Surprise() => _clicks.Surprise();
+
     /// <summary>
     /// Whether a press at this pixel (from the bottom left) would reach an interface and not the world.
     /// </summary>
@@ -120,8 +129,8 @@ public static class Overlays
         if (Controls.Wheel != default)
             Topmost(mouse)?.Wheel(mouse, Controls.Wheel with { Y = -Controls.Wheel.Y });
         _mouse = mouse;
-        TookEscape = Controls.Pressed(Key.Escape) && Answer(Key.Escape);
-        if (Controls.Pressed(Key.Enter) && !InputField.TakesEnter)
+        TookEscape = Controls.Pressed(Key.Escape) && (IsSurprised || Answer(Key.Escape));
+        if (Controls.Pressed(Key.Enter) && !IsSurprised && !InputField.TakesEnter)
             Answer(Key.Enter);
     }
 
@@ -145,7 +154,7 @@ public static class Overlays
             Hover(point);
         if (Topmost(point) is not { } overlay)
             return;
-        if (button == 0 && !_clicks.Takes(overlay.ControlAt(point), point))
+        if (IsSurprised || (button == 0 && !_clicks.Takes(overlay.ControlAt(point), point)))
             return;
         overlay.Down(pointer, point, button);
         _holders[pointer] = (overlay, button);

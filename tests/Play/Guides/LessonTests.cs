@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Game;
 using global::Game.Defines;
 using global::Game.Managers;
 using global::Game.Scripts.Helper;
@@ -144,6 +145,29 @@ public class LessonTests
         game.Screenshot("first-battle-talent");
         var tip = Scenes.FindAll<GuideSpotlight>().Find(spotlight => spotlight.IsShown)!;
         Assert.InRange(tip.bubble.Rect.WorldPoint(default).X, tip.frame.Rect.WorldPoint(default).X - 1, float.MaxValue);
+    }
+
+    [Fact]
+    public void AHintStandsClearOfTheHandOfCards()
+    {
+        using var game = InBattle("room/match/402", prepare: TakeTheSecondSeatWithCards);
+        game.Run(1);
+        game.View.FreeCamera.SetPosition(game.OwnCapital.GetPosition() + new System.Numerics.Vector3(-8, 0, 10));
+        game.Run(1);
+        Assert.NotEqual("", Newcomer.Bubble);
+        game.Screenshot("first-battle-cards");
+
+        static void TakeTheSecondSeatWithCards()
+        {
+            CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true);
+            var room = Profile.GetRoomInfo();
+            var rules = room["mapInfo"]["data"];
+            rules["mapConfig"] = Json.Object().With("itemCardMode", true);
+            Global.FillPlayerSlot(rules["playerList"], 1, Profile.BuildPlayerData());
+            room["roomData"] = rules.Copy();
+            room["playerData"] = Json.List([rules["playerList"][1]]);
+            Profile.SelectRoomInfo(room);
+        }
     }
 
     [Theory]

@@ -53,7 +53,7 @@ public sealed class GestureTests : IDisposable
             (true, false, "CHC", "MoreMove H C HC"),
             (true, false, "CFC", ""),
             (false, true, "CHT", "MoveByPath C T CHT"),
-            (false, true, "CT", ""),
+            (false, true, "HF", ""),
             (true, true, "CHT", "MoreMoveByPath CH T CHT"),
         ];
         foreach (var (many, path, over, sent) in drags)
@@ -63,6 +63,22 @@ public sealed class GestureTests : IDisposable
             // The troops never arrive, so the board stays as it is.
             _game.OwnBuildings.ForEach(build => build.Data.BattleProp.Health = 0);
         }
+    }
+
+    [Fact]
+    public void ABuildingThatThePointerLeapsOverIsGatheredToo()
+    {
+        _game.LookAt(Places("CHT"));
+        var capital = _game.PlaceOf(_places['C']);
+        var house = _game.PlaceOf(_places['H']);
+        var sent = SentBy(() =>
+        {
+            _game.Press(capital);
+            _game.MoveTo(house + (house - capital) / 2);
+            _game.MoveTo(_game.PlaceOf(_places['T']));
+            _game.Release();
+        });
+        Assert.StartsWith("MoreMove CH T ", sent);
     }
 
     [Fact]

@@ -728,8 +728,7 @@ public sealed class HudCommandTests : HudTest
         void ExpectHeroIn(BuildElement build, bool isInside)
         {
             InMenu(build);
-            var (inDock, inMenu) = (1, isInside ? 1 : 0);
-            Assert.Equal(inDock + inMenu, Game.Texts.Count(text => text == "Sir Roland"));
+            Assert.Equal(isInside, Game.Texts.Contains(GameDriver.Local("HUD_HERO_RESTS", "Sir Roland")));
             Assert.Equal(isInside, build.Panel!.hero.IsShown);
         }
     }
@@ -950,30 +949,7 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
-    public void OneMessageAtATimeTellsHowManyFindNoRoom()
-    {
-        var house = OpenWithFullHouse();
-        Click("50%");
-        Game.Drag([Capital, house]);
-        var first = Assert.Single(Game.Toasts);
-        Game.PlayUntil(() => Capital.State.OwnTroops < 40, "the departure");
-        Game.Drag([Capital, house]);
-        Assert.NotEqual(first, Assert.Single(Game.Toasts));
-        Assert.StartsWith("No room there for", first, StringComparison.Ordinal);
-    }
-
-    [Fact]
     public void AFullBuildingTurnsNobodyAwayWhileEnemiesMarchToIt()
-    {
-        var house = OpenWithFullHouse();
-        var enemy = Game.EnemyCapital.Data;
-        Change(rules => rules.GoToMove((GameAccount)enemy.Account!, enemy, house.Data, 5, null));
-        Game.PlayUntil(() => BigGameService.single.Units.Any(unit => unit.Threatens(house.Offset)), "the enemies");
-        Game.Drag([Capital, house], beforeRelease: () => Assert.False(Game.Shows("BATTLE_NO_ROOM")));
-        Assert.Empty(Game.Toasts);
-    }
-
-    private BuildElement OpenWithFullHouse()
     {
         Open(Borders);
         var house = House;
@@ -982,7 +958,34 @@ public sealed class HudCommandTests : HudTest
         // The view learns of it with the next report.
         Change(rules => Game.OwnBuildings.ToList().ForEach(own => rules.UpdateBuild(own.Data, new UpdateResult())));
         Game.PlayUntil(() => house.State.OwnTroops == house.State.AllHealth, "the full house");
-        return house;
+        Click("50%");
+        Game.Drag([Capital, house], beforeRelease: () => Assert.True(Game.Shows("BATTLE_NO_ROOM")));
+
+        var enemy = Game.EnemyCapital.Data;
+        Change(rules => rules.GoToMove((GameAccount)enemy.Account!, enemy, house.Data, 5, null));
+        Game.PlayUntil(() => BigGameService.single.Units.Any(unit => unit.Threatens(house.Offset)), "the enemies");
+        Game.Drag([Capital, house], beforeRelease: () => Assert.False(Game.Shows("BATTLE_NO_ROOM")));
+    }
+
+    [Fact]
+    public void EachPanelThatOpensClosesTheOthers()
+    {
+        Open(Siege);
+        GainLevels(1);
+        (string Shown, Action Open)[] panels =
+        [
+            ("shopShow", () => Click("HUD_SHOP")),
+            ("selectCardSimpleShow", () => Click("HUD_CHOOSE_TALENT")),
+            ("installBuyShow", () => InMenu(Capital, "HUD_BADGE")),
+            ("buildSelectShow", () => InMenu(Game.EnemyCapital, "HUD_SIEGE")),
+            ("selfMenuShow", () => InMenu(Capital)),
+        ];
+        foreach (var panel in panels.Concat(panels.Reverse()))
+        {
+            panel.Open();
+            Game.Play(0.6f);
+            Assert.Equal([panel.Shown], panels.Select(other => other.Shown).Where(shown => State[shown].Flag));
+        }
     }
 
     [Fact]

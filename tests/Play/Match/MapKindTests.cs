@@ -303,13 +303,14 @@ public sealed class MapKindTests
     [Theory]
     [InlineData("challenge/1")]
     [InlineData("match/1")]
-    public void EscapeLeavesABattleThatHasEnded(string map)
+    public void EscapeLeavesABattleThatHasEndedOnceThePlayerHasSeenIt(string map)
     {
         using var game = InBattle(map);
         game.GiveUp();
         game.Expect("BATTLE_LEAVE");
-        // So soon it was meant for the pause.
+        // So soon it was meant for the pause, and a click for the talents that stood there.
         game.Press(Key.Escape);
+        game.Click(game.PlaceOf("BATTLE_LEAVE"));
         game.Run(1.2f);
         game.Expect("BATTLE_LEAVE");
         game.Press(Key.Escape);
@@ -404,6 +405,14 @@ public sealed class MapKindTests
         game.Screenshot("match-last-minute");
         game.Play(7);
         Assert.False(game.Shows("BATTLE_LAST_MINUTE"));
+    }
+
+    [Fact]
+    public void TheMenuOffersNoEventsWhereThereAreNone()
+    {
+        using var game = InBattle("local/official/$1");
+        game.Click("BATTLE_PAUSE");
+        Assert.False(game.Shows("BATTLE_EVENTS"));
     }
 
     [Fact]

@@ -10,9 +10,12 @@ public sealed partial class GameDriver
     private const float SettleSeconds = 0.35f;
     private const int DragSteps = 12;
 
-    /// <summary>Clicks what <see cref="Find"/> gives, and waits for what that opens or closes.</summary>
+    /// <summary>
+    /// Clicks what <see cref="Find"/> gives, once a player would have noticed it, and waits for what that opens or closes.
+    /// </summary>
     public void Click(string text, Index? index = null)
     {
+        RunUntil(() => !Overlays.IsSurprised, "a moment to look");
         Click(IsRealTime ? RestingPlaceOf(text, index) : PlaceOf(text, index));
         Settle();
     }

@@ -56,7 +56,15 @@ public sealed class FriendsTests
         ada.Click("CHAT_SEND");
         ada.Expect("Ranked, Ben?");
         ada.Screenshot("friends-chat");
-        ada.Click("PARTY_INVITE");
+        ada.Do(static game =>
+        {
+            game.Click(game.PlaceOf("PARTY_INVITE_SHORT"));
+            game.Expect("PARTY_LEAVE");
+            // It has come where "Invite" stood, and the second half of a double click must not press it.
+            game.Click(game.PlaceOf("PARTY_LEAVE"));
+            game.Run(1);
+            game.Expect("PARTY_LEAVE");
+        });
         ben.Click("PARTY_DECLINE");
         ada.Do(static game => PlayerProcess.ExpectToast(game, Local("PARTY_DECLINED", "Ben")));
         ada.Click("PARTY_INVITE");
@@ -108,6 +116,11 @@ public sealed class FriendsTests
         ada.Click("好友");
         // The last button is Cleo's only when both are there.
         ada.Do(static game => game.RunUntil(() => game.Page.state["friend"]["online"].Int == 2, "both friends"));
+        ada.Click("PARTY_INVITE");
+        cleo.Expect("PARTY_JOIN");
+        ada.Click("PARTY_LEAVE");
+        cleo.Click("PARTY_JOIN");
+        cleo.ExpectToast("PARTY_GONE");
         ada.Click("PARTY_INVITE");
         cleo.Click("PARTY_JOIN");
         ada.Expect("组队中");

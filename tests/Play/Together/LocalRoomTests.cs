@@ -71,7 +71,11 @@ public sealed class LocalRoomTests : IDisposable
 
         ben.GiveUp();
         ada.Do(static game => PlayerProcess.ExpectToast(game, Local("ONLINE_GAVE_UP", "Ben")));
+        ada.Click("BATTLE_MENU", "BATTLE_LEAVE");
+        ada.Expect("ONLINE_HOST_LEAVES");
         cleo.GiveUp();
+        // The battle is over, and so is the question whether to leave it.
+        ada.ExpectGone("ONLINE_HOST_LEAVES");
         Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
         ada.Screenshot("local-report");
 
@@ -100,6 +104,17 @@ public sealed class LocalRoomTests : IDisposable
         FightAgain(ada, ben, cleo);
         ada.Click("GAME_START");
         WaitForBattle(ada, ben, cleo);
+
+        // Beaten, she reads what her leaving means for the others, also when she closes the window.
+        ada.Click("BATTLE_MENU", "放弃确认标题", "BTN_CONFIRM");
+        ada.Expect("BATTLE_OUT");
+        ada.Screenshot("local-host-beaten");
+        ada.Click("BATTLE_LEAVE");
+        ada.Expect("ONLINE_ENDS_FOR_ALL");
+        ada.Screenshot("local-host-leaves");
+        ada.Click("BTN_CANCEL");
+        ada.Do(static _ => Engine.App.Close());
+        ada.Expect("ONLINE_ENDS_FOR_ALL");
 
         // Her computer is gone without a word.
         ada.Kill();

@@ -161,7 +161,8 @@ public sealed partial class GuideSpotlight
             if (canvas.IsShown && canvas.Pick(point, except: SceneObject) is not null)
                 return true;
         }
-        return false;
+        // The hand of cards is a document.
+        return DialogView.GetActiveRoot()?.Panel is { } panel && panel.Pick(panel.FromScreen(point)) is not null;
     }
 
     private SKRect Frame(RectNode widget)

@@ -39,7 +39,7 @@ public sealed class BadgePanel : HudPart
 
     public void Open() => PlayerRequest.GetInstallList(Show);
 
-    public void Close() => Set(INSTALL_BUY_SHOW, false);
+    protected internal override void Close() => Set(INSTALL_BUY_SHOW, false);
 
     private void ShowLevel(string level)
     {
@@ -61,9 +61,7 @@ public sealed class BadgePanel : HudPart
                 .Select(badge => badge.Copy().With(ToolInfo.Buy, Math.Max(0, badge[ToolInfo.Buy].Int - tradeIn)))
         );
         PlayerRequest.GetEmptyInstallList(spares => State[EMPTY_INSTALL_LIST] = ItemSlots.CountCopies(spares));
-        Hud.Get<ItemShop>().Close();
-        Hud.Get<MachinePanel>().Close();
-        Hud.Get<TalentChoice>().Defer();
+        CloseOthers();
         Set(INSTALL_BUY_SHOW, true);
     }
 

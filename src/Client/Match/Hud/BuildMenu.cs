@@ -65,6 +65,9 @@ public sealed class BuildMenu : HudPart
         AUTO_HANDLE = "autoHandle",
         ALL_MOVE = "allMove";
 
+    /// <summary>Whoever presses Escape so soon after the menu has closed by itself has not seen that yet.</summary>
+    private const double SecondsToNotice = 1;
+
     private double _closedAt = double.MinValue;
 
     public const string REFRESH_MENU = "refreshMenu";
@@ -104,7 +107,7 @@ public sealed class BuildMenu : HudPart
 
     protected internal override void OnMatchReady() => ReadPrices();
 
-    public void Close()
+    protected internal override void Close()
     {
         // Called in every frame of a pan, so refresh only when a menu was open.
         if (IsOpen)
@@ -119,7 +122,7 @@ public sealed class BuildMenu : HudPart
     /// <summary>False when Escape was meant for something else. A menu that closed just before the key was meant too.</summary>
     public bool CloseByEscape()
     {
-        var wasMeant = IsOpen || Stage.Clock.RealTime - _closedAt < HandleComponent.SecondsToNotice;
+        var wasMeant = IsOpen || Stage.Clock.RealTime - _closedAt < SecondsToNotice;
         Close();
         _closedAt = double.MinValue;
         return wasMeant;
@@ -189,9 +192,7 @@ public sealed class BuildMenu : HudPart
     private void Open(Json building)
     {
         Close();
-        Hud.Get<TalentChoice>().Defer();
-        Hud.Get<BadgePanel>().Close();
-        Hud.Get<ItemShop>().Close();
+        CloseOthers();
         var row = Define.GetRefererData(BuildKeyData.type, building["key"].Text);
         var powerKey = row[BuildInfo.PowerKey].Text;
         State[MENU_BUILD] = building

@@ -23,13 +23,9 @@ public sealed partial class HandleComponent : NodeComponent
     /// <summary>Is bound again by itself, since experience and score change several times a second.</summary>
     public const string REFRESH_VALUE = "refreshValue";
 
-    /// <summary>Whoever presses Escape so soon after something has closed or ended by itself has not seen that yet.</summary>
-    public const double SecondsToNotice = 1;
-
     public readonly BasePage Page;
     public readonly CommonComponent Common;
     public readonly Json state = Json.Object();
-    private HudPart[] _parts = [];
     private bool _isDestroyed;
 
     public HandleComponent(BasePage page, CommonComponent common)
@@ -38,6 +34,8 @@ public sealed partial class HandleComponent : NodeComponent
         Common = common;
         page.RegisterComponent(this, state);
     }
+
+    internal HudPart[] Parts { get; private set; } = [];
 
     /// <summary>Keeps the badges of the HUD. A replay has none.</summary>
     public GuideComponent? Guide { get; init; }
@@ -54,7 +52,7 @@ public sealed partial class HandleComponent : NodeComponent
 
     public void OnInit()
     {
-        _parts =
+        Parts =
         [
             new MapGestures(this),
             new OrderBar(this),
@@ -79,13 +77,13 @@ public sealed partial class HandleComponent : NodeComponent
     public void OnDestroy() => _isDestroyed = true;
 
     public T Get<T>()
-        where T : HudPart => _parts.OfType<T>().Single();
+        where T : HudPart => Parts.OfType<T>().Single();
 
     /// <summary>Runs when the match is ready.</summary>
     public void InitData()
     {
         ReadPlayer();
-        foreach (var part in _parts)
+        foreach (var part in Parts)
             part.OnMatchReady();
         Page.RefreshUI();
     }
@@ -100,7 +98,7 @@ public sealed partial class HandleComponent : NodeComponent
     {
         IsCatchingUp = false;
         ReadPlayer();
-        foreach (var part in _parts)
+        foreach (var part in Parts)
             part.OnCaughtUp();
         Page.RefreshUI();
     }
@@ -120,7 +118,7 @@ public sealed partial class HandleComponent : NodeComponent
     {
         var before = state[SELF_INFO];
         state[SELF_INFO] = player;
-        foreach (var part in _parts)
+        foreach (var part in Parts)
             part.OnPlayerInfo();
 
         // Experience and score change with every hit and show in one place. These show all over the HUD.

@@ -40,6 +40,19 @@ public abstract class HudPart(HandleComponent hud)
     /// </summary>
     protected internal virtual void OnCaughtUp() { }
 
+    /// <summary>For a panel over the map: the player is done with it, or another one opens.</summary>
+    protected internal virtual void Close() { }
+
+    /// <summary>Makes room for a panel that opens.</summary>
+    protected void CloseOthers()
+    {
+        foreach (var part in Hud.Parts)
+        {
+            if (part != this)
+                part.Close();
+        }
+    }
+
     /// <summary>Changes one member of the state and shows it.</summary>
     protected void Set(string key, Json value)
     {

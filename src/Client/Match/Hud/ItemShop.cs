@@ -34,7 +34,7 @@ public sealed class ItemShop : HudPart
         );
     }
 
-    public void Close() => Set(SHOP_SHOW, false);
+    protected internal override void Close() => Set(SHOP_SHOW, false);
 
     public static void ReportTrade(string toast)
     {
@@ -50,10 +50,7 @@ public sealed class ItemShop : HudPart
             return;
         }
         ReadOnce(REFRESH_SHOP_INFO, PlayerRequest.FreeRefreshShop);
-        Hud.Get<BuildMenu>().Close();
-        Hud.Get<BadgePanel>().Close();
-        Hud.Get<MachinePanel>().Close();
-        Hud.Get<TalentChoice>().Defer();
+        CloseOthers();
         Set(SHOP_SHOW, true);
     }
 

@@ -72,9 +72,7 @@ public sealed class MachinePanel : HudPart
             Toast.Warn(refusal);
             return;
         }
-        Hud.Get<BadgePanel>().Close();
-        Hud.Get<ItemShop>().Close();
-        Hud.Get<TalentChoice>().Defer();
+        CloseOthers();
         State[BUILD_SELECT_ANY] = false;
         Set(BUILD_SELECT_SHOW, true);
         var ids = Json.List(State[BUILD_SELECT_LIST].Select(row => row[BuildInfoSimple.Id]));
@@ -114,8 +112,10 @@ public sealed class MachinePanel : HudPart
 
     private Json WorkshopAt(int index) => State[BUILD_SELECT_LIST][index];
 
-    public void Close()
+    protected internal override void Close()
     {
+        if (!State[BUILD_SELECT_SHOW].Flag)
+            return;
         Set(BUILD_SELECT_SHOW, false);
         Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
         Page.Trigger(CoreSystemEvent.HideCustomNode);

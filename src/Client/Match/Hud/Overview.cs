@@ -83,19 +83,11 @@ public sealed class Overview : HudPart
         Page.Trigger(CoreSystemEvent.ChangeMode, mode);
         if (mode == TableView)
         {
-            ClosePanels();
+            // Whoever asks for the whole land wants to see it.
+            CloseOthers();
             Page.Trigger(CoreSystemEvent.ChangeTableMode, State[TABLE_MODE].Text);
         }
         Hud.Get<OrderBar>().SendDragModel();
-    }
-
-    /// <summary>Whoever asks for the whole land wants to see it.</summary>
-    private void ClosePanels()
-    {
-        Hud.Get<TalentChoice>().Defer();
-        Hud.Get<BadgePanel>().Close();
-        Hud.Get<ItemShop>().Close();
-        Hud.Get<MachinePanel>().Close();
     }
 
     private void ChangeTableMode(string mode)

@@ -38,7 +38,7 @@ public sealed class TalentChoice : HudPart
         : base(hud)
     {
         Page.OnClick(LEVEL_UP_HANDLE, OpenDeferred);
-        Page.OnEvent(LEVEL_UP_HANDLE, UIEvent.Close, PutOff);
+        Page.OnEvent(LEVEL_UP_HANDLE, UIEvent.Close, Close);
         Page.OnEvent(SHOW_SELECT_CARD, UIEvent.Refresh, Reroll);
         Page.OnEvent(SHOW_SELECT_CARD, UIEvent.Click, (int index) => Choose(index));
     }
@@ -47,11 +47,13 @@ public sealed class TalentChoice : HudPart
 
     public bool HasChosen => State[SELECT_CARD_LIST].Count > 0;
 
-    /// <summary>Back behind its button, where something else needs the room.</summary>
-    public void Defer()
+    /// <summary>Back behind its button.</summary>
+    protected internal override void Close()
     {
-        if (IsOpen)
-            State.With(SELECT_CARD_SIMPLE_SHOW, false).With(LEVEL_UP_SHOW, true);
+        if (!IsOpen)
+            return;
+        State[LEVEL_UP_SHOW] = true;
+        Set(SELECT_CARD_SIMPLE_SHOW, false);
     }
 
     /// <summary>A copy: the rows belong to the table, which outlives the match.</summary>
@@ -120,12 +122,6 @@ public sealed class TalentChoice : HudPart
             Open();
     }
 
-    private void PutOff()
-    {
-        Defer();
-        Page.RefreshUI();
-    }
-
     private void Open()
     {
         Set(LEVEL_UP_SHOW, false);
@@ -144,11 +140,7 @@ public sealed class TalentChoice : HudPart
         if (!IsOpen)
             return;
         _offer = offer;
-        // They would lie over the talents.
-        Hud.Get<BuildMenu>().Close();
-        Hud.Get<ItemShop>().Close();
-        Hud.Get<BadgePanel>().Close();
-        Hud.Get<MachinePanel>().Close();
+        CloseOthers();
         RenewOffer(REFRESH_CARD_INFO, offer);
         Page.Trigger(HandleComponent.Event.SelectCard);
     }

@@ -34,6 +34,9 @@ public partial class CoreUISpace
     /// <summary>The pointer is over a building to which the drawn way does not lead.</summary>
     private bool _leavesPath;
 
+    /// <summary>Where the pointer was in the frame before.</summary>
+    private Vector2 _drawnTo;
+
     /// <summary>The pointer is over the HUD's place for taking an order back.</summary>
     private bool _dragCancel;
 
@@ -64,6 +67,7 @@ public partial class CoreUISpace
             return;
         }
         _dragStatus = DragStatus.Build;
+        _drawnTo = startInfo;
         _targetElement = null;
         _selectElementList.Clear();
         _selectElementList.Add(source);
@@ -73,6 +77,19 @@ public partial class CoreUISpace
         Arrows.Ready(HexCube.FromOffset(source.Offset), source);
         Follow(source);
         Page.Send(CoreSystemMessage.StartSelectBuild, GetBuildInfo(source));
+    }
+
+    /// <summary>At few frames a second the pointer leaps over buildings that it should collect.</summary>
+    private void DrawSkippedPart(Vector2 pointer)
+    {
+        const float PixelsApart = 20;
+        var parts = _multiple || DrawsPath ? (int)(Vector2.Distance(_drawnTo, pointer) / PixelsApart) : 0;
+        for (var i = 1; i < parts; i++)
+        {
+            var between = Vector2.Lerp(_drawnTo, pointer, (float)i / parts);
+            DrawOrder(GetBuildingPoint(between.X, between.Y));
+        }
+        _drawnTo = pointer;
     }
 
     private void DrawOrder(Vector3 point)
@@ -189,8 +206,6 @@ public partial class CoreUISpace
         // In a fast drag, nobody has read the arrow's label.
         if (_leavesPath)
             Toast.Warn("HUD_PATH_NOTE");
-        else if (_targetElement is not null && orderCount is { Surplus: > 0 and var surplus })
-            Toast.Warn("BATTLE_SURPLUS_SENT", surplus);
         orderCount?.Hide();
         Page.Send(CoreSystemMessage.EndSelectBuild);
         if (_targetElement is { } target && Senders is { Count: > 0 } senders)

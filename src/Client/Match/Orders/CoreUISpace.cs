@@ -81,6 +81,7 @@ public partial class CoreUISpace : MapUISpace
         switch (_dragStatus)
         {
             case DragStatus.Build:
+                DrawSkippedPart(new(x, y));
                 DrawOrder(point);
                 break;
             case DragStatus.Select:

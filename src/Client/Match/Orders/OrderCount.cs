@@ -49,9 +49,6 @@ public sealed class OrderCount : Component
 
     public bool IsOpen => body.Active;
 
-    /// <summary>How many of the troops find no room in the friendly building that is aimed at.</summary>
-    public int Surplus { get; private set; }
-
     /// <param name="senders">the buildings that the drag has collected</param>
     /// <param name="target">null over empty ground</param>
     /// <param name="roads">the cells of the roads to the target</param>
@@ -155,7 +152,6 @@ public sealed class OrderCount : Component
     /// <param name="troops">those that arrive</param>
     private void ShowRoom(BuildElement? target, int troops)
     {
-        Surplus = 0;
         Set(room, "");
         Set(surplus, "");
         if (target is null)
@@ -176,10 +172,8 @@ public sealed class OrderCount : Component
             return;
         var free = Math.Max(0, target.OwnRoom - target.OwnTroops);
         Set(room, free == 0 ? Texts.Translate("BATTLE_NO_ROOM") : Fill("BATTLE_ROOM_FOR", free));
-        if (troops <= free)
-            return;
-        Set(surplus, Fill(marchesOn ? "BATTLE_MARCH_ON" : "BATTLE_SURPLUS", troops - free));
-        Surplus = marchesOn ? 0 : troops - free;
+        if (troops > free)
+            Set(surplus, Fill(marchesOn ? "BATTLE_MARCH_ON" : "BATTLE_SURPLUS", troops - free));
     }
 
     private bool IsTooFew(BuildElement target, int troops) =>

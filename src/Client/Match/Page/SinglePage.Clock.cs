@@ -71,7 +71,7 @@ public sealed partial class SinglePage
             _lastGameTimeChangeAt = Stage.Clock.Time;
             ShowStall(false);
         }
-        // Each attempt to reconnect restarts this time, so only a frame may lift the cover.
+        // The first attempt to reconnect restarts this time, so only a frame may lift the cover.
         if (Stage.Clock.Time - _lastGameTimeChangeAt > FRAME_STALL_THRESHOLD || IsCutOff)
             ShowStall(true);
         if (_frameStalled)

@@ -47,10 +47,8 @@ public sealed partial class SinglePage
 
     private void ShowEvents()
     {
-        if (PlayerRequest.GetEventList() is { Count: > 0 } events)
+        if (PlayerRequest.GetEventList() is { } events)
             View?.ShowEventListDialog(events, Locate, PlayerRequest.GetCompletedEventIds());
-        else
-            Toast.Info("该地图没有事件");
 
         void Locate(string cell)
         {
@@ -153,15 +151,25 @@ public sealed partial class SinglePage
         }
     }
 
+    private string CostForOthers => die ? "ONLINE_ENDS_FOR_ALL" : "ONLINE_HOST_LEAVES";
+
+    /// <summary>The window's cross was clicked, and the player is about to be asked.</summary>
+    private void PrepareToClose()
+    {
+        if (EndsForOthers)
+            _closeGuard.Warning = CostForOthers;
+        else
+            SetPaused(true);
+    }
+
     private void AskToLeaveRoom()
     {
-        var leavesOthers = IsMaster && !PlayerRoom.IsAlone();
-        if (leavesOthers && PlayerRoom.IsLocal())
-            ConfirmDialog.Ask("局域网主机退出确认标题", "ONLINE_HOST_LEAVES", Forfeit);
+        if (EndsForOthers)
+            ConfirmDialog.Ask("局域网主机退出确认标题", CostForOthers, Forfeit);
         // A beaten player has nothing more to lose. A partner may still win for both.
         else if (die)
             MatchExit();
-        else if (leavesOthers)
+        else if (IsMaster && !PlayerRoom.IsAlone())
             ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", LeaveMatch);
         else
             ConfirmDialog.Ask("联网退出确认标题", "退出确认描述", LeaveMatch);

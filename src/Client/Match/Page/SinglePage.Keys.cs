@@ -48,6 +48,7 @@ public sealed partial class SinglePage
         public const string Main = "main",
             Die = "die",
             OutPlace = "outPlace",
+            EndsForOthers = "endsForOthers",
             Watching = "watching",
             End = "end",
             Online = "online",

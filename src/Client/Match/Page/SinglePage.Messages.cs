@@ -41,7 +41,7 @@ public sealed partial class SinglePage
         Defer(SingleSystemMessage.ShowMain, () => Set(Keys.Main, true));
         Defer(SingleSystemMessage.HideMain, () => Set(Keys.Main, false));
         Defer(SingleSystemMessage.Die, OnDie);
-        Defer(SingleSystemMessage.AllDie, () => _onlyComputersFight = true);
+        Defer(SingleSystemMessage.AllDie, OnAllDie);
         Page.Receive(SingleSystemMessage.EventNotify, Later<string>(Notify.Show));
         Page.Receive(SingleSystemMessage.ProductionStage, Later<int>(BattleView.OnProductionAccel));
         Defer(SingleSystemMessage.DoubleGold, BattleView.OnDoubleGold);
@@ -156,6 +156,7 @@ public sealed partial class SinglePage
         if (!IsMatch || Tables.MapConfig is { TeamMode: true })
         {
             state[Keys.OutPlace] = PlaceOfLoser(report);
+            state[Keys.EndsForOthers] = EndsForOthers;
             Set(Keys.Die, true);
             if (IsMatch || IsRoomBattle)
                 BattleView.ShowSides();
@@ -164,6 +165,12 @@ public sealed partial class SinglePage
         {
             BattleOverlay.ShowReport(report, BuildBattleConfig(), MatchExit);
         }
+    }
+
+    private void OnAllDie()
+    {
+        _onlyComputersFight = true;
+        Set(Keys.EndsForOthers, false);
     }
 
     /// <summary>Without teams it is certain: whoever still fights has a better one. Else it is empty.</summary>

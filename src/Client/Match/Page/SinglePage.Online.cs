@@ -138,16 +138,13 @@ public sealed partial class SinglePage
     private static string Waited(string textKey, double since, string name) =>
         string.Format(Texts.Translate(textKey), name, (int)(Stage.Clock.RealTime - since));
 
-    /// <summary>A ranked match has no player as its host, so there the wait is short.</summary>
-    private void ShowWait() => LoadingOverlay.Show(StallText(_stalledAt), IsMatch ? null : StopWaiting, "BATTLE_LEAVE");
+    private void ShowWait() => LoadingOverlay.Show(StallText(_stalledAt), StopWaiting, "BATTLE_LEAVE");
 
     /// <summary>Why no frames come.</summary>
     private string StallText(double since)
     {
-        if (PlayerRoom.IsLocal() && IsCutOff)
+        if (_isReconnecting || (PlayerRoom.IsLocal() && IsCutOff))
             return Waited("ONLINE_NO_CABLE", since, "");
-        if (_isReconnecting)
-            return "ONLINE_RECONNECTING";
         var host = PlayerRoom.HostName();
         return IsCutOff || IsMaster || host == ""
             ? "ONLINE_WAITING_FOR_FRAMES"
@@ -196,6 +193,11 @@ public sealed partial class SinglePage
 
     private void OnReconnecting()
     {
+        // The connection shows its own cover at each attempt, without the seconds.
+        _stallSecond = 0;
+        // The place is kept for a minute, however often the line is tried.
+        if (_isReconnecting)
+            return;
         LogTools.Action("[FrameMonitor] Reconnecting: reset stall timer (keep round alive)");
         _isReconnecting = true;
         _lastGameTime = GameTime;

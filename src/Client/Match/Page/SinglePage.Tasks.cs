@@ -150,6 +150,7 @@ public sealed partial class SinglePage
     private void ShowGuidePanel()
     {
         Set(Keys.Lingering, false);
+        Overlays.Surprise();
         ApplySpeed();
         GuidePanel.Instance.Show(Lessons.Rows, Profile.GetFinishedGuides(), PlayLesson);
     }

@@ -49,11 +49,11 @@ public sealed partial class SinglePage : NodePage
         Guide = new(page);
         Handle = new(page, Common) { Guide = Guide, OnSurrender = OnSurrender };
         Common.OnGameSettingClick = ShowGameSetting;
-        _closeGuard = new(() => state[Keys.StartGame].Flag && !IsDecided && !IsOnline && !IsLesson && !Trial.IsRunning)
+        _closeGuard = new(() => state[Keys.StartGame].Flag && !IsDecided && IsLostByClosing)
         {
             Title = "离开确认标题",
             Warning = "BATTLE_QUIT_LOSES",
-            Pause = () => SetPaused(true),
+            Pause = PrepareToClose,
         };
         Common.InitBattleSettings();
     }
@@ -76,6 +76,12 @@ public sealed partial class SinglePage : NodePage
     /// <summary>Whoever has fought can meet again in the same room.</summary>
     private bool IsInRoom => IsOnline && !IsMatch && PlayerRoom.InRoom();
     private bool HasEnded => state[Keys.End].Flag;
+
+    /// <summary>The battle runs on this computer for others too, who are still fighting.</summary>
+    private bool EndsForOthers =>
+        IsOnline && IsMaster && PlayerRoom.IsLocal() && !PlayerRoom.IsAlone() && !_onlyComputersFight;
+
+    private bool IsLostByClosing => IsOnline ? EndsForOthers : !IsLesson && !Trial.IsRunning;
 
     public void OnInit()
     {
@@ -159,7 +165,9 @@ public sealed partial class SinglePage : NodePage
         state[Keys.ScoreCounts] = Tables.EndType == "score" && Tables.MapType == MapType.Endless;
         if (state[Keys.ScoreCounts].Flag)
             _closeGuard.Warning = ScoreIsLost;
-        state[Keys.ShowEvent] = Tables.MapType is MapType.Local or MapType.Custom or MapType.Room;
+        state[Keys.ShowEvent] =
+            Tables.MapType is MapType.Local or MapType.Custom or MapType.Room
+            && PlayerRequest.GetEventList() is { Count: > 0 };
         // The pause panel says what wins a match.
         if (IsMatch && Tables.GetMatchMap(MapInfo["id"].Int) is { } mode)
             MapInfo["desc"] = mode.Desc;

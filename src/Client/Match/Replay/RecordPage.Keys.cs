@@ -40,5 +40,9 @@ public sealed partial class RecordPage
         /// <summary>In the record.</summary>
         [StateKey]
         public const string MapName = "mapName";
+
+        /// <summary>In the first side of another team.</summary>
+        [StateKey]
+        public const string IsApart = "isApart";
     }
 }

@@ -171,7 +171,7 @@ public sealed partial class RecordPage : NodePage
         state[Keys.Time] = Format(time);
         state[Keys.TimeValue] = totalTime > 0 ? (float)time / totalTime : 0;
         PlayerRequest.GetAllPlayer(players =>
-            state[Keys.PlayerList] = Json.List(players.Where(IsSide).Select(WithColour))
+            state[Keys.PlayerList] = SortByTeam(players.Where(IsSide).Select(WithColour))
         );
         Page.RefreshUI();
     }
@@ -179,6 +179,17 @@ public sealed partial class RecordPage : NodePage
     /// <summary>Rebels and other peoples of the map have no seat from which to watch.</summary>
     private static bool IsSide(Json player) =>
         player["identity"].Int > 0 && !Game.Global.IsOther(player["identity"].Int);
+
+    /// <summary>Partners stand together, apart from the other team. Without teams the order stays.</summary>
+    private static Json SortByTeam(IEnumerable<Json> sides)
+    {
+        var sorted = Json.List(sides.OrderBy(TeamOf));
+        for (var i = 1; i < sorted.Count; i++)
+            sorted[i][Keys.IsApart] = TeamOf(sorted[i]) != TeamOf(sorted[i - 1]);
+        return sorted;
+
+        static int TeamOf(Json side) => side["data"]["group"].Int;
+    }
 
     private static Json WithColour(Json player) => player.With("color", $"Player{player["identity"].Int}");
 

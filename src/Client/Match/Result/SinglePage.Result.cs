@@ -18,12 +18,6 @@ public sealed partial class SinglePage
 {
     private const string PictureFolder = "ScreenShot";
 
-    private double _resultCameAt;
-
-    /// <summary>The player wanted to pause, and has not seen the result.</summary>
-    private bool IsHasty =>
-        Controls.Pressed(Key.Escape) && Stage.Clock.RealTime - _resultCameAt < HandleComponent.SecondsToNotice;
-
     /// <summary>The "end" of the profile's result.</summary>
     private enum Ending
     {
@@ -38,7 +32,7 @@ public sealed partial class SinglePage
     {
         Page.Receive(SingleSystemMessage.End, Later<object?>(record => OnEnd((object?[])record!)));
         Page.Receive(SingleSystemMessage.Settlement, Later<Json>(OnSettlement));
-        Page.OnClick(Keys.Leave, UnlessHasty(Leave));
+        Page.OnClick(Keys.Leave, Leave);
         Page.OnClick(Keys.Next, PlayNextMap);
         Page.OnClick(Keys.PlayRecord, PlayRecord);
         Page.OnClick(Keys.ResultShare, TakePicture);
@@ -59,11 +53,13 @@ public sealed partial class SinglePage
         Page.RefreshUI();
     }
 
-    /// <summary>Hides the HUD and cancels any drag in progress.</summary>
+    /// <summary>Hides the HUD, and cancels any drag and any question, such as whether to leave.</summary>
     private void StopControls()
     {
         state[Keys.Main] = false;
         BattleView.Hide();
+        Overlays.Surprise();
+        ConfirmDialog.Withdraw();
         // The master of a room can end a battle before it begins.
         Common.Uncover();
         SetSpeed(1);
@@ -82,7 +78,6 @@ public sealed partial class SinglePage
             LogTools.Warn("[SinglePage] End: Parse returned null, data={0}", [record]);
             return;
         }
-        _resultCameAt = Stage.Clock.RealTime;
         // The title stands where they are.
         Toast.DismissAll();
         if (IsOnline)
@@ -229,7 +224,6 @@ public sealed partial class SinglePage
 
     private void OnSettlement(Json settlement)
     {
-        _resultCameAt = Stage.Clock.RealTime;
         Page.Log("Data", "Settlement", settlement.ToString());
         SaveRoomRecord("battle", "end", settlement);
         StopControls();
@@ -262,7 +256,7 @@ public sealed partial class SinglePage
             };
             config.ReportNoteValue = $"{Math.Abs(trophies)}";
         }
-        BattleOverlay.ShowReport(info, config, UnlessHasty(ReportExit()));
+        BattleOverlay.ShowReport(info, config, ReportExit());
         Play(state[Keys.SelfSettlementInfo]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
     }
 
@@ -277,13 +271,6 @@ public sealed partial class SinglePage
             return MatchExit;
         return IsInRoom ? FightAgain : Out;
     }
-
-    private Action UnlessHasty(Action leave) =>
-        () =>
-        {
-            if (!IsHasty)
-                leave();
-        };
 
     private void Leave()
     {

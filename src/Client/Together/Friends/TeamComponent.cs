@@ -1,6 +1,7 @@
 namespace project.game.component;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 using project.core.component;
 using project.core.view;
@@ -87,7 +88,7 @@ public sealed class TeamComponent : NodeComponent
         BindControls();
         BindRequests();
         _page.Receive(SystemMessage.TeamConnectSuccess, (string token) => OnConnected(token));
-        _page.Receive(SystemMessage.TeamConnectFail, () => LogTools.Action("Team TeamConnectFail"));
+        _page.Receive(SystemMessage.TeamConnectFail, OnNotConnected);
         _page.Receive(SystemMessage.TeamCreate, (string next) => OnFounded(next));
         _page.Receive(SystemMessage.TeamLeave, OnLeft);
         _page.Receive(SystemMessage.TeamInvited, (bool isSent) => OnInvited(isSent));
@@ -264,6 +265,14 @@ public sealed class TeamComponent : NodeComponent
         _page.Trigger(Event.JoinTeam);
     }
 
+    private void OnNotConnected()
+    {
+        LogTools.Action("Team TeamConnectFail");
+        if (HasJustJoined)
+            Toast.Info("PARTY_GONE");
+        HasJustJoined = false;
+    }
+
     private static void OnInvited(bool isSent)
     {
         if (!isSent)
@@ -273,6 +282,8 @@ public sealed class TeamComponent : NodeComponent
     private void OnFounded(string next)
     {
         LogTools.Action("Team TeamCreate");
+        // The party's buttons have pushed the friends down.
+        Overlays.Surprise();
         Create();
         if (!next.StartsWith(InvitePrefix, StringComparison.Ordinal))
             return;

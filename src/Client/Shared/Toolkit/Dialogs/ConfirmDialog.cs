@@ -82,6 +82,13 @@ public sealed class ConfirmDialog : DialogView
     public static void Force(string titleKey, string descKey, Action? onConfirm = null) =>
         ShowInternal(titleKey, descKey, Mode.Forced, OnlyIfConfirmed(onConfirm));
 
+    /// <summary>What was asked no longer matters. Notices stay.</summary>
+    public static void Withdraw()
+    {
+        if (_instance.Value is { _mode: Mode.Question or Mode.Choice })
+            Hide();
+    }
+
     /// <summary>Removes the dialog at once, without an answer.</summary>
     public static new void Hide()
     {

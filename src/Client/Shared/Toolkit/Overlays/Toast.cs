@@ -19,14 +19,14 @@ public sealed class Toast : Element
     private const float Gap = 12;
     private const int MostShown = 3;
 
-    private readonly string _topic;
+    private readonly string _message;
     private float _rise = StartOffset;
     private bool _hasBeenRead,
         _isLeaving;
 
-    private Toast(string message, Level level, string topic)
+    private Toast(string message, Level level)
     {
-        _topic = topic;
+        _message = message;
         AddClass("toast-container");
         var bubble = this.Append($"toast {ClassOf(level)}");
         // A message may contain a player's name or server text, so inline tags are shown as plain text.
@@ -57,12 +57,8 @@ public sealed class Toast : Element
 
     public static void Error(string message) => Show(message, Level.Error);
 
-    /// <summary>A message with a figure. It replaces the same message with an earlier figure.</summary>
-    public static void Warn(string key, int figure) =>
-        Show(string.Format(ViewTools.L(key), figure), Level.Warn, topic: key);
-
     /// <summary>Takes away a message that is no longer true.</summary>
-    public static void Dismiss(string message) => Shown.FirstOrDefault(toast => toast._topic == message)?.Remove();
+    public static void Dismiss(string message) => Shown.FirstOrDefault(toast => toast._message == message)?.Remove();
 
     /// <summary>Clears the place for something bigger.</summary>
     public static void DismissAll()
@@ -71,16 +67,15 @@ public sealed class Toast : Element
             toast.Remove();
     }
 
-    private static void Show(string message, Level level, string? topic = null)
+    private static void Show(string message, Level level)
     {
         if (DialogView.GetActiveRoot() is not { } root)
             return;
         if (level != Level.Info)
             EffectSound.Play(SoundType.Hit, null);
         // A repeated message is shown only once.
-        topic ??= message;
-        Dismiss(topic);
-        OverlayManager.Show(root.Append(new Toast(message, level, topic)), OverlayManager.LayerToast);
+        Dismiss(message);
+        OverlayManager.Show(root.Append(new Toast(message, level)), OverlayManager.LayerToast);
         foreach (var oldest in Shown.SkipLast(MostShown).ToList())
             oldest.Remove();
     }
