@@ -217,7 +217,8 @@ public sealed class MapKindTests
         game.Play(20);
         game.GiveUp();
         game.Screenshot("match-report-room");
-        string[] results = [Local("BATTLE_PLACE", 3), Local("BATTLE_FIGHTS_ON"), Standings.OutAt(Global.gameTime)];
+        var defeat = PlayerService.single.GetCurrentPlayer()!.endTime;
+        string[] results = [Local("BATTLE_PLACE", 3), Local("BATTLE_FIGHTS_ON"), Standings.OutAt(defeat)];
         // The heading, then the cards.
         Assert.Equal([results[0], results[1], results[1], results[2]], game.Texts.Where(results.Contains));
         var end = Replays.Fingerprint(game);

@@ -226,14 +226,17 @@ public sealed class FriendsRoomTests : IDisposable
         // Nobody has noticed the outage yet, and the connection swallows it.
         _ben.Click("聊天", "CHAT_HELP");
         _ben.Expect("ONLINE_WAITING_FOR_FRAMES");
-        _ben.Expect("ONLINE_RECONNECTING");
         _ben.Do(static game =>
         {
+            game.RunUntil(SaysWhy, "the reason");
             for (var i = 0; i < 15; i++)
             {
                 game.Run(0.1f);
-                Assert.True(game.Shows("ONLINE_RECONNECTING"), "The battle stands without saying why.");
+                Assert.True(SaysWhy(), "The battle stands without saying why.");
             }
+
+            // With the seconds or without.
+            bool SaysWhy() => game.Texts.Exists(text => text.StartsWith(Local("ONLINE_RECONNECTING")));
         });
         _ben.Line.Cut();
         _ben.Line.Mend();

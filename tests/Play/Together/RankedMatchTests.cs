@@ -104,6 +104,17 @@ public sealed class RankedMatchTests : IDisposable
         Start(new() { SeatInMatch = TimeSpan.FromSeconds(90) });
         ChooseDuel();
         Meet();
+        _ben.CutLine(silently: true);
+        _ben.Do(static game =>
+            game.RunUntil(
+                () => game.Texts.Exists(text => text.StartsWith(Local("ONLINE_RECONNECTING"))),
+                "the attempt to return"
+            )
+        );
+        _ben.Expect("BATTLE_LEAVE");
+        _ben.Screenshot("ranked-reconnecting");
+        _ben.Line.Mend();
+        _ben.WaitForMatchTime(_ada.MatchTime() + 2000);
         PlayThroughOutage(away: _ben, present: _ada, silently: true);
 
         _ben.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");

@@ -37,6 +37,9 @@ public sealed partial class GuideSpotlight
 
     private readonly List<Vector2> _points = [];
     private List<Canvas>? _canvases;
+
+    /// <summary>The hand of cards, for one.</summary>
+    private Hexmarch.Engine.Documents.Panel? _documents;
     private double _gestureStart;
     private int _side = -1;
     private double _nextSideChoice;
@@ -161,8 +164,8 @@ public sealed partial class GuideSpotlight
             if (canvas.IsShown && canvas.Pick(point, except: SceneObject) is not null)
                 return true;
         }
-        // The hand of cards is a document.
-        return DialogView.GetActiveRoot()?.Panel is { } panel && panel.Pick(panel.FromScreen(point)) is not null;
+        _documents ??= DialogView.GetActiveRoot()?.Panel;
+        return _documents?.Pick(_documents.FromScreen(point)) is not null;
     }
 
     private SKRect Frame(RectNode widget)

@@ -144,7 +144,7 @@ public sealed partial class SinglePage
     private string StallText(double since)
     {
         if (_isReconnecting || (PlayerRoom.IsLocal() && IsCutOff))
-            return Waited("ONLINE_NO_CABLE", since, "");
+            return Waited("ONLINE_LINE_LOST", since, "");
         var host = PlayerRoom.HostName();
         return IsCutOff || IsMaster || host == ""
             ? "ONLINE_WAITING_FOR_FRAMES"
