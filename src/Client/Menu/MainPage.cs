@@ -93,7 +93,7 @@ public sealed partial class MainPage : NodePage
         if (LogOfCrash is { } log)
             ConfirmDialog.Alert("提示", string.Format(Texts.Translate("LAST_GAME_CRASHED"), log));
         LogOfCrash = null;
-        // It replaces the dialog that says that nothing is lost.
+        // Comes last: lost data must not hide behind the dialog that says that progress is safe.
         TellNotice();
     }
 

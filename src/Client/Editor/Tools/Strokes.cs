@@ -65,12 +65,13 @@ public sealed class Strokes(MapDraft draft)
             path = _mouths.RunIntoSea(path);
             return (path, ErrorOf(key, path));
         }
-        // The way back bends to the other side.
-        var other = FindWay(key, to, from, FindBent);
-        other.Reverse();
-        List<Vector2Int>[] ways = [FindWay(key, from, to, FindStraight), path, other];
-        return ways.Select(way => (Path: way, Error: ErrorOf(key, way)))
-            .MinBy(plan => (plan.Error.Length > 0, key == TerrainKeys.Road ? Joints(plan.Path) : 0));
+        // A way that is found from its other end turns elsewhere.
+        return new[] { FindStraight, FindBent }
+            .SelectMany(find =>
+                new[] { FindWay(key, from, to, find), [.. FindWay(key, to, from, find).AsEnumerable().Reverse()] }
+            )
+            .Select(way => (Path: way, Error: ErrorOf(key, way)))
+            .MinBy(plan => (plan.Error.Length > 0, Cuts(plan.Path), key == TerrainKeys.Road ? Joints(plan.Path) : 0));
     }
 
     /// <summary>A road reaches a harbour only from its landing, and touches no other cell beside it.</summary>
@@ -110,8 +111,8 @@ public sealed class Strokes(MapDraft draft)
     }
 
     /// <summary>
-    /// The bent way's steps in the order that keeps nearest to the drawn line. It turns neither on a river nor on a slope: a
-    /// bridge and a ramp are straight.
+    /// The bent way's steps in the order that keeps nearest to the drawn line. It avoids turning on a river and at the foot of
+    /// a slope: a bridge and a ramp are straight.
     /// </summary>
     private List<Vector2Int> FindStraight(Vector2Int from, Vector2Int to, IReadOnlyCollection<Vector2Int> closed)
     {
@@ -123,23 +124,31 @@ public sealed class Strokes(MapDraft draft)
         var step = -1;
         while (steps.Count > 0)
         {
-            if (!steps.Contains(step) || !IsRiverOrSlope())
-                step = steps.Distinct().MinBy(next => Vector3.Cross(line, Cells.Centre(Ahead(next)) - start).Length());
+            step = steps.Distinct().MinBy(next => (IsBadTurn(next), DistanceToLine(Ahead(next))));
             steps.Remove(step);
             way.Add(Ahead(step));
         }
-        return way.Exists(closed.Contains) ? bent : way;
+        return way;
 
         Vector2Int Ahead(int direction) => HexCube.GetPoint(way[^1], MapWalls.WallDirs[direction]);
 
-        bool IsRiverOrSlope()
-        {
-            var height = draft.CellY(way[^1]);
-            return draft.BlockAt(way[^1])?.key == TerrainKeys.River
-                || draft.CellY(way[^2]) != height
-                || draft.CellY(Ahead(step)) != height;
-        }
+        float DistanceToLine(Vector2Int cell) => Vector3.Cross(line, Cells.Centre(cell) - start).Length();
+
+        bool IsBadTurn(int next) =>
+            way.Count > 1
+            && next != step
+            && (IsRiver(way[^1]) || Math.Max(draft.CellY(way[^2]), draft.CellY(Ahead(next))) > draft.CellY(way[^1]));
     }
+
+    private bool IsRiver(Vector2Int cell) => draft.BlockAt(cell)?.key == TerrainKeys.River;
+
+    /// <summary>How often a new road would turn on a river, and get no bridge.</summary>
+    private int Cuts(List<Vector2Int> path) =>
+        path.Zip(path.Skip(1), path.Skip(2))
+            .Count(cells =>
+                IsRiver(cells.Second)
+                && MapWalls.DirIndex(cells.First, cells.Second) != MapWalls.DirIndex(cells.Second, cells.Third)
+            );
 
     /// <summary>
     /// How often a new road would join others on its way: pieces of road join wherever two lie side by side.
@@ -172,7 +181,7 @@ public sealed class Strokes(MapDraft draft)
     public List<Vector2Int> Crossings(string key, List<Vector2Int> path) =>
         key switch
         {
-            TerrainKeys.Road => path.FindAll(cell => draft.BlockAt(cell)?.key == TerrainKeys.River),
+            TerrainKeys.Road => path.FindAll(IsRiver),
             TerrainKeys.River => path.FindAll(cell => draft.BlockAt(cell).IsNormalRoad()),
             _ => [],
         };
