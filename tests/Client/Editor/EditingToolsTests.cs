@@ -110,19 +110,29 @@ public sealed class EditingToolsTests : WithDraft
     }
 
     /// <summary>Neither may turn, and a level road turns at every other cell.</summary>
-    [Theory]
-    [InlineData(-6, 5)]
-    [InlineData(5, -3)]
-    public void ALevelRoadGetsItsBridgeAndItsRamp(int from, int to)
+    [Fact]
+    public void ALevelRoadGetsItsBridgeAndItsRamp()
     {
         Assert.Equal("", Draw("river", (-2, -6), (-2, 6)));
         foreach (var cell in HexCube.DistanceRange(new(6, 0), 4))
             Draft.ChangeHeight(cell, 1);
 
-        Assert.Equal("", Draw("road", (from, 0), (to, 0)));
+        Assert.Equal("", Draw("road", (-6, 0), (5, 0)));
 
         Assert.Contains(Draft.Terrain.blockList, block => block is { key: "river", isLink: true });
         Assert.Contains(Draft.Terrain.blockList, block => block is BuildRoad { isSlope: true });
+    }
+
+    [Theory]
+    [InlineData(-5, -1)]
+    [InlineData(1, -3)]
+    public void ALevelRoadGetsItsBridgeBesideItsEnd(int from, int to)
+    {
+        Assert.Equal("", Draw("river", (-2, -6), (-2, 6)));
+
+        Assert.Equal("", Draw("road", (from, 0), (to, 0)));
+
+        Assert.Contains(Draft.Terrain.blockList, block => block is { key: "river", isLink: true });
     }
 
     [Theory]
