@@ -15,7 +15,7 @@ internal sealed class ClickSeries
     private const float Reach = 10;
 
     /// <summary>The next click may wait for a frame that builds a page, which is no pause of the player.</summary>
-    private const float LongestFrame = 0.05f;
+    private const float LongestFrame = 0.1f;
 
     /// <summary>So many seconds pass until the player has seen what has come up.</summary>
     private const float TimeToNotice = 0.7f;

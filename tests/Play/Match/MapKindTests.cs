@@ -215,7 +215,15 @@ public sealed class MapKindTests
         game.Screenshot("match-standings");
         Assert.Equal(before + 1, game.Texts.Count(text => text == rival));
         game.Play(20);
-        game.GiveUp();
+        game.Click("BATTLE_PAUSE");
+        game.Click("放弃确认标题");
+        game.Click("BTN_CONFIRM");
+        game.Expect("BATTLE_WATCH");
+        // A frame that is on its way at the end would still be played, and is in no replay.
+        game.Match.GameModule.FrameModule.EndFrame();
+        game.Click("BATTLE_LEAVE");
+        game.PlayUntil(() => game.IsOver, "the end");
+        game.Settle();
         game.Screenshot("match-report-room");
         var defeat = PlayerService.single.GetCurrentPlayer()!.endTime;
         string[] results = [Local("BATTLE_PLACE", 3), Local("BATTLE_FIGHTS_ON"), Standings.OutAt(defeat)];

@@ -225,7 +225,7 @@ public sealed class FriendsRoomTests : IDisposable
         _ben.CutLine(silently: true);
         // Nobody has noticed the outage yet, and the connection swallows it.
         _ben.Click("聊天", "CHAT_HELP");
-        _ben.Expect("ONLINE_WAITING_FOR_FRAMES");
+        _ben.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_FRAMES"));
         _ben.Do(static game =>
         {
             game.RunUntil(SaysWhy, "the reason");

@@ -465,12 +465,6 @@ public sealed class LocalRoomTests : IDisposable
         guest.Screenshot($"local-host-back-{seconds}");
     }
 
-    private static void ExpectWait(GameDriver game, string text)
-    {
-        var start = Local(text).Split('{')[0];
-        game.RunUntil(() => game.Texts.Exists(shown => shown.StartsWith(start)), start);
-    }
-
     [Fact]
     public void InAWaitingRoomBothSidesAreToldOfALostSeat()
     {

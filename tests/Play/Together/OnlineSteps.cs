@@ -51,6 +51,13 @@ public static class OnlineSteps
         game.Expect("ROOM_YOU");
     }
 
+    /// <summary>Until the battle stands still and says why, with the seconds.</summary>
+    public static void ExpectWait(GameDriver game, string text)
+    {
+        var start = GameDriver.Local(text).Split('{')[0];
+        game.RunUntil(() => game.Texts.Exists(shown => shown.StartsWith(start)), start);
+    }
+
     public static void Befriend(TestServers servers, RemotePlayer player, params RemotePlayer[] friends)
     {
         var id = player.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;

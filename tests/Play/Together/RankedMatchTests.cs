@@ -105,12 +105,7 @@ public sealed class RankedMatchTests : IDisposable
         ChooseDuel();
         Meet();
         _ben.CutLine(silently: true);
-        _ben.Do(static game =>
-            game.RunUntil(
-                () => game.Texts.Exists(text => text.StartsWith(Local("ONLINE_RECONNECTING"))),
-                "the attempt to return"
-            )
-        );
+        _ben.Do(static game => ExpectWait(game, "ONLINE_LINE_LOST"));
         _ben.Expect("BATTLE_LEAVE");
         _ben.Screenshot("ranked-reconnecting");
         _ben.Line.Mend();

@@ -25,7 +25,7 @@ public sealed class CloseGuard : IDisposable
     public string Warning { get; set; } = "退出编辑描述";
 
     /// <summary>Runs before the player is asked.</summary>
-    public Action? Pause { get; init; }
+    public Action? BeforeAsking { get; init; }
 
     public void Dispose() => App.MayClose -= MayClose;
 
@@ -58,7 +58,7 @@ public sealed class CloseGuard : IDisposable
         if (!_hasUnsavedWork() || (_isAsking && ConfirmDialog.IsShowing))
             return true;
         _isAsking = true;
-        Pause?.Invoke();
+        BeforeAsking?.Invoke();
         Ask(Title, () => App.Quit());
         return false;
     }

@@ -38,7 +38,7 @@ public sealed partial class GuideSpotlight
     private readonly List<Vector2> _points = [];
     private List<Canvas>? _canvases;
 
-    /// <summary>The hand of cards, for one.</summary>
+    /// <summary>Has the bars and the hand of cards.</summary>
     private Hexmarch.Engine.Documents.Panel? _documents;
     private double _gestureStart;
     private int _side = -1;

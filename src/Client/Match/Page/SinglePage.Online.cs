@@ -138,17 +138,17 @@ public sealed partial class SinglePage
     private static string Waited(string textKey, double since, string name) =>
         string.Format(Texts.Translate(textKey), name, (int)(Stage.Clock.RealTime - since));
 
-    private void ShowWait() => LoadingOverlay.Show(StallText(_stalledAt), StopWaiting, "BATTLE_LEAVE");
+    private void ShowWait() => LoadingOverlay.Show(StallText(), StopWaiting, "BATTLE_LEAVE");
 
     /// <summary>Why no frames come.</summary>
-    private string StallText(double since)
+    private string StallText()
     {
-        if (_isReconnecting || (PlayerRoom.IsLocal() && IsCutOff))
-            return Waited("ONLINE_LINE_LOST", since, "");
         var host = PlayerRoom.HostName();
-        return IsCutOff || IsMaster || host == ""
-            ? "ONLINE_WAITING_FOR_FRAMES"
-            : Waited("ONLINE_WAITING_FOR_HOST", since, host);
+        var key =
+            _isReconnecting || (PlayerRoom.IsLocal() && IsCutOff) ? "ONLINE_LINE_LOST"
+            : IsCutOff || IsMaster || host == "" ? "ONLINE_WAITING_FOR_FRAMES"
+            : "ONLINE_WAITING_FOR_HOST";
+        return Waited(key, _stalledAt, host);
     }
 
     private void WatchRoom()

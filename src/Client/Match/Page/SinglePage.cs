@@ -53,7 +53,7 @@ public sealed partial class SinglePage : NodePage
         {
             Title = "离开确认标题",
             Warning = "BATTLE_QUIT_LOSES",
-            Pause = PrepareToClose,
+            BeforeAsking = PrepareToClose,
         };
         Common.InitBattleSettings();
     }
