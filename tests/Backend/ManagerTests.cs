@@ -151,21 +151,6 @@ public sealed class ManagerTests : BackendTest
         Assert.Equal(isAccepted ? 200 : 400, Json.Parse(await answer.Content.ReadAsStringAsync())["status"].Int);
     }
 
-    [Fact]
-    public void NobodyWinsTrophiesAllTheTimeByMatchesThatEndAtOnce()
-    {
-        var ann = LogIn("ann");
-        for (var match = 0; match < 100; match++)
-            Win($"match {match}");
-        Assert.Equal(200, Trophies()[0]["value"].Int);
-        Time.Shift += TimeSpan.FromMinutes(3);
-        Win("later");
-        Assert.Equal(210, Trophies()[0]["value"].Int);
-
-        void Win(string room) =>
-            Assert.True(Result<bool>(done => Manager.TrophyEnd(room, 1, "", [new(ann, 1, 10)], done)));
-    }
-
     /// <summary>The room host reports again and again, also while the servers' disk is full.</summary>
     [Fact]
     public void ReportsThatCannotBeWrittenDownCostTheWinnerNothing()

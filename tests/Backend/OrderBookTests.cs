@@ -50,16 +50,6 @@ public sealed class OrderBookTests : IDisposable
         Assert.Equal((50, 0), (DiamondsOf(_ada), DiamondsOf(_ben)));
     }
 
-    /// <summary>The packs cost nothing, and the book keeps every order.</summary>
-    [Fact]
-    public void APlayerFillsTheBookOnlySoFast()
-    {
-        for (var pack = 0; pack < 30; pack++)
-            Book.PayInTestStore(_ada, Book.Order(_ada, Pay.ChannelTestStore, "diamonds50"));
-        Refuses(() => Book.Order(_ada, Pay.ChannelTestStore, "diamonds50"), Pay.TooManyOrders);
-        Book.Order(_ben, Pay.ChannelTestStore, "diamonds50");
-    }
-
     [Fact]
     public void AnAddressWithoutRoomOnTheDiskOrdersNothing()
     {

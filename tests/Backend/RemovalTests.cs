@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Diagnostics;
 using Hexmarch.Servers;
+using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
 
@@ -13,6 +14,7 @@ public sealed class RemovalTests : BackendTest
     [Fact]
     public void ARemovedPlayerIsNowhereToBeSeenAndNoLongerThere()
     {
+        Manager.settings.authToken = Server.Options.Settings.ManagerToken;
         var ann = LogIn("ann");
         var eve = LogIn("eve");
         var map = Fetch(done => Map.CustomCreate("Spam", "", "battle", "stage", J("{}"), null, "1", done))[
@@ -32,12 +34,15 @@ public sealed class RemovalTests : BackendTest
 
         Assert.Equal(1, Remove("1"));
         Assert.Equal(0, Remove(eve));
+        // The match that she was in has ended.
+        Assert.True(Result<bool>(done => Manager.TrophyEnd("r", 1, "101", [new(eve, 2, 0, true)], done)));
 
         var viewer = Server.Accounts.Find(ann)!;
         Assert.DoesNotContain(Server.Maps.List(new(viewer)), listed => listed["map_no"].Text == map);
         Assert.Equal(0, Server.Maps.ToRecord(Server.Maps.Published("101"), viewer)["like_number"].Int);
         Assert.Empty(Server.Maps.Reports(Server.Maps.Published("101")));
         Assert.Empty(Server.Leaderboards.Ranking("challenge-1", start: 0, limit: 100));
+        Assert.Empty(Server.Leaderboards.Ranking(Leaderboards.TrophyTotal, start: 0, limit: 100));
         Assert.Empty(Server.ChatLog.Read(OpenChat));
         Assert.Empty(Server.Friendships.Applicants(ann));
         Assert.Equal("AUTH_ERROR", Refused(done => Map.CustomLike("101", "do", done)));

@@ -14,7 +14,7 @@ public sealed class ZoneSwitchTests : ServerTest
     [Fact]
     public void AHostStaysInTheZoneThatItSwitchesToAndDropsRoomsThatItsCentreHasForgotten()
     {
-        // A player waits for so long for a host that has been there.
+        // A player waits for so long for a host.
         Sockets = Sockets with
         {
             BotsAfter = Soon,

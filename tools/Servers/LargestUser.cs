@@ -3,14 +3,10 @@ namespace Hexmarch.Servers;
 /// <summary>Where room is short, something of whoever uses the most gives way, so that nobody can keep the others out.</summary>
 internal static class LargestUser
 {
-    /// <summary>The largest thing of the user whose things are the largest together. The first one counts among equals.</summary>
-    public static T LargestOfTheLargestUser<T, TUser>(
-        this IEnumerable<T> things,
-        Func<T, TUser> userOf,
-        Func<T, long> sizeOf
-    ) => things.GroupBy(userOf).MaxBy(own => own.Sum(sizeOf))!.MaxBy(sizeOf)!;
-
-    /// <summary>The same again and again, until so much has given way. One program can have very many things, so each is measured once.</summary>
+    /// <summary>
+    /// Each time the largest thing of the user whose things are the largest together, until so much has given way. One program can have
+    /// very many things, so each is measured once.
+    /// </summary>
     public static List<T> LargestOfTheLargestUsers<T, TUser>(
         this IEnumerable<T> things,
         Func<T, TUser> userOf,

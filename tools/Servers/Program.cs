@@ -11,7 +11,7 @@ const string Usage = """
       --tcp     lets clients of the centre move from the WebSocket to a TCP link on this port.
       --data    where accounts and maps are kept; out/servers unless given. A settings.json there replaces the defaults.
       --season  a new name ends the season: the campaign's boards become last season's, and start empty.
-      --remove  takes away the player with this id and all that others see of them, also while the servers run, and ends.
+      --remove  takes away the player with this id and all that others see of them, while the servers run, and ends.
     """;
 
 var listen = new IPEndPoint(IPAddress.Loopback, 9100);
@@ -53,7 +53,7 @@ using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
 try
 {
-    if (removed is not null && IsRunning())
+    if (removed is not null)
         return await AskToRemove(removed);
     // A second start fails here, before it takes the log file from the first.
     OpenConnections.Listen(listen).Dispose();
@@ -69,8 +69,6 @@ try
     // The code shared with the game reads its log settings from there, and logs an error without them.
     ContentFiles.Use(options.ContentFolder);
     using var server = DevelopmentServer.Start(options);
-    if (removed is not null)
-        return await AskToRemove(removed);
     if (season is not null)
         server.Leaderboards.BeginSeason(season);
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
@@ -98,23 +96,15 @@ catch (Exception error) when (error is UnauthorizedAccessException or DbExceptio
     Console.Error.WriteLine($"The servers cannot use the data in {Path.GetFullPath(dataFolder)}: {error.Message}");
     return 1;
 }
-catch (Exception error) when (error is IOException or InvalidDataException or HttpRequestException)
+catch (HttpRequestException error)
+{
+    Console.Error.WriteLine($"Start the servers first: {error.Message}");
+    return 1;
+}
+catch (Exception error) when (error is IOException or InvalidDataException)
 {
     Console.Error.WriteLine($"The servers cannot start: {error.Message}");
     return 1;
-}
-
-bool IsRunning()
-{
-    try
-    {
-        OpenConnections.Listen(listen).Dispose();
-        return false;
-    }
-    catch (IOException)
-    {
-        return true;
-    }
 }
 
 // The servers do it themselves: only one program may use their data, and what the player is doing ends too.

@@ -27,17 +27,4 @@ public sealed class ChatAbuseTests : AbuseTest
                     .Select(frame => Pack.Read(frame.Body).Text(1)),
             ];
     }
-
-    [Fact]
-    public void WhoeverSubscribesAgainAndAgainGetsTheKeptLinesOnlySoOften()
-    {
-        var id = NewPlayer();
-        Server.ChatLog.Add("global:public", id, "hello");
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, id));
-        for (var time = 0; time < 2000; time++)
-            stranger.Send(Service.Chat.Frame(ChatEvent.Subscribe, "global:public"u8.ToArray()));
-        stranger.Send(new RoomNote(RoomAct.Find));
-        Until(() => stranger.Heard.Any(frame => frame.Code / ServiceFrames.EventsOfAService == (int)Service.Rooms));
-        Assert.InRange(stranger.Heard.Count(frame => frame.Code / ServiceFrames.EventsOfAService == 1), 2, 1000);
-    }
 }

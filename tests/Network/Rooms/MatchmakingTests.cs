@@ -282,15 +282,13 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     [Fact]
-    public void WhoeverPressesBattleWhileTheRoomHostStartsAgainWaitsForIt()
+    public void WhoeverPressesBattleBeforeTheRoomHostHasStartedWaitsForIt()
     {
         Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(10) };
-        var host = StartHost();
-        Pass(seconds: 2);
-        Cut(host.Peer);
         var (anna, ben) = (Connect(), Connect());
         QueueInOrder(anna);
-        host = StartHost();
+        Pass(seconds: 2);
+        var host = StartHost();
         QueueInOrder(ben);
         Until(() => host.Match is not null);
         Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
@@ -462,7 +460,7 @@ public sealed class MatchmakingTests : ServerTest
     [InlineData("room_create_timeout", "match", "1", 1)]
     public void AFailedSearchSaysWhy(string reason, string mode, string mapId, int version)
     {
-        Sockets = Sockets with { RoomSetUp = Soon };
+        Sockets = Sockets with { RoomSetUp = Soon, SeatInMatch = Soon };
         StartHost();
         var peer = Connect();
         var twin = reason == "already_matching" ? peer : Connect();

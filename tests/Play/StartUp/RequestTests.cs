@@ -54,9 +54,9 @@ public sealed class RequestTests : IDisposable
         Assert.True(Ask(SystemMessage.RoomStart, () => Page.Trigger(SystemEvent.RoomStart))["running"].Flag);
 
         Page.Trigger(SystemEvent.RoomLeavePlayer);
-        var request = Json.Object().With("playerId", _account.Id).With("mode", "match").With("mapId", "1");
+        var request = Json.Object().With("playerId", _account.Id).With("mode", "chess").With("mapId", "1");
         Assert.Equal(
-            "no_service",
+            "unknown_mode",
             Ask(SystemMessage.MatchFailed, () => Page.Trigger(SystemEvent.MatchJoin, request)).Text
         );
         Assert.DoesNotContain(log.Texts, text => text.Contains("731904") || text.Contains(Auth.SessionToken));

@@ -22,7 +22,12 @@ public sealed class FriendsTests
     [Fact]
     public void FriendsFindEachOtherChatAndQueueTogether()
     {
-        using var servers = new TestServers(sockets: TestServers.Patient);
+        using var servers = new TestServers(
+            sockets: TestServers.Patient with
+            {
+                SeatInMatch = TimeSpan.FromSeconds(10),
+            }
+        );
         using var ada = new RemotePlayer(servers, "Ada", English);
         using var ben = new RemotePlayer(servers, "Ben", English);
 
@@ -79,7 +84,7 @@ public sealed class FriendsTests
         ada.Expect("ROOM_IS_READY");
         ben.Screenshot("party-again");
         ada.Click("party-match");
-        // There is no room host. Both are told, so both were in the queue.
+        // There is no room host, and they wait for one. Both are told, so both were in the queue.
         ada.ExpectToast("匹配服务正在维护中！");
         ben.ExpectToast("匹配服务正在维护中！");
     }

@@ -11,7 +11,12 @@ using MatchType = Kiv.Halvex.Network.MatchType;
 /// <summary>The Battle button of a player with an account, against servers that have no room host.</summary>
 public sealed class QueueTests : IDisposable
 {
-    private readonly TestServers _servers = new(sockets: TestServers.Patient);
+    private readonly TestServers _servers = new(
+        sockets: TestServers.Patient with
+        {
+            SeatInMatch = TimeSpan.FromSeconds(1),
+        }
+    );
     private readonly GameDriver _game;
 
     public QueueTests()

@@ -13,6 +13,9 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     /// <summary>The author of the game's own maps.</summary>
     public const string SystemId = "100000";
 
+    /// <summary>The platform of an account that is gone. Its row stays, so that nobody else gets its id.</summary>
+    public const string Removed = "";
+
     /// <summary>The id of diamonds in the table relationGroup.</summary>
     public const int DiamondsId = 2;
 
@@ -36,7 +39,9 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     public static Refusal TooManyLogins() => new("TOO_MANY_LOGINS");
 
     public Account? Find(string? id) =>
-        database.Query($"SELECT * FROM players WHERE id = {id}", Account.Read).FirstOrDefault();
+        database
+            .Query($"SELECT * FROM players WHERE id = {id} AND platform <> {Removed}", Account.Read)
+            .FirstOrDefault();
 
     /// <summary>The accounts that exist, by id.</summary>
     public Dictionary<string, Account> FindAll(IEnumerable<string> ids) =>
@@ -258,7 +263,7 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
         if (name.Length == 0 || secret is "")
             throw new Refusal("ACCOUNT_EMPTY");
         // It stays in the account for good, and is read with every list of players.
-        if (platform.Length > LongestPreference)
+        if (platform.Length > LongestPreference || platform == Removed)
             throw Refusal.Invalid("channel");
 
         var nameHash = Secrets.Hash(name);

@@ -9,34 +9,30 @@ internal static class Removal
     /// <summary>Returns the name that the player had.</summary>
     public static string Remove(DevelopmentServer server, string playerId)
     {
-        var (database, friendships) = (server.Database, server.Friendships);
-        if (server.Accounts.Find(playerId) is not { Id: not Accounts.SystemId } player)
-            throw Refusal.NotFound();
-        var id = long.Parse(player.Id);
+        if (server.Accounts.Find(playerId) is not { Id: not Accounts.SystemId and var id } player)
+            throw new Refusal("there is no such player");
+        var database = server.Database;
         database.Transaction(() =>
         {
             database.Query($"SELECT * FROM maps WHERE owner = {id}", WorkshopMap.Read).ForEach(server.Maps.Delete);
-            friendships.Of(player.Id).ForEach(friend => friendships.End(player.Id, friend));
-            database.Execute($"DELETE FROM friend_requests WHERE {id} IN (sender, addressee)");
-            database.Execute($"DELETE FROM follows WHERE {id} IN (account, author)");
-            database.Execute($"DELETE FROM chat_lines WHERE sender = {id}");
-            database.Execute($"DELETE FROM map_marks WHERE account = {id}");
-            database.Execute($"DELETE FROM scores WHERE account = {id}");
+            server.Friendships.Of(id).ForEach(friend => server.Friendships.End(id, friend));
             database.Execute(
                 $"""
+                DELETE FROM friend_requests WHERE sender = {id} OR addressee = {id};
+                DELETE FROM follows WHERE account = {id} OR author = {id};
+                DELETE FROM chat_lines WHERE sender = {id};
+                DELETE FROM map_marks WHERE account = {id};
                 DELETE FROM map_reports WHERE EXISTS
-                    (SELECT * FROM json_each(meta, '$.playerList') WHERE json_extract(value, '$.user.id') = {player.Id})
+                    (SELECT * FROM json_each(meta, '$.playerList') WHERE json_extract(value, '$.user.id') = {id});
+                DELETE FROM scores WHERE account = {id};
+                DELETE FROM tokens WHERE subject = {id};
+                DELETE FROM credentials WHERE account = {id};
+                UPDATE accounts SET platform = {Accounts.Removed}, nick_name = '', user_data = {Json.Object()} WHERE id = {id};
                 """
             );
-            database.Execute($"DELETE FROM tokens WHERE subject = {player.Id}");
-            database.Execute($"DELETE FROM credentials WHERE account = {id}");
-            // The account stays without a name, so that nobody else gets its id.
-            database.Execute(
-                $"UPDATE accounts SET nick_name = '', avatar = 'adult_1', country = '', title = 0, user_data = '{{}}' WHERE id = {id}"
-            );
         });
-        server.Centre.End(player.Id);
-        server.GameServer.End(player.Id);
+        server.Centre.End(id);
+        server.GameServer.End(id);
         return player.NickName;
     }
 }

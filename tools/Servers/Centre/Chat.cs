@@ -35,8 +35,7 @@ public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func
         {
             switch ((ChatEvent)what)
             {
-                case ChatEvent.Subscribe
-                    when sender.Topics.Count < MostTopics && server.Spent.Take(Limits.ChatTopics, senderId):
+                case ChatEvent.Subscribe when sender.Topics.Count < MostTopics:
                     Subscribe(sender, senderId, Encoding.UTF8.GetString(body));
                     break;
                 case ChatEvent.UnSubscribe:

@@ -23,10 +23,6 @@ public sealed class Matchmaker(
 
     private readonly Pairing _pairing = new(options, presence);
     private readonly List<Ticket> _queue = [];
-
-    /// <summary>When a room host of each version was last there.</summary>
-    private readonly Dictionary<long, DateTimeOffset> _hostsSeenAt = [];
-
     private readonly List<SetUp> _setUps = [];
     private DateTimeOffset _nextStatus;
 
@@ -98,9 +94,11 @@ public sealed class Matchmaker(
             Fail(late.Player, "party_left");
             Withdraw(late, "party_left");
         }
-        foreach (var host in hosts())
-            _hostsSeenAt[host.Host!.CsVersion] = Now;
-        while (_queue.Find(ticket => IsHostGone(ticket.CsVersion)) is { } forgotten)
+        // A room host that has ended is soon started again, and one that has lost its line comes back. So its players wait a minute.
+        var versions = hosts().Select(host => (long)host.Host!.CsVersion).ToHashSet();
+        foreach (var ticket in _queue.Where(ticket => versions.Contains(ticket.CsVersion)))
+            ticket.HostSeenAt = Now;
+        while (_queue.Find(ticket => Now - ticket.HostSeenAt > options.Sockets.SeatInMatch) is { } forgotten)
         {
             Fail(forgotten.Player, "no_service");
             Withdraw(forgotten, "no_service");
@@ -169,7 +167,6 @@ public sealed class Matchmaker(
             _ when ClaimsToBeBot(ticket.Data) => "invalid_request",
             _ when !_pairing.HasMode(ticket.Mode) => "unknown_mode",
             _ when !_pairing.HasMapFor(ticket) => ticket.Party is null ? "invalid_request" : "party_too_large",
-            _ when IsHostGone(ticket.CsVersion) => "no_service",
             // Somebody else of the party has left the queue before this player came.
             _ when presence.PartyOf(player.PlayerId!) is { IsSearching: false } => "party_left",
             _ => null,
@@ -191,10 +188,6 @@ public sealed class Matchmaker(
         _setUps.Count(setUp => setUp.Waiting.Exists(ticket => ticket.Address == address))
             + rooms.CountRankedMatches(address)
         >= options.Sockets.RankedMatchesOfAnAddress;
-
-    /// <summary>A host that has ended is soon started again, and one that has lost its line comes back. So its players wait a minute.</summary>
-    private bool IsHostGone(long version) =>
-        HostFor(version) is null && Now - _hostsSeenAt.GetValueOrDefault(version) > options.Sockets.SeatInMatch;
 
     private void MakeMatches()
     {

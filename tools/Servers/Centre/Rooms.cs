@@ -91,8 +91,10 @@ public sealed partial class Rooms(
     public void Tick()
     {
         var now = options.Time.GetUtcNow();
-        while (PlayersRooms.Sum(room => room.Frames.Bytes) > options.Sockets.MatchBytes)
-            Disband(PlayersRooms.LargestOfTheLargestUser(room => room.Master?.Address, room => room.Frames.Bytes));
+        var tooMuch = PlayersRooms.Sum(room => room.Frames.Bytes) - options.Sockets.MatchBytes;
+        PlayersRooms
+            .LargestOfTheLargestUsers(room => room.Master?.Address, room => room.Frames.Bytes, tooMuch)
+            .ForEach(Disband);
         // Each may have missed thousands of messages, so only one of an address hears them at a time.
         var late = _rooms.Values.SelectMany(room => room.Seats).Where(seat => seat.HasMissedRejoin(now));
         foreach (var seat in late.DistinctBy(seat => seat.Address).ToList())

@@ -20,6 +20,9 @@ public sealed record Ticket(
     public string PlayerId { get; } = Player.PlayerId!;
     public string Address { get; } = Player.Address;
 
+    /// <summary>When there was last a room host for this version of the game.</summary>
+    public DateTimeOffset HostSeenAt { get; set; } = Since;
+
     public int GroupSize => Party?.Members.Length ?? 1;
 
     public bool Accepts(MatchMapDefine map) =>

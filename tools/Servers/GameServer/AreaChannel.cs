@@ -47,7 +47,11 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         if (place.Area.Length + place.Place.Length + content.Length > LargestPlace)
             throw new Refusal("not_allowed");
         if (_content.Count >= MostPlaces && !_content.ContainsKey(place))
-            _content.Remove(_content.LargestOfTheLargestUser(kept => kept.Value.Address, _ => 1).Key);
+        {
+            _content
+                .LargestOfTheLargestUsers(kept => kept.Value.Address, _ => 1, tooMuch: 1)
+                .ForEach(kept => _content.Remove(kept.Key));
+        }
         _content[place] = (session.Address, content);
         return [];
     }

@@ -13,8 +13,8 @@ public sealed class Limit(double atOnce, double perSecond)
 }
 
 /// <summary>
-/// All rates of the servers. Each is here since without it somebody could take a seat or an account, end or stall a match, or fill the
-/// memory or the disk. <see cref="Allowances"/> knows who has used how much.
+/// All rates of the servers. Each is here since without it a stranger could take a seat or an account, end or stall a match, keep others
+/// from using their game, or fill the memory or the disk. <see cref="Allowances"/> knows who has used how much.
 /// </summary>
 public static class Limits
 {
@@ -44,12 +44,6 @@ public static class Limits
     /// </summary>
     public static readonly Limit Disk = new(atOnce: 1 << 20, perSecond: (100 << 10) / Day);
 
-    /// <summary>Of a player: orders of diamonds, which cost nothing here. The book keeps them for good.</summary>
-    public static readonly Limit Orders = new(atOnce: 30, perSecond: 30 / Hour);
-
-    /// <summary>Of a player: two guests of whom one leaves at once end a match every few seconds. A usual one brings 10 in some minutes.</summary>
-    public static readonly Limit Trophies = new(atOnce: 200, perSecond: 0.1);
-
     /// <summary>Of a player, for a ranked match. A room host builds a world for each, also when its players leave at once.</summary>
     public static readonly Limit Searches = new(atOnce: 10, perSecond: 0.1);
 
@@ -64,9 +58,6 @@ public static class Limits
 
     /// <summary>Of a player: lines of chat. Each goes to all who are there.</summary>
     public static readonly Limit ChatLines = new(atOnce: 8, perSecond: 1 / 1.5);
-
-    /// <summary>Of a player: topics of chat, each with its latest lines. After a reconnect a client asks for all of them again.</summary>
-    public static readonly Limit ChatTopics = new(atOnce: 128, perSecond: 2);
 
     /// <summary>
     /// Of an address to one room. Each departure is a notice on the screens of the others, and one program can have any number of players.
@@ -101,14 +92,14 @@ public static class Limits
     public static readonly Limit NewConnections = new(atOnce: 1000, perSecond: 250);
 
     /// <summary>
-    /// Bytes that a client sends, and those that it is sent for them. It is read no faster, so that a flood keeps nobody else waiting. A
-    /// small frame counts as 1 KB. After an outage a client sends what it has kept.
+    /// Bytes that a client sends, and those that the servers send for them, such as a line of chat to everybody; a small frame counts as
+    /// 1 KB. The client is read no faster. It does not count for the address: a chat of a whole school would hold up the school's matches.
     /// </summary>
     public static readonly Limit TrafficOfALink = new(atOnce: 4 << 20, perSecond: 1 << 20);
 
     /// <summary>
-    /// Bytes that all clients of an address send. They are read no faster, whatever it is. The pings of a WebSocket cost the most: of twice
-    /// as many bytes others notice something.
+    /// Bytes that all clients of an address send together, in requests too. They are read no faster. With twice as many, others would notice
+    /// a flood of small frames.
     /// </summary>
     public static readonly Limit TrafficOfAnAddress = new(atOnce: 1 << 20, perSecond: 4 << 20);
 }

@@ -27,10 +27,7 @@ internal static class ManagerEndpoints
             "/system/trophy/begin",
             Call.Answer(server, ForRoomHost(call => BeginMatch(server.Database, call)))
         );
-        app.MapPost(
-            "/system/trophy/end",
-            Call.AnswerAlone(server, server.Turns, ForRoomHost(call => EndMatch(server, call)))
-        );
+        app.MapPost("/system/trophy/end", Call.Answer(server, ForRoomHost(call => EndMatch(server, call))));
         app.MapDelete(
             "/system/player/{id}",
             Call.AnswerAlone(server, server.Turns, ForRoomHost(call => Removal.Remove(server, call.Route("id"))))
@@ -69,45 +66,29 @@ internal static class ManagerEndpoints
         return true;
     }
 
+    /// <summary>
+    /// Awards the trophies. A report that arrives again awards nothing. One whose beginning was lost awards all but the characters' trophies.
+    /// </summary>
     private static Json EndMatch(DevelopmentServer server, Call call)
     {
-        var won = server.Database.Transaction(() => Award(server, call));
-        // While the disk is full, the room host sends the same report again and again. Only what is written down counts.
-        foreach (var (playerId, trophies) in won)
-            server.Spent.Take(Limits.Trophies, playerId, trophies);
-        return true;
-    }
-
-    /// <summary>
-    /// Returns who has won how many trophies. A report that arrives again awards nothing. One whose beginning was lost awards all but
-    /// the characters' trophies.
-    /// </summary>
-    private static List<(string PlayerId, int Trophies)> Award(DevelopmentServer server, Call call)
-    {
-        var won = new List<(string, int)>();
         var database = server.Database;
         var room = RoomOf(call);
         database.Execute($"INSERT OR IGNORE INTO matches VALUES ({room}, {Json.Object()}, 0)");
         if (database.Execute($"UPDATE matches SET settled = 1 WHERE room = {room} AND NOT settled") == 0)
-            return won;
+            return true;
 
         var characters = Json.Parse(database.Text($"SELECT characters FROM matches WHERE room = {room}")!);
         foreach (var result in call.Body["results"])
         {
-            // Computer players have no account.
+            // Computer players have no account, and neither has a player who was removed meanwhile.
             if (server.Accounts.Find(result["open_id"].Text) is not { } player)
                 continue;
             if (result["has_quit"].Flag)
                 server.Presence.SetQuit(player.Id, server.Options.Time.GetUtcNow());
-            var trophies = result["delta"].Int;
-            if (trophies > 0 && !server.Spent.Has(Limits.Trophies, player.Id))
-                continue;
-            if (trophies > 0)
-                won.Add((player.Id, trophies));
             foreach (var board in TrophyBoards(call.Body["map_id"].Int, characters[player.Id]))
-                server.Leaderboards.Add(board, player, trophies);
+                server.Leaderboards.Add(board, player, result["delta"].Int);
         }
-        return won;
+        return true;
     }
 
     private static IEnumerable<string> TrophyBoards(int mapId, Json character)

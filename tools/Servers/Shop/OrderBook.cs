@@ -47,12 +47,11 @@ public sealed class OrderBook(Database database, Accounts accounts, Allowances s
         );
         if (open is not null)
             return open;
-        var now = options.Time.Seconds();
-        if (!spent.Take(Limits.Orders, player.Id) || (address is not null && !spent.Take(Limits.Disk, address)))
+        if (address is not null && !spent.Take(Limits.Disk, address))
             throw new Refusal(Pay.TooManyOrders);
         var id = RandomNumberGenerator.GetHexString(ReceiptLength, lowercase: true);
         database.Execute(
-            $"INSERT INTO orders (id, account, pack, diamonds, time) VALUES ({id}, {player.Id}, {pack.Id}, {pack.Diamonds}, {now})"
+            $"INSERT INTO orders (id, account, pack, diamonds, time) VALUES ({id}, {player.Id}, {pack.Id}, {pack.Diamonds}, {options.Time.Seconds()})"
         );
         return id;
     }
