@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using Game.Managers;
 using Hexmarch.Backend;
+using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
 using static GameDriver;
@@ -185,7 +186,7 @@ public sealed class LoginJourneyTests
     public void ANewPlayerAmongTooManyReadsWhenToTryAgain(string language)
     {
         using var servers = new TestServers();
-        for (var guest = 0; guest < 50; guest++)
+        for (var guest = 0; guest < Limits.Logins.AtOnce; guest++)
             servers.Server.Accounts.SignInGuest($"guest {guest}", "127.0.0.1");
         using var game = Start(language, servers.Address);
         game.PressPlay();
