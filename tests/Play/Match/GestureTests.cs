@@ -81,6 +81,23 @@ public sealed class GestureTests : IDisposable
         Assert.StartsWith("MoreMove CH T ", sent);
     }
 
+    /// <summary>The HUD tells the map its switches when the match is ready, and a player may be dragging already.</summary>
+    [Fact]
+    public void ASwitchDuringADragCountsFromTheNextOneOn()
+    {
+        SetSwitches(many: true, path: false);
+        _game.LookAt(Places("CHF"));
+        var sent = SentBy(() =>
+        {
+            _game.Press(_game.PlaceOf(_places['C']));
+            _game.MoveTo(_game.PlaceOf(_places['H']));
+            _game.Page.Trigger(CoreSystemEvent.Continuous, true);
+            _game.MoveTo(_game.PlaceOf(_places['F']));
+            _game.Release();
+        });
+        Assert.StartsWith("MoreMove CH F ", sent);
+    }
+
     [Fact]
     public void TheFirstDragThatEmptiesMoreThanOneBuildingSaysWhy()
     {

@@ -28,6 +28,12 @@ public partial class CoreUISpace
     private bool _multiple,
         _continuous;
 
+    /// <summary>
+    /// This drag draws a path, as only one that begins in the near view does. That lasts to its end, since a switch on the way would leave
+    /// a gap in the path.
+    /// </summary>
+    private bool _drawsPath;
+
     /// <summary>The way of each arrow to the target, by its first cell.</summary>
     private readonly Dictionary<Vector2Int, Vector2Int[]> _shownWays = [];
 
@@ -41,9 +47,6 @@ public partial class CoreUISpace
     private bool _dragCancel;
 
     private DragSelectNode Arrows => View.dragSelectNode;
-
-    /// <summary>Paths are drawn in the near view only.</summary>
-    private bool DrawsPath => _continuous && _showMode == ShowMode.Default;
 
     /// <summary>Empty when the source has fallen during the drag.</summary>
     private List<BuildElement> Senders =>
@@ -68,6 +71,7 @@ public partial class CoreUISpace
         }
         _dragStatus = DragStatus.Build;
         _drawnTo = startInfo;
+        _drawsPath = _continuous && _showMode == ShowMode.Default;
         _targetElement = null;
         _selectElementList.Clear();
         _selectElementList.Add(source);
@@ -83,7 +87,7 @@ public partial class CoreUISpace
     private void DrawSkippedPart(Vector2 pointer)
     {
         const float PixelsApart = 20;
-        var parts = _multiple || DrawsPath ? (int)(Vector2.Distance(_drawnTo, pointer) / PixelsApart) : 0;
+        var parts = _multiple || _drawsPath ? (int)(Vector2.Distance(_drawnTo, pointer) / PixelsApart) : 0;
         for (var i = 1; i < parts; i++)
         {
             var between = Vector2.Lerp(_drawnTo, pointer, (float)i / parts);
@@ -98,7 +102,7 @@ public partial class CoreUISpace
         var candidate = IsInMap(point) && !_dragCancel ? GetElement(point) : null;
         _leavesPath = false;
         var hasJoinedOthers =
-            _multiple && _selectElementList.Skip(1).Any(HasOwnTroops) || DrawsPath && _selectPathList.Count > 1;
+            _multiple && _selectElementList.Skip(1).Any(HasOwnTroops) || _drawsPath && _selectPathList.Count > 1;
         if (candidate == _selfElement && !hasJoinedOthers)
         {
             // Resting on the source is no lost target: the HUD may be timing a hold on it.
@@ -109,7 +113,7 @@ public partial class CoreUISpace
             return;
         }
 
-        _leavesPath = candidate is not null && DrawsPath && !ContinuesPath(candidate);
+        _leavesPath = candidate is not null && _drawsPath && !ContinuesPath(candidate);
         if (candidate is null || _leavesPath)
             AimAtGround(point);
         else
@@ -148,7 +152,7 @@ public partial class CoreUISpace
         LoseTarget();
         if (_multiple)
             Arrows.SelectNoneAndElementList(point, _selectElementList);
-        else if (DrawsPath)
+        else if (_drawsPath)
             Arrows.SelectNoneAndPath([.. _selectPathList]);
         else
             Arrows.SelectNone();
@@ -171,14 +175,14 @@ public partial class CoreUISpace
         DropForeignTarget();
         _selectElementList.Remove(e);
         _selectElementList.Add(e);
-        if (DrawsPath && _selectPathList[^1] != e.Offset)
+        if (_drawsPath && _selectPathList[^1] != e.Offset)
             _selectPathList.Add(e.Offset);
     }
 
     private void ShowArrowsTo(BuildElement target)
     {
         PlanArrows(isFormation: false);
-        if (DrawsPath)
+        if (_drawsPath)
             Arrows.SelectElementAndPath(target, [.. _selectPathList]);
         else if (_multiple)
             Arrows.SelectElementList(_selectElementList, target);
@@ -211,7 +215,7 @@ public partial class CoreUISpace
         if (_targetElement is { } target && Senders is { Count: > 0 } senders)
         {
             var isGroup = _multiple || _showMode == ShowMode.Table;
-            Vector2Int[] path = DrawsPath ? [.. _selectPathList] : [];
+            Vector2Int[] path = _drawsPath ? [.. _selectPathList] : [];
             SendOrder(isGroup, isFormation: false, senders, target, path, [.. _shownWays.Values]);
         }
     }
