@@ -111,12 +111,16 @@ public sealed class GameProcess : IDisposable
     /// <summary>Copies the hand of the guide until this control can be pressed.</summary>
     public void FollowGuide(string next) => Repeat(CopyGuide, next);
 
-    /// <summary>Sends troops about and upgrades for so long. Gives the match's frames that it has seen, with their state.</summary>
+    /// <summary>
+    /// Sends troops about and upgrades for so long, and on a busy machine until there is something to watch in a replay. Gives the match's
+    /// frames that it has seen, with their state.
+    /// </summary>
     public List<(int Frame, int Hash)> PlayAtRandom(TimeSpan duration)
     {
-        const int TurnsForAnUpgrade = 5;
+        const int TurnsForAnUpgrade = 5,
+            FewestFrames = 20;
         var moments = new List<(int Frame, int Hash)>();
-        for (var time = Stopwatch.StartNew(); time.Elapsed < duration; )
+        for (var time = Stopwatch.StartNew(); time.Elapsed < duration || moments[^1].Frame < FewestFrames; )
         {
             var seen = Look("HUD_UPGRADE_ALL");
             Make(moments.Count % TurnsForAnUpgrade == 0 ? seen["control"] : seen["march"]);
