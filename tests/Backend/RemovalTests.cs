@@ -26,6 +26,8 @@ public sealed class RemovalTests : BackendTest
         Change(done => Map.Event("challenge", "1", "battle_success", J("{'value':1}"), done));
         var report = J($"{{'playerList':[{{'user':{{'id':'{eve}','name':'Eve'}}}}]}}");
         Change(done => Map.SaveCustomRecord("101", "room", "end", report, done));
+        // A program can report anything, which must not save its player.
+        Change(done => Map.SaveCustomRecord("102", "room", "end", J("{'playerList':['Eve']}"), done));
         Server.ChatLog.Add(OpenChat, eve, "spam");
         Server.Friendships.Ask(eve, ann);
         using var client = new Stranger(Server.EndPoint.Port, Server.Tokens.Issue(TokenKind.Centre, eve));

@@ -22,8 +22,8 @@ internal static class Removal
                 DELETE FROM follows WHERE account = {id} OR author = {id};
                 DELETE FROM chat_lines WHERE sender = {id};
                 DELETE FROM map_marks WHERE account = {id};
-                DELETE FROM map_reports WHERE EXISTS
-                    (SELECT * FROM json_each(meta, '$.playerList') WHERE json_extract(value, '$.user.id') = {id});
+                DELETE FROM map_reports WHERE {id} IN
+                    (SELECT json_extract(iif(type = 'object', value, NULL), '$.user.id') FROM json_each(meta, '$.playerList'));
                 DELETE FROM scores WHERE account = {id};
                 DELETE FROM tokens WHERE subject = {id};
                 DELETE FROM credentials WHERE account = {id};
