@@ -54,7 +54,7 @@ public sealed class OrderBookTests : IDisposable
     public void AnAddressWithoutRoomOnTheDiskOrdersNothing()
     {
         _server.Spent.Take(Limits.Disk, "127.0.1.1", 2 * Limits.Disk.AtOnce);
-        Refuses(() => Book.Order(_ada, Pay.ChannelTestStore, "diamonds50", "127.0.1.1"), Pay.TooManyOrders);
+        Refuses(() => Book.Order(_ada, Pay.ChannelTestStore, "diamonds50", "127.0.1.1"), "no_room_left");
         Book.Order(_ada, Pay.ChannelTestStore, "diamonds50", "127.0.1.2");
     }
 

@@ -15,9 +15,6 @@ public static class Pay
     /// <summary>Charges nothing: for development servers and trusted networks.</summary>
     public const string ChannelTestStore = "test_store";
 
-    /// <summary>Why <see cref="CreateOrder"/> refuses a player who has ordered very often within an hour.</summary>
-    public const string TooManyOrders = "too_many_orders";
-
     public static string GetChannelString(PayChannel channel) =>
         channel switch
         {

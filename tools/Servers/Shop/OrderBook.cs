@@ -36,8 +36,7 @@ public sealed class OrderBook(Database database, Accounts accounts, Allowances s
         );
 
     /// <summary>An order that was not paid is used again, so that one can never pay for a forgotten one.</summary>
-    /// <param name="address">Where the order comes from; null for the server's own.</param>
-    public string Order(Account player, string channel, string packId, string? address = null)
+    public string Order(Account player, string channel, string packId, string address = "")
     {
         var pack = Packs.FirstOrDefault(pack => pack.Id == packId);
         if (pack is null || channel != Pay.ChannelTestStore)
@@ -47,8 +46,8 @@ public sealed class OrderBook(Database database, Accounts accounts, Allowances s
         );
         if (open is not null)
             return open;
-        if (address is not null && !spent.Take(Limits.Disk, address))
-            throw new Refusal(Pay.TooManyOrders);
+        if (!spent.Take(Limits.Disk, address))
+            throw Refusal.NoRoomLeft();
         var id = RandomNumberGenerator.GetHexString(ReceiptLength, lowercase: true);
         database.Execute(
             $"INSERT INTO orders (id, account, pack, diamonds, time) VALUES ({id}, {player.Id}, {pack.Id}, {pack.Diamonds}, {options.Time.Seconds()})"

@@ -18,9 +18,6 @@ public enum Purchase
     /// <summary>Another device has bought it, or an earlier try whose answer was lost.</summary>
     OwnedAlready,
     TooFewDiamonds,
-
-    /// <summary>The shop takes no more orders from this player within the hour.</summary>
-    TooMany,
 }
 
 /// <summary>
@@ -83,14 +80,14 @@ public static class AccountShop
     private static async Task<Purchase> OrderPack(PayProductItem pack)
     {
         _reading++;
-        var (order, error) = await Pay.CreateOrder(
+        var (order, _) = await Pay.CreateOrder(
             pack.Channel,
             pack.ChannelProductId,
             pack.PriceCurrency,
             pack.PriceAmount
         );
         if (order.Length == 0)
-            return error == Pay.TooManyOrders ? Purchase.TooMany : Purchase.Failed;
+            return Purchase.Failed;
         await Pay.PayInTestStore(order);
         return await Settle() switch
         {

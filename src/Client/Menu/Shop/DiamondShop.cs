@@ -219,14 +219,7 @@ public sealed class DiamondShop : MenuPart
             WaitForAnswer();
             return;
         }
-        Toast.Error(
-            purchase switch
-            {
-                Purchase.TooFewDiamonds => "SHOP_SPENT_ELSEWHERE",
-                Purchase.TooMany => "SHOP_TOO_MANY",
-                _ => "SHOP_FAILED",
-            }
-        );
+        Toast.Error(purchase is Purchase.TooFewDiamonds ? "SHOP_SPENT_ELSEWHERE" : "SHOP_FAILED");
     }
 
     private void WaitForAnswer()
