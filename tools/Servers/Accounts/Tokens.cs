@@ -34,7 +34,7 @@ public sealed class Tokens(Database database, TimeProvider time)
     private const int MostOfAPlayer = 20;
 
     /// <summary>A login code is good for so long.</summary>
-    public const int CodeSeconds = 300;
+    private const int CodeSeconds = 300;
 
     /// <summary>Issued while the disk was full, so that everybody can play on. They end with the server.</summary>
     private readonly ConcurrentDictionary<(TokenKind Kind, string Hash), string> _unsaved = [];

@@ -13,7 +13,7 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public sealed class Chat(DevelopmentServer server, Action<Action> atCentre, Func<IEnumerable<CentreSession>> players)
 {
-    public const int LongestLine = 200;
+    private const int LongestLine = 200;
 
     private const string EverybodysTopic = "global:public";
     private const int MostTopics = 64;

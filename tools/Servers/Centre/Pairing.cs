@@ -9,7 +9,7 @@ using Game.Defines;
 public sealed class Pairing(ServerOptions options, Presence presence)
 {
     /// <summary>So long somebody is remembered who has left a match early.</summary>
-    public static readonly TimeSpan QuittersAreKnownFor = TimeSpan.FromMinutes(30);
+    private static readonly TimeSpan QuittersAreKnownFor = TimeSpan.FromMinutes(30);
 
     private readonly List<MatchMapDefine> _maps = ContentFiles.ReadTable<MatchMapDefine>(
         options.ContentFolder,

@@ -29,7 +29,6 @@ public sealed class AccountChannel(
     public object?[] Receive(GameSession session, Fields request)
     {
         var items = request.From(1);
-        // Also of a client that has gone meanwhile: its guests would else count for nobody.
         var address = session.Address;
         return request.Kind<AuthEvent>(0) switch
         {
@@ -60,7 +59,7 @@ public sealed class AccountChannel(
             ),
             AuthEvent.ChangeNickName => Set(session, ("nickName", items.Text(0)), ("avatar", items.Text(1))),
             AuthEvent.Country => Set(session, ("country", items.Text(0))),
-            AuthEvent.InviteFriend => InviteFriend(session, IdOf(items.Text(0)), address),
+            AuthEvent.InviteFriend => InviteFriend(session, IdOf(items.Text(0))),
             AuthEvent.ConfirmFriend => ConfirmFriend(session.PlayerId, IdOf(items.Text(0)), items.Flag(1)),
             AuthEvent.Feedback => KeepFeedback(items.Text(0)),
             AuthEvent.OauthList => [new[] { AccountOf(session).Platform }],
@@ -128,12 +127,11 @@ public sealed class AccountChannel(
         return [];
     }
 
-    /// <summary>Each request shows up in the other's game, also one that is taken back at once.</summary>
-    private object?[] InviteFriend(GameSession session, string to, string address)
+    private object?[] InviteFriend(GameSession session, string to)
     {
         if (!server.Spent.Take(Limits.FriendRequests, session.PlayerId))
             throw Friendships.TooManyRequests();
-        if (!server.Spent.Take(Limits.Disk, address))
+        if (!server.Spent.Take(Limits.Disk, session.Address))
             throw Refusal.NoRoomLeft();
         if (server.Friendships.Ask(session.PlayerId, to))
             findPlayer(to)?.Notify(GameChannel.Account, AuthEvent.InvitedFriend, session.PlayerId);
