@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Buffers.Binary;
-using System.Diagnostics;
 using System.Text;
 using Hexmarch.Servers;
 using Kiv.Ashwyrm;
@@ -72,7 +71,7 @@ public sealed class SchoolTests : BackendTest
     private Stranger Connect(string playerId, string address) =>
         new(Server.EndPoint.Port, Server.Tokens.Issue(TokenKind.Centre, playerId), address);
 
-    private static void Chat(Stranger outsider, List<Stranger> pupils)
+    private void Chat(Stranger outsider, List<Stranger> pupils)
     {
         outsider.Send(Service.Chat.Frame(ChatEvent.Subscribe, OpenChat.GetBytes()));
         foreach (var writer in pupils.Prepend(outsider))
@@ -117,11 +116,7 @@ public sealed class SchoolTests : BackendTest
         let length = BinaryPrimitives.ReadInt32BigEndian(frame.Body.AsSpan(1))
         select Encoding.UTF8.GetString(frame.Body, 1 + sizeof(int), length);
 
-    private static void Until(Func<bool> condition)
-    {
-        for (var waited = Stopwatch.StartNew(); !condition(); Thread.Sleep(10))
-            Assert.True(waited.Elapsed < TimeSpan.FromMinutes(2), "waited in vain");
-    }
+    private void Until(Func<bool> condition) => Host.Run(() => { }, condition);
 
     private sealed record Pupil(string Name, string Id, string Map);
 }

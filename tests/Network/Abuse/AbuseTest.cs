@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Net.WebSockets;
 using Hexmarch.Servers;
+using Kiv.Halvex.Logic;
 using MessagePack;
 using RoomEvent = Hexmarch.Servers.RoomEvent;
 
@@ -22,10 +23,20 @@ public abstract class AbuseTest : ServerTest
 
     protected static byte[] Value(string text) => MessagePackSerializer.Serialize(text);
 
+    protected Stranger NewStranger(string address = Home) =>
+        new(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), address);
+
+    protected Stranger LogInAtGameServer(string? player = null, string address = Home)
+    {
+        var stranger = Stranger.AtGameServer(Port, address);
+        stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player ?? NewPlayer())]);
+        return stranger;
+    }
+
     /// <summary>A room whose master is a stranger too.</summary>
     protected Stranger Create(int places, string address = Home)
     {
-        var master = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), address);
+        var master = NewStranger(address);
         master.Send(
             new RoomNote(RoomAct.Create, Data: Pack.Write([places, "1", Array.Empty<byte>(), Array.Empty<byte>()]))
         );
@@ -35,7 +46,7 @@ public abstract class AbuseTest : ServerTest
 
     protected Stranger Enter(Stranger master, string address = Home)
     {
-        var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), address);
+        var stranger = NewStranger(address);
         stranger.Send(new RoomNote(RoomAct.Join, master.HeardNotes(RoomEvent.Create).First().Text, "{}"u8.ToArray()));
         Until(() => stranger.HeardNotes(RoomEvent.JoinResponse).Any());
         return stranger;

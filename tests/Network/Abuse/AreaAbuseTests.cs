@@ -36,7 +36,7 @@ public sealed class AreaAbuseTests : AbuseTest
 
         Stranger Visitor()
         {
-            var visitor = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+            var visitor = NewStranger();
             visitor.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["home"])));
             Until(() => visitor.Heard.Any(frame => IsOf(frame, SyncEvent.Switch)));
             return visitor;
@@ -108,7 +108,7 @@ public sealed class AreaAbuseTests : AbuseTest
         Sockets = Sockets with { UnreadBytes = 200_000 };
         for (var player = 0; player < 3; player++)
         {
-            using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+            using var stranger = NewStranger();
             stranger.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write([$"area {player}"])));
             object[] none = [];
             object?[] request = [1, Array.Empty<byte>(), 0, new[] { new byte[1500] }, none, none];
@@ -143,8 +143,7 @@ public sealed class AreaAbuseTests : AbuseTest
 
         Stranger Visitor(string address = Home)
         {
-            var visitor = Stranger.AtGameServer(Port, address);
-            visitor.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+            var visitor = LogInAtGameServer(NewPlayer(), address);
             visitor.SendPackets([
                 [DataType.Connect, 0, Area, ""],
                 [DataType.Event, 0, Area, new object?[] { AreaEvent.Join, "home" }],

@@ -16,7 +16,7 @@ public sealed class BusyDatabaseTests : AbuseTest
     {
         Time = new HastyTime();
         var peers = StartRoom(people: 2);
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var stranger = NewStranger();
         using var unknown = new Stranger(Port, token: "");
         stranger.Send(new RoomNote(RoomAct.Find));
         Until(() => !stranger.Heard.IsEmpty);
@@ -52,7 +52,7 @@ public sealed class BusyDatabaseTests : AbuseTest
     [Fact]
     public async Task RequestsThatWaitForTheDatabaseKeepNoMatchWaiting()
     {
-        using var player = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var player = NewStranger();
         using var http = new HttpClient();
         using var isBusy = new ManualResetEventSlim();
         using var release = new ManualResetEventSlim();

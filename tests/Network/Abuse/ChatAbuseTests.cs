@@ -13,7 +13,7 @@ public sealed class ChatAbuseTests : AbuseTest
     public void AFrameThatMayWaitForTheDatabaseIsShort()
     {
         const string Topic = "any";
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var stranger = NewStranger();
         stranger.Send(Service.Chat.Frame(ChatEvent.Subscribe, Topic.GetBytes()));
         stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, "long", new byte[100_000]])));
         stranger.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([Topic, "short"])));

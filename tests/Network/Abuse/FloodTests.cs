@@ -22,7 +22,7 @@ public sealed class FloodTests : AbuseTest
         const int Flood = 20_000;
         Sockets = Sockets with { TrafficOfALink = Slow(20 << 10) };
         var peer = Connect();
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var stranger = NewStranger();
         for (var ping = 0; ping < Flood; ping++)
             stranger.Send(new Frame((int)VorlanType.Ping, []));
 
@@ -62,7 +62,7 @@ public sealed class FloodTests : AbuseTest
         Random.Shared.NextBytes(noise);
         for (var line = 0; line < 100; line++)
             Server.ChatLog.Add("global:public", "100000", Convert.ToHexString(noise));
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var stranger = NewStranger();
         stranger.Send(Service.Chat.Frame(ChatEvent.Subscribe, "global:public".GetBytes()));
         stranger.Send(new Frame((int)VorlanType.Ping, []));
         Until(() => stranger.Heard.Count > 100);
@@ -204,7 +204,7 @@ public sealed class FloodTests : AbuseTest
     [Fact]
     public void WhatUnpacksToTooMuchIsNotRead()
     {
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var stranger = NewStranger();
         stranger.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["home", .. new object?[20_000]])));
         stranger.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["home", new byte[200_000]])));
         stranger.Send(new Frame((int)VorlanType.Ping, []));

@@ -45,8 +45,7 @@ public sealed class GameServerAbuseTests : AbuseTest
         bool IsAnsweredBetween()
         {
             var id = NewPlayer();
-            using var stranger = Stranger.AtGameServer(Port, "127.0.0.2");
-            stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, id)]);
+            using var stranger = LogInAtGameServer(id, "127.0.0.2");
             stranger.Ask([
                 .. Enumerable.Range(1, Names).Select(name => new object?[] { AuthEvent.ChangeNickName, $"{name}", "" }),
             ]);
@@ -66,8 +65,7 @@ public sealed class GameServerAbuseTests : AbuseTest
     {
         const int Preferences = 30;
         const int CodesOfAType = 8;
-        using var stranger = Stranger.AtGameServer(Port);
-        stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+        using var stranger = LogInAtGameServer();
         var noise = Enumerable.Range(0, Preferences).Select(_ => RandomNumberGenerator.GetHexString(1000));
         stranger.Ask([
             AuthEvent.UpdatePreference,
@@ -149,8 +147,7 @@ public sealed class GameServerAbuseTests : AbuseTest
     public void AGameHearsOnlySoOftenThatItsFriendsHaveChanged()
     {
         var player = NewPlayer();
-        using var game = Stranger.AtGameServer(Port);
-        game.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)]);
+        using var game = LogInAtGameServer(player);
         var clock = Stopwatch.StartNew();
         for (var change = 0; change < 20; change++)
         {
@@ -216,8 +213,7 @@ public sealed class GameServerAbuseTests : AbuseTest
 
         Stranger EnterLobby()
         {
-            var player = Stranger.AtGameServer(Port);
-            player.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+            var player = LogInAtGameServer();
             player.SendPackets([
                 [DataType.Connect, 0, PathOf(GameChannel.Lobby), ""],
                 [DataType.Event, 0, PathOf(GameChannel.Lobby), new object?[] { SceneEvent.LobbyJoin, "duel" }],
@@ -238,8 +234,7 @@ public sealed class GameServerAbuseTests : AbuseTest
         Sockets = Sockets with { UnreadBytes = 200_000, SessionWithoutLink = TimeSpan.FromHours(1) };
         for (var player = 0; player < 3; player++)
         {
-            using var stranger = Stranger.AtGameServer(Port);
-            stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+            using var stranger = LogInAtGameServer();
             var preferences = Enumerable.Range(0, 50).SelectMany(key => new[] { $"{key}", new string('v', 1000) });
             stranger.Ask([AuthEvent.UpdatePreference, preferences.ToArray()]);
             Until(() => stranger.HeardPackets.Count(packet => packet.Number(0) == (int)DataType.Ack) == 2);

@@ -2,8 +2,6 @@ namespace Hexmarch.Tests;
 
 using System.Net;
 using System.Net.Sockets;
-using Hexmarch.Servers;
-using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
 /// <summary>A stranger with many connections or many players keeps nobody out.</summary>
@@ -81,7 +79,7 @@ public sealed class ManyConnectionsTests : AbuseTest
         var sessions = new List<string>();
         for (var player = 0; player < 6; player++)
         {
-            using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+            using var stranger = NewStranger();
             Until(() => stranger.Heard.Any(frame => frame.Code == (int)VorlanType.Auth));
             sessions.Add(stranger.Session!);
         }
@@ -89,7 +87,7 @@ public sealed class ManyConnectionsTests : AbuseTest
         using var last = Stranger.Again(Port, sessions[^1]);
         Until(() => last.Session == sessions[^1]);
         // Whoever is here counts too. Else an address has twice as many players in matches.
-        using var other = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var other = NewStranger();
         Until(() => other.Heard.Any(frame => frame.Code == (int)VorlanType.Auth));
         Until(() => Server.Centre.SessionCount == 3);
         Assert.False(last.IsClosed || other.IsClosed);
@@ -99,10 +97,9 @@ public sealed class ManyConnectionsTests : AbuseTest
     [Fact]
     public void TheServersKeepNoSessionOfAClientThatLeavesBeforeItsLogin()
     {
-        var known = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        var known = NewStranger();
         Until(() => known.Heard.Any(frame => frame.Code == (int)VorlanType.Auth));
-        var player = Stranger.AtGameServer(Port);
-        player.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+        var player = LogInAtGameServer();
         Until(() => player.HeardPackets.Any(packet => packet.Number(0) == (int)DataType.Ack));
         List<Stranger> strangers =
         [

@@ -101,7 +101,7 @@ public sealed class MatchAbuseTests : AbuseTest
     [Fact]
     public void NobodyEntersTheQueueAgainAndAgain()
     {
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
+        using var stranger = NewStranger();
         var request = Pack.Write(["", "no such mode", 0, "", Array.Empty<byte>(), 1]);
         for (var time = 0; time < 30; time++)
             stranger.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, request));
@@ -119,10 +119,7 @@ public sealed class MatchAbuseTests : AbuseTest
     [Fact]
     public void AWaitingRoomKeepsNoFrames()
     {
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()));
-        stranger.Send(
-            new RoomNote(RoomAct.Create, Data: Pack.Write([2, "1", Array.Empty<byte>(), Array.Empty<byte>()]))
-        );
+        using var stranger = Create(places: 2);
         SendFrame(0);
         Assert.Equal([0, -1], FramesKept());
         stranger.Send(new RoomNote(RoomAct.Start));

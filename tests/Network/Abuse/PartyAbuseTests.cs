@@ -18,8 +18,7 @@ public sealed class PartyAbuseTests : AbuseTest
             Call = 3;
         byte[] lobby = [(byte)GameChannel.Lobby],
             team = [(byte)GameChannel.Team];
-        using var captain = Stranger.AtGameServer(Port);
-        captain.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, NewPlayer())]);
+        using var captain = LogInAtGameServer();
         captain.SendPackets([
             [DataType.Connect, 0, lobby, ""],
             [DataType.Event, Found, lobby, new object?[] { SceneEvent.TeamCreate, 3 }],
@@ -118,8 +117,7 @@ public sealed class PartyAbuseTests : AbuseTest
 
     private Stranger EnterLobby(string player, string address = Home)
     {
-        var stranger = Stranger.AtGameServer(Port, address);
-        stranger.Ask([AuthEvent.Auth, Server.Tokens.Issue(TokenKind.Login, player)]);
+        var stranger = LogInAtGameServer(player, address);
         stranger.SendPackets([
             [DataType.Connect, 0, PathOf(GameChannel.Lobby), ""],
         ]);

@@ -31,7 +31,7 @@ public sealed class RoomAbuseTests : AbuseTest
         List<Stranger> guests = [];
         for (var guest = 0; guest < 7; guest++)
         {
-            var stranger = Own(new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.2"));
+            var stranger = Own(NewStranger("127.0.0.2"));
             guests.Add(stranger);
             stranger.Send(new RoomNote(RoomAct.Join, master.Rooms.CurrentRoom!.identity!, "{}"u8.ToArray()));
             for (var news = 0; news < 15; news++)
@@ -50,7 +50,7 @@ public sealed class RoomAbuseTests : AbuseTest
         var master = Host(places: 3);
         for (var guest = 0; guest < Guests; guest++)
         {
-            using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.2");
+            using var stranger = NewStranger("127.0.0.2");
             stranger.Send(new RoomNote(RoomAct.Join, master.Rooms.CurrentRoom!.identity!, "{}"u8.ToArray()));
             Until(() => stranger.HeardNotes(RoomEvent.JoinResponse).Any());
             var answer = stranger.HeardNotes(RoomEvent.JoinResponse).First();
@@ -178,7 +178,7 @@ public sealed class RoomAbuseTests : AbuseTest
         other.Rooms.CreateRoom([0x9C, .. Enumerable.Repeat((byte)0x91, 60_000)], 2, "1");
         UntilHeard(other, "admitted");
 
-        using var stranger = new Stranger(Port, Server.Tokens.Issue(TokenKind.Centre, NewPlayer()), "127.0.0.2");
+        using var stranger = NewStranger("127.0.0.2");
         stranger.Send(new RoomNote(RoomAct.Find));
         Until(() => stranger.HeardNotes(RoomEvent.Discovery).Any());
         Assert.Equal(2, Pack.Read(stranger.HeardNotes(RoomEvent.Discovery).First().Data!).List(0).Count);
