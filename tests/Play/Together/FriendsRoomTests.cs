@@ -225,18 +225,15 @@ public sealed class FriendsRoomTests : IDisposable
         _ben.CutLine(silently: true);
         // Nobody has noticed the outage yet, and the connection swallows it.
         _ben.Click("聊天", "CHAT_HELP");
-        _ben.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_FRAMES"));
         _ben.Do(static game =>
         {
-            game.RunUntil(SaysWhy, "the reason");
-            for (var i = 0; i < 15; i++)
+            ExpectWait(game, "ONLINE_WAITING_FOR_FRAMES");
+            // Meanwhile the connection is tried again and again.
+            for (var i = 0; i < 100; i++)
             {
                 game.Run(0.1f);
-                Assert.True(SaysWhy(), "The battle stands without saying why.");
+                Assert.DoesNotContain(Local("ONLINE_RECONNECTING"), game.Texts);
             }
-
-            // With the seconds or without.
-            bool SaysWhy() => game.Texts.Exists(text => text.StartsWith(Local("ONLINE_RECONNECTING")));
         });
         _ben.Line.Cut();
         _ben.Line.Mend();

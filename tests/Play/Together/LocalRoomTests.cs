@@ -253,7 +253,7 @@ public sealed class LocalRoomTests : IDisposable
 
         // Her guest listens to the address that he has called.
         ada.Do(static _ => LossyNetwork.SetAddress(71));
-        ada.Do(static game => ExpectWait(game, "ONLINE_LINE_LOST"));
+        ada.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_FRAMES"));
         var stopped = ada.MatchTime();
         ben.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_HOST"));
         Assert.Equal(stopped, ada.MatchTime());
@@ -360,7 +360,7 @@ public sealed class LocalRoomTests : IDisposable
         ada.Expect(ben.Name);
         Start(ada, ben);
         ada.Do(static _ => LossyNetwork.SetAddress(71));
-        ada.Do(static game => ExpectWait(game, "ONLINE_LINE_LOST"));
+        ada.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_FRAMES"));
         var stopped = ada.MatchTime();
         ada.Do(static _ => LossyNetwork.SetAddress(1));
         ben.WaitForMatchTime(stopped + 2000);
@@ -391,7 +391,7 @@ public sealed class LocalRoomTests : IDisposable
     {
         var (ada, ben) = BeginDuel(Chinese, English);
         ada.Do(static _ => LossyNetwork.PullCable());
-        ada.Do(static game => ExpectWait(game, "ONLINE_LINE_LOST"));
+        ada.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_FRAMES"));
         _players.Remove(ben);
         ben.Dispose();
         ada.Do(static _ => LossyNetwork.PlugIn());
@@ -443,7 +443,7 @@ public sealed class LocalRoomTests : IDisposable
     private static void CutTheHost(RemotePlayer host, RemotePlayer guest, int seconds)
     {
         host.Do(static _ => LossyNetwork.PullCable());
-        host.Do(static game => ExpectWait(game, "ONLINE_LINE_LOST"));
+        host.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_FRAMES"));
         guest.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_HOST"));
         var stopped = host.MatchTime();
         Thread.Sleep(TimeSpan.FromSeconds(seconds));

@@ -105,7 +105,7 @@ public sealed class RankedMatchTests : IDisposable
         ChooseDuel();
         Meet();
         _ben.CutLine(silently: true);
-        _ben.Do(static game => ExpectWait(game, "ONLINE_LINE_LOST"));
+        _ben.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_FRAMES"));
         _ben.Expect("BATTLE_LEAVE");
         _ben.Screenshot("ranked-reconnecting");
         _ben.Line.Mend();

@@ -144,11 +144,8 @@ public sealed partial class SinglePage
     private string StallText()
     {
         var host = PlayerRoom.HostName();
-        var key =
-            _isReconnecting || (PlayerRoom.IsLocal() && IsCutOff) ? "ONLINE_LINE_LOST"
-            : IsCutOff || IsMaster || host == "" ? "ONLINE_WAITING_FOR_FRAMES"
-            : "ONLINE_WAITING_FOR_HOST";
-        return Waited(key, _stalledAt, host);
+        var waitsForHost = host != "" && !IsMaster && !IsCutOff;
+        return Waited(waitsForHost ? "ONLINE_WAITING_FOR_HOST" : "ONLINE_WAITING_FOR_FRAMES", _stalledAt, host);
     }
 
     private void WatchRoom()
