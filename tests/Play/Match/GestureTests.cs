@@ -241,6 +241,8 @@ public sealed class GestureTests : IDisposable
     [InlineData(true)]
     public void ADragTellsWhoStandsOnTheRoadAndHowManyTheTargetHasRoomFor(bool fromAfar)
     {
+        // Else the house that lies on the way would send its men to the capital, where the drags end.
+        SetSwitches(many: false, path: false);
         var tower = _places['T'];
         var beyond = _game.Neighbours(tower).Single(build => build != _places['H']);
         _game.SetTroops(tower, 33);
