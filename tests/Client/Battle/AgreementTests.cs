@@ -75,11 +75,16 @@ public class AgreementTests : WithMatch
         }
     }
 
-    /// <summary>Whoever comes back after a broken line sees each unit where it is, whatever it has done meanwhile.</summary>
+    /// <summary>
+    /// Whoever comes back after a broken line sees each unit where it is, whatever it has done meanwhile. The missed frames come all at
+    /// once and are not shown, or in portions.
+    /// </summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void AfterFramesThatWereNotShown(bool thread)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    [InlineData(true, true)]
+    public void AfterABrokenLine(bool thread, bool inPortions)
     {
         Watch("official/$202", thread, fog: true);
         foreach (var side in Match.Logic.PlayerList)
@@ -90,7 +95,10 @@ public class AgreementTests : WithMatch
         for (var i = 0; i < 10; i++)
         {
             var fallen = Match.Logic.PlayerList.SelectMany(side => side.heroUnit).Where(hero => !hero.live).ToList();
-            PlayUnseen(70);
+            if (inPortions)
+                PlayInPortions(70);
+            else
+                PlayUnseen(70);
             met.UnionWith(Match.Logic.UnitList.Select(unit => unit.MoveProp.Moving ? $"{unit.status}" : "halted"));
             if (fallen.Exists(hero => hero.live))
                 met.Add("revived");
@@ -119,6 +127,21 @@ public class AgreementTests : WithMatch
             Match.Logic.SetTransfer(view);
             Match.Logic.Refresh();
         });
+    }
+
+    private void PlayInPortions(int frames)
+    {
+        for (var i = 1; i <= frames; i++)
+        {
+            Match.Core.Update(0.2f);
+            if (i % 14 != 0)
+                continue;
+            WaitForFrames();
+            Stage.Step(0.02f);
+        }
+        // The figures run after what they have missed.
+        Run(0.2f);
+        WaitForFrames();
     }
 
     private void PlayToTheEnd(string map, bool thread, bool fog, int frames)

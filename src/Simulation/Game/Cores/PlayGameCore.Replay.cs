@@ -15,7 +15,7 @@ public partial class PlayGameCore
     /// <summary>The game time reached before a catch-up. Notices up to that time are not shown again.</summary>
     private int _playedUntil = -1;
 
-    /// <summary>A peer that has missed so many frames (5 s) plays them without the view.</summary>
+    /// <summary>A peer for whom so many frames (5 s) wait at once plays them without the view.</summary>
     private const int LongBacklog = 25;
 
     /// <summary>

@@ -20,6 +20,11 @@ public abstract class GridPart : BasePart
     protected Move Self { get; private set; } = null!;
     protected MoveStatus CurrentStatus { get; private set; }
 
+    /// <summary>When the rules reported what comes next. The frame thread may be some frames further when it gets here.</summary>
+    public int? ReportTime { get; set; }
+
+    protected int Now => ReportTime ?? Global.gameTime;
+
     public void Init(Move target)
     {
         Self = target;
@@ -51,14 +56,14 @@ public abstract class GridPart : BasePart
     }
 
     /// <summary>Freezes the current leg.</summary>
-    public void Stop()
+    public virtual void Stop()
     {
         if (CurrentStatus == MoveStatus.Stop)
             return;
         if (IsMoving())
             Self.OnMoveStop();
         _lastMoveStatus = CurrentStatus;
-        _stopTime = Global.gameTime;
+        _stopTime = Now;
         SetStatus(MoveStatus.Stop);
     }
 
@@ -70,7 +75,7 @@ public abstract class GridPart : BasePart
         Self.OnMoveStart();
         if (TryGetLeg(out var leg))
         {
-            leg.waitTime += Global.gameTime - _stopTime;
+            leg.waitTime += Now - _stopTime;
             World.Set(Self.GetEntity(), leg);
         }
         SetStatus(_lastMoveStatus);

@@ -112,9 +112,9 @@ public partial class GridPathPart
             _notice?.OnReach(position);
             _notice?.OnDestination(endPosition);
         }
+        _process = progress;
         if (progress == 1)
             FinishLeg();
-        _process = progress;
     }
 
     private void WriteHexLeg()

@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using System.Numerics;
-using Game;
 using Hexmarch;
 
 /// <summary>
@@ -111,9 +110,6 @@ public partial class GridPathPart : GridPart
     /// <summary>Where the current leg ends.</summary>
     public Vector3 endPosition { get; private set; }
 
-    /// <summary>When the rules reported the next path. The frame thread may be some frames further when it gets here.</summary>
-    public int? ReportTime { get; set; }
-
     public void SetNotice(Notice? notice) => _notice = notice;
 
     public void SetPathNotice(PathNotice? notice) => _pathNotice = notice;
@@ -135,6 +131,19 @@ public partial class GridPathPart : GridPart
             Move();
         else if (mode == PathMode.Line)
             MoveLine();
+    }
+
+    /// <summary>Halts where the walk has come to by now. When many frames came at once, that is some legs further on.</summary>
+    public override void Stop()
+    {
+        OnUpdate();
+        while (IsMoving() && Leg is { progress: < 1 } leg && leg.startTime + leg.waitTime + leg.time <= Now)
+        {
+            Self.SetPosition(leg.end);
+            World.Set(Self.GetEntity(), leg with { progress = 1 });
+            OnUpdate();
+        }
+        base.Stop();
     }
 
     /// <summary>Ends any movement and forgets the path.</summary>
@@ -173,7 +182,7 @@ public partial class GridPathPart : GridPart
 
         status = PathStatus.Move;
         step = PathMoveStep.Start;
-        _startTime = ReportTime ?? Global.gameTime;
+        _startTime = Now;
         return true;
     }
 
