@@ -129,7 +129,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
 
     public override void Pump()
     {
-        if (IsBroken && Now > _mendAt)
+        if (IsBroken && Now > _mendAt && !_server.StandsStill)
             Mend();
         Peer.Pump();
         if (_leftRoom is not null)
