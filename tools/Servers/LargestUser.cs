@@ -14,6 +14,8 @@ internal static class LargestUser
         long tooMuch
     )
     {
+        if (tooMuch <= 0)
+            return [];
         var users = new PriorityQueue<Queue<(T Thing, long Size)>, long>();
         var measured = things.Select(thing => (Thing: thing, Size: sizeOf(thing))).Where(thing => thing.Size > 0);
         foreach (var own in measured.GroupBy(thing => userOf(thing.Thing)))

@@ -143,7 +143,7 @@ public sealed class AreaAbuseTests : AbuseTest
 
         Stranger Visitor(string address = Home)
         {
-            var visitor = LogInAtGameServer(NewPlayer(), address);
+            var visitor = LogInAtGameServer(address: address);
             visitor.SendPackets([
                 [DataType.Connect, 0, Area, ""],
                 [DataType.Event, 0, Area, new object?[] { AreaEvent.Join, "home" }],

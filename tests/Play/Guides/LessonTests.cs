@@ -64,20 +64,19 @@ public class LessonTests
         new Newcomer(game).FollowUntil(() => game.Shows("1/2"), "the first march");
     }
 
+    private static void ForgetGuides() => CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true);
+
     /// <summary>A player who has seen no hint of a battle yet.</summary>
     internal static void ComeFromTheLessons()
     {
-        CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true);
+        ForgetGuides();
         Profile.FinishGuide(1);
     }
 
     [Fact]
     public void WhoBeginsWithABattleIsShownHowToAttack()
     {
-        using var game = InBattle(
-            "challenge/1",
-            prepare: () => CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true)
-        );
+        using var game = InBattle("challenge/1", prepare: ForgetGuides);
         game.Run(2);
         game.Screenshot("first-battle-untaught");
         Assert.NotEqual("", Newcomer.Bubble);
@@ -99,7 +98,7 @@ public class LessonTests
             "room/match/402",
             prepare: () =>
             {
-                CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true);
+                ForgetGuides();
                 project.game.view.FirstMatch.Keys.ToList().ForEach(Profile.SetGuideDone);
             }
         );
@@ -159,7 +158,7 @@ public class LessonTests
 
         static void TakeTheSecondSeatWithCards()
         {
-            CacheTools.SetObjVal("single-guideFinish", Json.Object(), player: true);
+            ForgetGuides();
             var room = Profile.GetRoomInfo();
             var rules = room["mapInfo"]["data"];
             rules["mapConfig"] = Json.Object().With("itemCardMode", true);

@@ -43,7 +43,7 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
             .Query($"SELECT * FROM players WHERE id = {id} AND platform <> {Removed}", Account.Read)
             .FirstOrDefault();
 
-    /// <summary>The accounts that exist, by id.</summary>
+    /// <summary>By id, also those that were removed.</summary>
     public Dictionary<string, Account> FindAll(IEnumerable<string> ids) =>
         database
             .Query(

@@ -282,18 +282,11 @@ public abstract partial class SocketService<TSession> : IDisposable
             Drop(link);
         // Whoever asks for much and reads nothing would fill the memory, with a link or without. A link without a session is sent nothing.
         var tooMuch = Sessions.Sum(session => session.Unread) - Options.Sockets.UnreadBytes;
-        if (tooMuch > 0)
-        {
-            var largest = Sessions.LargestOfTheLargestUsers(
-                session => session.Address,
-                session => session.Unread,
-                tooMuch
-            );
-            // A client that loses its links can come back for what else is kept for it.
-            var absent = largest.FindAll(session => session.Links.Count == 0);
-            largest.ForEach(DropLinks);
-            End(absent);
-        }
+        var largest = Sessions.LargestOfTheLargestUsers(session => session.Address, session => session.Unread, tooMuch);
+        // A client that loses its links can come back for what else is kept for it.
+        var absent = largest.FindAll(session => session.Links.Count == 0);
+        largest.ForEach(DropLinks);
+        End(absent);
         // Everybody waits for what is done for each, and a ranked match whose players are away takes as much memory as any. So an address
         // has as many players as it may have connections, and loses those who have been away for longest.
         var tooMany = Sessions

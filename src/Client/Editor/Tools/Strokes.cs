@@ -66,11 +66,12 @@ public sealed class Strokes(MapDraft draft)
             return (path, ErrorOf(key, path));
         }
         // A way that is found from its other end turns elsewhere.
-        return new[] { FindStraight, FindBent }
-            .SelectMany(find =>
-                new[] { FindWay(key, from, to, find), [.. FindWay(key, to, from, find).AsEnumerable().Reverse()] }
-            )
-            .Select(way => (Path: way, Error: ErrorOf(key, way)))
+        var straightBack = FindWay(key, to, from, FindStraight);
+        straightBack.Reverse();
+        var bentBack = FindWay(key, to, from, FindBent);
+        bentBack.Reverse();
+        List<Vector2Int>[] ways = [FindWay(key, from, to, FindStraight), straightBack, path, bentBack];
+        return ways.Select(way => (Path: way, Error: ErrorOf(key, way)))
             .MinBy(plan => (plan.Error.Length > 0, Cuts(plan.Path), key == TerrainKeys.Road ? Joints(plan.Path) : 0));
     }
 

@@ -29,8 +29,8 @@ public partial class CoreUISpace
         _continuous;
 
     /// <summary>
-    /// This drag draws a path, as only one that begins in the near view does. That lasts to its end, since a switch on the way would leave
-    /// a gap in the path.
+    /// This drag draws a path. That is decided when it begins, and only in the near view: a switch on the way would leave a gap in the
+    /// path.
     /// </summary>
     private bool _drawsPath;
 
@@ -91,7 +91,9 @@ public partial class CoreUISpace
         for (var i = 1; i < parts; i++)
         {
             var between = Vector2.Lerp(_drawnTo, pointer, (float)i / parts);
-            DrawOrder(GetBuildingPoint(between.X, between.Y));
+            var place = GetBuildingPoint(between.X, between.Y);
+            if (IsInMap(place) && GetElement(place) is not null)
+                DrawOrder(place);
         }
         _drawnTo = pointer;
     }
