@@ -12,7 +12,7 @@ public class SettlementTests
     [InlineData(RankRule.Score, "20 30 20", "2:5 1:10 2:5")]
     // Building counts; a star marks the owner of the key or target building
     [InlineData(RankRule.BuildCount, "4 4* 5", "3:-5 2:5 1:10")]
-    [InlineData(RankRule.BuildCount, "50s 2 90s", "2:5 1:10 2:5")]
+    [InlineData(RankRule.BuildCount, "50s 2 90s", "3:-5 1:10 2:5")]
     [InlineData(RankRule.TargetCapture, "4 1* 5", "3:-5 1:10 2:5")]
     // Or the time of elimination, in seconds
     [InlineData(RankRule.Elimination, "50s 2 90s", "3:-5 1:10 2:5")]
@@ -70,6 +70,32 @@ public class SettlementTests
             match.Logic.PlayerList,
             side => Assert.Equal(side.sort == 0 ? GamePlayer.Status.Success : GamePlayer.Status.Fail, side.status)
         );
+    }
+
+    /// <summary>As the clock and the report count them: "5 to 6 in buildings".</summary>
+    [Theory]
+    // Given: the buildings of two partners and of two others, 0 for who has fallen
+    [InlineData("4 1 3 3", "2 2 1 1")]
+    [InlineData("1 5 3 2", "1 1 2 2")]
+    [InlineData("0 7 3 3", "1 1 2 2")]
+    [InlineData("2 4 3 3", "1 1 1 1")]
+    public void WhenTimeIsUpTheBuildingsOfATeamCountTogether(string buildings, string ranks)
+    {
+        var match = new Match();
+        foreach (var (i, count) in buildings.Split(' ').Select(int.Parse).Index())
+        {
+            var side = match.Side(i + 1, group: i / 2 + 1);
+            side.live = count > 0;
+            for (var build = 0; build < count; build++)
+                match.Build(build, i, "house", side);
+        }
+
+        foreach (var rule in new[] { RankRule.Elimination, RankRule.BuildCount })
+        {
+            var seats = Json.Parse("""[{"identity":1},{"identity":2},{"identity":3},{"identity":4}]""");
+            MatchSettlementHelper.BuildSettlement(Json.Object(), seats, match.Logic, rule, 5000);
+            Assert.Equal(ranks, string.Join(' ', seats.Select(seat => seat["detail"]["rank"])));
+        }
     }
 
     [Fact]

@@ -11,7 +11,7 @@ public static class MatchSettlementHelper
     private const int TargetScore = 10000;
     private const int BuildingScore = 1000;
 
-    /// <param name="Rank">0 for the winner. Equal scores share a rank, and so do partners: their better one's.</param>
+    /// <param name="Rank">0 for the winner. Equal scores share a rank, and so do partners, whose scores count together.</param>
     private readonly record struct Place(Json Seat, GamePlayer Player, int Score, int Rank);
 
     /// <summary>
@@ -87,39 +87,47 @@ public static class MatchSettlementHelper
             .Distinct()
             .Order()
             .ToList();
-        var scores = sides.ConvertAll(side => Score(side.Player, endTimes, logic, rankRule));
         var best = sides
-            .Zip(scores)
-            .GroupBy(side => PartyOf(side.First.Player), side => side.Second)
-            .ToDictionary(party => party.Key, party => party.Max());
+            .Select(side => side.Player)
+            .GroupBy(PartyOf)
+            .ToDictionary(party => party.Key, party => ScoreOf([.. party]));
         return
         [
             .. sides
-                .Zip(scores, (side, own) => new Place(side.Seat, side.Player, own, RankOf(best[PartyOf(side.Player)])))
+                .Select(side => new Place(side.Seat, side.Player, ScoreOf([side.Player]), RankOf(side.Player)))
                 .OrderBy(place => place.Rank),
         ];
 
-        int RankOf(int score) => best.Values.Count(other => other > score);
+        int RankOf(GamePlayer player) => best.Values.Count(other => other > best[PartyOf(player)]);
+
+        int ScoreOf(List<GamePlayer> party) => Score(party, endTimes, logic, rankRule);
     }
 
     /// <summary>The player's team, or the player alone.</summary>
     private static (int Team, int Player) PartyOf(GamePlayer player) =>
         player.GetGroup() >= 1 ? (player.GetGroup(), 0) : (0, player.id);
 
-    /// <param name="endTimes">The elimination times, ascending. A side that lasted longer ranks higher, but below all live
-    /// sides.</param>
-    private static int Score(GamePlayer player, List<int> endTimes, GameLogicModule logic, RankRule rankRule) =>
-        rankRule switch
+    /// <param name="party">Partners count together, so that the side that the clock's "5 to 6 in buildings" names has won.</param>
+    /// <param name="endTimes">The elimination times, ascending. Who lasted longer ranks higher, but below all who still
+    /// stand.</param>
+    private static int Score(List<GamePlayer> party, List<int> endTimes, GameLogicModule logic, RankRule rankRule)
+    {
+        var hasFallen = !party.Exists(player => player.live);
+        if (hasFallen && rankRule is (RankRule.Elimination or RankRule.BuildCount))
+            return party.Max(player => endTimes.IndexOf(player.endTime));
+        var buildings = party.Sum(player => player.GetBuild());
+        return rankRule switch
         {
-            RankRule.Elimination => player.live ? AliveScore + player.GetBuild() : endTimes.IndexOf(player.endTime),
-            RankRule.BuildCount => BuildingScore * player.GetBuild() + (Holds(player, logic.keyBuild) ? 1 : 0),
-            RankRule.TargetCapture => player.GetBuild() + (Holds(player, logic.TargetBuild) ? TargetScore : 0),
-            RankRule.Score => player.score,
+            RankRule.Elimination => AliveScore + buildings,
+            RankRule.BuildCount => BuildingScore * buildings + (Holds(party, logic.keyBuild) ? 1 : 0),
+            RankRule.TargetCapture => buildings + (Holds(party, logic.TargetBuild) ? TargetScore : 0),
+            RankRule.Score => party.Sum(player => player.score),
             _ => 0,
         };
+    }
 
-    private static bool Holds(GamePlayer player, GameBuild? build) =>
-        build is not null && player.buildList.Contains(build);
+    private static bool Holds(List<GamePlayer> party, GameBuild? build) =>
+        build is not null && party.Exists(player => player.buildList.Contains(build));
 
     private static Json Detail(Place place, GameLogicModule logic, bool isFinal)
     {
