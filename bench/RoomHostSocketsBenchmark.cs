@@ -43,7 +43,12 @@ public class RoomHostSocketsBenchmark
         PlatformLog.Sink = (_, _) => { };
         HostSetUp.Begin(() => new ServerGameCore());
 
-        var sockets = PatientServers.Sockets with { ConnectionsOfAnAddress = int.MaxValue, BotsAfter = TimeSpan.Zero };
+        var sockets = PatientServers.Sockets with
+        {
+            ConnectionsOfAnAddress = int.MaxValue,
+            PlayersOfAnAddress = int.MaxValue,
+            BotsAfter = TimeSpan.Zero,
+        };
         _server = DevelopmentServer.Start(new(_folder.FullName) { Sockets = sockets });
         _loop = new(Step);
         ConnectHost();

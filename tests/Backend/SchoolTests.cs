@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Buffers.Binary;
+using System.Diagnostics;
 using System.Text;
 using Hexmarch.Servers;
 using Kiv.Ashwyrm;
@@ -19,7 +20,9 @@ public sealed class SchoolTests : BackendTest
         HostCommand = Service.Rooms.Frame(RoomEvent.HostCommand, []).Code,
         Success = Service.Matchmaking.Frame(MatchType.MatchSuccess, []).Code;
 
-    protected override SocketOptions Sockets => PatientServers.Sockets;
+    private int? _tcpPort;
+
+    protected override SocketOptions Sockets => PatientServers.Sockets with { TcpPort = _tcpPort };
 
     [Fact]
     public void ThirtyPupilsOfOneAddressStandOnTheBoardPublishChatAndMeet()
@@ -40,6 +43,41 @@ public sealed class SchoolTests : BackendTest
         Chat(outsider, clients);
         PressBattle(clients);
         clients.ForEach(client => client.Dispose());
+    }
+
+    /// <summary>A whole school on a day of tournaments. Each pupil keeps a line to the game server, and one or two to the centre.</summary>
+    [Theory]
+    [InlineData(null)]
+    [InlineData(0)]
+    public void AHundredAndTwentyPupilsPlayTwoMatchesEach(int? tcpPort)
+    {
+        _tcpPort = tcpPort;
+        Restart();
+        var port = Server.EndPoint.Port;
+        List<Stranger> lines = [],
+            pupils = [];
+        for (var number = 0; number < 120; number++)
+        {
+            lines.Add(Stranger.AtGameServer(port));
+            var pupil = Connect(Server.Accounts.SignInGuest($"pupil {number}").Id, "127.0.0.1");
+            pupils.Add(pupil);
+            Until(() => pupil.Heard.Any(frame => frame.Code == (int)VorlanType.Auth));
+            if (Server.Centre.TcpPort is { } tcp)
+                pupil.MoveToTcp(tcp);
+        }
+        using var host = StartRoomHost();
+        foreach (var room in Meet(pupils, host))
+        {
+            var end = new RoomNote(RoomAct.Disband);
+            host.Send(Service.Rooms.Frame(end.Event, Pack.Write([room, end.Event, end.ToBytes()])));
+        }
+        // One of each pair still reads the report.
+        var eager = pupils.Where((_, number) => number % 2 == 0).ToList();
+        eager.ForEach(pupil => pupil.Send(new RoomNote(RoomAct.Leave)));
+        Assert.Equal(30, Meet(eager, host).Count);
+        Api.InitializeHttpClient();
+        LogIn("a teacher");
+        pupils.Concat(lines).ToList().ForEach(line => line.Dispose());
     }
 
     /// <summary>A new player wins a map of the campaign and publishes an own one.</summary>
@@ -87,26 +125,47 @@ public sealed class SchoolTests : BackendTest
     /// <summary>All for a duel, so that each has an opponent.</summary>
     private void PressBattle(List<Stranger> pupils)
     {
-        using var host = new Stranger(Server.EndPoint.Port, Server.Tokens.IssueHost(new("quarn", CsVersion: 1)));
+        using var host = StartRoomHost();
+        Assert.Equal(pupils.Count / 2, Meet(pupils, host).Count);
+    }
+
+    private Stranger StartRoomHost()
+    {
+        var host = new Stranger(Server.EndPoint.Port, Server.Tokens.IssueHost(new("quarn", CsVersion: 1)));
         host.Send(new Frame((int)VorlanType.Ping, []));
         Until(() => host.Heard.Any(frame => frame.Code == (int)VorlanType.Auth));
+        return host;
+    }
+
+    /// <summary>Returns the rooms in which they play.</summary>
+    private List<string> Meet(List<Stranger> pupils, Stranger host)
+    {
+        var known = RoomsToSetUp(host).Count();
         var request = Pack.Write(["", "match", 0, "1", Array.Empty<byte>(), 1]);
+        var heard = pupils.ToDictionary(pupil => pupil, pupil => pupil.Heard.Count);
+        var pinged = Stopwatch.StartNew();
         pupils.ForEach(pupil => pupil.Send(Service.Matchmaking.Frame(MatchType.JoinMatch, request)));
-        var worlds = 0;
+        List<string> rooms = [];
         Until(() =>
         {
             // A match begins when its players are heard.
-            pupils.ForEach(pupil => pupil.Send(new Frame((int)VorlanType.Ping, [])));
-            foreach (var room in RoomsToSetUp(host).Skip(worlds).ToList())
+            if (pinged.ElapsedMilliseconds > 20)
+            {
+                pupils.ForEach(pupil => pupil.Send(new Frame((int)VorlanType.Ping, [])));
+                pinged.Restart();
+            }
+            foreach (var room in RoomsToSetUp(host).Skip(known + rooms.Count).ToList())
             {
                 var ready = Pack.Write([room, RoomEvent.RoomDataReady, "the room"u8.ToArray()]);
                 host.Send(Service.Rooms.Frame(RoomEvent.RoomDataReady, ready));
-                worlds++;
+                rooms.Add(room);
             }
-            return pupils.TrueForAll(pupil => pupil.Heard.Any(frame => frame.Code == Success || frame.Code == Failure));
+            return pupils.TrueForAll(pupil => Has(pupil, Success) || Has(pupil, Failure));
         });
-        Assert.DoesNotContain(pupils, pupil => pupil.Heard.Any(frame => frame.Code == Failure));
-        Assert.Equal(pupils.Count / 2, worlds);
+        Assert.DoesNotContain(pupils, pupil => Has(pupil, Failure));
+        return rooms;
+
+        bool Has(Stranger pupil, int code) => pupil.Heard.Skip(heard[pupil]).Any(frame => frame.Code == code);
     }
 
     /// <summary>A command is its kind, the length of the room's id, and that id.</summary>

@@ -14,6 +14,7 @@ public sealed class ManyConnectionsTests : AbuseTest
         Sockets = Sockets with { ConnectionsOfAnAddress = 5, TcpPort = 0 };
         List<TcpClient> links = [.. Enumerable.Range(0, 10).Select(number => Call(number % 2 == 0 ? Port : TcpPort()))];
         Until(() => links.Count(IsClosed) == 5);
+        UntilLogged("127.0.0.1 has 5 connections");
         links[0].Close();
         links[1].Close();
         Until(() => !IsClosed(Call(Port)));
@@ -73,9 +74,9 @@ public sealed class ManyConnectionsTests : AbuseTest
 
     /// <summary>One program can log in as thousands of players, one after the other.</summary>
     [Fact]
-    public void AnAddressHasAsManyPlayersAsItMayHaveConnectionsAlsoWhileTheyAreAway()
+    public void AnAddressHasOnlySoManyPlayersAlsoWhileTheyAreAway()
     {
-        Sockets = Sockets with { ConnectionsOfAnAddress = 3 };
+        Sockets = Sockets with { PlayersOfAnAddress = 3 };
         var sessions = new List<string>();
         for (var player = 0; player < 6; player++)
         {

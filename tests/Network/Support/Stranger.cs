@@ -15,6 +15,7 @@ public sealed class Stranger : IDisposable
 {
     private readonly ClientWebSocket _socket = new();
     private readonly byte[] _buffer = new byte[1 << 20];
+    private NetworkStream? _tcp;
 
     /// <param name="token">Empty for one who does not say who he is.</param>
     /// <param name="address">The stranger's own.</param>
@@ -71,6 +72,15 @@ public sealed class Stranger : IDisposable
     public static Stranger Again(int port, string session) =>
         new(port, "vorlan.socket", new Frame((int)VorlanType.Reopen, session));
 
+    /// <summary>Takes the TCP link that the centre offers, and speaks on that from now on. The WebSocket stays open.</summary>
+    public void MoveToTcp(int port)
+    {
+        var open = new Frame((int)VorlanType.Reopen, Session!);
+        _tcp = new(new TcpClient("127.0.0.1", port) { NoDelay = true }.Client, ownsSocket: true);
+        Send(open);
+        _ = ReceiveTcp(_tcp);
+    }
+
     /// <summary>At the game server, with its root namespace connected.</summary>
     public static Stranger AtGameServer(int port, string address = "127.0.0.1")
     {
@@ -89,14 +99,36 @@ public sealed class Stranger : IDisposable
 
     public void Send(RoomNote note) => Send(Service.Rooms.Frame(note.Event, Pack.Write(["", note.ToBytes()])));
 
-    public void Send(Frame frame) =>
-        _socket.SendAsync(frame.ToBytes(), WebSocketMessageType.Binary, endOfMessage: true, default).Wait();
+    public void Send(Frame frame)
+    {
+        if (_tcp is null)
+            _socket.SendAsync(frame.ToBytes(), WebSocketMessageType.Binary, endOfMessage: true, default).Wait();
+        else
+            _tcp.Write(frame.ToBytes());
+    }
 
     /// <summary>The beginning of a message that may never end.</summary>
     public void SendPart(byte[] bytes) =>
         _socket.SendAsync(bytes, WebSocketMessageType.Binary, endOfMessage: false, default).Wait();
 
-    public void Dispose() => _socket.Abort();
+    public void Dispose()
+    {
+        _socket.Abort();
+        _tcp?.Dispose();
+    }
+
+    private async Task ReceiveTcp(NetworkStream link)
+    {
+        try
+        {
+            while (await Frame.Read(link, code => code != (int)VorlanType.Pong) is { } frame)
+                Heard.Enqueue(frame.Expanded());
+        }
+        catch (Exception error) when (error is IOException or ObjectDisposedException)
+        {
+            // The test has ended.
+        }
+    }
 
     private async Task Receive()
     {

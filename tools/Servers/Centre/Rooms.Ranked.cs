@@ -11,8 +11,11 @@ public sealed partial class Rooms
 {
     public IEnumerable<Room> AreHostedBy(CentreSession host) => _rooms.Values.Where(room => room.Host == host);
 
+    /// <summary>Those that a room host still plays. Afterwards the players may read their report for as long as they like.</summary>
     public int CountRankedMatches(string address) =>
-        _rooms.Values.Count(room => room.IsRanked && room.Seats.Any(seat => seat.Address == address));
+        _rooms.Values.Count(room =>
+            room is { IsRanked: true, Host: not null } && room.Seats.Any(seat => seat.Address == address)
+        );
 
     /// <summary>Asks a host to set up a match. Its answer is the room's data.</summary>
     /// <param name="describe">Gives the match data for the room's id.</param>

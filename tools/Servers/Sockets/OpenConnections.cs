@@ -22,7 +22,7 @@ public sealed class OpenConnections(SocketOptions limits, Allowances spent, Time
     private const int LargestBuffer = 128 << 10;
 
     /// <summary>Each connection gets what this leaves for all that its address has by then, so the last of hundreds get little.</summary>
-    private const int BuffersOfAnAddress = 6 << 20;
+    private const int BuffersOfAnAddress = 4 << 20;
 
     /// <summary>For so long a connection keeps its place after an answer, whose end may still be on its way.</summary>
     private static readonly TimeSpan ShortestRest = TimeSpan.FromSeconds(0.2);
@@ -34,6 +34,9 @@ public sealed class OpenConnections(SocketOptions limits, Allowances spent, Time
 
     /// <summary>By address, the latest last. While a connection waits for its next request, with the time of the last answer.</summary>
     private readonly Dictionary<IPAddress, OrderedDictionary<Socket, DateTimeOffset?>> _open = [];
+
+    /// <summary>The addresses of which the log says that they have had too many connections.</summary>
+    private readonly HashSet<IPAddress> _full = [];
 
     /// <summary>Opens a port. When that fails, the operator reads which address it is.</summary>
     public static Socket Listen(EndPoint address)
@@ -158,7 +161,11 @@ public sealed class OpenConnections(SocketOptions limits, Allowances spent, Time
             var others = _open.GetValueOrDefault(address)?.Count ?? 0;
             var isFull = others >= limits.ConnectionsOfAnAddress;
             if (isFull && _open[address].Values.All(restsSince => restsSince is null))
+            {
+                if (_full.Add(address))
+                    PlatformLog.Warning($"[Servers] {address} has {others} connections, and gets no more");
                 return false;
+            }
             // First, since each look through hundreds that rest would keep everybody's new connections waiting.
             if (!spent.Take(limits.NewConnections, $"{address}") || (isFull && !EndResting(address)))
                 return false;

@@ -34,10 +34,11 @@ public sealed record SocketOptions
     /// <summary>Far below the usual limit of a process for open files.</summary>
     public int Connections { get; init; } = 4000;
 
-    /// <summary>
-    /// A game opens up to fifteen connections, and many players may be behind one address. It has as many players, with those who are away.
-    /// </summary>
-    public int ConnectionsOfAnAddress { get; init; } = 250;
+    /// <summary>Many players may be behind one address. Each keeps two connections, with TCP three, and a few more for moments.</summary>
+    public int ConnectionsOfAnAddress { get; init; } = 800;
+
+    /// <summary>With those who are away.</summary>
+    public int PlayersOfAnAddress { get; init; } = 250;
 
     /// <summary>
     /// Its other players wait in the queue. All matches of a room host stand still while it collects garbage, for as long as their worlds are

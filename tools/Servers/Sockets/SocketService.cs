@@ -288,13 +288,13 @@ public abstract partial class SocketService<TSession> : IDisposable
         largest.ForEach(DropLinks);
         End(absent);
         // Everybody waits for what is done for each, and a ranked match whose players are away takes as much memory as any. So an address
-        // has as many players as it may have connections, and loses those who have been away for longest.
+        // that has too many players loses those who have been away for longest.
         var tooMany = Sessions
             .GroupBy(session => session.Address)
             .SelectMany(own =>
                 own.Where(session => session.Carrier is null)
                     .OrderByDescending(session => session.AwaySince)
-                    .Skip(Options.Sockets.ConnectionsOfAnAddress - own.Count(session => session.Carrier is not null))
+                    .Skip(Options.Sockets.PlayersOfAnAddress - own.Count(session => session.Carrier is not null))
             );
         End([.. Sessions.Where(HasExpired).Union(tooMany)]);
         OnTick();
