@@ -219,38 +219,34 @@ public class CodeAgentTests
             )
         );
 
+    /// <summary>With the tables alone: a room host loads no texts.</summary>
     [Fact]
-    public void ItemsAreClassifiedByCategoryThenEffectThenKeywords()
+    public void CardsAreClassifiedByEffectAndItemsByCategory()
     {
-        var words = Texts.Find;
-        Texts.Find = key => key;
-        try
-        {
-            Assert.Equal(
-                AiDataAnalyzer.EffectType.Control,
-                AiDataAnalyzer.ClassifyTool(
-                    new()
-                    {
-                        Type = "use",
-                        Category = "quagmire",
-                        Desc = "伤害",
-                    }
-                )
-            );
-            Assert.Equal(
-                AiDataAnalyzer.EffectType.Attack,
-                AiDataAnalyzer.ClassifyTool(new() { Type = "install", Desc = "防御与攻击" })
-            );
-            Assert.Equal(
-                AiDataAnalyzer.EffectType.Buff,
-                AiDataAnalyzer.ClassifyCard(_match.Tables.GetAll<Card>().First(card => card.Name.EndsWith("medics")))
-            );
-            Assert.Equal(AiDataAnalyzer.EffectType.Unknown, AiDataAnalyzer.ClassifyText(""));
-        }
-        finally
-        {
-            Texts.Find = words;
-        }
+        var cards = _match
+            .Tables.GetAll<Card>()
+            .GroupBy(AiDataAnalyzer.ClassifyCard, card => card.Name.Split('.')[^1])
+            .ToDictionary(type => type.Key, type => string.Join(' ', type));
+        Assert.Equal(
+            new()
+            {
+                [AiDataAnalyzer.EffectType.Recover] = "conscription granary",
+                [AiDataAnalyzer.EffectType.Attack] = "blades gunnery sapping",
+                [AiDataAnalyzer.EffectType.Defense] = "shields walls",
+                [AiDataAnalyzer.EffectType.Speed] = "march",
+                [AiDataAnalyzer.EffectType.Buff] = "taxes medics drums",
+                [AiDataAnalyzer.EffectType.Utility] = "scouts",
+            },
+            cards
+        );
+        Assert.DoesNotContain(
+            _match.Tables.GetAll<Tool>(),
+            tool => AiDataAnalyzer.ClassifyTool(tool) == AiDataAnalyzer.EffectType.Unknown
+        );
+        Assert.Equal(
+            AiDataAnalyzer.EffectType.Control,
+            AiDataAnalyzer.ClassifyTool(new() { Type = "use", Category = "quagmire" })
+        );
         var analyzer = new AiDataAnalyzer();
         Assert.Equal(0, analyzer.ScoreCard(11, AiBehavior.Support));
         analyzer.Analyze(_match.Tables);

@@ -2,12 +2,10 @@ namespace Game.AiScript;
 
 using Core.Defines;
 using Game.Defines;
-using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Classifies cards and items for code agents, by category, else by effect, else by keywords in their texts, and scores
-/// them by class.
+/// Classifies items by category and cards by effect for code agents, and scores them by class.
 /// </summary>
 public sealed class AiDataAnalyzer
 {
@@ -56,31 +54,19 @@ public sealed class AiDataAnalyzer
         ["artilleryTower"] = EffectType.Damage,
     };
 
-    /// <summary>The first keyword in this list that a text contains decides.</summary>
-    private static readonly (string Keyword, EffectType Type)[] EffectKeywords =
+    private static readonly (string Attribute, EffectType Type)[] AttributeTypes =
     [
-        ("恢复", EffectType.Recover),
-        ("回复", EffectType.Recover),
-        ("产兵", EffectType.Recover),
-        ("生产", EffectType.Recover),
-        ("补给", EffectType.Recover),
-        ("兵力上限", EffectType.Recover),
-        ("攻击", EffectType.Attack),
-        ("射击", EffectType.Attack),
-        ("射程", EffectType.Attack),
-        ("攻城", EffectType.Attack),
-        ("防御", EffectType.Defense),
-        ("城防", EffectType.Defense),
-        ("护盾", EffectType.Defense),
-        ("速度", EffectType.Speed),
-        ("加速", EffectType.Speed),
-        ("减速", EffectType.Control),
-        ("冰冻", EffectType.Control),
-        ("伤害", EffectType.Damage),
-        ("降级", EffectType.Debuff),
-        ("减少", EffectType.Debuff),
-        ("增强", EffectType.Buff),
-        ("鼓舞", EffectType.Buff),
+        (GAME_OBJECT_ATTR.HEALTH, EffectType.Recover),
+        (GAME_OBJECT_ATTR.RecoveryValue, EffectType.Recover),
+        (GAME_OBJECT_ATTR.RecoverySpeedChange, EffectType.Recover),
+        (GAME_OBJECT_ATTR.Attack, EffectType.Attack),
+        (GAME_OBJECT_ATTR.AttackSpeedChange, EffectType.Attack),
+        (GAME_OBJECT_ATTR.AttackRange, EffectType.Attack),
+        (GAME_OBJECT_ATTR.BreakAttack, EffectType.Attack),
+        (GAME_OBJECT_ATTR.Defense, EffectType.Defense),
+        (GAME_OBJECT_ATTR.SpeedChange, EffectType.Speed),
+        (GAME_OBJECT_ATTR.CoinValue, EffectType.Buff),
+        (GAME_OBJECT_ATTR.View, EffectType.Utility),
     ];
 
     private readonly Lock _lock = new();
@@ -172,10 +158,7 @@ public sealed class AiDataAnalyzer
             _ => 0,
         };
 
-    public static EffectType ClassifyCard(Card card) =>
-        ClassifyTargetEffect(card.TargetEffect) is not EffectType.Unknown and var type
-            ? type
-            : ClassifyTexts(card.Name, card.Desc);
+    public static EffectType ClassifyCard(Card card) => ClassifyTargetEffect(card.TargetEffect);
 
     public static EffectType ClassifyTool(Tool tool)
     {
@@ -183,34 +166,25 @@ public sealed class AiDataAnalyzer
             return use;
         if (tool.Type == "install" && BadgeCategoryMap.TryGetValue(tool.Category, out var badge))
             return badge;
-        if (ClassifyTargetEffect(tool.TargetEffect) is not EffectType.Unknown and var type)
-            return type;
-        return ClassifyTexts(tool.Name, tool.Desc);
+        return ClassifyTargetEffect(tool.TargetEffect);
     }
 
+    /// <summary>What helps in several ways is a buff. Abilities decide only if no attribute does.</summary>
     public static EffectType ClassifyTargetEffect(TargetEffects<int> targetEffect)
     {
-        foreach (var effect in targetEffect.Values.SelectMany(rows => rows.Values))
+        var effects = targetEffect.Values.SelectMany(rows => rows.Values).OfType<StrategyEffect>().ToArray();
+        var types = AttributeTypes
+            .Where(row => effects.Any(effect => effect.Attrs[row.Attribute] != 0))
+            .Select(row => row.Type)
+            .Distinct()
+            .ToArray();
+        return types switch
         {
-            if (effect?.GetIds("direct") is { Length: > 0 })
-                return EffectType.Attack;
-            if (effect?.GetIds("buff") is { Length: > 0 })
-                return EffectType.Buff;
-        }
-        return EffectType.Unknown;
+            [var only] => only,
+            [_, ..] => EffectType.Buff,
+            _ when effects.Any(effect => effect.DirectIds.Count > 0) => EffectType.Attack,
+            _ when effects.Any(effect => effect.BuffIds.Count > 0) => EffectType.Buff,
+            _ => EffectType.Unknown,
+        };
     }
-
-    public static EffectType ClassifyText(string text)
-    {
-        foreach (var (keyword, type) in EffectKeywords)
-        {
-            if (text.Contains(keyword, StringComparison.OrdinalIgnoreCase))
-                return type;
-        }
-
-        return EffectType.Unknown;
-    }
-
-    private static EffectType ClassifyTexts(string name, string desc) =>
-        ClassifyText($"{Texts.Find(name)} {Texts.Find(desc)}");
 }
