@@ -158,6 +158,47 @@ public class FightTests
         Assert.InRange(goal.BattleProp.Health, forecast - 5, forecast + 5);
     }
 
+    [Fact]
+    public void TroopsTakeTheGiftsOfTheirBuildingOnTheirWay()
+    {
+        const int medics = 11;
+        const int sharpBlades = 6;
+        const int siegecraft = 15;
+        var home = _match.Build(2, 2, "camp", _red, 1000);
+        var goal = _match.Build(40, 2, "house", _red, 10);
+        _match.Road(home, goal).Logic.Ready();
+        _match.Run(200);
+        var plain = Sent().AbilityProp.Attr;
+        _red.gold = 100;
+        _red.level = 2;
+        Order(GameAction.BuyItemToBuild, sharpBlades, "2,2");
+        Assert.Equal(plain.Attack + 35, Sent().AbilityProp.Attr.Attack);
+        Order(GameAction.BuyItemToBuild, siegecraft, "2,2");
+        Assert.Equal(
+            (plain.Attack, plain.BreakAttack + 50),
+            (Sent().AbilityProp.Attr.Attack, Sent().AbilityProp.Attr.BreakAttack)
+        );
+
+        Order(GameAction.SelectCard, medics);
+        Order(GameAction.SelectCard, medics);
+        var wounded = Sent();
+        wounded.BattleProp.Health = 50;
+        _match.Run(_match.Logic.GameTime + 9000);
+        Assert.Equal(50 + 3 * 2, wounded.BattleProp.Health);
+        wounded.BattleProp.Health = 99;
+        _match.Run(_match.Logic.GameTime + 9000);
+        Assert.Equal(100, wounded.BattleProp.Health);
+
+        void Order(GameAction action, params object?[] data) =>
+            Assert.Equal("", _match.Logic.HandleGameAction(new(_red.id, action, data)));
+
+        GameUnit Sent()
+        {
+            _match.Logic.GoToMove(_red.account, home, goal, 100, null);
+            return _match.Logic.UnitList[^1];
+        }
+    }
+
     /// <summary>The only way for a side that has no troops left: its capital's alarm says so.</summary>
     [Fact]
     public void AHeroPutsABeatenBuildingBackToWork()

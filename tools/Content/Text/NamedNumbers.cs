@@ -57,7 +57,7 @@ public static partial class NamedNumbers
     /// <summary>The tables change the time between two steps, shots or recruits: 30 percent less is 43 percent faster.</summary>
     private static int Faster(int lessTime) => (int)Math.Round(100.0 * lessTime / (100 - lessTime));
 
-    [GeneratedRegex(@"\{([a-zA-Z.]+)\}")]
+    [GeneratedRegex(@"\{([a-zA-Z0-9.]+)\}")]
     private static partial Regex Name();
 
     [GeneratedRegex(@"\d")]
