@@ -29,6 +29,8 @@ public sealed class HostRig : IDisposable
     /// <summary>Completes what a player states about himself.</summary>
     public Action<string, Json>? Describing { get; set; }
 
+    public long TrophiesOfPlayers { get; set; } = 400;
+
     /// <summary>Called for every frame that leaves the host.</summary>
     public Action<ServiceMessage>? FrameSent { get; set; }
 
@@ -75,7 +77,7 @@ public sealed class HostRig : IDisposable
         var data = Json.Object().With("name", id).With("isBot", id.StartsWith("bot")).With("characterId", 1);
         data["characterLevel"] = 3;
         Describing?.Invoke(id, data);
-        return [id, 400L, Encoding.UTF8.GetBytes(data.ToString())];
+        return [id, TrophiesOfPlayers, Encoding.UTF8.GetBytes(data.ToString())];
     }
 
     private ServerGameCore NewCore()

@@ -182,6 +182,22 @@ public sealed class HostedMatchTests : IDisposable
         Errors.Expect("client=carl");
     }
 
+    [Theory]
+    [InlineData(Duel, 400, "anna ben", true, true)]
+    [InlineData(Brawl, 400, "anna ben carl", true, true)]
+    [InlineData(Teams, 400, "anna ben carl dora", true, true)]
+    [InlineData(Duel, 399, "anna ben", true, false)]
+    [InlineData(Duel, 199, "anna ben", false, false)]
+    // A computer would see through the fog.
+    [InlineData(Duel, 400, "anna bot1", true, false)]
+    public void TrophiesHideTroopsAndBringTheFog(int mode, int trophies, string players, bool hidesTroops, bool hasFog)
+    {
+        _host.TrophiesOfPlayers = trophies;
+        _host.Open("room", mode, players.Split(' '));
+        var map = _host.Enter("room", "anna").Map;
+        Assert.Equal((hidesTroops, hasFog), (!map.StatusShow, !map.ViewShow));
+    }
+
     /// <summary>What a changed client may state about its player. It must not spoil the match of the others.</summary>
     [Theory]
     [InlineData("""{"heroList":[{"id":1}]}""")]

@@ -10,6 +10,8 @@ using Kiv.Halvex.Network;
 // From the matchmaker's data to the room's record and the world.
 public sealed partial class ServerGameCore
 {
+    private const string Fog = "fog";
+
     /// <summary>The bots' brains by their sides.</summary>
     private readonly Dictionary<int, int> _botBrains = [];
     private readonly List<long> _realPlayerScores = [];
@@ -136,14 +138,19 @@ public sealed partial class ServerGameCore
             .With("buildConfig", loadout["buildConfig"].IsObject ? loadout["buildConfig"] : Json.Object())
             .With("heroList", loadout["heroList"].IsList ? loadout["heroList"] : Json.List());
 
-    /// <summary>A feature is on when every person in the match has the trophies for it.</summary>
+    /// <summary>
+    /// A feature is on when every person in the match has the trophies for it. There is no fog against bots, which see through it.
+    /// </summary>
     private void ApplyTrophyFeatures(MatchMapDefine define, Json mapInfo)
     {
         if (_realPlayerScores.Count == 0)
             return;
         var lowest = int.CreateSaturating(_realPlayerScores.Min());
-        foreach (var feature in define.SupportedFeatures.Where(name => name != ""))
-            ApplyFeature(feature, PlayerRules.IsFeatureUnlocked(feature, lowest), mapInfo);
+        foreach (var feature in define.SupportedFeatures)
+        {
+            var isFair = feature != Fog || _botBrains.Count == 0;
+            ApplyFeature(feature, isFair && PlayerRules.IsFeatureUnlocked(feature, lowest), mapInfo);
+        }
     }
 
     private static void ApplyFeature(string feature, bool enabled, Json mapInfo)
@@ -151,7 +158,7 @@ public sealed partial class ServerGameCore
         var hidden = feature switch
         {
             "healthBarDisabled" => "statusShow",
-            "fog" => "viewShow",
+            Fog => "viewShow",
             _ => null,
         };
         if (hidden is null)

@@ -132,6 +132,8 @@ public partial class ViewTests
         var fog = Eye.FogOfWar!;
         Assert.True(fog.FogAt(ours.GetPosition()) < fog.FogAt(theirs.GetPosition()));
         Assert.Equal((true, false), (ours.IsView(), theirs.IsView()));
+        // Heroes strike from three cells away, and no building is to fall to one that nobody sees.
+        Assert.All(HexCube.DistanceRange(ours.Offset, 4), cell => Assert.True(View.IsSeen(cell)));
 
         Match.WatchFrom(Match.Logic.PlayerList.Single(side => side.GetIdentity() == theirs.State.IdentityNumber));
         Run(2);

@@ -185,6 +185,20 @@ public sealed class ItemEffectTests : HudTest
     }
 
     [Fact]
+    public void AnItemForArmiesTellsNothingOfTheFog()
+    {
+        Open(Borders);
+        Global.ViewShow = false;
+        Change(_ => Player.ChangeItem(0, Whirlwind));
+        ExpectCommands(
+            (null, () => Game.Drag(ItemName(Whirlwind), Game.EnemyCapital, () => Game.Screenshot("item-in-fog")))
+        );
+        Game.ExpectToast("HUD_AIM_UNSEEN");
+        ExpectCommands((null, () => Game.Drag(ItemName(Whirlwind), Capital)));
+        Game.ExpectToast("附近没有敌军");
+    }
+
+    [Fact]
     public void AnItemThatIsUsedMovesNoOther()
     {
         Open(Borders);

@@ -162,6 +162,32 @@ public sealed class ContentToolTests : IDisposable
         );
     }
 
+    [Fact]
+    public void ARuleThatTrophiesOpenButNoModeHasIsAnError()
+    {
+        Write(
+            "mapMatch",
+            """
+            | id | key  | supports | name        | desc                       |
+            |----|------|----------|-------------|----------------------------|
+            | 1  | duel | mist     | 单挑 / Duel | 一对一 / One against one |
+            """
+        );
+        Write(
+            "trophyUnlock",
+            """
+            | id | key   | kind    | what | trophies |
+            |----|-------|---------|------|----------|
+            | 1  | haze  | feature | mist | 200      |
+            | 2  | cloud | feature | fog  | 400      |
+            """
+        );
+        Assert.Equal(
+            ["content/tables/trophyUnlock.md:4: no mode of mapMatch.md supports \"fog\""],
+            ContentBuild.Read(_folder).Errors.Lines
+        );
+    }
+
     private void Write(string table, string text) => File.WriteAllText($"{_folder}/tables/{table}.md", text);
 
     private static DefineModule Load(ContentBuild build)

@@ -20,6 +20,7 @@ public static class Checks
         IconsAreThere.Check,
         EffectsAreThere.Check,
         TablesMakeSense.ModelsAreThere,
+        TablesMakeSense.FeaturesComeInSomeMode,
         SettingsAreReadable.Check,
         GraphsAreSound.Check,
         TheGameReadsEveryTable,

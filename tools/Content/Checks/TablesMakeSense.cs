@@ -58,6 +58,17 @@ public static class TablesMakeSense
         GameLogicModule.ActsAt(direct, GameLogicModule.HandleTime.Attack)
         && Enum.GetValues<GameLogicModule.HandleTime>().Count(time => GameLogicModule.ActsAt(direct, time)) == 1;
 
+    /// <summary>Else the menu would promise a rule that no match has.</summary>
+    public static void FeaturesComeInSomeMode(ContentBuild content)
+    {
+        var supported = content.Tables["mapMatch"].Rows.SelectMany(mode => mode["supports"].Split(',')).ToHashSet();
+        foreach (var row in content.Tables["trophyUnlock"].Rows.Where(row => row["kind"] == "feature"))
+        {
+            if (!supported.Contains(row["what"]))
+                content.Errors.Add(row.PlaceOf("what"), $"no mode of mapMatch.md supports \"{row["what"]}\"");
+        }
+    }
+
     public static void ModelsAreThere(ContentBuild content)
     {
         foreach (var row in content.Tables["build"].Rows)

@@ -9,12 +9,16 @@ using Kiv;
 /// <summary>What a building shows around itself: its range, its vision, its orders, its fire.</summary>
 public partial class BuildElement
 {
+    /// <summary>In cells. Else an army, or a hero who strikes from afar, would be seen only when it is too late to send help.</summary>
+    private const int SightBeyondRange = 2;
+
     private (AutoOrder? Order, Vector2Int? MachineTarget) _shownOrders;
 
     private void RefreshPlugins()
     {
-        _vision.Set(State.GivesVision, State.Cell, State.View);
-        Keep(ref FogOfWar, nameof(FogOfWar), State.GivesVision)?.radius = State.View;
+        var sight = State.View + SightBeyondRange;
+        _vision.Set(State.GivesVision, State.Cell, sight);
+        Keep(ref FogOfWar, nameof(FogOfWar), State.GivesVision)?.radius = sight;
 
         var range = Keep(ref ShowRange, nameof(ShowRange), State.Family is BuildFamily.Tower or BuildFamily.TeamTower);
         range?.SetSize(State.View);

@@ -15,6 +15,7 @@ public sealed partial class BigGameService
         element.id = id;
         element.point = cell;
         Require(cell).dataElements.Add(element);
+        element.SetView(IsSeen(cell));
     }
 
     public DataElement? GetDataNode(Vector2Int cell, string type, object id) =>

@@ -145,6 +145,7 @@ public sealed class LessonTargets : NodeHelper
     private static (BuildElement? Attacker, BuildElement? Target) FindAttack(List<BuildElement> own) =>
         own.Where(build => !BigGameService.single.Units.Any(unit => unit.Threatens(build.Offset)))
             .SelectMany(attacker => Neighbours(attacker).Where(IsForeign).Select(target => (attacker, target)))
+            .Where(attack => attack.target.ShowHealth())
             .Where(attack => attack.attacker.State.Health > attack.target.State.Health * Margin)
             .OrderBy(attack => attack.target.State.Health)
             .ThenByDescending(attack => attack.attacker.State.Health)

@@ -49,6 +49,10 @@ public partial class CoreUISpace
             || _direct.ValidTarget(DefineType.NodeByte, "")
         );
 
+    /// <summary>The rules would tell where armies march in the fog.</summary>
+    private bool FallsOnTroops =>
+        _direct.ValidTargetType(DefineType.UnitByte) && _direct.ReleaseType != ReleaseType.MapArea;
+
     private void BindAiming()
     {
         Page.On(CoreSystemEvent.SelectTarget, (int id) => StartSkill(id));
@@ -191,6 +195,8 @@ public partial class CoreUISpace
             var refusal = PlayerService.single.RefuseAim(_direct.Id, DefineType.BuildByte, Packed(build?.Offset));
             return refusal == "" ? MachinePanel.Refuse(_direct.Key, Packed(build?.Offset)) : refusal;
         }
+        if (FallsOnTroops && !Global.ViewShow && !BigGameService.single.IsSeen(cell.offset))
+            return "HUD_AIM_UNSEEN";
         return PlayerService.single.RefuseAim(_direct.Id, DefineType.NodeByte, Packed(cell.offset));
     }
 

@@ -24,7 +24,11 @@ internal sealed class Hurdles
             .Select(BigGameService.single.Get)
             .OfType<GridInfo>()
             .ToList();
-        _boulders = cells.SelectMany(cell => cell.dataElements).OfType<ItemElement>().Sum(item => item.State.Health);
+        _boulders = cells
+            .SelectMany(cell => cell.dataElements)
+            .OfType<ItemElement>()
+            .Where(item => item.IsInSight)
+            .Sum(item => item.State.Health);
         _builds =
         [
             .. cells

@@ -48,7 +48,7 @@ public sealed partial class BattleOverlay : Element
         public Action<string>? PlaySound;
 
         /// <summary>Keys of the rules' texts; a rule is a boost or a ban.</summary>
-        public List<(string Key, bool IsUp)> RuleTags = [];
+        public List<(string Key, bool? IsUp)> RuleTags = [];
         public Json? PlayerList;
         public string SelfUserId = "";
 
@@ -140,7 +140,8 @@ public sealed partial class BattleOverlay : Element
         {
             var tag = tags.Append("ready-rule-tag");
             tag.Add(new GameLabel(key));
-            tag.Append(isUp ? "ready-rule-tag-icon-up" : "ready-rule-tag-icon-ban");
+            if (isUp is { } isMore)
+                tag.Append(isMore ? "ready-rule-tag-icon-up" : "ready-rule-tag-icon-ban");
         }
     }
 
