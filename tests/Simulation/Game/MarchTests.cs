@@ -288,14 +288,15 @@ public class MarchTests
     }
 
     [Theory]
-    // The straight road leads through an enemy fort. The way round is longer, or lies across water.
-    [InlineData(2, 0, "2,2 2,9 7,2")]
-    [InlineData(2, 1, "2,2 7,2")]
-    [InlineData(1, 0, "2,2 7,2")]
-    public void AHeroGoesRoundEnemyBuildingsIfAnotherRoadLeadsThere(int fortOwner, int roadType, string way)
+    // The straight road leads through an enemy fort. The way round is longer, more than twice as long, or lies across water.
+    [InlineData(2, 4, 0, "2,2 2,4 7,2")]
+    [InlineData(2, 5, 0, "2,2 7,2")]
+    [InlineData(2, 4, 1, "2,2 7,2")]
+    [InlineData(1, 4, 0, "2,2 7,2")]
+    public void AHeroGoesRoundEnemyBuildingsByAWayUpToTwiceAsLong(int fortOwner, int row, int roadType, string way)
     {
         _match.Build(4, 2, "gate", fortOwner == 1 ? _player : _match.Side(3, group: 2), 30);
-        var detour = _match.Build(2, 9, "gate", _player);
+        var detour = _match.Build(2, row, "gate", _player);
         _match.Road(_from, detour, roadType).Road(detour, _to, roadType);
         Assert.Equal(way, MarchOf(Recruit("1|1|0|0|0|0|0|0"), "7,2"));
     }

@@ -78,18 +78,20 @@ public partial class GameLogicModule
         u.MoveProp.type == MoveProp.Type.Line ? plan is { Length: >= 2 } : CanMarch(plan, RoadsOf(u));
 
     /// <summary>
-    /// The way to a building on roads that the unit can use; null if there is none. Nobody can draw a
-    /// hero's way, so heroes go round all enemy buildings where they can; others choose as in <see cref="PlanMarch"/>.
+    /// The way to a building on roads that the unit can use; null if there is none. Nobody can draw a hero's way, so heroes go
+    /// round all enemy buildings if that is at most twice as long; else they choose as others do, see <see cref="PlanMarch"/>.
     /// </summary>
     public Vector2Int[]? FindWay(GameUnit u, Vector2Int start, GameBuild to)
     {
         var (end, roads) = (to.GetPosition(), RoadsOf(u));
         Vector2Int[] path = [];
         if (u.UnitCategory == Hero)
-            path = _roadModule.FindPath(start, roads, cell => cell == end, cell => FindBuild(cell)?.IsEnemy(u) != true);
-        if (path.Length == 0)
+            path = _roadModule.FindPath(start, roads, cell => cell == end, cell => !IsHostile(cell, u));
+        if (path.Length == 0 || StepsOf(path, roads) > LongestWayRound * StepsOf(Shortest(), roads))
             path = FindWayRound(u.Account, start, end, roads, u.BattleProp.Health);
         return CanMarch(path, u) ? path : null;
+
+        Vector2Int[] Shortest() => _roadModule.FindPath(start, end, roads);
     }
 
     /// <summary>
