@@ -110,7 +110,8 @@ public static class Levels
                 "powerNeed" => StrengtheningCost(row, tables),
                 _ => WrittenValue(row, tables, key),
             };
-            if (attribute["grows"] == "yes")
+            // A weakness stays as it is: nobody gets worse by a level.
+            if (attribute["grows"] == "yes" && value > 0)
                 value = value * growth / 100;
             if (value != 0)
                 effects.Add(new object?[] { "attr", Cell.Number(attribute["id"]), value });
