@@ -29,10 +29,11 @@ public abstract class ShellTest : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    protected static void Start()
+    protected internal static void Start()
     {
         Stage.Begin();
         GameCenter.Init();
+        Composition.ConnectAreas();
     }
 
     protected static void Run(int frames = 1, float seconds = 0.1f)

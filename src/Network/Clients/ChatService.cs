@@ -76,10 +76,7 @@ public sealed class ChatService : NetworkListener, ServiceListener
     {
         if (TopicOf(topicOrAlias) is not { } topic)
             return;
-        var writer = StreamWriter.Get();
-        writer.SendNext(topic);
-        writer.SendNext(message);
-        _proxy?.SendObject((byte)ChatEvent.Publish, writer);
+        _proxy?.Send((byte)ChatEvent.Publish, Wire.Encode<string[]>([topic, message]));
     }
 
     public bool OnAcceptAsync(byte code, MessageReader message)

@@ -5,14 +5,12 @@ using Game.Defines;
 using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Kiv;
-using Kiv.Halvex;
-using Kiv.Halvex.Logic;
 
 /// <summary>
 /// The composition root of the shell: gives the lower layers what they need of this one, such as content, texts and
 /// managers.
 /// </summary>
-public static class Composition
+public static partial class Composition
 {
     /// <summary>The managers of the client project, which lies above the shell. The program fills the slot.</summary>
     public static GameManager[] ClientManagers { get; set; } = [];
@@ -37,8 +35,6 @@ public static class Composition
                     GlobalComponentManager.single,
                 ];
         PlayGameCore.RoomRuntime = () => Kiv.Halvex.Client.RoomRuntimeAction;
-        ConnectManager.ObjectSync = SyncService.Listener;
-        ConnectManager.MapNodeFeed = ChessService.Listener;
         CacheTools.SaveFailed = SaveWarning.OnFailed;
         GameCoreManager.LoadAsset = Resource.LoadAsset<TextAsset>;
         GameCoreManager.LoadBundle = (names, done) =>

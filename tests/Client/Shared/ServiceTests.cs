@@ -18,8 +18,6 @@ public class ServiceTests : SceneTest
         AssertHeard("first starts", "own starts", "shared starts", "second starts");
         Run(FrameTime);
         AssertHeard("first updates", "second updates", "own updates", "shared updates");
-        space.OnEnterRoom(true);
-        AssertHeard("first enters True", "second enters True");
         EndScene();
         Assert.Equal(["first ends", "second ends", "own ends", "shared ends"], _heard[^4..]);
     }
@@ -167,7 +165,5 @@ public class ServiceTests : SceneTest
         public void OnUpdate() => heard.Add($"{name} updates");
 
         public void OnDestroy() => heard.Add($"{name} ends");
-
-        public void OnEnterRoom(bool first) => heard.Add($"{name} enters {first}");
     }
 }

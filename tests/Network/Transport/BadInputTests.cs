@@ -109,6 +109,12 @@ public sealed class BadInputTests : ServerTest
         Kiv.Halvex.Client.Connect();
         Until(() => !server.Received.IsEmpty);
         server.Send(Hex("00 01 53"));
+        AuthConnect.App(null);
+        SceneConnect.Connect(null);
+        TeamConnect.Join("team", null);
+        CooperateConnect.Connect(null, null, null, null);
+        AreaConnect.Connect("1", null);
+        EnterRoom();
         ConcurrentQueue<string> spied = [];
         Kiv.Halvex.Client.Of(200).listener = new NamespaceSpy(200, spied);
         (int, object)[] samples =
@@ -139,10 +145,15 @@ public sealed class BadInputTests : ServerTest
                 server.Send(GameSession.PacketsCode, [new object[] { 2, 0, new byte[] { 200 }, new[] { 1, batch } }]);
                 Until(() => spied.Contains($"200/1 [{batch}]"));
                 server.Received.Clear();
-                if (!RoomConnect.inRoom)
-                    RoomConnect.ConnectGame("room", Recorder.Of<GameBeforeListener>([]));
+                EnterRoom();
             }
         );
+
+        static void EnterRoom()
+        {
+            if (!RoomConnect.inRoom)
+                RoomConnect.ConnectGame("room", Recorder.Of<GameBeforeListener>([]));
+        }
     }
 
     [Fact]

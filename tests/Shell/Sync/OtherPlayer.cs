@@ -1,8 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Engine;
-using Kiv;
 using Kiv.Halvex.Logic;
 using static Hexmarch.Tests.OnlineShellTest;
 
@@ -21,8 +19,7 @@ internal static class OtherPlayer
     public static int Run(int port)
     {
         using var folder = new DataFolder();
-        Stage.Begin();
-        GameCenter.Init();
+        ShellTest.Start();
         using var hub = LogIn(port);
         var field = Field.Enter();
         var markers = field.Markers;

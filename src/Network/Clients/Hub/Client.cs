@@ -19,12 +19,6 @@ public static class Client
     static Client()
     {
         ConnectManager.Init();
-        AuthConnect.Init(Of(0));
-        SceneConnect.Init(Of(1));
-        RoomConnect.Init(Of(2));
-        TeamConnect.Init(Of(3));
-        CooperateConnect.Init(Of(4));
-        AreaConnect.Init(Of(10));
         ChatService.Register(ConnectManager.CenterClient, ServiceNumber.Chat);
         VorlanRoomService.Register(ConnectManager.CenterClient, ServiceNumber.Rooms);
         VorlanMatchService.Register(ConnectManager.CenterClient, ServiceNumber.Matchmaking);

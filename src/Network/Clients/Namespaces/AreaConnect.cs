@@ -50,7 +50,8 @@ public sealed class AreaConnect : NamespaceClient
     /// <summary>Whose position is reported on leaving.</summary>
     private static SyncedEntity? _core;
 
-    private AreaConnect() => OnConnectEvent += OnConnected;
+    private AreaConnect()
+        : base(number: 10) => OnConnectEvent += OnConnected;
 
     public static GameAreaStatus Status { get; private set; }
     public static bool NeedSync { get; private set; }
@@ -60,8 +61,6 @@ public sealed class AreaConnect : NamespaceClient
     public static bool UpdateLocation { get; private set; }
 
     private static PositionSerializeFormatter Positions => PositionSerializeFormatter.instance;
-
-    public static void Init(Namespace ns) => Listener.Bind(ns);
 
     /// <summary>When the callback gets true, an area can be joined.</summary>
     public static void Connect(string versionToken, Action<bool>? callback)

@@ -45,6 +45,7 @@ public sealed partial class AuthConnect : NamespaceClient
     private static int _timeZone;
 
     private AuthConnect()
+        : base(number: 0)
     {
         // A connect after a reconnect is reported here as well, and the server may have started again meanwhile.
         OnConnectEvent += success =>
@@ -85,8 +86,6 @@ public sealed partial class AuthConnect : NamespaceClient
     /// but the next login does.
     /// </summary>
     public static bool IsElsewhere { get; private set; }
-
-    public static void Init(Namespace ns) => Listener.Bind(ns);
 
     /// <summary>
     /// Connects the namespace. The callback runs again after each reconnect, and should log in again then.

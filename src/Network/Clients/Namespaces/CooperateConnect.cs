@@ -78,6 +78,7 @@ public sealed partial class CooperateConnect : NamespaceClient, ServiceAuthPlugi
     private bool _reconnect;
 
     private CooperateConnect()
+        : base(number: 4)
     {
         OnConnectEvent += success => OnConnectAction?.Invoke(success);
         OnReconnectEvent += success => OnConnectAction?.Invoke(success);
@@ -89,8 +90,6 @@ public sealed partial class CooperateConnect : NamespaceClient, ServiceAuthPlugi
     public static string? MapNoId => Listener._mapNoId;
 
     private static MapNodeFeed Feed => ConnectManager.MapNodeFeed;
-
-    public static void Init(Namespace ns) => Listener.Bind(ns);
 
     public static void SetChess(ChessDataListener? listener) => Listener._data = listener;
 

@@ -1,31 +1,33 @@
 namespace Kiv.Halvex.Logic;
 
-using System.Runtime.CompilerServices;
 using Kiv.Halvex.Network;
 
 /// <summary>
 /// The client of one namespace of the game server. Notices and successful replies come on the receive thread; errors,
 /// timeouts and connection events on the main thread.
 /// </summary>
-public abstract class NamespaceClient : NetworkListener, NamespaceListener
+public abstract class NamespaceClient(byte number) : NetworkListener, NamespaceListener
 {
-    private Namespace? _bound;
-
     /// <summary>Runs at every connect of the namespace, also after a reconnect.</summary>
     public Action<bool>? OnConnectAction { get; set; }
 
-    /// <summary>The facade binds all clients when it is first used, which may be now.</summary>
+    /// <summary>Its first use binds the client.</summary>
     protected Namespace n
     {
         get
         {
-            RuntimeHelpers.RunClassConstructor(typeof(Halvex.Client).TypeHandle);
-            return _bound!;
+            if (Bound is null)
+            {
+                var ns = Halvex.Client.Of(number);
+                ns.listener = this;
+                Bound = ns;
+            }
+            return Bound;
         }
     }
 
-    /// <summary>Null before the network is first used.</summary>
-    protected Namespace? Bound => _bound;
+    /// <summary>Null before the client is first used.</summary>
+    protected Namespace? Bound { get; private set; }
 
     public object?[]? OnEvent(byte eb, object?[] param)
     {
@@ -36,12 +38,6 @@ public abstract class NamespaceClient : NetworkListener, NamespaceListener
     public void OnError(string message) => ConnectManager.OnError?.Invoke(message);
 
     protected abstract void OnNotice(byte eb, object?[] param);
-
-    protected void Bind(Namespace ns)
-    {
-        _bound = ns;
-        ns.listener = this;
-    }
 
     /// <summary>
     /// The callback runs when the namespace is connected: at once, or with the answer to this or an earlier connect.

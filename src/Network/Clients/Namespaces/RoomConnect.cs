@@ -56,6 +56,7 @@ public sealed partial class RoomConnect : NamespaceClient, ServiceAuthPlugin
     private static Action? _onSync;
 
     private RoomConnect()
+        : base(number: 2)
     {
         OnConnectEvent += OnConnected;
         OnReconnectEvent += OnReconnected;
@@ -73,8 +74,6 @@ public sealed partial class RoomConnect : NamespaceClient, ServiceAuthPlugin
     public static bool inRoom => stage != GameRoomStage.None;
 
     private static bool IsOffline => ConnectManager.isOfflineMode;
-
-    public static void Init(Namespace ns) => Listener.Bind(ns);
 
     public static void ConnectGame(string roomName, GameBeforeListener listener)
     {

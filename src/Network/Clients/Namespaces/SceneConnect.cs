@@ -20,6 +20,7 @@ public sealed class SceneConnect : NamespaceClient
     public static readonly SceneConnect Listener = new();
 
     private SceneConnect()
+        : base(number: 1)
     {
         OnConnectEvent += success => OnConnectAction?.Invoke(success);
         OnReconnectEvent += success => OnConnectAction?.Invoke(success);
@@ -33,8 +34,6 @@ public sealed class SceneConnect : NamespaceClient
 
     /// <summary>The local player has founded the current team.</summary>
     public static bool TeamMaster { get; set; }
-
-    public static void Init(Namespace ns) => Listener.Bind(ns);
 
     public static void Connect(Action<bool>? callback) => Listener.ConnectOnce(null, callback);
 

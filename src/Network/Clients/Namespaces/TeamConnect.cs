@@ -30,6 +30,7 @@ public sealed class TeamConnect : NamespaceClient
     private readonly Dictionary<string, Action<bool>?> _waitPlayers = [];
 
     private TeamConnect()
+        : base(number: 3)
     {
         OnConnectEvent += OnEntered;
         OnReconnectEvent += OnReturned;
@@ -67,8 +68,6 @@ public sealed class TeamConnect : NamespaceClient
     }
 
     private static bool IsTeamMaster => Listener.player is { Master: true };
-
-    public static void Init(Namespace ns) => Listener.Bind(ns);
 
     public static bool IsConnected() => Listener.Bound is { IsConnected: true };
 

@@ -75,12 +75,6 @@ public interface SignObject
     void Close();
 }
 
-/// <summary>An object that is synchronised over the network.</summary>
-public interface SyncObject
-{
-    Halvex.Logic.NetworkEsse GetSync();
-}
-
 public interface DataObject : CoreObject
 {
     bool IsEnemy(DataObject target);

@@ -9,7 +9,7 @@ using Hexmarch.Engine.Entities;
 /// "Category/name"; its instances are named "Category-name", which is also their pool key. Every Make method returns
 /// null when there is no template.
 /// </summary>
-public sealed class ObjectService : GameService
+public sealed partial class ObjectService : GameService
 {
     private const string Empty = "Empty";
 
@@ -44,10 +44,6 @@ public sealed class ObjectService : GameService
 
     // Null once the container is destroyed, so a scene that sets none does not get an earlier scene's.
     private SceneObject? Container => container.Exists() ? container : null;
-
-    /// <summary>The synchronised object of a network id; null when there is none, or it is of another kind.</summary>
-    public static T? GetObject<T>(uint id)
-        where T : class => Halvex.Logic.SyncService.Get(id)?.syncObject as T;
 
     public void OnInit() => single = new();
 

@@ -6,7 +6,7 @@ using Hexmarch.Engine;
 /// The world side of a game scene. It starts the scene's plug-ins and their services, updates them late in every frame
 /// and ends them with the scene, always in the order of their registration.
 /// </summary>
-public partial class BaseGameSpace : Component
+public class BaseGameSpace : Component
 {
     /// <summary>The root of the scene's interface.</summary>
     public BaseUISpace? UiSpace;
