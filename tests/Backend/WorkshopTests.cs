@@ -386,7 +386,7 @@ public sealed class WorkshopTests : BackendTest
     [InlineData("challenge", "1", "challenge-1", "bob 30, ann 40")]
     [InlineData("endless", "1", "endless-1", "bob 30, ann 40")]
     [InlineData("endless", "2", "endless-2", "ann 90, bob 30")]
-    [InlineData("endless", "2", "endless-2-difficulty", "bob 3, ann 2")]
+    [InlineData("endless", "1", "endless-1-difficulty", "bob 3, ann 2")]
     [InlineData("custom", "battle", "custom-", "bob 30, ann 40")]
     [InlineData("custom", "defend", "custom-", "ann 90, bob 30")]
     public void ABoardKeepsEachPlayersBestWin(string category, string map, string board, string expected)

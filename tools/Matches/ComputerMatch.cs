@@ -62,16 +62,19 @@ public sealed class ComputerMatch
     private readonly CurrentMatch _settings = new() { MapType = MapType.Local };
     private readonly int _seed;
     private readonly bool _codeAgents;
+    private readonly int _bonus;
     private readonly List<Person> _people = [];
 
     /// <param name="codeAgents">They are played by the code agents of room hosts, on seats of people, and not by the
     /// graphs.</param>
-    public ComputerMatch(Battlefield field, Seat[] seats, int seed, bool codeAgents = false)
+    /// <param name="bonus">The computer bonus of the campaign and of challenges, here for the map's rebels.</param>
+    public ComputerMatch(Battlefield field, Seat[] seats, int seed, bool codeAgents = false, int bonus = 0)
     {
         Field = field;
         Seats = seats;
         _seed = seed;
         _codeAgents = codeAgents;
+        _bonus = bonus;
         for (var i = 0; i < seats.Length; i++)
         {
             if (seats[i].Person is { } person)
@@ -178,7 +181,9 @@ public sealed class ComputerMatch
         );
         core.GameModule.RoadModule.SetRoad(Field.Roads);
         core.GameModule.RoadModule.SetLand(Field.Land);
-        core.SetMap(Field.Describe(_seed, people: _codeAgents));
+        var map = Field.Describe(_seed, people: _codeAgents);
+        map.Difficulty = _bonus;
+        core.SetMap(map);
         if (!_codeAgents)
         {
             for (var i = 0; i < Seats.Length; i++)

@@ -45,9 +45,9 @@ public sealed class MenuAccountTests
     }
 
     [Theory]
-    [InlineData(English, "The Hunt")]
-    [InlineData(Chinese, "狩猎")]
-    public void EachMapHasItsBoardOfTimesScoresOrHandicaps(string language, string scoredMap)
+    [InlineData(English, "The Hunt", "Holdout")]
+    [InlineData(Chinese, "狩猎", "坚守")]
+    public void EachMapHasItsBoardOfTimesScoresOrHandicaps(string language, string scoredMap, string timedMap)
     {
         using var servers = new TestServers();
         using var game = new GameDriver(language, servers.Address);
@@ -65,6 +65,11 @@ public sealed class MenuAccountTests
         game.Click("RANK_TITLE");
         game.Expect("137");
         game.LookAtMenu("map-ranks");
+        // Points are had without a victory, and so with any handicap.
+        Assert.False(game.Shows("MENU_FOR_HANDICAP"));
+        game.Click("close");
+        game.Click(timedMap);
+        game.Click("RANK_TITLE");
         game.Click("MENU_FOR_HANDICAP");
         game.Expect("MENU_NO_RANKS");
         game.LookAtMenu("map-ranks-empty");

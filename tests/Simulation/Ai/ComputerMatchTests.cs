@@ -140,6 +140,43 @@ public sealed class ComputerMatchTests : IDisposable
         );
     }
 
+    [Theory]
+    [InlineData("official/$4")]
+    [InlineData("official/$51")]
+    [InlineData("official/$52")]
+    [InlineData("official/$53")]
+    [InlineData("official/$54")]
+    public void TheComputersBonusMakesRebelsStronger(string map)
+    {
+        var field = Battlefield.Load(map);
+        var (without, with) = (WarriorsWith(bonus: 0), WarriorsWith(bonus: 9));
+        Assert.True(with > without, $"{without} and {with}");
+
+        // Of camps that were just stormed: those who march and those who stay. Nobody else can lose anything.
+        int WarriorsWith(int bonus)
+        {
+            var match = new ComputerMatch(
+                field,
+                [.. Enumerable.Repeat(Seat.IdleAfter(0), field.Seats)],
+                seed: 1,
+                bonus: bonus
+            );
+            foreach (var build in match.Logic.BuildList)
+                build.BattleProp.Health = IsRebel(build) ? 1 : 100_000;
+            var marching = new Dictionary<string, int>();
+            match.Play(60, NoteMarching);
+            return marching.Values.Sum() + match.Logic.BuildList.Where(IsRebel).Sum(build => build.BattleProp.Health);
+
+            void NoteMarching()
+            {
+                foreach (var unit in match.Logic.UnitList.Where(IsRebel))
+                    marching.TryAdd(unit.IdProp.Id, unit.BattleProp.Health);
+            }
+        }
+
+        static bool IsRebel(CoreData thing) => thing.GetIdentity() == (int)Identity.Rebel;
+    }
+
     [Fact]
     public void ARecordGivesTheSameMatchWhateverTheProcessHasPlayedBefore()
     {

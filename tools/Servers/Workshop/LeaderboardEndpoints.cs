@@ -77,8 +77,9 @@ internal static class LeaderboardEndpoints
 
     private static void ReportEndlessPlay(Leaderboards boards, Call call, Account player, EndlessMap map)
     {
-        SubmitWin(boards, call, player, $"endless-{map.Id}", lowestFirst: map.EndType != "score");
-        if (IsWin(call))
+        var canBeWon = map.EndType != "score";
+        SubmitWin(boards, call, player, $"endless-{map.Id}", lowestFirst: canBeWon);
+        if (IsWin(call) && canBeWon)
         {
             var difficulty = call.Body["meta"]["difficulty"].Int;
             boards.Submit($"endless-{map.Id}-difficulty", player, difficulty, lowestFirst: false);
