@@ -4,6 +4,7 @@ using System.Text;
 using global::Core;
 using global::Game;
 using global::Core.Defines;
+using global::Game.AiScript;
 using global::Game.Basics;
 using global::Game.Defines;
 using Hexmarch;
@@ -115,6 +116,42 @@ public class AimingTests
         object?[] atTroops = [rockfall, DefineType.UnitByte, abroad.IdProp.Id];
         Assert.NotEqual("", _match.Logic.HandleGameAction(new(1, GameAction.UseCard, atTroops)));
         Assert.Equal(2, _match.Logic.ItemList.Count);
+    }
+
+    [Fact]
+    public void ABadgeDoesNotMakeABuildingOneLevelHigher()
+    {
+        Begin(1);
+        var tearDown = ToolOf(direct: 53);
+        _match.Logic.FindBuild("10,12")!.toolId = 1;
+        Assert.Equal("它已是最低等级", Aim(GameAction.UseCard, tearDown, 10, 12));
+        Assert.Equal("", Aim(GameAction.UseCard, tearDown, 18, 12));
+    }
+
+    [Fact]
+    public void ComputersDropBouldersOnlyInFrontOfEnemies()
+    {
+        var match = new Match(content: true);
+        var own = match.Side(1);
+        var enemy = match.Side(2);
+        var capital = match.Build(2, 2, "camp", own, 60);
+        var house = match.Build(10, 2, "house", own, 20);
+        match.Road(capital, house).Road(house, match.Build(20, 2, "camp", enemy, 60)).Logic.Ready();
+        match.Roads.SetLand([Land(2, 1, 5), Land(10, 6, 14), Land(20, 15, 20)]);
+        var rockfall = match.Tables.GetDirect(58)!;
+        (byte, object)? Aimed() => DirectAim.At(match.Core, own, rockfall, house);
+
+        Assert.Null(Aimed());
+        match.Logic.GoTo(enemy.id, "20,2", "10,2", 1, null);
+        match.Run(2000);
+        var (_, place) = Assert.NotNull(Aimed());
+        Assert.Equal(new(14, 2), SerializeByte.Byte2Vector((byte[])place));
+        // Now the own troops would be the first to pass.
+        match.Logic.GoTo(own.id, "10,2", "20,2", 1, null);
+        Assert.Null(Aimed());
+
+        static int[] Land(int centre, int from, int to) =>
+            [centre, 2, .. Enumerable.Range(from, to - from + 1).SelectMany(x => new[] { x, 2 })];
     }
 
     [Fact]

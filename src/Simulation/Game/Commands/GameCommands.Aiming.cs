@@ -100,7 +100,7 @@ public sealed partial class GameCommands
         if (target is not GameBuild build)
             return "";
         if (direct is { Mode: DirectMode.Custom, Default: [_, _, "reduceLevel", ..] })
-            return rules.LowerForm(build) is null && build is { strengthenId: 0, toolId: 0 } ? "它已是最低等级" : "";
+            return rules.LowerForm(build) is null && build.strengthenId == 0 ? "它已是最低等级" : "";
         if (rules.Tables.DefineModule?.Get<BuffDefine>(rules.Centre.GetDirectBuffId(direct)) is { } buff)
             return ChangesProductionOnly(buff) && !build.ProducesTroops ? "它不产生兵力" : "";
         if (rules.Centre.GetDirectSkillId(direct) == 0)

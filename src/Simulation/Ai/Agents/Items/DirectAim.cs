@@ -36,12 +36,44 @@ public static class DirectAim
             DefineType.BuildByte => (DefineType.BuildByte, target.GetId()),
             DefineType.NodeByte
                 when direct.ValidIdentity(player, target)
-                    && FindRoadPositionForArea(core, player, target, usage, direct) is { } cell => (
-                DefineType.NodeByte,
-                SerializeByte.Vector2Byte(cell)
-            ),
+                    && (
+                        direct.Mode == DirectMode.Create
+                            ? FindCellBeforeEnemies(core, player)
+                            : FindRoadPositionForArea(core, player, target, usage, direct)
+                    )
+                        is { } cell => (DefineType.NodeByte, SerializeByte.Vector2Byte(cell)),
             _ => null,
         };
+    }
+
+    /// <summary>
+    /// The first cell of the own land on the way of enemies who come. A boulder hurts whoever passes first, so none is dropped
+    /// where own troops march.
+    /// </summary>
+    private static Vector2Int? FindCellBeforeEnemies(Core core, GamePlayer player)
+    {
+        var logic = core.GetModule<GameLogicModule>()!;
+        if (player.baseBuild is not { } capital)
+            return null;
+        GameUnit[] marching =
+        [
+            .. logic.UnitList.Where(unit => unit is { live: true, UnitCategory: 0, MoveProp.Moving: true }),
+        ];
+        var taken = marching.Where(player.IsPartner).SelectMany(WayOf).ToHashSet();
+        taken.UnionWith(logic.ItemList.Select(item => item.GetPosition()));
+        foreach (var enemy in marching.Where(player.IsEnemy))
+        {
+            // He may have set out for the next cell already.
+            var ahead = WayOf(enemy).SkipWhile(cell => cell != enemy.GetPosition()).Skip(2);
+            foreach (var cell in ahead)
+            {
+                if (logic.Commands.IsOwnRoad(capital, cell) && !taken.Contains(cell))
+                    return cell;
+            }
+        }
+        return null;
+
+        Vector2Int[] WayOf(GameUnit unit) => logic.Roads.GetRoad(unit.MoveProp.Plan[unit.MoveProp.PlanIndex..]);
     }
 
     /// <summary>
