@@ -215,7 +215,10 @@ public sealed class HostProcessTests : ServerTest
     {
         Peer[] peers = [.. Enumerable.Range(0, people).Select(_ => Connect())];
         foreach (var peer in peers)
+        {
+            peer.CsVersion = Machine.VersionNumber;
             peer.Queue(mapId: "1", Encoding.UTF8.GetBytes($$"""{"characterId":{{commander}}}"""));
+        }
         Until(() => peers.All(peer => peer.Match is not null));
         foreach (var peer in peers)
         {

@@ -41,6 +41,7 @@ public sealed class ZoneSwitchTests : ServerTest
             Assert.True(switching.IsCompletedSuccessfully && ClientServerMode.IsConnected);
 
             var player = Connect();
+            player.CsVersion = Machine.VersionNumber;
             player.Queue(mapId: "1");
             Until(() => player.Match is not null || player.Count("no match: no_service") > 0);
             Assert.Equal(zone == "back", player.Match is not null);

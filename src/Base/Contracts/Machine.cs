@@ -16,6 +16,17 @@ public static class Machine
 
     /// <summary>The game's version, as players see it.</summary>
     public static string Version { get; set; } = Assembly.GetEntryAssembly()?.GetName().Version?.ToString(3) ?? "0.0.0";
+
+    /// <summary>The same as one number: 10300 for 1.3.0.</summary>
+    public static int VersionNumber
+    {
+        get
+        {
+            var version = System.Version.Parse(Version);
+            return version.Major * 10_000 + version.Minor * 100 + version.Build;
+        }
+    }
+
     public static string Platform { get; set; } = DetectPlatform();
     public static string DeviceModel { get; set; } = Environment.MachineName;
 

@@ -23,6 +23,8 @@ public static partial class Composition
         if (Directory.Exists(Machine.ContentFolder))
             Resources.AddFolder(Machine.ContentFolder);
         BackendHost.Current = new ShellBackendHost();
+        // The players of a ranked match and its room host need the same rules.
+        Manager.settings.csVersion = Machine.VersionNumber;
         Texts.Find = key => Localization.Instance.GetLocalValue(key);
         Global.UpperManagers = () =>
             Global.IsServerMode

@@ -453,7 +453,7 @@ public sealed class MatchmakingTests : ServerTest
     }
 
     [Theory]
-    [InlineData("no_service", "match", "", 2)]
+    [InlineData("other_version", "match", "", 2)]
     [InlineData("unknown_mode", "chess", "", 1)]
     [InlineData("invalid_request", "match", "99", 1)]
     [InlineData("already_matching", "match", "3", 1)]

@@ -63,6 +63,9 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
     public ConcurrentQueue<string> Heard { get; } = [];
     public ConcurrentQueue<long> Frames { get; } = [];
 
+    /// <summary>The version of the game, which a room host must have too.</summary>
+    public int CsVersion { get; set; } = 1;
+
     /// <summary>Asks for a ranked match.</summary>
     public void Queue(string mapId, byte[]? data = null) =>
         Matches.JoinMatch(
@@ -71,7 +74,7 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
                 PlayerId = Id,
                 Mode = "match",
                 MapId = mapId,
-                CsVersion = 1,
+                CsVersion = CsVersion,
                 Data = data,
             }
         );

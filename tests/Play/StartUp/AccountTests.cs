@@ -16,10 +16,15 @@ public sealed class AccountTests : IDisposable
     private const int Gold = 1;
 
     private readonly TestServers _servers = new();
+    private readonly string _version = Machine.Version;
 
     private static GameSingleManager Profile => GameSingleManager.single;
 
-    public void Dispose() => _servers.Dispose();
+    public void Dispose()
+    {
+        _servers.Dispose();
+        Machine.Version = _version;
+    }
 
     [Fact]
     public void EveryFeedbackThatWaitedForTheConnectionArrives()
@@ -224,20 +229,24 @@ public sealed class AccountTests : IDisposable
     }
 
     [Theory]
+    [InlineData(null, "asks")]
     [InlineData("""{"version":"1.0"}""", "nothing")]
     [InlineData("""{"version":"99.0","forceUpgrade":false}""", "asks")]
     [InlineData("""{"version":"99.0"}""", "quits")]
-    public void ANewerVersionIsAnnounced(string manifest, string outcome)
+    public void ANewerVersionIsAnnounced(string? manifest, string outcome)
     {
         var asked = false;
-        _servers.Answer(
+        _servers.Intercept(
             "/hexmarch-version/Desktop_manifest.json",
-            async http =>
+            async (http, servers) =>
             {
-                await http.Response.WriteAsync(manifest);
+                await (manifest is null ? servers(http) : http.Response.WriteAsync(manifest));
                 asked = true;
             }
         );
+        // The servers themselves answer with their own version.
+        if (manifest is null)
+            Machine.Version = "1.0.0";
         using var game = new GameDriver(English, _servers.Address);
         CacheTools.SetVal("changelog_viewed_version", GameCenter.GetVersion(), player: false);
         game.Launch();

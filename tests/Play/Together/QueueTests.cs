@@ -37,14 +37,46 @@ public sealed class QueueTests : IDisposable
     [Fact]
     public void WithoutARoomHostOrACentreThePlayerIsToldAndTheMenuWorks()
     {
+        using var log = PlatformLog.Capture();
         _game.Click("MENU_BATTLE");
         _game.ExpectToast("匹配服务正在维护中！");
+        // Whoever runs the servers reads why, and so does the player.
+        Assert.Single(log.Texts, line => line.Contains("there is no room host"));
+        Assert.Contains(log.Texts, line => line.Contains(Local("匹配服务正在维护中！")));
 
         _servers.Refuse("/auth/accessToken", "TIME_OUT");
         _game.Click("MENU_BATTLE");
         _game.ExpectToast($"{Local("连接失败")}: {Local("网络超时")}");
         _game.ExpectGone("MATCH_SEARCHING");
         _game.Find("MENU_BATTLE");
+    }
+
+    /// <summary>The players of a match and its room host need the same rules.</summary>
+    [Fact]
+    public void AGameOfAnotherVersionIsToldBeforeTheSearch()
+    {
+        var token = _servers.Server.Tokens.IssueHost(new("quarn", Machine.VersionNumber + 1));
+        using var host = new Stranger(_servers.Server.EndPoint.Port, token);
+        _game.RunUntil(() => host.Heard.Any(frame => frame.Code == (int)VorlanType.Auth), "the room host");
+        _game.Click("MENU_BATTLE");
+        _game.ExpectToast("MATCH_OTHER_VERSION");
+        _game.ExpectGone("MATCH_SEARCHING");
+    }
+
+    /// <summary>Whoever leaves the friends' page just when the line breaks would else look at the cover for ever.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverClosesTheConnectionNeedNotWaitForIt(bool isCovered)
+    {
+        _game.Click("好友");
+        _game.RunUntil(() => Menu.Network.IsConnect, "the centre");
+        Page.Send(SystemMessage.CenterReconnecting);
+        if (isCovered)
+            _game.Expect("ONLINE_RECONNECTING");
+        Menu.Network.Close();
+        _game.Run(1);
+        _game.ExpectGone("ONLINE_RECONNECTING");
     }
 
     /// <summary>The captain could put the member back into the queue at once, again and again.</summary>

@@ -24,6 +24,9 @@ public sealed class Matchmaker(
     private readonly Pairing _pairing = new(options, presence);
     private readonly List<Ticket> _queue = [];
     private readonly List<SetUp> _setUps = [];
+
+    /// <summary>The log says that there is no room host.</summary>
+    private bool _hasToldOfNoHost;
     private DateTimeOffset _nextStatus;
 
     private enum Status
@@ -98,8 +101,12 @@ public sealed class Matchmaker(
         var versions = hosts().Select(host => (long)host.Host!.CsVersion).ToHashSet();
         foreach (var ticket in _queue.Where(ticket => versions.Contains(ticket.CsVersion)))
             ticket.HostSeenAt = Now;
+        _hasToldOfNoHost &= versions.Count == 0;
         while (_queue.Find(ticket => Now - ticket.HostSeenAt > options.Sockets.SeatInMatch) is { } forgotten)
         {
+            if (!_hasToldOfNoHost)
+                PlatformLog.Warning("[Servers] there is no room host, so nobody gets a ranked match");
+            _hasToldOfNoHost = true;
             Fail(forgotten.Player, "no_service");
             Withdraw(forgotten, "no_service");
         }
@@ -159,6 +166,7 @@ public sealed class Matchmaker(
         var refusal = ticket switch
         {
             _ when IsWaiting(player) => "already_matching",
+            _ when HasOtherVersion(ticket) => "other_version",
             // The player reads to try again later.
             _ when !spent.Take(Limits.Searches, player.PlayerId!) => "no_service_client",
             // The data of all players must fit into one message to the room host.
@@ -182,6 +190,13 @@ public sealed class Matchmaker(
         _queue.Add(ticket);
         Report(ticket, Status.Searching);
     }
+
+    /// <summary>Than the room hosts, or than the rest of the party.</summary>
+    private bool HasOtherVersion(Ticket ticket) =>
+        (hosts().Any() && HostFor(ticket.CsVersion) is null)
+        || _queue.Exists(other =>
+            other.Party?.Name == ticket.Party?.Name && other.Party is not null && other.CsVersion != ticket.CsVersion
+        );
 
     /// <summary>Then its other players wait in the queue: the worlds of one program would fill the room host.</summary>
     private bool HasEnoughMatches(string address) =>

@@ -32,6 +32,10 @@ internal static class StorageEndpoints
 
     public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)
     {
+        // The servers are built together with the game. An older game still has much to do here, so it may go on.
+        var version = typeof(StorageEndpoints).Assembly.GetName().Version!.ToString(3);
+        var manifest = $"{Json.Object().With("version", version).With("forceUpgrade", false)}";
+        app.MapGet(ServerAddress.StoragePath + "/hexmarch-version/{name}", http => http.Response.WriteAsync(manifest));
         app.MapPost(
             ServerAddress.StoragePath,
             async http => http.Response.StatusCode = (int)await Upload(server, http.Request)

@@ -126,6 +126,7 @@ public sealed class MatchComponent : GlobalNodeComponent
             "no_service" or "channel_error" or "match_failed" or "join_failed" => "匹配服务正在维护中！",
             "no_service_manager" or "no_service_client" => "服务繁忙，请稍后重试",
             "unknown_mode" => "不支持的匹配模式",
+            "other_version" => "MATCH_OTHER_VERSION",
             _ => $"{Texts.Translate("匹配失败")}: {reason}",
         };
 

@@ -45,7 +45,8 @@ public sealed class NetworkComponent : GlobalNodeComponent
         .With(HAS_CABLE, true);
     private BasePage _page;
 
-    private bool _waitingZone;
+    private bool _waitingZone,
+        _isCovered;
     private Action? _openCallback;
 
     public NetworkComponent(BasePage page)
@@ -147,6 +148,9 @@ public sealed class NetworkComponent : GlobalNodeComponent
     {
         ForgetAttempt();
         _page.Trigger(SystemEvent.CenterDisconnect);
+        // No outcome of the reconnect will come.
+        if (_isCovered)
+            HideOverlayThen(null);
     }
 
     /// <summary>Chooses between the local network and the centre. The other one is closed.</summary>
@@ -235,7 +239,14 @@ public sealed class NetworkComponent : GlobalNodeComponent
     private void OnReconnecting()
     {
         _page.Send(Message.Reconnecting);
-        _page.Sync(() => LoadingOverlay.Show("ONLINE_RECONNECTING"));
+        _page.Sync(() =>
+        {
+            // The page may have closed the connection meanwhile.
+            if (!IsOpen)
+                return;
+            _isCovered = true;
+            LoadingOverlay.Show("ONLINE_RECONNECTING");
+        });
     }
 
     private void OnReconnectFailed()
@@ -261,6 +272,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
     private void HideOverlayThen(Action? then) =>
         _page.Sync(() =>
         {
+            _isCovered = false;
             LoadingOverlay.Hide();
             then?.Invoke();
             _page.RefreshUI();

@@ -1,5 +1,6 @@
 namespace project.core.view;
 
+using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
@@ -55,7 +56,12 @@ public sealed class Toast : Element
 
     public static void Warn(string message) => Show(message, Level.Warn);
 
-    public static void Error(string message) => Show(message, Level.Error);
+    /// <summary>A failure. The log has it too, for whoever helps the player.</summary>
+    public static void Error(string message)
+    {
+        PlatformLog.Warning($"The player reads: {ViewTools.L(message)}");
+        Show(message, Level.Error);
+    }
 
     /// <summary>Takes away a message that is no longer true.</summary>
     public static void Dismiss(string message) => Shown.FirstOrDefault(toast => toast._message == message)?.Remove();
