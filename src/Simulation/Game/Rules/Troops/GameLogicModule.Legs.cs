@@ -78,20 +78,20 @@ public partial class GameLogicModule
         u.MoveProp.type == MoveProp.Type.Line ? plan is { Length: >= 2 } : CanMarch(plan, RoadsOf(u));
 
     /// <summary>
-    /// The way to a building on roads that the unit can use; null if there is none. Nobody can draw a hero's way, so heroes go
-    /// round all enemy buildings if that is at most twice as long; else they choose as others do, see <see cref="PlanMarch"/>.
+    /// The way to a building on roads that the unit can use, chosen as in <see cref="PlanMarch"/>; null if there is none.
+    /// Nobody can draw a hero's way, so heroes go round all enemy buildings, if that is at most twice as long.
     /// </summary>
     public Vector2Int[]? FindWay(GameUnit u, Vector2Int start, GameBuild to)
     {
         var (end, roads) = (to.GetPosition(), RoadsOf(u));
-        Vector2Int[] path = [];
+        var path = FindWayRound(u.Account, start, end, roads, u.BattleProp.Health);
         if (u.UnitCategory == Hero)
-            path = _roadModule.FindPath(start, roads, cell => cell == end, cell => !IsHostile(cell, u));
-        if (path.Length == 0 || StepsOf(path, roads) > LongestWayRound * StepsOf(Shortest(), roads))
-            path = FindWayRound(u.Account, start, end, roads, u.BattleProp.Health);
+        {
+            var free = _roadModule.FindPath(start, roads, cell => cell == end, cell => !IsHostile(cell, u));
+            if (free.Length > 0 && StepsOf(free, roads) <= LongestWayRound * StepsOf(path, roads))
+                path = free;
+        }
         return CanMarch(path, u) ? path : null;
-
-        Vector2Int[] Shortest() => _roadModule.FindPath(start, end, roads);
     }
 
     /// <summary>
