@@ -1,5 +1,7 @@
 namespace project.game.page;
 
+using Core.Defines;
+using Game.Defines;
 using Game.Spaces;
 using Hexmarch;
 using Kiv;
@@ -31,6 +33,14 @@ public sealed class CommanderPage : CollectionPage
 
     /// <summary>The troops' sizes, which follow the capital: camp, fort, castle.</summary>
     private static readonly string[] TroopSizes = ["small", "middle", "large"];
+
+    /// <summary>The tables change the time between two shots, steps or recruits.</summary>
+    private static readonly string[] ChangesOfTime =
+    [
+        GAME_OBJECT_ATTR.AttackSpeedChange,
+        GAME_OBJECT_ATTR.SpeedChange,
+        GAME_OBJECT_ATTR.RecoverySpeedChange,
+    ];
 
     private int unitIndex;
 
@@ -82,6 +92,7 @@ public sealed class CommanderPage : CollectionPage
         entry[UserCharacterInfo.Type] = size;
         entry[UserCharacterInfo.Index] = Array.IndexOf(TroopSizes, size) + 1;
         var refreshed = Define.Refresh(UserCharacterInfo.fields, entry);
+        ShowHowMuchFaster(refreshed[UserCharacterInfo.Attr]);
         commanders[unitIndex] = refreshed;
         State[UNIT_INFO] = refreshed;
         var tricks = Shown["info"]["tricks"];
@@ -96,6 +107,20 @@ public sealed class CommanderPage : CollectionPage
         State[UNIT_TROOPS] = Json.Object().With("attr", attributes);
         ListSkins(UNIT_SKIN_LIST, Shown);
         ShowModel(Shown[UserCharacterInfo.SkinKey]);
+    }
+
+    /// <summary>15 percent less time is 18 percent faster, as the commander's description says.</summary>
+    private static void ShowHowMuchFaster(Json bonus)
+    {
+        foreach (
+            var id in ChangesOfTime.Select(key =>
+                $"{GameCoreManager.single.DefineModule!.GetAttrByKey(key)!.refInfo.id}"
+            )
+        )
+        {
+            if (bonus[id].Int is < 0 and var change)
+                bonus[id] = (int)Math.Round(100.0 * -change / (100 + change));
+        }
     }
 
     private Json DescribeTrick(IEnumerable<Json> ranks) =>
