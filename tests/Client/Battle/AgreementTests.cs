@@ -13,6 +13,8 @@ public class AgreementTests : WithMatch
 {
     private const int LongestMatch = 6000;
 
+    private bool IsRunning => Match.Frames.Status == FrameModule.FrameState.Start;
+
     [Theory]
     [InlineData("match/101", false, false)]
     [InlineData("match/101", true, true)]
@@ -86,26 +88,33 @@ public class AgreementTests : WithMatch
     [InlineData(true, true)]
     public void AfterABrokenLine(bool thread, bool inPortions)
     {
-        Watch("official/$202", thread, fog: true);
-        foreach (var side in Match.Logic.PlayerList)
-            side.account.heroMap = new() { [6] = new("6|1|0|0|0|0|0|0") };
-        SeeEverything();
-        PlayAndCompare(400);
-        var met = new HashSet<string>();
-        for (var i = 0; i < 10; i++)
+        // Which of these a match brings, and when, changes with every card and every building of the game.
+        var awaited = new HashSet<string> { "Moving", "Retreating", "halted", "revived" };
+        for (var match = 0; awaited.Count > 0; match++)
         {
-            var fallen = Match.Logic.PlayerList.SelectMany(side => side.heroUnit).Where(hero => !hero.live).ToList();
-            if (inPortions)
-                PlayInPortions(70);
-            else
-                PlayUnseen(70);
-            met.UnionWith(Match.Logic.UnitList.Select(unit => unit.MoveProp.Moving ? $"{unit.status}" : "halted"));
-            if (fallen.Exists(hero => hero.live))
-                met.Add("revived");
-            Compare();
-            PlayAndCompare(40, every: 4);
+            Assert.True(match < 5, $"never met: {string.Join(", ", awaited)}");
+            Watch("official/$202", thread, fog: true, seed: 7 + match);
+            foreach (var side in Match.Logic.PlayerList)
+                side.account.heroMap = new() { [6] = new("6|1|0|0|0|0|0|0") };
+            SeeEverything();
+            PlayAndCompare(400);
+            for (var i = 0; i < 10 || (awaited.Count > 0 && IsRunning); i++)
+                MissFrames(inPortions, awaited);
         }
-        Assert.Superset(new HashSet<string> { "Moving", "Retreating", "halted", "revived" }, met);
+    }
+
+    private void MissFrames(bool inPortions, HashSet<string> awaited)
+    {
+        var fallen = Match.Logic.PlayerList.SelectMany(side => side.heroUnit).Where(hero => !hero.live).ToList();
+        if (inPortions)
+            PlayInPortions(70);
+        else
+            PlayUnseen(70);
+        awaited.ExceptWith(Match.Logic.UnitList.Select(unit => unit.MoveProp.Moving ? $"{unit.status}" : "halted"));
+        if (fallen.Exists(hero => hero.live))
+            awaited.Remove("revived");
+        Compare();
+        PlayAndCompare(40, every: 4);
     }
 
     private void PlayUnseen(int frames)
@@ -117,7 +126,7 @@ public class AgreementTests : WithMatch
             Match.Logic.SetTransfer(null);
         });
         var last = Match.Frames.CurrentFrame + frames;
-        while (Match.Frames.CurrentFrame < last)
+        while (Match.Frames.CurrentFrame < last && IsRunning)
         {
             Stage.Step(0.2f);
             WaitForFrames();
@@ -176,7 +185,7 @@ public class AgreementTests : WithMatch
     private void PlayAndCompare(int frames, int every = 10)
     {
         var last = Match.Frames.CurrentFrame + frames;
-        while (Match.Frames.CurrentFrame < last && Match.Frames.Status == FrameModule.FrameState.Start)
+        while (Match.Frames.CurrentFrame < last && IsRunning)
         {
             for (var i = 0; i < every; i++)
             {

@@ -21,6 +21,7 @@ public sealed class WatchedMatch : BaseGameSpace, GridTerrain.Notice
     private BaseMap _map = null!;
     private bool _thread;
     private object?[]? _record;
+    private int _seed;
 
     public BattleView View { get; private set; } = null!;
     public GameCore Core { get; private set; } = null!;
@@ -35,7 +36,13 @@ public sealed class WatchedMatch : BaseGameSpace, GridTerrain.Notice
 
     /// <param name="file">"match/101", "official/$12"</param>
     /// <param name="record">plays this record instead of a live match</param>
-    public static WatchedMatch Open(string file, bool thread = false, bool fog = false, object?[]? record = null)
+    public static WatchedMatch Open(
+        string file,
+        bool thread = false,
+        bool fog = false,
+        object?[]? record = null,
+        int seed = 7
+    )
     {
         Palette.Use();
         Global.ViewShow = !fog;
@@ -46,6 +53,7 @@ public sealed class WatchedMatch : BaseGameSpace, GridTerrain.Notice
         match._field = Battlefield.Load(file);
         match._thread = thread;
         match._record = record;
+        match._seed = seed;
         match.Init();
         match.View.GridTerrain.SetData(GameMaps.Read(file));
         match.View.GridTerrain.Render();
@@ -106,7 +114,7 @@ public sealed class WatchedMatch : BaseGameSpace, GridTerrain.Notice
         (Core as PlayGameCore)?.StartRender(_thread, BigGameService.single, LogicTransferService.single);
         (Core as PlayRecordCore)?.StartRender(_thread, Receiver);
 
-        _map = _field.Describe(seed: 7, people: false);
+        _map = _field.Describe(_seed, people: false);
         _map.AiMode = AiMode.Hard;
         View.GridTerrain.notice = this;
     }

@@ -13,10 +13,16 @@ public abstract class WithMatch : WithPalette
     protected static BigGameService View => BigGameService.single;
 
     /// <summary>Opens the match and lets its first frame be played.</summary>
-    protected void Watch(string file = "match/101", bool thread = false, bool fog = false, object?[]? record = null)
+    protected void Watch(
+        string file = "match/101",
+        bool thread = false,
+        bool fog = false,
+        object?[]? record = null,
+        int seed = 7
+    )
     {
         Match?.SceneObject.DestroyNow();
-        Match = WatchedMatch.Open(file, thread, fog, record);
+        Match = WatchedMatch.Open(file, thread, fog, record, seed);
         StepUntil(HasBegun, 0.1f);
 
         // Without the wait, the clock would run hundreds of frames ahead of a frame thread that is slow to start.

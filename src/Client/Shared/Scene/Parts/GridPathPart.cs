@@ -133,16 +133,10 @@ public partial class GridPathPart : GridPart
             MoveLine();
     }
 
-    /// <summary>Halts where the walk has come to by now. When many frames came at once, that is some legs further on.</summary>
+    /// <summary>Halts where the walk has come to by now.</summary>
     public override void Stop()
     {
-        OnUpdate();
-        while (IsMoving() && Leg is { progress: < 1 } leg && leg.startTime + leg.waitTime + leg.time <= Now)
-        {
-            Self.SetPosition(leg.end);
-            World.Set(Self.GetEntity(), leg with { progress = 1 });
-            OnUpdate();
-        }
+        CatchUp();
         base.Stop();
     }
 
@@ -160,11 +154,24 @@ public partial class GridPathPart : GridPart
         pIndex = 0;
     }
 
+    /// <summary>Ends the legs that are over by now. When many frames came at once, the walk is some legs behind.</summary>
+    private void CatchUp()
+    {
+        OnUpdate();
+        while (IsMoving() && Leg is { progress: < 1 } leg && leg.startTime + leg.waitTime + leg.time <= Now)
+        {
+            Self.SetPosition(leg.end);
+            World.Set(Self.GetEntity(), leg with { progress = 1 });
+            OnUpdate();
+        }
+    }
+
     /// <summary>
     /// Takes over a reported path. False when no new leg is needed: the path is over, or the running leg fits it.
     /// </summary>
     private bool TakePath(Vector2Int[] path, int i, Vector2Int[] plan, int pi)
     {
+        CatchUp();
         if (!IsMoving())
             Self.OnMoveStart();
         if (i < 0 || i >= path.Length)
