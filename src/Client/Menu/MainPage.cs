@@ -78,6 +78,8 @@ public sealed partial class MainPage : NodePage
     private void OnGameConnect()
     {
         LogTools.Process("GameConnect");
+        // The game may have stayed open since yesterday.
+        GameSingleManager.single.InitUserDaily();
         Common.InitData();
         Common.RegisterUserChange(OnUserChange);
         RefreshAllData();
@@ -90,9 +92,7 @@ public sealed partial class MainPage : NodePage
             Menu.Open(Page.param[OPEN_PARAM].Text);
         else
             ReturnFrom(History.Prev());
-        if (LogOfCrash is { } log)
-            ConfirmDialog.Alert("提示", string.Format(Texts.Translate("LAST_GAME_CRASHED"), log));
-        LogOfCrash = null;
+        TellCrash();
         // Comes last: lost data must not hide behind the dialog that says that progress is safe.
         TellNotice();
     }
@@ -105,6 +105,15 @@ public sealed partial class MainPage : NodePage
         if (Menu.Top is CollectionPage or SinglePlayerPage)
             Menu.Top.Open();
         TellNotice();
+    }
+
+    /// <summary>The way back into a battle comes first, since its seat is kept for a minute only.</summary>
+    private static void TellCrash()
+    {
+        if (LogOfCrash is null || MatchTicket.Find() is not null)
+            return;
+        ConfirmDialog.Alert("提示", string.Format(Texts.Translate("LAST_GAME_CRASHED"), LogOfCrash));
+        LogOfCrash = null;
     }
 
     private static void TellNotice()

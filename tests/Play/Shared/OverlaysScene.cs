@@ -93,7 +93,10 @@ public sealed class OverlaysScene : ViewScene
         Click("question");
         Look("question");
         ConfirmDialog.Show("提示", "已保存", _ => ConfirmDialog.Alert("提示", "已删除"));
-        Settle();
+        // The player was about to answer the question that stood here before.
+        Click("BTN_CONFIRM");
+        Saying("已保存");
+        Run(1);
         Click("BTN_CONFIRM");
         Saying("已删除");
         Assert.Equal(4, _answers.Count);

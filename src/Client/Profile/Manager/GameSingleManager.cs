@@ -105,7 +105,7 @@ public sealed partial class GameSingleManager : GameManager
             SetUserAttr(ProfileAttr.Xp, last);
     }
 
-    /// <summary>Resets the daily tasks and counters at the first login of a UTC day.</summary>
+    /// <summary>Resets the daily tasks and counters at the first login or visit of the menu of a UTC day.</summary>
     public void InitUserDaily()
     {
         if (DateTools.IsToday(GetDailyTaskTime()))

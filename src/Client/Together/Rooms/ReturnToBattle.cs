@@ -66,7 +66,9 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         Offer();
     }
 
-    /// <summary>Until it answers: the line that has ended the battle here may still be broken.</summary>
+    /// <summary>
+    /// Until it answers: the line that has ended the battle here may still be broken. An open notice is read first.
+    /// </summary>
     private void AskServer(MatchTicket ticket)
     {
         var isAsking = false;
@@ -88,7 +90,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
                 (match, error) =>
                 {
                     isAsking = false;
-                    if (!IsGone && (error == "" || Stage.Clock.RealTime > _searchEnds))
+                    if (!IsGone && !ConfirmDialog.IsShowing && (error == "" || Stage.Clock.RealTime > _searchEnds))
                         OnServerAnswered(ticket, match);
                 }
             );
@@ -139,8 +141,8 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 
     private void OnHostAnswered(MatchTicket ticket, int? seconds)
     {
-        // An answer may still arrive when the player has given the battle up.
-        if (MatchTicket.Find() is null)
+        // An answer may still arrive when the player has given the battle up. An open notice is read first.
+        if (MatchTicket.Find() is null || (_ticket is null && ConfirmDialog.IsShowing))
             return;
         if (_ticket is null && seconds > 0)
             OnFound(ticket, seconds.Value);

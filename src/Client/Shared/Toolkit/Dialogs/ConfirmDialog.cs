@@ -1,5 +1,6 @@
 namespace project.core.view;
 
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
@@ -104,7 +105,11 @@ public sealed class ConfirmDialog : DialogView
             Hide();
         if (_instance.Value is { _mode: Mode.Forced } && mode != Mode.Forced)
             return;
-        _instance.Value ??= root.Append(new ConfirmDialog());
+        if (_instance.Value is null)
+            _instance.Value = root.Append(new ConfirmDialog());
+        else
+            // Its buttons change under the pointer.
+            Overlays.Surprise();
         _instance.Value.Open(titleKey, descKey, mode, callback);
     }
 
