@@ -44,7 +44,7 @@ public sealed class WorkshopDetail : MenuPart
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Close, Close);
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Edit, () => Leave(Menu.EditorScene));
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Start, Play);
-        Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Create, CreateRoom);
+        Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Create, OpenRoom);
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Like, () => ToggleMark("like", MapRequest.LikeMap));
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Collect, () => ToggleMark("collect", MapRequest.CollectMap));
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Follow, () => Menu.Get<AuthorPage>().ToggleFollow(Chosen));
@@ -166,7 +166,11 @@ public sealed class WorkshopDetail : MenuPart
 
     private void Play()
     {
-        if (IsPlayable())
+        if (!Chosen.IsObject || !IsPlayable())
+            return;
+        if (Chosen["classes"].Text == WorkshopPage.BattleTab)
+            Menu.Get<RoomPage>().Create(Chosen.Copy());
+        else
             Leave(Menu.BattleScene);
     }
 
@@ -177,10 +181,10 @@ public sealed class WorkshopDetail : MenuPart
             GameRequest.SelectCustomMap(Chosen, _ => Menu.JumpTo(scene));
     }
 
-    private void CreateRoom()
+    private void OpenRoom()
     {
         if (Chosen.IsObject && IsPlayable())
-            Menu.Get<RoomPage>().Create(Chosen.Copy());
+            Menu.Get<RoomListPage>().CreateOnServer(Chosen.Copy());
     }
 
     /// <summary>Likes or collects the chosen map, or takes that back. Nothing changes unless the backend agrees.</summary>

@@ -36,6 +36,7 @@ public sealed class WorkshopLists : MenuPart
         SearchKind = "search";
 
     public const string AnyMapType = "all";
+    private const string AnyCategory = "all";
     private const int ExtremeTag = 10;
 
     private readonly Dictionary<string, Json> stageListTmp = [];
@@ -76,8 +77,6 @@ public sealed class WorkshopLists : MenuPart
     public void RefreshStage(bool force, string? type)
     {
         var kind = type ?? TextOr(WORKSHOP_STAGE_TYPE, FeaturedKind);
-        if (kind != SearchKind)
-            State[WORKSHOP_SEARCH_KEYWORD] = "";
         Set(WORKSHOP_STAGE_TYPE, kind);
         if (!force && Cached(stageListTmp, kind) is { } cached)
             ShowStages(kind, cached);
@@ -126,10 +125,13 @@ public sealed class WorkshopLists : MenuPart
         );
     }
 
+    /// <summary>Searches for the open tab. The other one may show results for another keyword, and fetches them again.</summary>
     public void Search(string keyword)
     {
         State[WORKSHOP_SEARCH_KEYWORD] = keyword;
-        RefreshStage(true, SearchKind);
+        stageListTmp.Remove(SearchKind);
+        battleListTmp.Remove(SearchKind);
+        Menu.Get<WorkshopPage>().LoadTab(force: true, SearchKind);
     }
 
     public void FilterType(string type)
@@ -267,7 +269,14 @@ public sealed class WorkshopLists : MenuPart
             "extreme" => answer => MapRequest.GetCustomListByTag(category, type, Json.List([ExtremeTag]), answer),
             "high_quality" or "potential" or "popular" or FeaturedKind or "fresh" or "daily" => answer =>
                 MapRequest.GetCustomListByType(kind, category, type, answer),
-            SearchKind => answer => MapRequest.SearchCustomList(keyword, category, type, answer),
+            // Whoever has got a map's number from a friend does not know its kind. Only a room needs a map of one kind.
+            SearchKind => answer =>
+                MapRequest.SearchCustomList(
+                    keyword,
+                    category == WorkshopPage.StageTab ? AnyCategory : category,
+                    type,
+                    answer
+                ),
             _ => null,
         };
     }

@@ -75,7 +75,14 @@ public sealed class RoomPageTests : IDisposable
         _game.WaitForScene("Main");
         _game.Expect(Local("ROOM_TEAM_NUMBER", 2));
         _game.Click("back");
-        _game.Expect(MapForThree);
+        _game.Click(MapForThree);
+
+        // The same page opens a room for others, though the player last looked at the rooms of the local network.
+        _game.Click("WORKSHOP_OPEN_ROOM");
+        _game.Expect("ROOM_TITLE");
+        Assert.False(Menu.PlayerRoom.IsSingle() || Menu.Network.IsLocal);
+        _game.Click("back");
+        _game.Expect("ROOM_LIST_EMPTY");
         _game.Click("back");
         _game.Find("MENU_BATTLE");
     }
@@ -777,8 +784,15 @@ public sealed class RoomPageTests : IDisposable
         _game.Run(1);
         Assert.False(_game.Shows("BATTLE_STILL_RUNNING"));
 
+        // The notice of a crash in that battle waits: it would cost seconds of the minute for which the seat is kept.
+        MainPage.LogOfCrash = "log.txt";
         _game.JumpTo("Main");
         _game.Expect("BATTLE_STILL_RUNNING");
+        _game.Click("BATTLE_GIVE_UP");
+        _game.JumpTo("Single");
+        _game.WaitForStart();
+        _game.JumpTo("Main");
+        _game.Expect(Local("LAST_GAME_CRASHED", "log.txt"));
     }
 
     /// <summary>

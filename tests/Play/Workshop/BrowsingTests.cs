@@ -70,6 +70,22 @@ public sealed class BrowsingTests : IDisposable
         ExpectMaps(Hills);
         game.Expect(Local("WORKSHOP_FOUND", "hills"));
 
+        // A friend has told the number of a versus map, but not its kind.
+        game.Click("搜索地图");
+        game.Type("102");
+        game.Click("BTN_CONFIRM");
+        ExpectMaps(Local("MAP_FILE_102"));
+        game.LookAtWorkshop("found");
+        game.Click("WORKSHOP_BATTLES", 0);
+        game.Click("搜索地图");
+        game.Type("two bays");
+        game.Click("BTN_CONFIRM");
+        game.Click("MAP_FILE_102");
+        game.LookAtWorkshop("versus");
+        game.Press(Key.Escape);
+        game.Settle();
+        game.Click("WORKSHOP_STAGES");
+
         Publish("Ada", 4, "Latecomer", tags: []);
         game.Click("WORKSHOP_NEW");
         ExpectMaps(Ford, Siege, Hills, Own);

@@ -72,6 +72,18 @@ public sealed class RoomListPage : MenuPage
 
     protected internal override void OnHide() => PlayerRoom.Stop();
 
+    /// <summary>Opens a room on a map of the workshop, wherever the player has found it.</summary>
+    public void CreateOnServer(Json map) =>
+        Menu.Get<ReturnToBattle>()
+            .Before(() =>
+                Menu.Get<PlayerName>()
+                    .Before(() =>
+                    {
+                        Network.Use(isLocal: false);
+                        PlayerRoom.Open(() => Create(map));
+                    })
+            );
+
     /// <summary>Opens the list and goes to this room as soon as it is there.</summary>
     public void JoinOnServer(string roomId, string password = "")
     {
@@ -107,6 +119,18 @@ public sealed class RoomListPage : MenuPage
             State[ROOM_NETWORK] = isLocal ? Local : Server;
         }
         PlayerRoom.Open(PlayerRoom.Find);
+    }
+
+    /// <summary>Back leads from the room to this list.</summary>
+    private void Create(Json map)
+    {
+        if (!Menu.IsOpen<RoomListPage>())
+        {
+            Menu.Get<WorkshopDetail>().Close();
+            Menu.Get<WorkshopPage>().Leave();
+            Open();
+        }
+        Menu.Get<RoomPage>().Create(map);
     }
 
     private void ChooseZone() =>
