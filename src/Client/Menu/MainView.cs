@@ -91,6 +91,8 @@ public sealed partial class MainView : Component
         _campaign.Show(markup, onAct, claimState);
     }
 
+    public void HideCampaign() => _campaign?.Hide();
+
     public void RefreshCampaign() => _campaign?.Refresh();
 
     public void ShowAnnouncement(IReadOnlyList<AnnouncementData>? data) => Ensure<AnnouncementBar>().Show(data);

@@ -23,6 +23,7 @@ public sealed class BattleResultTests : ProfileTest
         ["room won alone"] = () => Profile.Success(new RoomMap { Single = true }, 1.5f),
         ["room lost"] = () => Profile.Fail(Room),
         ["room scored"] = () => Profile.End(Room, 40),
+        ["room battle won"] = () => Profile.Battle(Room, result: 1),
         ["room battle lost"] = () => Profile.Battle(Room, result: 2),
         ["match won first"] = () => Profile.Battle(new MatchMap(), result: 1, rank: 0),
         ["match won second"] = () => Profile.Battle(new MatchMap(), result: 1, rank: 1),
@@ -40,6 +41,7 @@ public sealed class BattleResultTests : ProfileTest
     [InlineData("room won alone", "[1,[],0,1500,0]", "")]
     [InlineData("room lost", "[0,[],7,0,0]", "onlinePlay")]
     [InlineData("room scored", "[2,[],7,40,1]", "onlinePlay")]
+    [InlineData("room battle won", "[5,[],1,0,0]", "onlinePlay onlineWin")]
     [InlineData("room battle lost", "[5,[],2,0,0]", "onlinePlay")]
     [InlineData("match won first", "[5,[],1,0,0]", "matchPlay championAll")]
     [InlineData("match won second", "[5,[],1,0,0]", "matchPlay")]

@@ -21,7 +21,8 @@ public class LessonTests
     [InlineData(10, "HINT_OVERVIEW_OFF", "HUD_OVERVIEW")]
     public void HintsLeadBackFromWrongClicks(int lesson, string wayBack, params string[] clicks)
     {
-        using var game = InBattle($"single/{lesson}");
+        // A lesson also shows the buttons that the player has hidden.
+        using var game = InBattle($"single/{lesson}", prepare: () => HideSettings("deployShow", "handleShow"));
         game.Run(2);
         foreach (var click in clicks)
         {
@@ -35,6 +36,9 @@ public class LessonTests
         Assert.Equal(Local(wayBack), newcomer.Read[0]);
         Assert.False(game.Page.state["handle"]["handleModelContinuous"].Flag, "Route stays on for the next battle.");
     }
+
+    private static void HideSettings(params string[] keys) =>
+        Array.ForEach(keys, key => CacheTools.SetVal($"GAME-SETTING:{key}", false, player: false));
 
     [Fact]
     public void TheFirstLessonWaitsForASlowNewcomer()

@@ -291,8 +291,7 @@ public sealed class MatchChoiceTests
         View.ShowUnlock(currentTrophy: 200, nodes);
 
         game.LookAtMenu("unlocks");
-        Assert.Equal(3, game.Texts.Count(text => text == Local("UNLOCK_DONE")));
-        game.Expect(Local("UNLOCK_NEED", 400));
+        Assert.All(nodes, node => game.Expect(Local("UNLOCK_NEED", node.Trophy)));
         game.Click("开启视野");
         game.Expect("UNLOCK_FOG_DESC");
         game.LookAtMenu("unlock-description");

@@ -16,7 +16,8 @@ public sealed class MenuAccountTests
     [InlineData(Chinese)]
     public void NewsCampaignsAndTrophyLocksComeWithTheServer(string language)
     {
-        const string Markup = """<dialog title="Harvest"><btn act="toast" arg="Well met">Greet</btn></dialog>""";
+        const string Markup =
+            """<dialog title="Harvest"><btn act="toast" arg="Well met">Greet</btn><btn act="goto_match">Play</btn></dialog>""";
         using var servers = new TestServers(
             new() { Announcements = [new("News", "A new season")], Campaigns = [new("Harvest week", Markup)] }
         );
@@ -29,7 +30,11 @@ public sealed class MenuAccountTests
         game.Click("Harvest week");
         game.Click("Greet");
         game.ExpectToast("Well met");
-        game.Click(new System.Numerics.Vector2(5, 5));
+        game.LookAtMenu("event");
+        game.Click("Play");
+        game.Expect("MAP_MATCH_DESC");
+        game.ExpectGone("Greet");
+        game.Press(Engine.Key.Escape);
         game.Run(3);
         game.LookAtMenu("home-account");
 

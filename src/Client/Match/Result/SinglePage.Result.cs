@@ -184,7 +184,7 @@ public sealed partial class SinglePage
         Tables.MapType switch
         {
             MapType.Challenge => "BATTLE_UNPAID_AGAIN",
-            MapType.Endless when hasScore => "BATTLE_UNPAID_SCORE",
+            MapType.Endless or MapType.Custom when hasScore => "BATTLE_UNPAID_SCORE",
             MapType.Endless or MapType.Custom => "BATTLE_UNPAID_WIN",
             MapType.Match when !IsOnline => "BATTLE_UNPAID_MATCH",
             MapType.Room => "BATTLE_UNPAID_ROOM",

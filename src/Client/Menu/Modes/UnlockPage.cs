@@ -94,8 +94,7 @@ public sealed class UnlockPage : PageView
         if (node.Icon == "" || !icon.Load("Map", node.Icon))
             icon.Load("Interface", "lock");
         card.Append(new GameLabel(node.Name), "unlock-name");
-        var status = isReached ? "UNLOCK_DONE" : NeedText(node.Trophy);
-        card.Append(new GameLabel(status), $"unlock-status unlock-status--{lit}");
+        card.Append(new GameLabel(NeedText(node.Trophy)), $"unlock-status unlock-status--{lit}");
         if (node.Description != "")
         {
             card.AddClass("unlock-card--described");

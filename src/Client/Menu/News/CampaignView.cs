@@ -33,6 +33,12 @@ public sealed class CampaignView(Element root)
         }
     }
 
+    public void Hide()
+    {
+        _page?.Hide();
+        _dialog?.Hide();
+    }
+
     /// <summary>Renders what was shown last again, for example after a reward was claimed.</summary>
     public void Refresh() => _refresh?.Invoke();
 

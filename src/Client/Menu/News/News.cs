@@ -66,10 +66,29 @@ public sealed class News : MenuPart
             Menu.Main.Party.TellDeclined(notice["values"][0].Text);
     }
 
-    private static void OnCampaignAction(string action, string? argument)
+    private void OnCampaignAction(string action, string? argument)
     {
         LogTools.Log($"[Campaign] act={action} arg={argument}");
-        OnLinkAction(action, argument);
+        if (!Open(action))
+            OnLinkAction(action, argument);
+    }
+
+    /// <summary>Closes the campaign for the page that its button names. False when it names none.</summary>
+    private bool Open(string action)
+    {
+        Action? open = action switch
+        {
+            RichTextActions.GotoMatch => Menu.Get<MatchModes>().OpenMapSelect,
+            RichTextActions.GotoRank => Menu.Get<Ranks>().Open,
+            RichTextActions.GotoUnlock => Menu.Get<UnlockTrack>().Open,
+            RichTextActions.OpenShop or RichTextActions.OpenRecharge => Menu.Get<DiamondShop>().Open,
+            _ => null,
+        };
+        if (open is null)
+            return false;
+        View?.HideCampaign();
+        open();
+        return true;
     }
 
     private static void OnLinkAction(string action, string? argument)

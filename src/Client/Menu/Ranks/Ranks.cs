@@ -11,10 +11,12 @@ public sealed class Ranks : MenuPart
     public Ranks(Menu menu)
         : base(menu)
     {
-        Page.OnClick(SHOW_RANK_PAGE, () => View?.ShowRank(QueryBoard, Rank.GetPlayerRank));
+        Page.OnClick(SHOW_RANK_PAGE, Open);
         Rank.OnRankDataUpdated += RefreshRankPageView;
         Rank.OnBoardFailed += () => View?.GetRankPage()?.ShowFailure();
     }
+
+    public void Open() => View?.ShowRank(QueryBoard, Rank.GetPlayerRank);
 
     private void QueryBoard(string key)
     {

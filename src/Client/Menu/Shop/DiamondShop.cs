@@ -33,7 +33,7 @@ public sealed class DiamondShop : MenuPart
     {
         _payment.OnNeedConfirm = (_, agreed, cancelled) => AskForPrice(agreed, cancelled);
         _payment.OnNeedRecharge = (_, recharged, cancelled) => AskForPrice(recharged, cancelled);
-        Page.OnClick(SHOW_RECHARGE, () => ShowRecharge());
+        Page.OnClick(SHOW_RECHARGE, Open);
     }
 
     /// <summary>The servers have until its end to answer. Then the player may go on without them.</summary>
@@ -41,6 +41,8 @@ public sealed class DiamondShop : MenuPart
 
     private static GameSingleManager Profile => GameSingleManager.single;
     private static int Balance => Profile.GetUserAttr(ProfileAttr.Diamonds);
+
+    public void Open() => ShowRecharge();
 
     /// <summary>Delivers what was paid before the game ended or the connection broke.</summary>
     public void Start()

@@ -166,7 +166,7 @@ public sealed partial class GameSingleManager
     /// <param name="result">0 undecided, 1 won, 2 lost.</param>
     public object?[] Battle(RoomMap map, int result)
     {
-        CountRoomMatch(map);
+        CountRoomMatch(map, won: result == 1);
         return BattleResult(EndKind.Battle, result);
     }
 
