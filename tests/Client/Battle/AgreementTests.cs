@@ -20,7 +20,7 @@ public class AgreementTests : WithMatch
     [InlineData("match/101", true, true)]
     [InlineData("match/301", true, false)]
     [InlineData("official/$12", false, true)]
-    [InlineData("official/$202", true, false)]
+    [InlineData("match/403", true, false)]
     public void ThroughAWholeMatch(string map, bool thread, bool fog) => PlayToTheEnd(map, thread, fog, LongestMatch);
 
     public static TheoryData<string> AllMaps => [.. GameMaps.Files];
@@ -93,7 +93,7 @@ public class AgreementTests : WithMatch
         for (var match = 0; awaited.Count > 0; match++)
         {
             Assert.True(match < 5, $"never met: {string.Join(", ", awaited)}");
-            Watch("official/$202", thread, fog: true, seed: 7 + match);
+            Watch("match/403", thread, fog: true, seed: 7 + match);
             foreach (var side in Match.Logic.PlayerList)
                 side.account.heroMap = new() { [6] = new("6|1|0|0|0|0|0|0") };
             SeeEverything();

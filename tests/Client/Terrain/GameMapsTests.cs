@@ -53,8 +53,8 @@ public class GameMapsTests
     [InlineData("match/301")]
     [InlineData("match/302")]
     [InlineData("match/303")]
-    [InlineData("official/$201")]
-    [InlineData("official/$202")]
+    [InlineData("match/104")]
+    [InlineData("match/403")]
     [InlineData("official/$12")]
     public void NobodyHasTheBetterSeat(string file)
     {

@@ -16,7 +16,7 @@ public abstract class HudTest : IDisposable
     protected const string Siege = "challenge/6";
 
     /// <summary>The capital has a road to the great base of the player's team.</summary>
-    protected const string Teams = "room/official/$202";
+    protected const string Teams = "room/match/403";
     protected const string Duel = "match/1/101";
 
     protected GameDriver Game { get; private set; } = null!;

@@ -454,7 +454,7 @@ public sealed class MapKindTests
     [Theory]
     [InlineData("match/1/101")]
     [InlineData("match/1/103")]
-    [InlineData("room/official/$201")]
+    [InlineData("room/match/104")]
     [InlineData("match/3/303")]
     [InlineData("match/4/402")]
     [InlineData("challenge/3")]

@@ -62,7 +62,7 @@ public class GroundScene : TestScene
 
     [Fact]
     public void EachMapIsAPlaceToPlayOn() =>
-        LookAt("single/1", "match/101", "match/102", "match/103", "official/$202", "official/$12");
+        LookAt("single/1", "match/101", "match/102", "match/103", "match/403", "official/$12");
 
     /// <summary>From far away the camera shows other layers; the country stays.</summary>
     [Fact]

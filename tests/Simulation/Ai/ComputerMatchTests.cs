@@ -264,7 +264,7 @@ public sealed class ComputerMatchTests : IDisposable
         for (var seed = 11; seed < 17; seed++)
         {
             var match = new ComputerMatch(
-                Battlefield.Load("official/$202"),
+                Battlefield.Load("match/403"),
                 Sides(AiMode.Hell, AiMode.Hell, AiMode.Hell, AiMode.Hell),
                 seed,
                 codeAgents: true

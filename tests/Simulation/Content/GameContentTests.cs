@@ -12,7 +12,7 @@ public sealed class GameContentTests : IDisposable
 {
     private static readonly string[] InOrder = (
         "attr skill buff attrGroup build node area unit direct relationGroup buildTemplate areaTemplate unitTemplate unitTemplateGroup item "
-        + "itemTemplate element tool config card trick character hero strengthen mapSingle mapMatch mapChallenge mapEndless mapPvp taskNew "
+        + "itemTemplate element tool config card trick character hero strengthen mapSingle mapMatch mapChallenge mapEndless taskNew "
         + "taskDaily achievement trophyUnlock"
     ).Split(' ');
 
@@ -85,14 +85,16 @@ public sealed class GameContentTests : IDisposable
             {
                 "skill" => null,
                 "card" => new(name, [0xc1, 1, 2, 3]),
-                // A row with the rewards {1: [], "1": []}, whose keys are the same text.
-                "mapPvp" => new(name, [.. rowOf16, 1, .. Nils(12), 0x82, 1, 0x90, 0xa1, 0x31, 0x90, .. Nils(2)]),
                 _ => find(name),
             };
         var game = Start();
         Assert.Equal(["card", "skill"], game.DamagedTables);
         Assert.NotNull(game.GetBuild("house"));
         Assert.NotEmpty(game.GetNewTaskList());
+        // A row with the rewards {1: [], "1": []}, whose keys are the same text.
+        byte[] sameKeys = [.. rowOf16, 1, .. Nils(12), 0x82, 1, 0x90, 0xa1, 0x31, 0x90, .. Nils(2)];
+        game.GameDefineModule!.LoadResource("pvpMap", sameKeys);
+        Assert.Single(game.GetAll<PVPMap>());
         Errors.Expect("\"card\" cannot be used: MessagePack");
         Errors.Expect("\"skill\" cannot be used: it is missing");
     }

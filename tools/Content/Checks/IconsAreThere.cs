@@ -17,7 +17,6 @@ public static class IconsAreThere
         ("mapSingle", "icon", "Map"),
         ("mapChallenge", "icon", "Map"),
         ("mapEndless", "icon", "Map"),
-        ("mapPvp", "icon", "Map"),
         ("build", "key", "Build"),
         ("unit", "key", "Unit"),
         ("title", "key", "Title"),

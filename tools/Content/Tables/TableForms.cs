@@ -440,23 +440,6 @@ public static class TableForms
         {
             Bundle = "OnlineData",
         },
-        new(
-            "mapPvp",
-            [
-                .. MapText.Head,
-                Number("players", 2),
-                Number("troops"),
-                Number("teams"),
-                Flag("base", true),
-                IdRows("cards", "card"),
-                MapText.Ranks,
-                Features(),
-                Nothing,
-            ]
-        )
-        {
-            Bundle = "OnlineData",
-        },
         // Progress
         new("taskNew", Task()) { Bundle = "OnlineData" },
         new("taskDaily", Task()) { Bundle = "OnlineData" },

@@ -75,6 +75,29 @@ public static class Matches
             Woods = 0.3f,
             Hills = 0.25f,
         },
+        // A fair field, nothing more.
+        new(
+            "match/104",
+            Symmetry.TwoSides,
+            Climate.Mild,
+            map =>
+            {
+                map.Island(34, 24);
+                var seat = map.Seat(-12, 0);
+                var north = map.Free(-8, 5, "house", 10);
+                var south = map.Free(-8, -6, "house", 10);
+                var field = map.Free(-6, 0, "tower", 12);
+                var mill = map.Free(-1, 7, "flat", 20);
+                map.Road(seat, field, map.Free(0, 0, "mansion", 35));
+                map.Road(seat, north, mill, Chart.Opposite(south));
+                map.Road(seat, south);
+            }
+        )
+        {
+            Seed = 201,
+            Woods = 0.25f,
+            Hills = 0.1f,
+        },
         // Three sides around a lake, each with a way along both shores.
         new(
             "match/301",
@@ -180,6 +203,32 @@ public static class Matches
             Teams = 2,
             Woods = 0.4f,
         },
+        // Four teams in the corners, each with a great base behind its seat, rebels between them and an altar in the
+        // middle.
+        new(
+            "match/403",
+            Symmetry.FourSides,
+            Climate.Mild,
+            map =>
+            {
+                map.Island(54, 46, corners: 3);
+                var seat = map.Seat(-17, 12);
+                var great = map.OfTeam(-20, 8, "bigBase", 60);
+                var house = map.Free(-11, 14, "house", 10);
+                var flat = map.Free(-9, 7, "flat", 18);
+                var north = map.Free(0, 14, "train", 12);
+                var west = map.Free(-18, 0, "flat", 20);
+                map.Road(seat, flat);
+                map.Road(seat, house, north);
+                map.Road(seat, great, map.OfTeam(-19, 4, "bigTower", 30), west);
+                map.Road(flat, new(0, 5), map.Altar(0, 0, "jtMiddle", 50));
+            }
+        )
+        {
+            Seed = 202,
+            Teams = 4,
+            Woods = 0.45f,
+        },
         // Six sides around a lake: two neighbours each, and a ring of towers on the shore.
         new(
             "match/601",
@@ -226,53 +275,6 @@ public static class Matches
         )
         {
             Woods = 0.35f,
-        },
-        // A fair field, nothing more.
-        new(
-            "official/$201",
-            Symmetry.TwoSides,
-            Climate.Mild,
-            map =>
-            {
-                map.Island(34, 24);
-                var seat = map.Seat(-12, 0);
-                var north = map.Free(-8, 5, "house", 10);
-                var south = map.Free(-8, -6, "house", 10);
-                var field = map.Free(-6, 0, "tower", 12);
-                var mill = map.Free(-1, 7, "flat", 20);
-                map.Road(seat, field, map.Free(0, 0, "mansion", 35));
-                map.Road(seat, north, mill, Chart.Opposite(south));
-                map.Road(seat, south);
-            }
-        )
-        {
-            Woods = 0.25f,
-            Hills = 0.1f,
-        },
-        // Four teams in the corners, each with a great base behind its seat, rebels between them and an altar in the
-        // middle.
-        new(
-            "official/$202",
-            Symmetry.FourSides,
-            Climate.Mild,
-            map =>
-            {
-                map.Island(54, 46, corners: 3);
-                var seat = map.Seat(-17, 12);
-                var great = map.OfTeam(-20, 8, "bigBase", 60);
-                var house = map.Free(-11, 14, "house", 10);
-                var flat = map.Free(-9, 7, "flat", 18);
-                var north = map.Free(0, 14, "train", 12);
-                var west = map.Free(-18, 0, "flat", 20);
-                map.Road(seat, flat);
-                map.Road(seat, house, north);
-                map.Road(seat, great, map.OfTeam(-19, 4, "bigTower", 30), west);
-                map.Road(flat, new(0, 5), map.Altar(0, 0, "jtMiddle", 50));
-            }
-        )
-        {
-            Teams = 4,
-            Woods = 0.45f,
         },
     ];
 

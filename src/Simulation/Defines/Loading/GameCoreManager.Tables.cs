@@ -45,7 +45,6 @@ public sealed partial class GameCoreManager
         (TableSource.BuiltIn, "mapMatch", "matchMap"),
         (TableSource.BundlesUnderAnotherName, "mapChallenge", "challengeMap"),
         (TableSource.BundlesUnderAnotherName, "mapEndless", "endlessMap"),
-        (TableSource.BundlesUnderAnotherName, "mapPvp", "pvpMap"),
         .. Bundled("taskNew", "taskDaily", "achievement"),
         (TableSource.BuiltIn, "trophyUnlock", "trophyUnlock"),
     ];
