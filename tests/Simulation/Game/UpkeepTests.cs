@@ -380,6 +380,7 @@ public class UpkeepTests
         string[] keys = ["house", "camp", "guard", "watch", "train", "mansion", "castle"];
         var builds = keys.Select((key, i) => _match.Build(3 * i, 2, key, _red, 60)).ToArray();
         builds[0].BattleProp.Health = 1;
+        _red.baseBuild = builds[1];
         var strengthen = _match.Tables.GetStrengthenList()[0];
         _red.account.strengthenMap = new Dictionary<string, int> { ["mansion"] = strengthen.Id };
         Assert.Equal([true, false], new[] { 1, 2 }.Select(_match.Logic.CanAutoUpgradeBuilds));

@@ -84,8 +84,7 @@ public sealed partial class GameCommands
         var report = Changed(DefineType.Key, build.MapProp.Key);
         report.AddField(DefineType.Health, build.BattleProp.Health);
         SetKind(build, row);
-        if (build == player.baseBuild)
-            rules.UpdateBaseLevel(build, row);
+        rules.UpdateBaseLevel(build, row);
         build.LastBuildTime = rules.GameTime;
         build.BattleProp.Health -= Price(row);
         rules.ReportUpgrade(build, report);

@@ -56,7 +56,7 @@ public partial class GameLogicModule
         ReportUpgrade(build, report);
     }
 
-    /// <summary>Gives the building the form of a table row. For a base, this also sets the side's level.</summary>
+    /// <summary>Gives the building the form of a table row. For the capital, this also sets the side's level.</summary>
     private void ChangeKind(GameBuild build, BuildDefine row)
     {
         SetKind(build, row);
@@ -72,11 +72,10 @@ public partial class GameLogicModule
 
     internal void UpdateBaseLevel(GameBuild build, BuildDefine row)
     {
-        if (row.ParentKey != BuildFamily.Base || build.Account is not GameAccount owner)
+        if (GetPlayer(build.GetAccountId()) is not { } player || player.baseBuild != build)
             return;
-        owner.baseLevel = row.ParentLevel;
-        if (GetPlayer(build.GetAccountId()) is { } player)
-            RefreshPlayer(player);
+        player.account.baseLevel = row.ParentLevel;
+        RefreshPlayer(player);
     }
 
     private void SwapBase(GameBuild source, GameBuild target)
