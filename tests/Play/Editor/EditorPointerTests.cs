@@ -162,7 +162,8 @@ public sealed class EditorPointerTests
         game.Place("storm", 2, 1);
         game.Click("EDITOR_PATH_DRAW");
         game.Press(Pixel(2, 1));
-        foreach (var (x, y) in new[] { (6, 3), (0, 0), (2, 1) })
+        // Straight along the road, which leads back over the storm.
+        foreach (var (x, y) in new[] { (6, 3), (2, 1), (0, 0), (2, 1) })
             game.MoveTo(Pixel(x, y));
         game.Release();
         game.Expect("EDITOR_PATH");

@@ -857,6 +857,11 @@ public sealed class HudCommandTests : HudTest
             [SideLook.Colour(Relation.Self), SideLook.Colour(Relation.None)],
             swatches.Select(box => box.SceneObject.Get<Image>()!.Colour)
         );
+
+        Click("BATTLE_PAUSE", "BATTLE_RESTART", "BTN_CONFIRM");
+        Game.WaitForScene("Single");
+        Game.WaitForStart();
+        Assert.Equal(("relation", ShowType.Relation), (State["showType"].Text, Global.showType));
     }
 
     [Fact]

@@ -60,6 +60,26 @@ public class StepTests
     }
 
     [Fact]
+    public void TheLastStagesMakeTroopsHitBuildingsHarder()
+    {
+        var match = new Match(
+            map: map => map.MapConfig = new() { ProductionAccelEnabled = true, ProductionAccelInterval = 1000 },
+            content: true
+        );
+        var side = match.Side(1);
+        var first = BonusAt(0);
+        Assert.Equal([first, first + 10, first + 20], new[] { 7, 8, 9 }.Select(BonusAt));
+
+        int BonusAt(int stage)
+        {
+            match.Run(until: stage * 1000);
+            var unit = match.Logic.MakeUnit(side.account, new(1, 1), match.Tables.GetUnit("warden")!, 0);
+            match.Logic.CreateUnit(unit);
+            return unit.AbilityProp.Attr.BreakAttack;
+        }
+    }
+
+    [Fact]
     public void EachTriggerSelectsTheStrongestDirectOfAFamily()
     {
         var match = new Match();

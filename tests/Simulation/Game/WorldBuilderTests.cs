@@ -236,6 +236,39 @@ public class WorldBuilderTests
         Assert.Equal(troops, match.Logic.UnitList.Count);
     }
 
+    /// <summary>What the editor says of its gates: the time between waves, the quiet at the start, the growth each minute.</summary>
+    [Theory]
+    [InlineData(50, 3, 30, 0, "30:50 60:53 90:53 120:56 150:56")]
+    [InlineData(50, 3, 20, 50, "50:50 70:50 90:50 110:53 130:53 150:53")]
+    [InlineData(80, 20, 60, 90, "90:80 150:100 210:120")]
+    public void AGateSendsItsWavesOnTimeAndLargerOnesEachMinute(
+        int troops,
+        int growth,
+        int interval,
+        int quiet,
+        string waves
+    )
+    {
+        var gate = Element(
+            WraithGate,
+            "2,2",
+            $$"""
+            {"templateId":6,"defaultIdentity":98,"actionType":7,"health":{{troops}},"addHealth":{{growth}},"intervalTime":{{interval}},"delayTime":{{quiet}},"positions":"2,2|10,2"}
+            """
+        );
+        var match = Local(map: null, "[]", gate);
+        var sent = new Dictionary<string, string>();
+        match.Run(
+            (interval == 60 ? 215 : 155) * 1000,
+            frame =>
+            {
+                foreach (var unit in match.Logic.UnitList)
+                    sent.TryAdd(unit.IdProp.Id, $"{frame / 5}:{unit.BattleProp.Health}");
+            }
+        );
+        Assert.Equal(waves, string.Join(' ', sent.Values));
+    }
+
     private static object?[] Thing(
         int dataType,
         string cell,

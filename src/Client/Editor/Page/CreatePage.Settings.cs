@@ -21,11 +21,8 @@ public sealed partial class CreatePage
         Page.OnClick(Keys.ChangeSetting, (string key, string value) => ChangeSetting(key, value));
         Page.OnChange(Keys.ChangeSetting, (string key, string value) => ChangeSetting(key, value));
         Page.OnChange(Keys.ChangeSetting, (string key, bool value) => SaveSetting(MapInfo, key, value));
-        Page.OnChange(Keys.ChangeSettingData, (string key, bool value) => SaveSetting(MapData, key, value));
+        Page.OnChange(Keys.ChangeSettingData, (string key, bool value) => ChangeDataSetting(key, value));
         Page.OnChange(Keys.ChangeMapConfig, (string key, bool value) => SaveRule(key, value));
-        Page.OnChange(Keys.ChangeMapConfig, (string key, string value) => SaveRule(key, value));
-        Page.OnChange(Keys.ChangeMapConfig, (string key, int value) => SaveRule(key, value));
-        Page.OnChange(Keys.ChangeMapConfig, (string key, float value) => SaveRule(key, value));
         OnPanel(Keys.ChangeType, Keys.TypeShow, OpenTypes);
         OnLoadout(Keys.ChangeUse, Keys.UseList, Keys.UseShow);
         OnLoadout(Keys.ChangeInstall, Keys.InstallList, Keys.InstallShow);
@@ -53,6 +50,14 @@ public sealed partial class CreatePage
         if (key == "classes" && value == "battle" && MapInfo["type"].Text == "defend")
             MapInfo["type"] = "battle";
         SaveSetting(MapInfo, key, value);
+    }
+
+    private void ChangeDataSetting(string key, bool value)
+    {
+        // Chosen items would open the shop again.
+        if (key == "openItem" && !value)
+            MapData.Remove(Keys.UseList);
+        SaveSetting(MapData, key, value);
     }
 
     private void SaveRule(string key, Json value) => SaveSetting(MapData.ObjectAt("mapConfig"), key, value);

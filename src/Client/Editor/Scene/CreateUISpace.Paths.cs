@@ -39,7 +39,8 @@ public partial class CreateUISpace
     {
         if (!_selectPath)
             return;
-        var closesRound = IsRound && cell == _selectPathList[0];
+        // The way from the first building to the second may lead back over the element.
+        var closesRound = IsRound && cell == _selectPathList[0] && _selectPathList.Count > 2;
         var isWaypoint = closesRound || Draft.ItemAt(cell) is { node: true };
         if (!isWaypoint || cell == _selectPathList[^1])
         {
@@ -56,7 +57,7 @@ public partial class CreateUISpace
     private void EndPath()
     {
         DragSelectPositions.Clear();
-        if (!_selectPath && _selectPathList.Count <= 2)
+        if (IsRound && _selectPathList.Count <= 2)
         {
             EditTip("路径过短", warn: true);
             return;

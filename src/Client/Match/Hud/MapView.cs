@@ -18,6 +18,7 @@ public sealed class MapView : HudPart
         CHANGE_SHOW_TYPE = "changeShowType";
 
     private const string StoredMiniMap = "SHOW-USER-MINI-MAP";
+    private const string StoredColours = "SHOW-USER-TYPE";
 
     public MapView(HandleComponent hud)
         : base(hud)
@@ -25,7 +26,7 @@ public sealed class MapView : HudPart
         State
             .With(MINI_MAP_SHOW, CacheTools.GetVal(StoredMiniMap, true, player: false))
             .With(MINI_MAP_SCALE, 1)
-            .With(SHOW_TYPE, "player");
+            .With(SHOW_TYPE, CacheTools.GetVal(StoredColours, "player", player: false));
 
         Page.OnEvent(SHOW_CHANGE_MODE, UIEvent.Click, () => Set(CHANGE_MODE_SHOW, true));
         Page.OnEvent(SHOW_CHANGE_MODE, UIEvent.Close, () => Set(CHANGE_MODE_SHOW, false));
@@ -35,6 +36,9 @@ public sealed class MapView : HudPart
         Page.OnEvent(MINI_MAP_HANDLE, UIEvent.Close, () => ScaleMiniMap(1));
         Page.OnEvent(CHANGE_SHOW_TYPE, UIEvent.Switch, SwitchColours);
     }
+
+    protected internal override void OnMatchReady() =>
+        Page.Trigger(CoreSystemEvent.ChangeShowType, State[SHOW_TYPE].Text);
 
     private void ShowMiniMap(bool show)
     {
@@ -52,7 +56,7 @@ public sealed class MapView : HudPart
     {
         var colours = State[SHOW_TYPE].Text == "player" ? "relation" : "player";
         Set(SHOW_TYPE, colours);
-        CacheTools.SetVal("SHOW-USER-TYPE", colours, player: false);
+        CacheTools.SetVal(StoredColours, colours, player: false);
         Page.Trigger(CoreSystemEvent.ChangeShowType, colours);
     }
 }

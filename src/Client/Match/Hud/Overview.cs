@@ -77,7 +77,6 @@ public sealed class Overview : HudPart
     private void ChangeView(string mode)
     {
         Set(SHOW_MODE, mode);
-        CacheTools.SetVal("SHOW-USER-MODE", mode, player: false);
         if (mode is not (DefaultView or TableView))
             return;
         Page.Trigger(CoreSystemEvent.ChangeMode, mode);

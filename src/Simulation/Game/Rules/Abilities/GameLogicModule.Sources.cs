@@ -96,6 +96,12 @@ public partial class GameLogicModule
         if (unit.trickIds.Length > 0)
             owner.ChangeSource(TrickAbilitySource, Array.ConvertAll(unit.trickIds, trick => new AbilityItem(trick, 0)));
         FillStrengthen(unit, unit.strengthenId, owner);
+        if (SiegeBonus > 0)
+        {
+            var stage = new StrategyEffect(_defineModule);
+            stage.Attrs[GAME_OBJECT_ATTR.BreakAttack] = SiegeBonus;
+            owner.ChangeSourceEffect(GlobalAbilitySource, unit.GetDataType(), new() { [unit.GetKey()] = stage });
+        }
         owner.ChangeSource(LevelAbilitySource, [new(0, unit.AbilityProp.Level)]);
         if (unit.Template is { } template)
             owner.ChangeSource(TemplateAbilitySource, [new(0, template.Id)]);

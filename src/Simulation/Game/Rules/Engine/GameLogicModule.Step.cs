@@ -12,6 +12,9 @@ public partial class GameLogicModule
     private const int FallbackInterval = 60000;
     private const int MaxAcceleration = 6;
 
+    /// <summary>In percent. Matches are to be won before their time is up.</summary>
+    private const int SiegeBonusOfStage = 10;
+
     private readonly List<CoreData> _attackList = [];
     private int _accelCount;
 
@@ -131,6 +134,8 @@ public partial class GameLogicModule
             notice?.Invoke(new MatchNotice.Production(stage));
         if (accelerates && stage == 7)
             ExpBonus *= 2;
+        if (accelerates && stage is (8 or 9))
+            SiegeBonus += SiegeBonusOfStage;
         if (stage != 5 || !itemCardMode)
             return;
         GoldBonus *= 2;

@@ -97,6 +97,9 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public float GoldBonus { get; private set; } = 1;
     public float ExpBonus { get; private set; } = 1;
 
+    /// <summary>By how many percent all troops hit buildings harder.</summary>
+    public int SiegeBonus { get; private set; }
+
     /// <summary>Resets everything but the identity counter. Also called when the world is rebuilt.</summary>
     public override void OnInit()
     {
@@ -131,6 +134,7 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
         _waves = 0;
         GoldBonus = 1;
         ExpBonus = 1;
+        SiegeBonus = 0;
     }
 
     public override void OnDestroy()

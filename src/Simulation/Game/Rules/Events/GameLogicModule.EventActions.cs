@@ -81,11 +81,10 @@ public partial class GameLogicModule
         var owner = build.GetIdentity();
         var report = Changed(DefineType.Identity, build.GetIdentity());
         MakeNeutralDispatcher(build, owner, report, MapAction.AttackNeighbours, RebelCharacter);
-        if (GetPlayer(Rebels) is not { } rebels)
-        {
-            rebels = MakeNpc(Rebels, 0, isTarget: true);
-            RefreshPlayerRelation();
-        }
+        // Rebels who rise again have to be beaten again.
+        var rebels = GetPlayer(Rebels) ?? MakeNpc(Rebels, 0, isTarget: true);
+        rebels.live = true;
+        RefreshPlayerRelation();
         SetOwner(build, rebels.account);
         RemoveBuild(owner, build);
         AddBuild(Rebels, build);
