@@ -20,10 +20,12 @@ public abstract class OnlineShellTest : ShellTest
         var never = TimeSpan.FromHours(1);
         var sockets = new SocketOptions { SilentLink = never, SessionWithoutLink = never };
         Server = DevelopmentServer.Start(new(Folder.At("servers")) { Sockets = sockets });
+        SharedMaps = Server.AddAreas();
         _hub = LogIn(Server.EndPoint.Port);
     }
 
     protected DevelopmentServer Server { get; }
+    private protected SharedMaps SharedMaps { get; }
     protected static string OwnId => AuthConnect.player.UserId;
 
     /// <summary>Steps frames while it waits.</summary>

@@ -1,7 +1,7 @@
 namespace Hexmarch.Servers;
 
 /// <summary>Where room is short, something of whoever uses the most gives way, so that nobody can keep the others out.</summary>
-internal static class LargestUser
+public static class LargestUser
 {
     /// <summary>
     /// Each time the largest thing of the user whose things are the largest together, until so much has given way. One program can have

@@ -7,6 +7,8 @@ using Kiv.Halvex.Network;
 /// <summary>What a stranger can do to an area and to what others have put there.</summary>
 public sealed class AreaAbuseTests : AbuseTest
 {
+    public AreaAbuseTests() => Server.AddAreas();
+
     /// <summary>Each message to an area is a write for everybody there, so many objects come in one.</summary>
     [Fact]
     public void AnAreaKeepsNoHugeObjectAndTellsOfManyAtOnce()
@@ -54,9 +56,9 @@ public sealed class AreaAbuseTests : AbuseTest
         var areas = new SyncAreas();
         List<CentreSession> players = [.. Enumerable.Range(0, 10).Select(number => PlayerAt("theirs", number))];
         foreach (var player in players)
-            areas.Receive(player, SyncEvent.Switch, Pack.Write(["home"]));
+            areas.Receive(player, (int)SyncEvent.Switch, Pack.Write(["home"]));
         var (own, shared) = (ObjectOf("0"), ObjectOf(""));
-        areas.Receive(players[0], SyncEvent.Instance, Pack.Write([own, shared]));
+        areas.Receive(players[0], (int)SyncEvent.Instance, Pack.Write([own, shared]));
 
         var heir = players[^2];
         var before = (heir.Sent, players[0].Sent);
@@ -99,24 +101,6 @@ public sealed class AreaAbuseTests : AbuseTest
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 1, 20_000);
         info[1] = 2;
         Assert.Equal(Pack.Write(info), ((RawValue)known.Describe(localId: 0)[4]!).Bytes);
-    }
-
-    /// <summary>A program can visit thousands of sessions in turn, each in an area of its own with two megabytes of objects.</summary>
-    [Fact]
-    public void ObjectsOfAbsentPlayersDoNotFillTheCentresMemory()
-    {
-        Sockets = Sockets with { UnreadBytes = 200_000 };
-        for (var player = 0; player < 3; player++)
-        {
-            using var stranger = NewStranger();
-            stranger.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write([$"area {player}"])));
-            object[] none = [];
-            object?[] request = [1, Array.Empty<byte>(), 0, new[] { new byte[1500] }, none, none];
-            var objects = Service.ObjectSync.Frame(SyncEvent.Instance, Pack.Write([.. Enumerable.Repeat(request, 60)]));
-            stranger.Send(objects);
-            Until(() => stranger.Heard.Any(frame => frame.Code == objects.Code));
-        }
-        Until(() => Server.Centre.SessionCount == 1);
     }
 
     /// <summary>The places of areas are kept until the server restarts, and there are a thousand.</summary>

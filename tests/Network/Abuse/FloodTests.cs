@@ -204,6 +204,7 @@ public sealed class FloodTests : AbuseTest
     [Fact]
     public void WhatUnpacksToTooMuchIsNotRead()
     {
+        Server.AddAreas();
         using var stranger = NewStranger();
         stranger.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["home", .. new object?[20_000]])));
         stranger.Send(Service.ObjectSync.Frame(SyncEvent.Switch, Pack.Write(["home", new byte[200_000]])));

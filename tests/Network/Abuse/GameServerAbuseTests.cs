@@ -190,6 +190,7 @@ public sealed class GameServerAbuseTests : AbuseTest
     public void SessionsWithoutALinkDoNotFillTheGameServersMemory()
     {
         Sockets = Sockets with { UnreadBytes = 200_000 };
+        Server.AddAreas();
         using var speaker = EnterLobby();
         using var absent = EnterLobby();
         foreach (var player in (Stranger[])[speaker, absent])

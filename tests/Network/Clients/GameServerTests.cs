@@ -387,6 +387,7 @@ public sealed class GameServerTests : ServerTest
     [Fact]
     public void ALobbyLeadsThroughTheStagesOfAGameRoom()
     {
+        Server.AddAreas();
         ConnectManager.ObjectSync = Recorder.Of<ObjectSync>(_heard);
         LogInAsGuest();
         var ben = LogInOther();

@@ -159,6 +159,7 @@ public sealed class BadInputTests : ServerTest
     [Fact]
     public void IntoTheCentreAndTheGameServer()
     {
+        Server.AddAreas();
         var bystanders = StartRoom(2);
         var id = NewPlayer();
         byte[] place = [1, 2];

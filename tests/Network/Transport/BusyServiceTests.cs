@@ -129,6 +129,7 @@ public sealed class BusyServiceTests : ServerTest
     public void WhatAClientSaysBeforeItsTokenIsNotDoneAtOnce()
     {
         const int Frames = 50;
+        Server.AddAreas();
         var token = Server.Tokens.Issue(TokenKind.Centre, NewPlayer());
         var flood = Channel.CreateUnbounded<Frame?>();
         var player = Channel.CreateUnbounded<Frame?>();

@@ -76,7 +76,7 @@ public sealed class FeedTests : OnlineShellTest
         base.Dispose();
     }
 
-    private void Place(string id, int x, int y) => Server.Centre.SharedMaps.Place(Map, id, type: 1, new(x, y));
+    private void Place(string id, int x, int y) => SharedMaps.Place(Map, id, type: 1, new(x, y));
 
     private void LookAt(int x, int y) => _view.ListenerNode(new(x, y), width: 6, height: 6);
 

@@ -3,7 +3,6 @@ namespace Hexmarch.Servers;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
-using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
 /// <summary>The centre server: sessions and tokens here; each service in a class of its own.</summary>
@@ -19,7 +18,7 @@ public sealed class Centre : SocketService<CentreSession>
     private readonly DevelopmentServer _server;
     private readonly Rooms _rooms;
     private readonly Matchmaker _matchmaker;
-    private readonly SyncAreas _areas = new();
+    private readonly Dictionary<Service, ICentreService> _added = [];
     private readonly Chat _chat;
     private Socket? _tcp;
 
@@ -28,7 +27,6 @@ public sealed class Centre : SocketService<CentreSession>
     {
         _server = server;
         _chat = new(server, Locked, () => Sessions.Where(session => session.PlayerId is not null));
-        SharedMaps = new(Locked);
         _rooms = new(Options, server.Spent, server.Presence, dropLinks: DropLinks);
         _matchmaker = new(
             Options,
@@ -39,10 +37,11 @@ public sealed class Centre : SocketService<CentreSession>
         );
     }
 
-    public SharedMaps SharedMaps { get; }
-
     /// <summary>Null when no TCP links are offered.</summary>
     public int? TcpPort { get; private set; }
+
+    /// <summary>Serves one thing more. Tests use it for what the game never asks for.</summary>
+    public void Add(Service service, ICentreService logic) => Locked(() => _added[service] = logic);
 
     public bool IsPlaying(string playerId)
     {
@@ -149,12 +148,12 @@ public sealed class Centre : SocketService<CentreSession>
 
     protected override void OnEnded(IReadOnlyCollection<CentreSession> sessions)
     {
-        _areas.Forget(sessions);
+        foreach (var service in _added.Values)
+            service.Forget(sessions);
         foreach (var session in sessions)
         {
             _matchmaker.Forget(session);
             _rooms.Forget(session);
-            SharedMaps.Forget(session);
             if (session.PlayerId is { } playerId)
                 _server.Presence.SetInRoom(playerId, false);
         }
@@ -314,11 +313,8 @@ public sealed class Centre : SocketService<CentreSession>
                     }
                 );
                 break;
-            case Service.ObjectSync when session.PlayerId is not null:
-                _areas.Receive(session, (SyncEvent)what, frame.Body);
-                break;
-            case Service.MapNodes when session.PlayerId is not null:
-                SharedMaps.Receive(session, what, frame.Body);
+            case var other when session.PlayerId is not null && _added.TryGetValue(other, out var added):
+                added.Receive(session, what, frame.Body);
                 break;
             case Service.Chat when session.PlayerId is { } playerId:
                 session.Questions.Enqueue(() =>

@@ -23,13 +23,17 @@ public sealed class CentreSession : Session
     public Queue<Frame> Early { get; } = [];
     public HashSet<string> Topics { get; } = [];
     public Seat? Seat { get; set; }
-    public SyncArea? Area { get; set; }
-
-    /// <summary>The objects of an area count too: each session may have one of its own.</summary>
-    public override long Unread => base.Unread + (Seat?.KeptBytes ?? 0) + (Area?.BytesFor(this) ?? 0);
+    public override long Unread => base.Unread + (Seat?.KeptBytes ?? 0);
 
     /// <summary>Tells the player that the last seat is gone. It is said again when the link is lost over which it went.</summary>
     public (Frame Frame, DateTimeOffset At)? Farewell { get; set; }
+}
+
+/// <summary>What players can ask of the centre besides chat, rooms and matches. All runs under the centre's lock.</summary>
+public interface ICentreService
+{
+    void Receive(CentreSession sender, int what, byte[] body);
+    void Forget(IReadOnlyCollection<CentreSession> sessions);
 }
 
 public enum Service

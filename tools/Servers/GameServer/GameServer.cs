@@ -4,8 +4,8 @@ using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
 /// <summary>
-/// The game server: logins, friends' requests, lobbies, teams and game rooms, each on a namespace. Accounts and friendships
-/// are in the database; all else is kept in memory. Shared maps and areas only lead to the centre.
+/// The game server: logins, friends' requests, lobbies and teams, each on a namespace. Accounts and friendships are in the
+/// database; all else is kept in memory.
 /// </summary>
 public sealed class GameServer : SocketService<GameSession>
 {
@@ -30,21 +30,21 @@ public sealed class GameServer : SocketService<GameSession>
     public GameServer(DevelopmentServer server)
         : base(server)
     {
-        var gameRooms = new GameRooms();
-        var lobbies = new Lobbies(gameRooms);
-        _teams = new Teams(lobbies, FindPlayer, server);
+        _teams = new Teams(Lobbies, FindPlayer, server);
         _services = new()
         {
             [GameChannel.Account] = new AccountChannel(server, FindPlayer, LogOut),
-            [GameChannel.Lobby] = new LobbyChannel(lobbies, _teams),
-            [GameChannel.GameRoom] = gameRooms,
+            [GameChannel.Lobby] = new LobbyChannel(Lobbies, _teams),
             [GameChannel.Team] = _teams,
-            [GameChannel.SharedMap] = new SharedMapChannel(server.Tokens),
-            [GameChannel.Area] = new AreaChannel(server.Tokens),
         };
         // Last: from now on the ticks do their work.
         _server = server;
     }
+
+    public Lobbies Lobbies { get; } = new();
+
+    /// <inheritdoc cref="Centre.Add"/>
+    public void Add(GameChannel channel, IChannelService service) => Locked(() => _services[channel] = service);
 
     /// <inheritdoc cref="Centre.End"/>
     public void End(string playerId) =>
@@ -186,7 +186,6 @@ public sealed class GameServer : SocketService<GameSession>
         if (session.AccountId is { } playerId)
             _server.Presence.SetOnline(playerId, false);
         session.AccountId = null;
-        session.CentreToken = null;
         session.ForgetPreferences();
     }
 

@@ -28,15 +28,10 @@ public sealed class GameSession : Session
     /// <summary>What the player has stored here, until the logout.</summary>
     public IReadOnlyDictionary<string, string> Preferences => _preferences;
 
-    /// <summary>The player's token for the centre, once an area or a shared map has needed it.</summary>
-    public string? CentreToken { get; set; }
-
     /// <summary>Preferences count too: a session may have half a megabyte of them.</summary>
     public override long Unread => base.Unread + _preferenceBytes;
 
     public string PlayerId => AccountId ?? throw Refusal.AuthError();
-
-    public string GetCentreToken(Tokens tokens) => CentreToken ??= tokens.Issue(TokenKind.Centre, PlayerId);
 
     public void Prefer(string key, string value)
     {

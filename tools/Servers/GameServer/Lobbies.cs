@@ -6,7 +6,7 @@ using Kiv.Halvex.Logic;
 /// Players and whole teams wait in a lobby until there are enough for a game: two, or as many as the option "people"
 /// says. Then each is told the token of their game room.
 /// </summary>
-public sealed class Lobbies(GameRooms gameRooms)
+public sealed class Lobbies
 {
     /// <summary>Whatever one of them says goes to all, and a frame can say it 200 times.</summary>
     public const int MostPeople = 16;
@@ -15,10 +15,13 @@ public sealed class Lobbies(GameRooms gameRooms)
 
     private readonly List<Party> _waiting = [];
 
+    /// <summary>Opens a game room for these players and returns its token. Without it the lobbies are closed.</summary>
+    public Func<IEnumerable<string>, string>? OpenRoom { get; set; }
+
     public void Join(IReadOnlyList<GameSession> players, string lobby, object? options)
     {
         var people = (options as Dictionary<string, object?>)?.GetValueOrDefault("people") as long? ?? UsualPeople;
-        if (people > MostPeople)
+        if (people > MostPeople || OpenRoom is null)
             throw new Refusal("not_allowed");
         foreach (var player in players)
             Leave(player);
@@ -29,7 +32,7 @@ public sealed class Lobbies(GameRooms gameRooms)
         if (gathered.Count < people)
             return;
         _waiting.RemoveAll(parties.Contains);
-        var token = gameRooms.Open(gathered.Select(player => player.PlayerId));
+        var token = OpenRoom(gathered.Select(player => player.PlayerId));
         gathered.ForEach(player => player.Notify(GameChannel.Lobby, SceneEvent.RoomConnect, token, gathered.Count));
     }
 

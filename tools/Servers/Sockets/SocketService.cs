@@ -209,7 +209,8 @@ public abstract partial class SocketService<TSession> : IDisposable
             };
         });
 
-    protected void Locked(Action work)
+    /// <summary>Does it while no client is served.</summary>
+    public void Locked(Action work)
     {
         lock (_lock)
         {

@@ -1,5 +1,6 @@
-namespace Hexmarch.Servers;
+namespace Hexmarch.Tests;
 
+using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 
 /// <summary>
@@ -7,7 +8,7 @@ using Kiv.Halvex.Logic;
 /// are accepted. The role goes with the ownership. When a player leaves, the objects that they own are destroyed, and
 /// their other objects go to the player who entered first.
 /// </summary>
-public sealed class SyncArea(string name, Func<uint> newObjectId)
+internal sealed class SyncArea(string name, Func<uint> newObjectId)
 {
     private const int MostObjects = 256;
 
@@ -16,32 +17,21 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
     /// <summary>Oldest first, so that a newcomer gets a master before what belongs to it.</summary>
     private readonly SortedDictionary<long, SyncedObject> _objects = [];
 
-    /// <summary>Null while somebody may have changed it.</summary>
-    private long? _bytes;
-
     public string Name => name;
     public bool IsEmpty => _members.Count == 0;
 
     public void Enter(CentreSession session)
     {
         _members.Add(session);
-        session.Area = this;
         session.Send(Frame(SyncEvent.Switch, [name]));
         foreach (var known in _objects.Values)
             session.Send(Frame(SyncEvent.Instance, [known.Describe(localId: 0)]));
     }
 
-    /// <summary>Whoever entered first answers for all objects.</summary>
-    public long BytesFor(CentreSession session) =>
-        session == _members[0] ? _bytes ??= _objects.Values.Sum(known => known.Bytes) : 0;
-
     /// <summary>All who leave at the same moment, so that the others are told once.</summary>
     public void Leave(HashSet<CentreSession> sessions)
     {
-        _bytes = null;
         _members.RemoveAll(sessions.Contains);
-        foreach (var session in sessions)
-            session.Area = null;
         var players = sessions.Select(session => session.PlayerId).ToHashSet();
         var orphans = _objects.Values.Where(known => players.Contains(known.AgentId)).ToLookup(IsDoomed);
         Remove([.. orphans[true]], except: null);
@@ -53,7 +43,6 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
 
     public void Receive(CentreSession sender, SyncEvent what, byte[] body)
     {
-        _bytes = null;
         var fields = Pack.Read(body);
         switch (what)
         {

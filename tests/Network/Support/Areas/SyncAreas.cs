@@ -1,15 +1,18 @@
-namespace Hexmarch.Servers;
+namespace Hexmarch.Tests;
 
+using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 
 /// <summary>The object synchronisation: who is in which area. An area lives while somebody is in it.</summary>
-public sealed class SyncAreas
+internal sealed class SyncAreas : ICentreService
 {
     private readonly Dictionary<string, SyncArea> _areas = [];
+    private readonly Dictionary<CentreSession, SyncArea> _entered = [];
     private uint _lastObjectId;
 
-    public void Receive(CentreSession sender, SyncEvent what, byte[] body)
+    public void Receive(CentreSession sender, int code, byte[] body)
     {
+        var what = (SyncEvent)code;
         var fields = Pack.Read(body);
         if (what == SyncEvent.Switch)
             Enter(sender, fields.Id(0));
@@ -21,10 +24,12 @@ public sealed class SyncAreas
 
     public void Forget(params IReadOnlyCollection<CentreSession> sessions)
     {
-        foreach (var leavers in sessions.Where(session => session.Area is not null).GroupBy(session => session.Area!))
+        foreach (var leavers in sessions.Where(_entered.ContainsKey).ToLookup(session => _entered[session]))
         {
             var area = leavers.Key;
             area.Leave([.. leavers]);
+            foreach (var leaver in leavers)
+                _entered.Remove(leaver);
             if (area.IsEmpty)
                 _areas.Remove(area.Name);
         }
@@ -53,9 +58,10 @@ public sealed class SyncAreas
         Forget(session);
         if (!_areas.TryGetValue(name, out var area))
             _areas[name] = area = new(name, () => ++_lastObjectId);
+        _entered[session] = area;
         area.Enter(session);
     }
 
-    private static SyncArea AreaOf(CentreSession session) =>
-        session.Area ?? throw new InvalidDataException("the sender is in no area");
+    private SyncArea AreaOf(CentreSession session) =>
+        _entered.GetValueOrDefault(session) ?? throw new InvalidDataException("the sender is in no area");
 }

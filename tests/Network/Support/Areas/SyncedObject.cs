@@ -1,17 +1,17 @@
-namespace Hexmarch.Servers;
+namespace Hexmarch.Tests;
 
+using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 
 /// <summary>
 /// The latest state of one networked object, for those who come later. The game's own values stay as they were sent.
 /// </summary>
-public sealed class SyncedObject
+internal sealed class SyncedObject
 {
     /// <summary>Bytes. An area keeps its objects as long as somebody is there, and whoever enters gets all of them.</summary>
     private const int LargestEntry = 2 << 10,
         LargestData = 4 << 10,
-        BytesAroundAValue = 100,
-        BytesAroundAnObject = 500;
+        BytesAroundAValue = 100;
     private const int FirstPart = 3;
 
     // Lists stay packed: one of two thousand small numbers has 2 KB, and 130 KB as values.
@@ -48,9 +48,6 @@ public sealed class SyncedObject
     public string AgentId { get; set; }
     public string OwnerId { get; set; }
     public long MasterId { get; set; }
-
-    /// <summary>In memory.</summary>
-    public long Bytes => BytesAroundAnObject + _location.Length + _meta.Bytes.Length + _info.Bytes.Length + _dataBytes;
 
     public object?[] Describe(long localId)
     {

@@ -1,12 +1,13 @@
-namespace Hexmarch.Servers;
+namespace Hexmarch.Tests;
 
+using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 using GameRoomEvent = Kiv.Halvex.Logic.RoomEvent;
 
 /// <summary>
 /// The game-room namespace: the players whom a lobby has gathered get ready, and exchange the game's messages.
 /// </summary>
-public sealed class GameRooms : IChannelService
+internal sealed class GameRooms : IChannelService
 {
     private readonly Dictionary<string, GameRoom> _rooms = [];
 

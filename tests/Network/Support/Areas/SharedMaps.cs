@@ -1,7 +1,8 @@
-namespace Hexmarch.Servers;
+namespace Hexmarch.Tests;
 
 using System.Text;
 using Core;
+using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 
 /// <summary>
@@ -9,7 +10,7 @@ using Kiv.Halvex.Logic;
 /// map holds only what the code that started the server has put on it.
 /// </summary>
 /// <param name="locked">Runs work under the centre's lock.</param>
-public sealed class SharedMaps(Action<Action> locked)
+internal sealed class SharedMaps(Action<Action> locked) : ICentreService
 {
     /// <summary>Half the side of a block at level 1, in cells.</summary>
     public const byte BlockSize = 8;
@@ -36,7 +37,7 @@ public sealed class SharedMaps(Action<Action> locked)
             }
         });
 
-    internal void Receive(CentreSession sender, int what, byte[] body)
+    public void Receive(CentreSession sender, int what, byte[] body)
     {
         var fields = Pack.Read(body);
         var viewer = _viewers.GetValueOrDefault(sender) ?? new("", Level: 1, []);
@@ -64,7 +65,11 @@ public sealed class SharedMaps(Action<Action> locked)
         Vector2Int Block() => SerializeByte.Byte2Vector(fields.Bytes(0));
     }
 
-    internal void Forget(CentreSession session) => _viewers.Remove(session);
+    public void Forget(IReadOnlyCollection<CentreSession> sessions)
+    {
+        foreach (var session in sessions)
+            _viewers.Remove(session);
+    }
 
     /// <summary>Drops the nodes that go out of sight, and delivers those that come into it.</summary>
     private void Change(CentreSession session, Viewer before, Viewer now)

@@ -1,12 +1,13 @@
-namespace Hexmarch.Servers;
+namespace Hexmarch.Tests;
 
+using Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 
 /// <summary>
 /// The area namespace. It sends a player to the centre's area of any name, and keeps what players store at the places of
 /// an area as long as the server runs.
 /// </summary>
-public sealed class AreaChannel(Tokens tokens) : IChannelService
+internal sealed class AreaChannel(Tokens tokens) : IChannelService
 {
     private const int WorldArea = 1;
     private const int AreaMode = 1;
@@ -34,7 +35,7 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
         const bool NeedsSync = true;
         const bool KeepsLocation = false;
         _areas[session] = name;
-        session.Notify(GameChannel.Area, AreaEvent.Auth, session.GetCentreToken(tokens));
+        session.Notify(GameChannel.Area, AreaEvent.Auth, tokens.Issue(TokenKind.Centre, session.PlayerId));
 
         // The prefix keeps these names apart from those of game rooms.
         var configuration = Pack.Write([$"area/{name}", AreaMode]);
