@@ -13,7 +13,6 @@ using Kiv.Halvex.Network;
 /// <summary>A player's real match core in a hosted room, built from the room's record and the map's file.</summary>
 public sealed class RoomClient : RoomRuntimeAction
 {
-    private readonly CurrentMatch _settings = new() { MapType = MapType.Match };
     private readonly string _id;
     private RoomRuntimeListener? _listener;
     private int _commands;
@@ -23,12 +22,10 @@ public sealed class RoomClient : RoomRuntimeAction
     {
         RoomId = roomId;
         _id = id;
-        using var stay = _settings.Enter();
         Map = MatchMap.OfRoom(RoomDataSerializer.DecodeRoom(record)!);
         var file = SavedMap.Read(File.ReadAllBytes(Map.path));
         Map.x = Map.y = 100;
         Map.ApplyMapData(Json.Parse(PackedBytes.Read<string>(file["data"])));
-        _settings.MapConfig = Map.MapConfig;
 
         Core.Init();
         Core.SetUserId(id);
@@ -63,13 +60,11 @@ public sealed class RoomClient : RoomRuntimeAction
     /// <summary>Tells the host that this player has loaded the map.</summary>
     public void Ready(bool isRunning = false)
     {
-        using var stay = _settings.Enter();
         Core.Ready(isRunning);
     }
 
     public void Update(float seconds)
     {
-        using var stay = _settings.Enter();
         while (Inbox.TryDequeue(out var message))
             Receive(message);
         Core.OnUpdate(seconds);

@@ -59,7 +59,6 @@ public sealed class ComputerMatch
         .DistinctBy(row => row.Category)
         .ToDictionary(row => row.Category, row => row.Id);
 
-    private readonly CurrentMatch _settings = new() { MapType = MapType.Local };
     private readonly int _seed;
     private readonly bool _codeAgents;
     private readonly int _bonus;
@@ -80,22 +79,18 @@ public sealed class ComputerMatch
             if (seats[i].Person is { } person)
                 _people.Add(person(this, i + 1));
         }
-        using (_settings.Enter())
-        {
-            Core.useServerAi = codeAgents;
-            Core.Init();
-            Core.StartRender(thread: false, null, null);
-            BuildWorld(Core);
-            Core.Ready();
-            if (!codeAgents)
-                return;
-            var agents = Core.GetModule<ServerAiModule>()!;
-            // On room hosts their random numbers are not seeded; here they are, so that each match can be watched
-            // again.
-            agents.random = new(seed);
-            foreach (var side in Sides)
-                agents.CreateAgent(side.id, BrainOf(seats[side.id - 1].Mode), side);
-        }
+        Core.useServerAi = codeAgents;
+        Core.Init();
+        Core.StartRender(thread: false, null, null);
+        BuildWorld(Core);
+        Core.Ready();
+        if (!codeAgents)
+            return;
+        var agents = Core.GetModule<ServerAiModule>()!;
+        // On room hosts their random numbers are not seeded; here they are, so that each match can be watched again.
+        agents.random = new(seed);
+        foreach (var side in Sides)
+            agents.CreateAgent(side.id, BrainOf(seats[side.id - 1].Mode), side);
     }
 
     public PlayGameCore Core { get; } = new();
@@ -134,32 +129,26 @@ public sealed class ComputerMatch
 
     public void Step()
     {
-        using (_settings.Enter())
-        {
-            StopIdleSides();
-            _people.ForEach(person => person.Look());
-            Core.OnUpdate(FrameTime);
-            Core.Update(FrameTime);
-        }
+        StopIdleSides();
+        _people.ForEach(person => person.Look());
+        Core.OnUpdate(FrameTime);
+        Core.Update(FrameTime);
     }
 
     /// <summary>Plays the record of this match once more, from the beginning to where it stands now.</summary>
     public void Replay(Action<PlayRecordCore> eachFrame)
     {
         var replay = new PlayRecordCore();
-        using (_settings.Enter())
+        replay.Init();
+        replay.StartRender(thread: false, null);
+        BuildWorld(replay);
+        replay.Ready();
+        replay.LoadRecord(Core.GameModule.RecordModule.GetData());
+        replay.MapStart();
+        while (replay.RunTime < Core.RunTime)
         {
-            replay.Init();
-            replay.StartRender(thread: false, null);
-            BuildWorld(replay);
-            replay.Ready();
-            replay.LoadRecord(Core.GameModule.RecordModule.GetData());
-            replay.MapStart();
-            while (replay.RunTime < Core.RunTime)
-            {
-                replay.Update(FrameTime);
-                eachFrame(replay);
-            }
+            replay.Update(FrameTime);
+            eachFrame(replay);
         }
     }
 

@@ -26,12 +26,6 @@ internal sealed class HostedMatch(string roomId) : GameCore($"Server-{roomId}")
         map.y = archive.Size.Y;
         map.ApplyMapData(archive.CopyData());
 
-        var settings = GameCoreManager.single;
-        settings.MapType = MapType.Match;
-        settings.MapConfig = map.MapConfig;
-        settings.TimeOut = map.TimeOut;
-        settings.EndType = map.EndType;
-
         GameModule.RoadModule.SetRoad(archive.Roads);
         GameModule.RoadModule.SetLand(archive.Land);
         SetMap(map);

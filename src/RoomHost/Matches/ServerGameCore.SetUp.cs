@@ -20,7 +20,6 @@ public sealed partial class ServerGameCore
     public override void OnInitialize(string roomId, RoomInfo? roomInfo, byte[]? matchData)
     {
         _roomId = roomId;
-        using var stay = _settings.Enter();
         try
         {
             var request = ObjectOf(roomInfo?.data);

@@ -17,8 +17,6 @@ public sealed partial class ServerGameCore : ServerCore
 {
     private static readonly HostPerformance Performance = new();
 
-    /// <summary>The map's rules, which a client keeps once for its process. Entered around every call into the match.</summary>
-    private readonly CurrentMatch _settings = new();
     private HostedMatch? _core;
     private RoomRuntimeAction? _action;
     private string _roomId = "";
@@ -100,7 +98,6 @@ public sealed partial class ServerGameCore : ServerCore
     {
         if (!IsOpen || playerId is null || !_clients.ContainsKey(playerId) || Decode(data) is not { } message)
             return;
-        using var stay = _settings.Enter();
         Sync.ReceiveFromClient(new NetworkPlayer(isLocal: false, playerId), message);
     }
 
@@ -111,7 +108,6 @@ public sealed partial class ServerGameCore : ServerCore
     public override void OnDestroy()
     {
         _phase = Phase.Ended;
-        using var stay = _settings.Enter();
         _core?.Destroy();
         _core = null;
     }
@@ -119,9 +115,8 @@ public sealed partial class ServerGameCore : ServerCore
     private void GameStart()
     {
         LogTools.Process("[ServerGameCore] GameStart: roomId={0}, 所有客户端已就绪", [_roomId]);
-        using var stay = _settings.Enter();
         _phase = Phase.CountingDown;
-        _delayLeft = Global.FrameDelay / 1000f;
+        _delayLeft = Map.FrameDelay / 1000f;
         CreateBotAgents();
         Sync.ConnectAll();
         Sync.Broadcast(SyncMessageType.Start, null);
@@ -145,13 +140,11 @@ public sealed partial class ServerGameCore : ServerCore
         if (_delayLeft > 0)
             return;
         _phase = Phase.Running;
-        using var stay = _settings.Enter();
         GameModule.FrameModule.StartFrame();
     }
 
     /// <summary>
-    /// Between two frames a hosted match has nothing to do, and entering it in every pass would make most of a full host's
-    /// garbage.
+    /// Between two frames a hosted match has nothing to do, and a full host has hundreds of them.
     /// </summary>
     private void PlayWhenDue(float deltaTime)
     {
@@ -166,8 +159,7 @@ public sealed partial class ServerGameCore : ServerCore
     private void UpdateMatch(float deltaTime)
     {
         var start = Stopwatch.GetTimestamp();
-        using (_settings.Enter())
-            _core!.Update(deltaTime);
+        _core!.Update(deltaTime);
         Performance.Add(_roomId, Stopwatch.GetElapsedTime(start));
     }
 

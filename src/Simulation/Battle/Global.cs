@@ -35,8 +35,8 @@ public static partial class Global
     /// <summary>The process is a room host. Set before the start-up runs.</summary>
     public static bool IsServerMode;
 
-    /// <summary>The delay before a match's first frame, in milliseconds.</summary>
-    public static int FrameDelay => GameCoreManager.single.MapType == MapType.Match ? 6000 : 3000;
+    /// <summary>That of the map on this screen.</summary>
+    public static int FrameDelay;
 
     /// <summary>The managers of the higher layers, in their order. The shell supplies them.</summary>
     public static Func<IEnumerable<GameManager>> UpperManagers { get; set; } = () => [];

@@ -44,15 +44,9 @@ public sealed class OddMomentTests : IDisposable
             8,
             i =>
             {
-                var settings = new CurrentMatch();
-                using var here = settings.Enter();
                 var device = Play(thread: i % 2 == 0);
-                CurrentMatch? seen = null;
-                device.Frames.BetweenFrames(() => seen = CurrentMatch.Now);
-                SpinWait.SpinUntil(() => seen is not null);
                 device.Core.Destroy();
                 Assert.Equal(states, device.Hashes.OrderBy(hash => hash.Key));
-                Assert.Same(settings, seen);
             }
         );
     }

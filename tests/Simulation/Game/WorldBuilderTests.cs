@@ -333,7 +333,6 @@ public class WorldBuilderTests
         }
 
         using var log = PlatformLog.Capture();
-        using var here = new CurrentMatch().Enter();
         var easy = Online(AiMode.Easy);
         Assert.Equal(
             [(1, "安娜", "u7"), (2, "电脑-1", "2"), (99, "叛军", ""), (98, "泯灭", "")],
@@ -346,7 +345,7 @@ public class WorldBuilderTests
         );
         Assert.Equal([new(1, 1), new(9, 1), new Vector2Int(1, 1)], easy.AreaList[0].MoveProp.Plan);
         Assert.Equal([new(1, 1), new Vector2Int(9, 1)], Assert.Single(easy.FindBuild("9,9")!.allPositions));
-        Assert.Empty(CurrentMatch.Now.CustomBuilds);
+        Assert.Empty(easy.CustomBuilds);
 
         var hard = Online(AiMode.Hard);
         Assert.Equal(
@@ -358,7 +357,7 @@ public class WorldBuilderTests
         Assert.Equal(
             (row * 3 / 2, row),
             (
-                Waves(CurrentMatch.Now.CustomBuilds["outpost"]),
+                Waves(hard.CustomBuilds["outpost"]),
                 Waves(
                     hard.BuildList[0].AbilityProp.attrProvider is IDefineModule tables
                         ? tables.Get<BuildDefine>("outpost")!

@@ -70,6 +70,7 @@ public abstract partial class CoreGameSpace
         GameCore.SetMap(bm);
         GameCore.SetRenderConfig(CreateRenderConfig());
         GameCoreManager.single.MapConfig = bm.MapConfig;
+        Global.FrameDelay = bm.FrameDelay;
         if (bm.Official)
         {
             GameCore.RenderLocal(PackedBytes.Read<object?[]>(TerrainEntry.Of(entries, "info")));

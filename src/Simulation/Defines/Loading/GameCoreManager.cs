@@ -6,7 +6,7 @@ using Kiv;
 
 /// <summary>
 /// Loads the definition tables at start-up and keeps them for the life of the process. Code outside a match reads rows
-/// here, as well as the settings of the match being prepared or played.
+/// here.
 /// </summary>
 public sealed partial class GameCoreManager : GameManager, IDefineModule
 {
@@ -16,41 +16,16 @@ public sealed partial class GameCoreManager : GameManager, IDefineModule
     public DefineModule? DefineModule => GameDefineModule?.DefineModule;
     public GameDefineModule? GameDefineModule { get; private set; }
 
-    public MapType MapType
-    {
-        get => CurrentMatch.Now.MapType;
-        set => CurrentMatch.Now.MapType = value;
-    }
-    public AiMode AiMode
-    {
-        get => CurrentMatch.Now.AiMode;
-        set => CurrentMatch.Now.AiMode = value;
-    }
-    public int RealId
-    {
-        get => CurrentMatch.Now.RealId;
-        set => CurrentMatch.Now.RealId = value;
-    }
-    public string EndType
-    {
-        get => CurrentMatch.Now.EndType;
-        set => CurrentMatch.Now.EndType = value;
-    }
-    public int TimeOut
-    {
-        get => CurrentMatch.Now.TimeOut;
-        set => CurrentMatch.Now.TimeOut = value;
-    }
-    public int Difficulty
-    {
-        get => CurrentMatch.Now.Difficulty;
-        set => CurrentMatch.Now.Difficulty = value;
-    }
-    public MapConfig? MapConfig
-    {
-        get => CurrentMatch.Now.MapConfig;
-        set => CurrentMatch.Now.MapConfig = value;
-    }
+    // The settings of the match that is being prepared, or played on this screen. The rules ask the match's own map.
+    public MapType MapType { get; set; }
+    public AiMode AiMode { get; set; }
+
+    /// <summary>The id of the map being played.</summary>
+    public int RealId { get; set; }
+    public string EndType { get; set; } = "";
+    public int TimeOut { get; set; }
+    public int Difficulty { get; set; }
+    public MapConfig? MapConfig { get; set; }
 
     public Dictionary<byte, Dictionary<string, int>>? TargetIdMap => DefineModule?.TargetIdMap;
     public Dictionary<byte, Dictionary<int, string>>? TargetKeyMap => DefineModule?.TargetKeyMap;

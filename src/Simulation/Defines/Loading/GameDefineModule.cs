@@ -124,17 +124,4 @@ public sealed partial class GameDefineModule : ModuleBase, IDefineModule
 
     public bool Has<T>(string key)
         where T : DefineBase => _defineModule?.Has<T>(key) ?? false;
-
-    /// <summary>Adds a row for the current match only. The first row with a key wins.</summary>
-    public void AddCustomBuild(BuildDefine? build)
-    {
-        if (build is not null)
-            CurrentMatch.Now.CustomBuilds.TryAdd(build.Key, build);
-    }
-
-    public bool HasCustomBuild(string key) => CurrentMatch.Now.CustomBuilds.ContainsKey(key);
-
-    public BuildDefine? GetCustomBuild(string key) => CurrentMatch.Now.CustomBuilds.GetValueOrDefault(key);
-
-    public void ClearCustomBuilds() => CurrentMatch.Now.CustomBuilds.Clear();
 }

@@ -27,6 +27,9 @@ public abstract partial class BaseMap : DefineBase
     /// <summary>In milliseconds; 0 or less for no limit.</summary>
     public int TimeOut;
 
+    /// <summary>Before the match's first frame, in milliseconds.</summary>
+    public virtual int FrameDelay => 3000;
+
     /// <summary>A map kind of <see cref="DefineType"/>.</summary>
     public byte Type;
 

@@ -38,8 +38,6 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
         GamePlayerModule = RegisterModule(new GamePlayerModule());
         GameModule = RegisterModule(new GameModule());
         Initialize();
-        // Cleared at the start, not at the end: an abandoned match may be destroyed after the next one has begun.
-        GetModule<GameDefineModule>()!.ClearCustomBuilds();
         PostInitDefineModule();
         OnPostInit();
         Logic.notice = OnEventMessage;

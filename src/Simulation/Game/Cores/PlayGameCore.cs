@@ -216,7 +216,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         _callback?.OnMapInit(mapInfo);
         if (_room)
             _callback?.OnInitRoom();
-        _delayStartTime = Global.FrameDelay;
+        _delayStartTime = BaseMap.FrameDelay;
         _callback?.OnMapStart();
         _inbox.IsOpen = true;
     }

@@ -65,7 +65,7 @@ public sealed partial class RenderOnlineModule : WorldBuilder
             var copy = CloneBuild(row);
             var attrs = copy.Levels[1].Effect.Attrs;
             attrs["dispatchValue"] = (int)(attrs["dispatchValue"] * factor);
-            _gameDefineModule.AddCustomBuild(copy);
+            _gameLogicModule.CustomBuilds[key] = copy;
         }
     }
 

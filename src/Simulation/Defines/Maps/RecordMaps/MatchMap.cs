@@ -18,6 +18,8 @@ public sealed class MatchMap : BaseMap
     /// <summary>The record has no room: the player previews the map offline.</summary>
     public bool IsPreview;
 
+    public override int FrameDelay => 6000;
+
     public MatchMap()
         : this("", "") { }
 

@@ -6,6 +6,9 @@ using Game.Defines;
 /// <summary>The effect that each ability source gives.</summary>
 public partial class GameLogicModule
 {
+    /// <summary>Building rows made for this match's map, by key. They override the tables' rows.</summary>
+    public Dictionary<string, BuildDefine> CustomBuilds { get; } = [];
+
     public TargetEffects<string> GetSourceEffect(int dataType, string key, int source, AbilityItem[] items)
     {
         var effects = new TargetEffects<string>();
@@ -78,7 +81,7 @@ public partial class GameLogicModule
             return _gameDefineModule.GetUnit(key) is { } unit ? At(unit.Levels, level).Effect : null;
         if (dataType != DefineType.BuildByte)
             return null;
-        var build = _gameDefineModule.GetCustomBuild(key) ?? _gameDefineModule.GetBuild(key);
+        var build = CustomBuilds.GetValueOrDefault(key) ?? _gameDefineModule.GetBuild(key);
         return build is null ? null : At(build.Levels, level).Effect;
 
         static T At<T>(T[] levels, int level) => levels[level >= 0 && level < levels.Length ? level : 0];
