@@ -121,7 +121,7 @@ public class SchedulingTests
     public void NobodyGetsANewAllowanceByComingWithManyOthers()
     {
         var time = new SetTime();
-        var allowances = new Allowances<int>(time, atOnce: 2, perSecond: 1);
+        var allowances = new Allowances<int>(time.GetSeconds, atOnce: 2, perSecond: 1);
         for (var who = 0; who < 3000; who++)
             Assert.True(allowances.Take(who) && allowances.Take(who) && !allowances.Take(who));
         time.Now += TimeSpan.FromSeconds(1);

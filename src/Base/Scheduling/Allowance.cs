@@ -1,16 +1,19 @@
 namespace Hexmarch;
 
-/// <summary>What one client may have of something: so much at once, and then so much in each second.</summary>
+/// <summary>
+/// What one client may have of something: so much at once, and then so much in each second. The caller says how many seconds
+/// its clock shows.
+/// </summary>
 public sealed class Allowance(double atOnce, double perSecond)
 {
     private double _used;
-    private DateTimeOffset _asOf;
+    private double _asOf;
 
     /// <summary>Nothing of it is used any more.</summary>
-    public bool IsWhole(DateTimeOffset now) => (now - _asOf).TotalSeconds * perSecond >= _used;
+    public bool IsWhole(double now) => (now - _asOf) * perSecond >= _used;
 
     /// <summary>False when it is used up. The last amount may be larger than what was left.</summary>
-    public bool Take(DateTimeOffset now, double amount = 1)
+    public bool Take(double now, double amount = 1)
     {
         Spend(now, 0);
         if (_used > atOnce - 1)
@@ -20,9 +23,9 @@ public sealed class Allowance(double atOnce, double perSecond)
     }
 
     /// <summary>Returns how long the client has to wait for more.</summary>
-    public TimeSpan Spend(DateTimeOffset now, double amount)
+    public TimeSpan Spend(double now, double amount)
     {
-        var seconds = Math.Max(0, (now - _asOf).TotalSeconds);
+        var seconds = Math.Max(0, now - _asOf);
         _asOf = now;
         _used = Math.Max(0, _used - seconds * perSecond) + amount;
         return TimeSpan.FromSeconds(Math.Max(0, _used - atOnce) / perSecond);

@@ -1,7 +1,7 @@
 namespace Hexmarch;
 
 /// <summary>The same <see cref="Allowance"/> for each player or address. A new connection does not bring a new one.</summary>
-public sealed class Allowances<TKey>(TimeProvider time, double atOnce, double perSecond)
+public sealed class Allowances<TKey>(Func<double> clock, double atOnce, double perSecond)
     where TKey : notnull
 {
     private const int Few = 1000;
@@ -15,9 +15,9 @@ public sealed class Allowances<TKey>(TimeProvider time, double atOnce, double pe
     /// <inheritdoc cref="Allowance.Spend"/>
     public TimeSpan Spend(TKey who, double amount) => Of(who, out var now).Spend(now, amount);
 
-    private Allowance Of(TKey who, out DateTimeOffset now)
+    private Allowance Of(TKey who, out double now)
     {
-        now = time.GetUtcNow();
+        now = clock();
         if (!_allowances.TryGetValue(who, out var allowance))
         {
             if (_allowances.Count >= _most)
@@ -28,7 +28,7 @@ public sealed class Allowances<TKey>(TimeProvider time, double atOnce, double pe
     }
 
     /// <summary>Whoever has a whole allowance again would get the same as a newcomer.</summary>
-    private void Forget(DateTimeOffset now)
+    private void Forget(double now)
     {
         foreach (var (who, allowance) in _allowances)
         {

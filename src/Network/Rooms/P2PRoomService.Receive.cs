@@ -51,17 +51,17 @@ public sealed partial class P2PRoomService
     /// What a device may tell its room. Each piece of news makes the host's game seat everybody anew. It counts by address,
     /// since whoever hangs up and calls again has a new link.
     /// </summary>
-    private readonly Allowances<IPAddress> _news = new(stack.Time, atOnce: 20, perSecond: 2);
+    private readonly Allowances<IPAddress> _news = new(stack.Time.GetSeconds, atOnce: 20, perSecond: 2);
 
     /// <summary>
     /// The same for those who are no members. Anybody can open a link in a member's name beside his own, and must not use up what the
     /// member may tell.
     /// </summary>
-    private readonly Allowances<IPAddress> _requests = new(stack.Time, atOnce: 20, perSecond: 2);
+    private readonly Allowances<IPAddress> _requests = new(stack.Time.GetSeconds, atOnce: 20, perSecond: 2);
 
     /// <summary>What it may say to the game of the host, which answers some of it with more. It counts by its size.</summary>
     private readonly Allowances<IPAddress> _words = new(
-        stack.Time,
+        stack.Time.GetSeconds,
         atOnce: RoomLimits.FromMemberAtOnce,
         perSecond: RoomLimits.FromMemberPerSecond
     );
@@ -105,7 +105,7 @@ public sealed partial class P2PRoomService
                 SendToMembers(kind, roomMessage);
             ProcessRoomMessage(kind, roomMessage);
         }
-        else if (_warnings.Take(stack.Time.GetUtcNow()))
+        else if (_warnings.Take(stack.Time.GetSeconds()))
         {
             LogTools.Warn("[ P2P RoomService ] {0} from {1} is refused", [kind, sender]);
         }
@@ -207,7 +207,7 @@ public sealed partial class P2PRoomService
 
     private void AnswerFind(RoomInfo room, ProtocolConn seeker)
     {
-        var now = stack.Time.GetUtcNow();
+        var now = stack.Time.GetSeconds();
         if (!_answers.Take(now))
         {
             if (_announcements.Take(now))

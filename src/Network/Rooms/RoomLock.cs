@@ -20,7 +20,7 @@ public sealed class RoomLock(TimeProvider time)
     private const int Position = 11;
 
     /// <summary>A password has six digits, so an address would need weeks to find it.</summary>
-    private readonly Allowances<string> _tries = new(time, atOnce: 10, perSecond: 0.2);
+    private readonly Allowances<string> _tries = new(time.GetSeconds, atOnce: 10, perSecond: 0.2);
 
     /// <param name="data">The room's.</param>
     /// <param name="joiner">An address, or the id of a player at the master's own address.</param>

@@ -152,7 +152,7 @@ public abstract partial class RoomService
     {
         var movesRole = kind == RoomType.Change && (ChangeSubType)message.subType == ChangeSubType.MasterSwitch;
         var read = movesRole ? room.data : message.data;
-        return _newsOfMaster.Take(Time.GetUtcNow(), 1 + ((read?.Length ?? 0) >> 10))
+        return _newsOfMaster.Take(Time.GetSeconds(), 1 + ((read?.Length ?? 0) >> 10))
             || (movesRole && message.clientId == LocalClient.clientId);
     }
 
@@ -259,7 +259,7 @@ public abstract partial class RoomService
                 Notify(listener => listener.OnReady(client));
                 break;
             // The centre says it again when a line was broken.
-            case ControlSubType.Start when !IsMaster() && !room.running && _starts.Take(Time.GetUtcNow()):
+            case ControlSubType.Start when !IsMaster() && !room.running && _starts.Take(Time.GetSeconds()):
                 BeginMatch(room);
                 break;
             case ControlSubType.End:

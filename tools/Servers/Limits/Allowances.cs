@@ -26,7 +26,7 @@ public sealed class Allowances(TimeProvider time)
     private Allowances<string> Of(Limit limit)
     {
         if (!_used.TryGetValue(limit, out var allowances))
-            _used[limit] = allowances = new(time, limit.AtOnce, limit.PerSecond);
+            _used[limit] = allowances = new(time.GetSeconds, limit.AtOnce, limit.PerSecond);
         return allowances;
     }
 }

@@ -73,7 +73,7 @@ public abstract partial class SocketService<TSession>
 
         private TimeSpan Pay(long size)
         {
-            var pause = _traffic.Spend(service.Now, size);
+            var pause = _traffic.Spend(service.Options.Time.GetSeconds(), size);
             // Each takes a turn, and a home line carries 140,000 pings a second over hundreds of links.
             var pauseOfAddress = service._spent.Spend(
                 service.Options.Sockets.TrafficOfAnAddress,

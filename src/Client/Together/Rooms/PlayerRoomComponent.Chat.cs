@@ -19,14 +19,10 @@ public sealed partial class PlayerRoomComponent
     private const float KeptLinesSeconds = 2;
 
     /// <summary>
-    /// A sender may have written one line in each of so many seconds, less than the pause of an honest one. Those of an outage
-    /// arrive together, and it lasts a minute at most.
+    /// A sender may have written one line in each second, more than an honest one. Those of an outage arrive together, and it
+    /// lasts a minute at most.
     /// </summary>
-    private const float ArrivalPauseSeconds = 1,
-        LongestOutageSeconds = 60;
-
-    /// <summary>Until when each sender's lines have used up their seconds.</summary>
-    private readonly Dictionary<string, double> _busyUntil = [];
+    private readonly Allowances<string> _lines = new(() => Stage.Clock.Time, atOnce: 60, perSecond: 1);
     private float _lastChatTime = float.NegativeInfinity;
 
     /// <summary>The player's own lines, until they come back. A breaking connection may swallow one without a word.</summary>
@@ -116,7 +112,7 @@ public sealed partial class PlayerRoomComponent
         var sender = line["senderId"].Text;
         if (sender == OwnId)
             _sentLines.Remove(text);
-        if (TakeSeconds(_busyUntil, sender, ArrivalPauseSeconds, LongestOutageSeconds))
+        if (_lines.Take(sender))
             AddChat(sender, text);
     }
 }

@@ -36,10 +36,6 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private const string FindRoom = "FindRoom";
     private const float FindSeconds = 1;
 
-    /// <summary>A guest changes seats three times at once, and then once in each five seconds.</summary>
-    private const float SecondsOfMove = 5,
-        MostSecondsOfMoves = 15;
-
     // The game's rules of seating.
     private static Func<Json, Json> formatRoom = null!;
     private static Func<Json, Json> formatPlayer = null!;
@@ -62,8 +58,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     /// <summary>The ids of members whose line is broken.</summary>
     private readonly HashSet<string> _away = [];
 
-    /// <summary>Until when each guest's changes of seats have used up their seconds.</summary>
-    private readonly Dictionary<string, double> _movesUntil = [];
+    /// <summary>A guest changes seats three times at once, and then once in each five seconds.</summary>
+    private readonly Allowances<string> _moves = new(() => Stage.Clock.Time, atOnce: 3, perSecond: 1 / 5.0);
     private float findRoomTime;
 
     /// <summary>The id of the room that the player has last asked to join.</summary>
@@ -304,7 +300,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     /// <summary>
     /// Whether a guest may take another seat now. The master could not click, and so not send away, whoever does so all the time.
     /// </summary>
-    public bool MayMove(string userId) => TakeSeconds(_movesUntil, userId, SecondsOfMove, MostSecondsOfMoves);
+    public bool MayMove(string userId) => _moves.Take(userId);
 
     public void Start()
     {
@@ -402,18 +398,6 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     }
 
     private static Json SeatsOf(Json room) => room[Room.RoomData]["playerList"];
-
-    /// <summary>False for a player who has used up the most seconds already.</summary>
-    private static bool TakeSeconds(Dictionary<string, double> usedUntil, string userId, float seconds, float most)
-    {
-        // Sums of floats would let one more through now and then.
-        double now = Stage.Clock.Time;
-        var until = Math.Max(now, usedUntil.GetValueOrDefault(userId));
-        if (until - now >= most)
-            return false;
-        usedUntil[userId] = until + seconds;
-        return true;
-    }
 
     private static string Masked(string password) => password == "" ? "empty" : "***";
 

@@ -92,9 +92,7 @@ public class WebImageHelper : LoadedImageHelper
 
     /// <summary>Returns how long this image has to wait for its next fetch.</summary>
     private TimeSpan Spend(int bytes) =>
-        pause > 0
-            ? _bytesOfStrangers.Spend(DateTimeOffset.UnixEpoch.AddSeconds(Stage.Clock.RealTime), bytes)
-            : TimeSpan.Zero;
+        pause > 0 ? _bytesOfStrangers.Spend(Stage.Clock.RealTime, bytes) : TimeSpan.Zero;
 
     /// <summary>
     /// Seconds by which an image lets others go first, that have had their last picture longer ago. Rooms of one stranger, whose pictures

@@ -92,7 +92,7 @@ public partial class SyncModule : RoomRuntimeListener
                     && IsInt(pair[0], out var frame):
                 _handle?.HandleFrame(frame, pair[1] as object?[]);
                 break;
-            case SyncMessageType.AllFrame when _histories.Take(DateTimeOffset.UnixEpoch.AddSeconds(_time)):
+            case SyncMessageType.AllFrame when _histories.Take(_time):
                 _handle?.HandleAllFrame(payload);
                 break;
             case SyncMessageType.Die:

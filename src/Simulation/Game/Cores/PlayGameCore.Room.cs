@@ -137,7 +137,7 @@ public partial class PlayGameCore
         _online
         && _oldFrames
             .GetOrAdd(clientId, static _ => new(atOnce: 5, perSecond: 1))
-            .Take(DateTimeOffset.UnixEpoch.AddMilliseconds(Frames.GameTime), frames);
+            .Take(Frames.GameTime / 1000.0, frames);
 
     /// <summary>Queues a client's command, if it is for that client's own side.</summary>
     public void HandleAction(string clientId, object? message)
