@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Toolbox;
 
 using System.Reflection;
 using System.Text.RegularExpressions;
+using System.Xml.Linq;
 
 /// <summary>
 /// What no program uses lies in the folder Toolbox of its layer, and nothing else does: so whoever reads or searches the
@@ -64,8 +65,11 @@ public sealed partial class ToolboxTests
         foreach (var program in _programs)
             reached.AddEntryPoint(Assembly.Load(program).EntryPoint!);
 
-        var templates = NamesIn("*.xml", ElementName());
-        var graphs = NamesIn("*.flow", Word());
+        var templates = UsedElements();
+        var graphs = ContentFiles("*.flow")
+            .SelectMany(file => StepName().Matches(File.ReadAllText(file)))
+            .Select(match => match.Groups[1].Value)
+            .ToHashSet();
         foreach (var type in layers.SelectMany(layer => layer.GetTypes()).Where(type => !type.IsAbstract))
         {
             var names = type.Assembly == typeof(Flow.FlowNode).Assembly ? graphs : templates;
@@ -84,13 +88,27 @@ public sealed partial class ToolboxTests
             && File.Exists(Path.Combine(Places.Root, $"content/templates/Scenes/{type.Name[..^4]}.xml"))
         );
 
-    private static HashSet<string> NamesIn(string files, Regex name) =>
-        [
-            .. Directory
-                .EnumerateFiles(Path.Combine(Places.Root, "content"), files, SearchOption.AllDirectories)
-                .SelectMany(file => name.Matches(File.ReadAllText(file)))
-                .Select(match => match.Value),
-        ];
+    /// <summary>The elements of all templates and documents. What a widget is made of counts only when one of them uses it.</summary>
+    private static HashSet<string> UsedElements()
+    {
+        var elements = ContentFiles("*.xml").SelectMany(file => XDocument.Load(file).Descendants()).ToList();
+        var widgets = elements
+            .Where(element => element.Name == "Widget")
+            .ToLookup(widget => widget.Attribute("Name")!.Value, widget => widget.Descendants());
+        var found = new Queue<XElement>(elements.Where(element => !element.AncestorsAndSelf("Widget").Any()));
+        var used = new HashSet<string>();
+        while (found.TryDequeue(out var element))
+        {
+            if (!used.Add(element.Name.LocalName))
+                continue;
+            foreach (var part in widgets[element.Name.LocalName].SelectMany(parts => parts))
+                found.Enqueue(part);
+        }
+        return used;
+    }
+
+    private static IEnumerable<string> ContentFiles(string pattern) =>
+        Directory.EnumerateFiles(Path.Combine(Places.Root, "content"), pattern, SearchOption.AllDirectories);
 
     private static void AddUsersOfConstants(
         List<SourceFile> files,
@@ -132,11 +150,9 @@ public sealed partial class ToolboxTests
         return $"moves in: git mv {file.Path} {parts[0]}/{parts[1]}/Toolbox/{parts[2]}";
     }
 
-    [GeneratedRegex(@"(?<=<)\w+")]
-    private static partial Regex ElementName();
-
-    [GeneratedRegex(@"\w+")]
-    private static partial Regex Word();
+    /// <summary>A line's first word, behind the exits that lead to it.</summary>
+    [GeneratedRegex(@"^ *(?:[\w, ]+: *)?(\w+)\b(?![\w, ]*:)", RegexOptions.Multiline)]
+    private static partial Regex StepName();
 
     // Looks ahead, so that "A.B.C" gives "A.B" and "B.C".
     [GeneratedRegex(@"\b(?=(\w+\.\w+)\b)")]

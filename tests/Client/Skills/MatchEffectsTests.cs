@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using System.Numerics;
 using Ashdrake.Elements;
 using Hexmarch.Engine;
 using Kiv;
@@ -36,7 +35,8 @@ public class MatchEffectsTests : WithMatch
     {
         Watch();
         var place = Match.Capital.GetPosition();
-        var message = ElementService.single.MakeElement<MessageElement>("message", default, Quaternion.Identity)!;
+        var message = new SceneObject("message").Add<MessageElement>();
+        message.Init(1);
         message.Message("here", place);
         Run(0.1f);
         var panel = message.Panel!.SceneObject;
