@@ -9,6 +9,8 @@ using System.Runtime.InteropServices;
 /// <para>The driver destroys the mutex right before it frees the fence. So its import of pthread_mutex_destroy is
 /// redirected to pthread_mutex_lock, which waits until the drawing thread has left. On Linux a destroyed mutex holds
 /// nothing that would have to be released.</para>
+/// <para>The source of Mesa 22.3.6 and of 26.1.6 has the fault, in llvmpipe/lp_fence.c. This class can go when no player has a version
+/// left whose lp_fence_signalled reads the counter without the mutex.</para>
 /// </summary>
 internal static unsafe class FencePatch
 {
@@ -27,22 +29,32 @@ internal static unsafe class FencePatch
             return;
         if (Environment.GetEnvironmentVariable(Switch) == "off")
             return;
-        var program = NativeLibrary.GetMainProgramHandle();
-        if (
-            !NativeLibrary.TryGetExport(program, "_r_debug", out var loader)
-            || !NativeLibrary.TryGetExport(program, "pthread_mutex_lock", out var mutexLock)
-        )
-        {
+        var imports = FindImports();
+        if (imports.Count == 0)
+            PlatformLog.Warning("software OpenGL: found nothing to patch, so long battles may crash");
+        if (!NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), "pthread_mutex_lock", out var mutexLock))
             return;
+        foreach (var (driver, import) in imports)
+        {
+            if (*(nint*)import != mutexLock && Write(import, mutexLock))
+                PlatformLog.Info($"software OpenGL: patched {driver}, which would crash long battles");
         }
+    }
 
+    /// <summary>The pointers through which the loaded drivers call pthread_mutex_destroy.</summary>
+    internal static List<(string Driver, nint Import)> FindImports()
+    {
+        var imports = new List<(string, nint)>();
+        if (!NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), "_r_debug", out var loader))
+            return imports;
         for (var library = ((LoaderState*)loader)->Libraries; library is not null; library = library->Next)
         {
             var name = Path.GetFileName(Marshal.PtrToStringUTF8(library->Name)) ?? "";
             var isMesa = name == "swrast_dri.so" || name.StartsWith("libgallium", StringComparison.Ordinal);
             if (isMesa && FindImport(library, "pthread_mutex_destroy"u8) is var import and not 0)
-                Write(import, mutexLock);
+                imports.Add((name, import));
         }
+        return imports;
     }
 
     /// <summary>The address of the pointer through which the library calls the function; 0 when it has none.</summary>
@@ -67,16 +79,18 @@ internal static unsafe class FencePatch
     }
 
     /// <summary>Through the file of the process's memory, which also reaches a page that is read-only.</summary>
-    private static void Write(nint address, nint value)
+    private static bool Write(nint address, nint value)
     {
         try
         {
             using var memory = File.OpenHandle("/proc/self/mem", access: FileAccess.Write);
             RandomAccess.Write(memory, new ReadOnlySpan<byte>(&value, sizeof(nint)), address);
+            return true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             PlatformLog.Warning($"the OpenGL driver stays as it is, and may crash: {error.Message}");
+            return false;
         }
     }
 
