@@ -23,6 +23,7 @@ public class ModelsScene : TestScene
         "custom hyTree rubble yard",
     ];
 
+    private readonly Dictionary<string, int> _shapes = [];
     private string _folder = "buildings";
 
     protected override void Build()
@@ -66,12 +67,15 @@ public class ModelsScene : TestScene
                 .NamesOf<SceneObject>()
                 .Where(name => name.StartsWith($"models/{_folder}/"))
                 .Select(name => name.Split('/')[^1])
+                // The ground's other models are this one with another paint.
+                .Where(name => name != "tile")
                 .Chunk(length),
         ];
 
     private void Show(string name, Vector3 place, int owner)
     {
         var model = Templates.Find($"models/{_folder}/{name}")!.Clone(place, Quaternion.Identity);
+        _shapes[name] = ShapeOf(model);
         if (_folder == "troops")
         {
             model.LocalScale = new(1.9f);
@@ -107,5 +111,25 @@ public class ModelsScene : TestScene
         Open(1600, folder == "buildings" ? 1400 : 900);
         Run(3);
         Screenshot(folder, fine: true);
+
+        var copies = _shapes.GroupBy(shape => shape.Value, shape => shape.Key).Where(models => models.Count() > 1);
+        Assert.Empty(copies.Select(models => string.Join(" = ", models)));
+    }
+
+    private static int ShapeOf(SceneObject model)
+    {
+        var shape = new HashCode();
+        foreach (var part in model.FindAll<MeshRendererBase>())
+        {
+            shape.Add(part.SceneObject.Position - model.Position);
+            shape.Add(part.SceneObject.Rotation);
+            foreach (var material in part.Materials)
+                shape.Add(material);
+            foreach (var point in part.Mesh?.Positions ?? [])
+                shape.Add(point);
+            foreach (var colour in part.Mesh?.Colours ?? [])
+                shape.Add(colour);
+        }
+        return shape.ToHashCode();
     }
 }
