@@ -1,7 +1,8 @@
 using Hexmarch.Content;
 
 // Content FOLDER OUTPUT turns the folder "content" into what the game loads. Errors are written as the compiler writes
-// its own. Content align FOLDER puts the columns of all tables and texts below each other.
+// its own. Content align FOLDER puts the columns of all tables and texts below each other. Content licences PROGRAM.deps.json
+// PACKAGES OUTPUT writes down the terms of a program's libraries.
 switch (args)
 {
     case ["align", var folder]:
@@ -11,6 +12,10 @@ switch (args)
                 TableAligner.Align(file);
         }
 
+        return 0;
+
+    case ["licences", var program, var packages, var output]:
+        File.WriteAllText(output, Licences.Collect(program, packages));
         return 0;
 
     case [var folder, var output]:
