@@ -20,7 +20,7 @@ public sealed partial class ToolboxTests
         "Hexmarch.Servers",
     ];
 
-    private static readonly string[] _layers =
+    internal static readonly string[] Layers =
     [
         "Hexmarch",
         "Hexmarch.Backend",
@@ -37,11 +37,11 @@ public sealed partial class ToolboxTests
     [Fact]
     public void TheToolboxHoldsWhatNoProgramUses()
     {
-        var layers = _layers.Select(Assembly.Load).ToList();
+        var layers = Layers.Select(Assembly.Load).ToList();
         var reached = Follow(layers);
         var files = layers.SelectMany(SourceFile.Of).ToList();
         var used = files.Where(file => file.Members.Exists(reached.Contains)).ToHashSet();
-        var tools = _programs.Except(_layers).SelectMany(tool => SourceFile.Of(Assembly.Load(tool)));
+        var tools = _programs.Except(Layers).SelectMany(tool => SourceFile.Of(Assembly.Load(tool)));
         AddUsersOfConstants(files, used, tools);
 
         var moves = files

@@ -33,7 +33,6 @@ public class RecordedMatchTests
         "buildTemplate",
         "areaTemplate",
         "unitTemplate",
-        "unitTemplateGroup",
         "item",
         "itemTemplate",
         "element",

@@ -29,7 +29,6 @@ public sealed partial class GameCoreManager
             "buildTemplate",
             "areaTemplate",
             "unitTemplate",
-            "unitTemplateGroup",
             "item",
             "itemTemplate",
             "element",
