@@ -52,7 +52,7 @@ public sealed partial class ToolboxTests
         Assert.True(
             moves.Count == 0,
             $"""
-            {moves.Count} files lie on the wrong side of the folder Toolbox (src/Shell/Toolbox/README.md).
+            {moves.Count} files lie on the wrong side of the folder Toolbox (docs/toolbox.md).
             No program uses a file that "moves in": use it, delete it or move it. Namespaces stay.
             {string.Join('\n', moves)}
             """
