@@ -187,10 +187,11 @@ public class CollectionTests
         game.ClickAll("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT");
         game.PlayUntil(() => Player.heroUnit.Count > 0, "the hero");
 
-        // The page counts Heavy Blow and Might; the marshal adds 2 in battle. Stamina was only looked at.
+        // The page counts Heavy Blow and Might; the marshal adds 2 % attack in battle. Stamina was only looked at.
         var hero = Player.heroUnit[0].AbilityProp;
         Assert.Equal(4, hero.Level);
         Assert.Equal(shown["1"].Int + 2, hero.Attr.Attack);
+        Assert.Equal((2, 2), (shown["38"].Int, hero.AttrAbility["kills"]));
         Assert.Equal(shown["4"].Int, hero.Attr.AllHealth);
     }
 
