@@ -190,11 +190,17 @@ public sealed class EditorPointerTests
     {
         using var game = Open();
         game.PaintIsland();
+        game.Click("EDITOR_LAYER_BUILDINGS");
+        game.Place("house", 0, 0);
         game.PlaceCapitals();
         game.Click("EVENT_LIST_OF_BUILDING");
         game.Click("EVENT_ADD");
         game.Click("EVENT_TRIGGER_BINDLING");
         game.Choose("bindling-value", "EVENT_BINDLING_AI3");
+        game.Click("BTN_CONFIRM");
+        // The building is a capital, with which that would do nothing.
+        game.ExpectToast("EVENT_DESC_REBELLION");
+        game.Click("EVENT_TYPE_ATTR_CHANGE");
         game.Click("BTN_CONFIRM");
         game.Click("close-btn");
 
@@ -204,21 +210,21 @@ public sealed class EditorPointerTests
         game.Click("BTN_CONFIRM");
         game.ExpectToast("EVENT_TARGET_NOT_SELECTED");
         game.Click("EVENT_PICK");
-        game.ClickCell(-6, -3);
+        game.ClickCell(0, 0);
         var confirm = game.PlaceOf("BTN_CONFIRM");
         game.Click(confirm);
         game.Click(confirm);
         game.Settle();
         Assert.Equal(2, Draft.Events.All.Count);
         Assert.True(SystemInput.dialogOpen, "the list is still open");
-        game.Expect("Camp · -6,-3");
+        game.Expect("House · 0,0");
 
         game.Click("EVENT_TYPE_REBELLION");
         game.Click("EVENT_TYPE_TYPE_CHANGE");
         game.Choose("sub-type", "EVENT_BUILD_WATCH");
         game.Click("BTN_CONFIRM");
         Assert.Equal("watch", Draft.Events.All[1]["actionParams"][1].Text);
-        Assert.Equal("-6,-3", Draft.Events.All[1]["target"]["position"].Text);
+        Assert.Equal("0,0", Draft.Events.All[1]["target"]["position"].Text);
 
         game.Click("event-item-del");
         Assert.Equal(4, Assert.Single(Draft.Events.All)["bindlingValue"].Int);
@@ -236,6 +242,7 @@ public sealed class EditorPointerTests
         for (var added = 0; added < 3; added++)
         {
             game.Click("EVENT_ADD");
+            game.Click("EVENT_TYPE_ATTR_CHANGE");
             game.Click("BTN_CONFIRM");
         }
 
@@ -284,6 +291,13 @@ public sealed class EditorPointerTests
         game.Click(badges[0]["name"].Text, 0);
         game.Screenshot("editor-badges");
         game.Click("BTN_DONE");
+        game.Click("openItem");
+        game.Click("道具");
+        game.Click(game.PlaceOf(game.Page.state["useList"][0]["name"].Text));
+        game.Click("BTN_DONE");
+        Assert.True(StoredMap["data"].Has("useList"));
+        // The shop would open for the chosen items.
+        game.Click("openItem");
         game.Click("BTN_DONE");
         game.Click("EDITOR_SAVE");
 
@@ -292,6 +306,7 @@ public sealed class EditorPointerTests
             (false, true, "0,0"),
             (data["viewShow"].Flag, data["mapConfig"]["goldDisabled"].Flag, data["target"].Text)
         );
+        Assert.False(data["openItem"].Flag || data.Has("useList"));
         Assert.Equal(5, data["cardList"].Text.Split(',').Length);
         var others = badges.Where(badge => badge["category"].Text != badges[0]["category"].Text);
         Assert.Equal(string.Join(',', others.Select(badge => badge["id"].Text)), data["installList"].Text);

@@ -69,6 +69,7 @@ public sealed class ForeignMapTests
         game.ClickCell(-6, -3);
         game.Click("EVENT_LIST_OF_BUILDING");
         game.Click("EVENT_ADD");
+        game.Click("EVENT_TYPE_ATTR_CHANGE");
         game.Click("BTN_CONFIRM");
         game.Click("close-btn");
         game.Click("检查");

@@ -11,8 +11,8 @@ public sealed class CreateView : Component
     private EventDialog? _eventDialog;
     private EventListDialog? _eventListDialog;
 
-    /// <summary>By cell: what the dialogs call the target of an event.</summary>
-    public Json PieceNames { get; set; } = Json.Object();
+    /// <summary>By cell: what the dialogs know of the targets of events.</summary>
+    public Json Pieces { get; set; } = Json.Object();
 
     public bool HasEventListDialog => _eventListDialog is { IsShowing: true };
 
@@ -42,9 +42,12 @@ public sealed class CreateView : Component
 
     public void ResumeEventListDialog() => _eventListDialog?.Resume();
 
-    private string NameOf(string cell) => PieceNames.Has(cell) ? $"{PieceNames[cell].Text} · {cell}" : cell;
+    private string NameOf(string cell) => Pieces.Has(cell) ? $"{Pieces[cell]["name"].Text} · {cell}" : cell;
 
-    private EventDialog EnsureEventDialog() => _eventDialog ??= Root.Append(new EventDialog { NameOfCell = NameOf });
+    private bool CanChange(string cell) => Pieces[cell]["canChange"].Flag;
+
+    private EventDialog EnsureEventDialog() =>
+        _eventDialog ??= Root.Append(new EventDialog { NameOfCell = NameOf, CanChange = CanChange });
 
     private EventListDialog EnsureEventListDialog() =>
         _eventListDialog ??= Root.Append(new EventListDialog { NameOfCell = NameOf });

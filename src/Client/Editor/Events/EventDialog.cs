@@ -59,6 +59,9 @@ public sealed class EventDialog : CountedDialog
 
     public Func<string, string> NameOfCell { get; init; } = cell => cell;
 
+    /// <summary>Whether the building in a cell can get another kind or owner.</summary>
+    public Func<string, bool> CanChange { get; init; } = _ => true;
+
     /// <param name="onSelectTarget">lets the player pick a building; null for an event that belongs to one</param>
     public void Show(Json? existingEvent, Action<Json>? onConfirm, Action? onSelectTarget)
     {
@@ -148,6 +151,11 @@ public sealed class EventDialog : CountedDialog
         if (_onSelectTarget is not null && _vm.TargetPosition.Length == 0)
         {
             Toast.Warn("EVENT_TARGET_NOT_SELECTED");
+            return;
+        }
+        if (!EventDialogVM.HasParameter(_vm.EventTypeKey) && !CanChange(_vm.TargetPosition))
+        {
+            Toast.Warn(_vm.EventTypeDesc);
             return;
         }
         var onConfirm = _onConfirm;

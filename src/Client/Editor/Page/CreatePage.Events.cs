@@ -29,7 +29,7 @@ public sealed partial class CreatePage
         Page.OnClick(Keys.ShowMapEvents, OpenMapEvents);
         Page.OnClick(Keys.SelectTargetHandle, PickGoal);
         Page.OnEvent(Keys.SelectTargetHandle, UIEvent.Cancel, EndTargetPick);
-        Page.Receive(Message.PieceNames, (Json names) => View?.PieceNames = names);
+        Page.Receive(Message.Pieces, (Json pieces) => View?.Pieces = pieces);
         Page.Receive(Message.EventList, (Json events) => ShowEvents(events));
         Page.Receive(Message.SelectTarget, (string cell) => TakeTarget(cell));
     }

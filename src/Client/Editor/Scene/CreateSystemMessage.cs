@@ -39,8 +39,10 @@ public class CreateSystemMessage : DraftSystemMessage
     public static readonly SystemValue SelectTarget = Gain;
     public static readonly SystemValue EventList = Gain;
 
-    /// <summary>The name of every piece by its cell. It precedes each list of events.</summary>
-    public static readonly SystemValue PieceNames = Gain;
+    /// <summary>
+    /// By its cell, every piece's name and whether events can change its kind or owner. It precedes each list of events.
+    /// </summary>
+    public static readonly SystemValue Pieces = Gain;
 
     /// <summary>What the last check has found; empty once the map is edited again.</summary>
     public static readonly SystemValue Problem = Gain;

@@ -1,6 +1,8 @@
 namespace Game.Spaces;
 
+using Game.Defines;
 using Game.Managers;
+using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -116,16 +118,23 @@ public partial class CreateUISpace : DraftUISpace
         SendEvents();
     }
 
+    private static bool CanChange(int elementId) =>
+        GameCoreManager.single.GetElement(elementId) is { DataType: DefineType.BuildByte } element
+        && GameCoreManager.single.GameDefineModule?.GetBuild(element.DataId) is { } build
+        && GameLogicModule.CanChangeByEvent(build.ParentKey);
+
     private void SendEvents()
     {
-        var names = Json.Object();
+        var pieces = Json.Object();
         foreach (var (cell, record) in Draft.Elements.Records)
         {
             var usualName = Texts.Translate(Define.GetRefererData("element", record["id"].Text)["name"].Text);
             var ownName = record["detail"]["name"].Text;
-            names[MathTools.ToString(cell)] = ownName.Length > 0 ? ownName : usualName;
+            pieces[MathTools.ToString(cell)] = Json.Object()
+                .With("name", ownName.Length > 0 ? ownName : usualName)
+                .With("canChange", CanChange(record["id"].Int));
         }
-        Page.Send(Message.PieceNames, names);
+        Page.Send(Message.Pieces, pieces);
         Page.Send(Message.EventList, Draft.Events.GetEventListJSON());
     }
 

@@ -33,8 +33,7 @@ public partial class GameLogicModule
             return true;
         }
 
-        // Only barracks and towers can change kind or owner.
-        if (build.ParentKey is not (BuildFamily.Train or BuildFamily.Tower))
+        if (!CanChangeByEvent(build.ParentKey))
             return true;
         switch (action)
         {
@@ -65,6 +64,9 @@ public partial class GameLogicModule
             "large" => 3,
             _ => 1,
         };
+
+    /// <summary>Only barracks and towers can change kind or owner.</summary>
+    public static bool CanChangeByEvent(string family) => family is BuildFamily.Train or BuildFamily.Tower;
 
     private void ChangeForce(GameBuild build, int amount)
     {
