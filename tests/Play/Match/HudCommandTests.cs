@@ -471,6 +471,7 @@ public sealed class HudCommandTests : HudTest
         Assert.DoesNotContain(State["installBuyList"], badge => badge["category"].Text == "destroy");
         // The second level is traded in for 5, which is the whole price of the first.
         Assert.Equal(0, State["installBuyList"][0]["buy"].Int);
+        Game.Screenshot("hud-badge-trade-in");
         ExpectCommands((RemoveItem, () => DoubleClick("HUD_BADGE_REMOVE")));
         Assert.Equal((0, 5), (Capital.State.ToolId, State["installBuyList"][0]["buy"].Int));
         ExpectCommands((SwitchItem, () => DoubleClick("HUD_BADGE_OWNED")));
