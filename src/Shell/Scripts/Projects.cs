@@ -5,8 +5,9 @@ using System.Runtime.Loader;
 using Hexmarch;
 
 /// <summary>
-/// Loads game logic as an assembly from a content package, when <see cref="Resource.ScriptVm"/> is on. Its classes derive
-/// from the program's pages, components and listeners like any others, and run with all the program's rights.
+/// Loads game logic as an assembly from a content package, when <see cref="Resource.ScriptVm"/> is on: it is off in every
+/// build of ours. Its classes derive from the program's pages, components and listeners like any others, and run with all
+/// the program's rights.
 /// </summary>
 public static class Projects
 {

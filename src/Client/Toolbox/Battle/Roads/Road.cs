@@ -54,18 +54,3 @@ public sealed class Road
         line?.SetList(MakeLine());
     }
 }
-
-/// <summary>The drawn line of a <see cref="Road"/>.</summary>
-public class RoadLine : Component
-{
-    public Ribbon line = null!;
-    public Vector3 offset;
-
-    private Vector3[] list = [];
-
-    public void SetList(IEnumerable<Vector3> points) => list = [.. points.Select(point => point + offset)];
-
-    public void Show() => line.SetPoints(list.AsSpan());
-
-    public void Hide() => line.Clear();
-}

@@ -7,15 +7,15 @@ using Hexmarch.Engine;
 public partial class BuildTerrain
 {
     /// <summary>The templates that items and stamps are made from anew, by name.</summary>
-    public List<SceneObject> assetsList = [];
-    public List<BuildArea> areaList = [];
+    public List<SceneObject> assetsList => field ??= [];
+    public List<BuildArea> areaList => field ??= [];
 
     /// <summary>
     /// What may be scattered on the board, and the random generator for it: the same seed scatters it the same way.
     /// </summary>
-    public List<SceneObject> randoms = [];
+    public List<SceneObject> randoms => field ??= [];
     public int randomValue;
-    public SeededRandom? random { get; private set; }
+    public SeededRandom? random;
 
     public void Random() => random = new(randomValue);
 

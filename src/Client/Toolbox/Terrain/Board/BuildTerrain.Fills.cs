@@ -23,29 +23,34 @@ public partial class BuildTerrain
         }
     }
 
-    private static readonly HexDirectionRow[] Forward =
-    [
-        HexDirectionRow.SE,
-        HexDirectionRow.NE,
-        HexDirectionRow.N,
-        HexDirectionRow.NW,
-        HexDirectionRow.SW,
-        HexDirectionRow.S,
-    ];
-    private static readonly HexDirectionRow[] Back =
-    [
-        HexDirectionRow.SW,
-        HexDirectionRow.NW,
-        HexDirectionRow.N,
-        HexDirectionRow.NE,
-        HexDirectionRow.SE,
-        HexDirectionRow.S,
-    ];
-
     /// <summary>The free cell beside a block where a walk around its group goes on.</summary>
-    public static Vector3Int? FindNextEdge(BuildBlock block) => FindEdge(block, Forward, 1);
+    public static Vector3Int? FindNextEdge(BuildBlock block) =>
+        FindEdge(
+            block,
+            [
+                HexDirectionRow.SE,
+                HexDirectionRow.NE,
+                HexDirectionRow.N,
+                HexDirectionRow.NW,
+                HexDirectionRow.SW,
+                HexDirectionRow.S,
+            ],
+            1
+        );
 
-    public static Vector3Int? FindPrevEdge(BuildBlock block) => FindEdge(block, Back, 5);
+    public static Vector3Int? FindPrevEdge(BuildBlock block) =>
+        FindEdge(
+            block,
+            [
+                HexDirectionRow.SW,
+                HexDirectionRow.NW,
+                HexDirectionRow.N,
+                HexDirectionRow.NE,
+                HexDirectionRow.SE,
+                HexDirectionRow.S,
+            ],
+            5
+        );
 
     private static Vector3Int? FindEdge(BuildBlock block, HexDirectionRow[] order, int turn)
     {
