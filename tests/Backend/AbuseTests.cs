@@ -612,20 +612,20 @@ public sealed class AbuseTests : BackendTest
         Assert.Equal("127.0.0.1", await client.GetStringAsync($"http://{server.Address}/"));
     }
 
-    /// <summary>A hundred guests are soon made, and all of them can ask the same player.</summary>
+    /// <summary>Hundreds of guests are soon made, and all of them can ask the same player.</summary>
     [Fact]
     public void OnlySoManyFriendRequestsWaitForOnePlayer()
     {
         var ann = LogIn("ann");
         var ben = Server.Accounts.SignInGuest("ben").Id;
-        for (var guest = 0; guest < 50; guest++)
+        for (var guest = 0; guest < Friendships.MostOpenRequests; guest++)
             Assert.True(Server.Friendships.Ask(Server.Accounts.SignInGuest($"guest {guest}").Id, ann));
 
         var late = Server.Accounts.SignInGuest("one more").Id;
         Assert.Equal("too_many_requests", Assert.Throws<Refusal>(() => Server.Friendships.Ask(late, ann)).Message);
 
         Assert.True(Server.Friendships.Ask(ben, ann));
-        Assert.Equal(50, Server.Friendships.Applicants(ann).Count);
+        Assert.Equal(Friendships.MostOpenRequests, Server.Friendships.Applicants(ann).Count);
 
         Server.Friendships.Answer(Server.Friendships.Applicants(ann)[0].Id, ann, accepts: false);
         Assert.True(Server.Friendships.Ask(late, ann));

@@ -51,6 +51,9 @@ public abstract class BackendTest : IDisposable
     protected DevelopmentServer Server { get; private set; }
     protected SeenRequest[] Seen => [.. _seen];
 
+    /// <summary>Of servers that are started after this is set.</summary>
+    protected IReadOnlyList<ServerOptions.Zone> Zones { get; set; } = [new("1")];
+
     /// <summary>The timeouts of the centre and the game server.</summary>
     protected virtual SocketOptions Sockets => new();
 
@@ -198,6 +201,7 @@ public abstract class BackendTest : IDisposable
                 ContentFolder = contentFolder ?? Machine.ContentFolder,
                 Time = Time,
                 Sockets = Sockets,
+                Zones = Zones,
                 Intercept = Intercept,
             }
         );

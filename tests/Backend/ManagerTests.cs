@@ -33,6 +33,14 @@ public sealed class ManagerTests : BackendTest
         Assert.Equal("of those that run", File.ReadAllText(Folder.At("log.txt")));
     }
 
+    /// <summary>On another port a second start would take the log from the first, and their players would not see each other.</summary>
+    [Fact]
+    public void OnlyOneProgramServesTheSameData()
+    {
+        using var first = new FileStream(Folder.At("lock"), FileMode.Create, FileAccess.ReadWrite, FileShare.None);
+        Assert.Contains("other servers use the data in", WhyNoStart(Folder.Path, new(IPAddress.Loopback, 0)));
+    }
+
     /// <summary>They may be those of the administrator, who has started the servers once.</summary>
     [Fact]
     public void WhoeverStartsTheServersWithFilesThatTheyCannotUseReadsWhereTheyAre()

@@ -34,8 +34,11 @@ public sealed class RemovalTests : BackendTest
         client.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([OpenChat, "more spam"])));
         Host.Run(() => { }, () => Server.ChatLog.Read(OpenChat).Count == 2);
 
-        Assert.Equal(1, Remove("1"));
-        Assert.Equal(0, Remove(eve));
+        Assert.Equal(1, Remove("1", "y"));
+        // Whoever has mistyped the id reads a name that is not the one.
+        Assert.Equal(1, Remove(eve, "n"));
+        Assert.Equal(2, Server.ChatLog.Read(OpenChat).Count);
+        Assert.Equal(0, Remove(eve, "y"));
         // The match that she was in has ended.
         Assert.True(Result<bool>(done => Manager.TrophyEnd("r", 1, "101", [new(eve, 2, 0, true)], done)));
 
@@ -54,10 +57,15 @@ public sealed class RemovalTests : BackendTest
     }
 
     /// <summary>Returns the program's exit code.</summary>
-    private int Remove(string player)
+    private int Remove(string player, string answer)
     {
         string[] arguments = ["--listen", $"{Server.EndPoint}", "--data", Folder.At("servers"), "--remove", player];
-        using var program = Process.Start(Path.Combine(AppContext.BaseDirectory, "Hexmarch.Servers"), arguments);
+        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Hexmarch.Servers"), arguments)
+        {
+            RedirectStandardInput = true,
+        };
+        using var program = Process.Start(start)!;
+        program.StandardInput.WriteLine(answer);
         program.WaitForExit();
         return program.ExitCode;
     }

@@ -23,7 +23,8 @@ public sealed class ZoneTests : BackendTest
                 await Task.Delay(300);
             }
         );
-        Restart(new() { Zones = [new("dead", DeadAddress), new("far", far.Address), new("near", near.Address)] });
+        Zones = [new("dead", DeadAddress), new("far", far.Address), new("near", near.Address)];
+        Restart();
 
         var zones = QueryAll();
 

@@ -20,8 +20,11 @@ public sealed class ZoneSwitchTests : ServerTest
             BotsAfter = Soon,
             SeatInMatch = TimeSpan.FromSeconds(5),
         };
-        var settings = new ServerSettings { Zones = [new("front"), new("back", Server.Address)] };
-        var options = Server.Options with { Settings = settings, Listen = new(IPAddress.Loopback, 0) };
+        var options = Server.Options with
+        {
+            Zones = [new("front"), new("back", Server.Address)],
+            Listen = new(IPAddress.Loopback, 0),
+        };
         var front = Own(DevelopmentServer.Start(options));
         var connections = new List<bool>();
         ClientServerMode.OnConnectionChanged += connections.Add;

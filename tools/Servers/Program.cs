@@ -57,6 +57,7 @@ try
         return await AskToRemove(removed);
     // A second start fails here, before it takes the log file from the first.
     OpenConnections.Listen(listen).Dispose();
+    using var ownData = LockData();
     // Players can make the servers write without end. The console's output may be kept, and only this file has a limit.
     PlatformLog.Sink = static (_, _) => { };
     using var log = new LogFile(dataFolder);
@@ -107,21 +108,46 @@ catch (Exception error) when (error is IOException or InvalidDataException)
     return 1;
 }
 
+// Players of two servers would not see each other, though they share their accounts.
+FileStream LockData()
+{
+    Directory.CreateDirectory(dataFolder);
+    try
+    {
+        return new(Path.Combine(dataFolder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+    }
+    catch (IOException)
+    {
+        throw new IOException($"other servers use the data in {Path.GetFullPath(dataFolder)}");
+    }
+}
+
 // The servers do it themselves: only one program may use their data, and what the player is doing ends too.
 async Task<int> AskToRemove(string playerId)
 {
     using var http = new HttpClient();
     http.DefaultRequestHeaders.Add("token", ServerSettings.Load(dataFolder).ManagerToken);
     var path = $"{DevelopmentServer.AddressOf(listen)}/system/player/{Uri.EscapeDataString(playerId)}";
-    using var reply = await http.DeleteAsync($"http://{path}");
-    Json.TryParse(await reply.Content.ReadAsStringAsync(), out var answer);
-    if (answer["status"].Int != 200)
-    {
-        Console.Error.WriteLine($"The servers have not removed player {playerId}: {answer["message"].Text}");
+    if (await Ask(HttpMethod.Get) is not { } player)
         return 1;
-    }
-    Console.WriteLine($"{answer["result"].Text} ({playerId}) is gone, with all that others saw of them.");
+    var who = $"{player["name"].Text} ({playerId})";
+    Console.Write(
+        $"{who} has {player["maps"].Int} maps in the workshop. Nothing of this player can be brought back. Remove? (y/n) "
+    );
+    if (Console.ReadLine()?.Trim() is not ("y" or "Y") || await Ask(HttpMethod.Delete) is null)
+        return 1;
+    Console.WriteLine($"{who} is gone, with all that others saw of them.");
     return 0;
+
+    async Task<Json?> Ask(HttpMethod method)
+    {
+        using var reply = await http.SendAsync(new(method, $"http://{path}"));
+        Json.TryParse(await reply.Content.ReadAsStringAsync(), out var answer);
+        if (answer["status"].Int == 200)
+            return answer["result"];
+        Console.Error.WriteLine($"The servers have not removed player {playerId}: {answer["message"].Text}");
+        return null;
+    }
 }
 
 void Stop(PosixSignalContext signal)

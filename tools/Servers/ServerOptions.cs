@@ -12,6 +12,9 @@ public sealed record ServerOptions(string DataFolder)
     public ServerSettings Settings { get; init; } = new();
     public SocketOptions Sockets { get; init; } = new();
 
+    /// <summary>What the game can choose from. Only tests have several, since two servers share no accounts.</summary>
+    public IReadOnlyList<Zone> Zones { get; init; } = [new("1")];
+
     /// <summary>The built content of the game, for its match maps and tables.</summary>
     public string ContentFolder { get; init; } = Machine.ContentFolder;
 
@@ -21,4 +24,7 @@ public sealed record ServerOptions(string DataFolder)
     /// Sees every request before the servers do. Tests use it to record, delay, drop or answer requests.
     /// </summary>
     public Func<HttpContext, RequestDelegate, Task>? Intercept { get; init; }
+
+    /// <summary><paramref name="Address"/> is "HOST:PORT" of the zone's centre; empty means this server.</summary>
+    public sealed record Zone(string Id, string Address = "");
 }

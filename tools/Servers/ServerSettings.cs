@@ -23,7 +23,6 @@ public sealed class ServerSettings
     /// <summary>The DES key string of the zone lists.</summary>
     public string ZoneKey { get; init; } = "testkey1testiv01";
 
-    public IReadOnlyList<Zone> Zones { get; init; } = [new("1")];
     public IReadOnlyList<Notice> Announcements { get; init; } = [];
 
     /// <summary>The content of a campaign is its page, in the game's rich-text markup.</summary>
@@ -63,9 +62,6 @@ public sealed class ServerSettings
         var file = Path.Combine(dataFolder, "settings.json");
         return File.Exists(file) ? SettingsFile.Read<ServerSettings>(File.ReadAllBytes(file)) : new();
     }
-
-    /// <summary><paramref name="Address"/> is "HOST:PORT" of the zone's centre; empty means this server.</summary>
-    public sealed record Zone(string Id, string Address = "");
 
     public sealed record Pack(string Id, int Diamonds);
 

@@ -243,7 +243,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     }
 
     private static Allowances<string> NewJoins(TimeProvider time) =>
-        new(time.GetSeconds, RoomLimits.Places, RoomLimits.JoinsPerSecond);
+        new(time.GetSeconds, RoomLimits.JoinsAtOnce, RoomLimits.JoinsPerSecond);
 
     /// <summary>
     /// Who is sent away, or joins too often: the other computer, since anybody can come in a friend's name. Games on this computer

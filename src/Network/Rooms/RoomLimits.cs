@@ -8,10 +8,11 @@ public static class RoomLimits
     public const int Places = 16;
 
     /// <summary>
-    /// Joins of one address, which may have as many players as a room has places. Each departure is a notice on the screens of the
-    /// others, so whoever comes and goes all the time has to wait.
+    /// Joins of one address, whose players may fill the room and come back twice. Each departure is a notice on the screens of the others,
+    /// so whoever comes and goes all the time has to wait.
     /// </summary>
-    public const double JoinsPerSecond = 0.05;
+    public const int JoinsAtOnce = 3 * Places;
+    public const double JoinsPerSecond = 0.2;
 
     /// <summary>Why such a joiner is refused.</summary>
     public const string TooManyJoins = "too_many_joins";

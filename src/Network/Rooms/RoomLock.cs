@@ -30,9 +30,13 @@ public sealed class RoomLock(TimeProvider time)
         var (expected, _) = Find(data);
         if (expected == "")
             return null;
-        if (!_tries.Take(joiner))
+        // Only wrong ones count: a whole class may know it.
+        if (!_tries.Take(joiner, 0))
             return TooManyTries;
-        return password == expected ? null : WrongPassword;
+        if (password == expected)
+            return null;
+        _tries.Take(joiner);
+        return WrongPassword;
     }
 
     /// <summary>A room's data for those who are not in it: they see that it has a password.</summary>

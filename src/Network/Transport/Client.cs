@@ -110,6 +110,8 @@ public abstract partial class Client
         {
             sid = "";
             _requested.Clear();
+            // The next connection asks for its own.
+            mTcp = mUdp = null;
             _state = ConnectionState.Disconnected;
         }
     }

@@ -46,7 +46,7 @@ public sealed class RoomAbuseTests : AbuseTest
     [Fact]
     public void GuestsOfOneAddressCannotComeAndGoWithoutEnd()
     {
-        const int Guests = 30;
+        const int Guests = 80;
         var master = Host(places: 3);
         for (var guest = 0; guest < Guests; guest++)
         {
@@ -58,7 +58,7 @@ public sealed class RoomAbuseTests : AbuseTest
             stranger.Send(new RoomNote(RoomAct.Leave));
         }
         Join(master);
-        Assert.InRange(master.Heard.Count(line => line.EndsWith(" joins")), RoomLimits.Places + 1, Guests - 5);
+        Assert.InRange(master.Heard.Count(line => line.EndsWith(" joins")), RoomLimits.JoinsAtOnce + 1, Guests - 5);
     }
 
     /// <summary>

@@ -149,10 +149,10 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
-    public void TheFiftyFirstFriendRequestIsRefusedInWords()
+    public void AFriendRequestTooManyIsRefusedInWords()
     {
         var ben = NewPlayer();
-        for (var guest = 0; guest < 50; guest++)
+        for (var guest = 0; guest < Friendships.MostOpenRequests; guest++)
             Server.Friendships.Ask(NewPlayer(), ben);
         LogInAsGuest();
         List<string> refusals = [];

@@ -398,6 +398,23 @@ public sealed class MatchmakingTests : ServerTest
         });
     }
 
+    /// <summary>A free-for-all opens at fifty trophies.</summary>
+    [Fact]
+    public void WhoeverTakesAnyModeGetsOneThatIsOpen()
+    {
+        var host = StartHost();
+        var (anna, ben, carl, dora) = (Connect(), Connect(), Connect(), Connect());
+        anna.Queue(mapId: "3");
+        ListRooms(anna);
+        ben.Queue(mapId: "3");
+        ListRooms(ben);
+        carl.Queue(mapId: "");
+        ListRooms(carl);
+        dora.Queue(mapId: "1");
+        Until(() => host.Match is not null);
+        Assert.Equal([carl.Id, dora.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
     [Fact]
     public void APartyWaitsForAllItsMembersAndFightsOnOneSide()
     {

@@ -12,12 +12,18 @@ public sealed class TestServers : IDisposable
     private volatile Func<HttpContext, RequestDelegate, Task>? _intercept;
 
     /// <param name="sharing">Servers whose accounts these have too, as the zones of one game do.</param>
-    public TestServers(ServerSettings? settings = null, SocketOptions? sockets = null, TestServers? sharing = null) =>
+    public TestServers(
+        ServerSettings? settings = null,
+        SocketOptions? sockets = null,
+        TestServers? sharing = null,
+        IReadOnlyList<ServerOptions.Zone>? zones = null
+    ) =>
         Server = DevelopmentServer.Start(
             new((sharing ?? this)._folder.FullName)
             {
                 Sockets = sockets ?? new(),
                 Settings = settings ?? new(),
+                Zones = zones ?? [new("1")],
                 Intercept = (http, next) => _intercept is { } own ? own(http, next) : next(http),
             }
         );

@@ -101,9 +101,9 @@ public sealed class ArrivalTests
     {
         using var west = new TestServers(sockets: TestServers.Patient);
         using var east = new TestServers(
-            new() { Zones = [new("east"), new("west", west.Address)] },
-            TestServers.Patient,
-            sharing: west
+            sockets: TestServers.Patient,
+            sharing: west,
+            zones: [new("east"), new("west", west.Address)]
         );
         using var ada = new RemotePlayer(east, "Ada", English);
         using var ben = new RemotePlayer(east, "Ben", English);

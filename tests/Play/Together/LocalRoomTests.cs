@@ -376,6 +376,18 @@ public sealed class LocalRoomTests : IDisposable
         ada.Expect("ONLINE_YOU_LOST_LINE");
     }
 
+    /// <summary>The clock of a game that stutters falls behind that of its guests.</summary>
+    [LongFact]
+    public void AHostWhoseGameStuttersWithoutNetworkDoesNotWin()
+    {
+        var (ada, ben) = BeginDuel(English, Chinese);
+        ada.Do(static _ => LossyNetwork.PullCable());
+        for (var second = 0; second < 70; second++)
+            ada.Sleep(TimeSpan.FromSeconds(1));
+        ben.Expect("ONLINE_NO_HOST");
+        ada.Expect("ONLINE_YOU_LOST_LINE");
+    }
+
     [LongFact]
     public void AGuestWhoseComputerSleptForLongReadsThatHeHasLost()
     {
@@ -463,6 +475,11 @@ public sealed class LocalRoomTests : IDisposable
         host.Do(static _ => LossyNetwork.PlugIn());
         guest.WaitForMatchTime(stopped + 2000);
         guest.Screenshot($"local-host-back-{seconds}");
+        // It was the host who was away.
+        host.Do(
+            static (game, guest) => Assert.DoesNotContain(Local("ONLINE_PLAYER_BACK", guest), game.Toasts),
+            guest.Name
+        );
     }
 
     [Fact]

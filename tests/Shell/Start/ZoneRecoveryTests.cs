@@ -22,7 +22,7 @@ public sealed class ZoneRecoveryTests : ShellTest
             for (var recovery = 0; recovery < 2; recovery++)
             {
                 ZoneLatencyService.ClearMapping();
-                Project.HandleServerShutdown("", 0, server.Options.Settings.Zones[0].Id);
+                Project.HandleServerShutdown("", 0, server.Options.Zones[0].Id);
                 OnlineShellTest.Until(() => ZoneLatencyService.DomainUriMap?.Count > 0);
                 Assert.Equal($"ws://{centre}", ConnectManager.CenterServerAddress);
                 Assert.Equal(

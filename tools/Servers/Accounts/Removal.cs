@@ -6,11 +6,17 @@ namespace Hexmarch.Servers;
 /// </summary>
 internal static class Removal
 {
-    /// <summary>Returns the name that the player had.</summary>
-    public static string Remove(DevelopmentServer server, string playerId)
+    /// <summary>Who would go: ids follow one another, and a wrong digit names somebody else.</summary>
+    public static Json Describe(DevelopmentServer server, string playerId)
     {
-        if (server.Accounts.Find(playerId) is not { Id: not Accounts.SystemId and var id } player)
-            throw new Refusal("there is no such player");
+        var player = Find(server, playerId);
+        var maps = server.Database.Number($"SELECT COUNT(*) FROM maps WHERE owner = {player.Id}");
+        return Json.Object().With("name", player.NickName).With("maps", maps);
+    }
+
+    public static void Remove(DevelopmentServer server, string playerId)
+    {
+        var id = Find(server, playerId).Id;
         var database = server.Database;
         database.Transaction(() =>
         {
@@ -33,6 +39,10 @@ internal static class Removal
         });
         server.Centre.End(id);
         server.GameServer.End(id);
-        return player.NickName;
     }
+
+    private static Account Find(DevelopmentServer server, string playerId) =>
+        server.Accounts.Find(playerId) is { Id: not Accounts.SystemId } player
+            ? player
+            : throw new Refusal("there is no such player");
 }

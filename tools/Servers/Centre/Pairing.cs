@@ -17,11 +17,17 @@ public sealed class Pairing(ServerOptions options, Presence presence)
         "mapMatch"
     );
 
+    /// <summary>The trophies that open a mode. Whoever has fewer cannot choose it, and does not get it by chance.</summary>
+    private readonly Dictionary<string, int> _required = ContentFiles
+        .ReadTable<TrophyUnlockDefine>(options.ContentFolder, "LocalData", "trophyUnlock")
+        .Where(unlock => unlock.Kind == "matchMode")
+        .ToDictionary(unlock => unlock.Key, unlock => unlock.Trophy);
+
     private DateTimeOffset Now => options.Time.GetUtcNow();
 
     public bool HasMode(string mode) => _maps.Exists(map => map.Mode == mode);
 
-    public bool HasMapFor(Ticket ticket) => _maps.Exists(ticket.Accepts);
+    public bool HasMapFor(Ticket ticket) => _maps.Exists(map => Accepts(ticket, map));
 
     /// <summary>The first match that is full, or whose first player has waited long enough for others.</summary>
     /// <param name="groups">Of players who must fight on one side, in the order in which they came.</param>
@@ -30,7 +36,7 @@ public sealed class Pairing(ServerOptions options, Presence presence)
         foreach (var first in groups)
         {
             var match = _maps
-                .Where(first[0].Accepts)
+                .Where(map => Accepts(first[0], map))
                 .Shuffle()
                 .Select(map => Gather(first, groups, map, timeForPeople))
                 .MinBy(match => match.EmptySeats)!;
@@ -39,6 +45,9 @@ public sealed class Pairing(ServerOptions options, Presence presence)
         }
         return null;
     }
+
+    private bool Accepts(Ticket ticket, MatchMapDefine map) =>
+        ticket.Accepts(map) && (ticket.MapId != "" || ticket.Score >= _required.GetValueOrDefault($"{map.Id}"));
 
     private RankedMatch Gather(
         List<Ticket> first,
@@ -54,7 +63,7 @@ public sealed class Pairing(ServerOptions options, Presence presence)
             if (match.EmptySeats == 0)
                 break;
             var other = group[0];
-            if (group == first || other.CsVersion != first[0].CsVersion || !other.Accepts(map))
+            if (group == first || other.CsVersion != first[0].CsVersion || !Accepts(other, map))
                 continue;
             if (!MayMeet(first, group, timeForPeople))
                 continue;

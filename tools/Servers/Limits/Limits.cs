@@ -62,7 +62,7 @@ public static class Limits
     /// <summary>
     /// Of an address to one room. Each departure is a notice on the screens of the others, and one program can have any number of players.
     /// </summary>
-    public static readonly Limit RoomJoins = new(RoomLimits.Places, RoomLimits.JoinsPerSecond);
+    public static readonly Limit RoomJoins = new(RoomLimits.JoinsAtOnce, RoomLimits.JoinsPerSecond);
 
     /// <summary>Of an address to one room, such as "ready". Each makes the master's game seat everybody anew.</summary>
     public static readonly Limit RoomNews = new(atOnce: 40, perSecond: 4);

@@ -28,9 +28,21 @@ internal static class ManagerEndpoints
             Call.Answer(server, ForRoomHost(call => BeginMatch(server.Database, call)))
         );
         app.MapPost("/system/trophy/end", Call.Answer(server, ForRoomHost(call => EndMatch(server, call))));
+        app.MapGet(
+            "/system/player/{id}",
+            Call.Answer(server, ForRoomHost(call => Removal.Describe(server, call.Route("id"))))
+        );
         app.MapDelete(
             "/system/player/{id}",
-            Call.AnswerAlone(server, server.Turns, ForRoomHost(call => Removal.Remove(server, call.Route("id"))))
+            Call.AnswerAlone(
+                server,
+                server.Turns,
+                ForRoomHost(call =>
+                {
+                    Removal.Remove(server, call.Route("id"));
+                    return true;
+                })
+            )
         );
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.

@@ -6,7 +6,9 @@ namespace Hexmarch.Servers;
 public sealed class Friendships(Database database, Presence presence, ChatLog chat, TimeProvider time)
 {
     private const int MostFriends = 100;
-    private const int MostOpenRequests = 50;
+
+    /// <summary>Of a player: those that wait for an answer, sent and received each. A whole school may ask its teacher.</summary>
+    public const int MostOpenRequests = 250;
 
     /// <summary>For how long nobody can ask a player again, in seconds. The player can still ask them.</summary>
     private const int AfterRefusal = 30 * 24 * 3600,

@@ -21,20 +21,20 @@ internal static class ZoneEndpoints
             ServerAddress.StoragePath + "/zone/_merged/{name}",
             async http =>
             {
-                var settings = server.Options.Settings;
-                var key = DecryptName((string)http.Request.RouteValues["name"]!, settings.ZoneKey);
-                if (FileFor(key, settings.Zones, http.Request.Host, server.Centre.TcpPort) is not { } file)
+                var zoneKey = server.Options.Settings.ZoneKey;
+                var key = DecryptName((string)http.Request.RouteValues["name"]!, zoneKey);
+                if (FileFor(key, server.Options.Zones, http.Request.Host, server.Centre.TcpPort) is not { } file)
                 {
                     http.Response.StatusCode = StatusCodes.Status404NotFound;
                     return;
                 }
-                var cipher = CryptoTools.EncryptDES(Encoding.UTF8.GetBytes(file.ToString()), settings.ZoneKey);
+                var cipher = CryptoTools.EncryptDES(Encoding.UTF8.GetBytes(file.ToString()), zoneKey);
                 await http.Response.WriteAsync(Convert.ToBase64String(cipher));
             }
         );
 
     /// <summary>The key is "CLUSTER_ENV_index" or "CLUSTER_ENV_ZONE".</summary>
-    private static Json? FileFor(string key, IReadOnlyList<ServerSettings.Zone> zones, HostString own, int? tcpPort)
+    private static Json? FileFor(string key, IReadOnlyList<ServerOptions.Zone> zones, HostString own, int? tcpPort)
     {
         if (key.EndsWith(InternalSuffix, StringComparison.Ordinal))
             key = key[..^InternalSuffix.Length];

@@ -20,11 +20,21 @@ public sealed partial class SinglePage
 
     /// <summary>In scaled time, so a paused match is not stalled.</summary>
     private float _lastGameTimeChangeAt;
+
+    /// <summary>
+    /// The same by the clock of the others. The game's loses time in each long frame, and stands still while the computer sleeps.
+    /// </summary>
+    private TimeSpan _lastFrameAt;
     private TimeSpan _lastCheckAt;
     private bool _frameStalled;
     private double _stalledAt;
 
     private static int GameTime => Game.Global.gameTime;
+    private float SecondsWithoutFrame =>
+        Math.Max(
+            Stage.Clock.Time - _lastGameTimeChangeAt,
+            IsOnline ? (float)(Uptime.Now - _lastFrameAt).TotalSeconds : 0
+        );
     private int RemainingTime => state[Keys.CountDown].Int - GameTime;
 
     private void BindClock()
@@ -37,8 +47,7 @@ public sealed partial class SinglePage
     {
         var buffer = Game.Global.FrameDelay / 1000f;
         StopCheck();
-        _lastGameTime = GameTime;
-        _lastGameTimeChangeAt = Stage.Clock.Time + buffer;
+        NoteFrame(buffer);
         _lastCheckAt = Uptime.Now;
         LogTools.Action("[FrameMonitor] StartCheck: gameTime={0} buffer={1:F1}s", [GameTime, buffer]);
         Page.Round(FRAME_MONITOR, CheckFrames);
@@ -57,9 +66,10 @@ public sealed partial class SinglePage
             StopCheck();
             return;
         }
-        var hasOverslept = CountSleep() > FRAME_STALL_EXIT_THRESHOLD;
+        var hasOverslept = (Uptime.Now - _lastCheckAt).TotalSeconds > FRAME_STALL_EXIT_THRESHOLD;
+        _lastCheckAt = Uptime.Now;
         // A frame that comes now is too late: the others have given up.
-        if (Stage.Clock.Time - _lastGameTimeChangeAt > FRAME_STALL_EXIT_THRESHOLD)
+        if (SecondsWithoutFrame > FRAME_STALL_EXIT_THRESHOLD)
         {
             LogTools.Action("[FrameMonitor] timeout");
             GiveUpWaiting(hasOverslept ? "seat_gone" : NoHost);
@@ -67,26 +77,22 @@ public sealed partial class SinglePage
         }
         if (GameTime != _lastGameTime)
         {
-            _lastGameTime = GameTime;
-            _lastGameTimeChangeAt = Stage.Clock.Time;
+            NoteFrame();
             ShowStall(false);
         }
         // The first attempt to reconnect restarts this time, so only a frame may lift the cover.
-        if (Stage.Clock.Time - _lastGameTimeChangeAt > FRAME_STALL_THRESHOLD || IsCutOff)
+        if (SecondsWithoutFrame > FRAME_STALL_THRESHOLD || IsCutOff)
             ShowStall(true);
         if (_frameStalled)
             EachSecond(ref _stallSecond, ShowWait);
     }
 
-    /// <summary>The game's clock stands still while the computer sleeps, and those of the others don't.</summary>
-    private float CountSleep()
+    /// <param name="buffer">seconds until the frame is expected</param>
+    private void NoteFrame(float buffer = 0)
     {
-        var now = Uptime.Now;
-        var gap = (float)(now - _lastCheckAt).TotalSeconds;
-        _lastCheckAt = now;
-        if (IsOnline && gap > FRAME_STALL_THRESHOLD)
-            _lastGameTimeChangeAt -= gap;
-        return gap;
+        _lastGameTime = GameTime;
+        _lastGameTimeChangeAt = Stage.Clock.Time + buffer;
+        _lastFrameAt = Uptime.Now + TimeSpan.FromSeconds(buffer);
     }
 
     private void ShowStall(bool isStalled)
@@ -98,7 +104,7 @@ public sealed partial class SinglePage
         {
             LogTools.Warn("[FrameMonitor] stalled: gameTime={0}", [GameTime]);
             // The first frames have more time, which is not over yet when the cable is out.
-            _stalledAt = Stage.Clock.RealTime - Math.Max(0, Stage.Clock.Time - _lastGameTimeChangeAt);
+            _stalledAt = Stage.Clock.RealTime - Math.Max(0, SecondsWithoutFrame);
             _stallSecond = 0;
         }
         else

@@ -23,6 +23,9 @@ public sealed partial class SinglePage
     /// <summary>The players whose line is broken, their sides, and since when.</summary>
     private readonly Dictionary<string, (int Side, string Name, double Since)> _away = [];
 
+    /// <summary>Those of whom the player has read it. While the own line is broken, nobody else is named.</summary>
+    private readonly HashSet<string> _knownAway = [];
+
     /// <summary>When the last return of each player was told.</summary>
     private readonly Dictionary<string, double> _returns = [];
 
@@ -96,7 +99,7 @@ public sealed partial class SinglePage
     {
         var (id, side) = (news["id"].Text, news["identity"].Int);
         if (news["works"].Flag && _away.Remove(id, out var away))
-            OnReturn(id, away.Name, away.Since);
+            OnReturn(id, away.Name);
         else if (!news["works"].Flag && !_departures.ContainsKey(side))
             _away[id] = (side, news["name"].Text, Stage.Clock.RealTime);
         ShowAway();
@@ -105,11 +108,11 @@ public sealed partial class SinglePage
             Page.Round(Keys.AwayList, () => EachSecond(ref _awaySecond, ShowAway));
     }
 
-    private void OnReturn(string id, string name, double awaySince)
+    private void OnReturn(string id, string name)
     {
         var now = Stage.Clock.RealTime;
         var wasToldLately = _returns.TryGetValue(id, out var last) && now - last < BetweenReturns;
-        if (now - awaySince < ShortestAbsence || wasToldLately)
+        if (!_knownAway.Remove(id) || wasToldLately)
             return;
         _returns[id] = now;
         Toast.Info(Told("ONLINE_PLAYER_BACK", name));
@@ -126,13 +129,17 @@ public sealed partial class SinglePage
 
     private void ShowAway()
     {
-        // A player of a ranked match who does not come back leaves without a notice.
-        var lines = _away
-            .Values.Where(away =>
-                Stage.Clock.RealTime - away.Since is >= ShortestAbsence and < FRAME_STALL_EXIT_THRESHOLD
-            )
-            .Select(away => Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", away.Since, away.Name)));
-        Set(Keys.AwayList, HasEnded || IsCutOff ? Json.List() : Json.List(lines));
+        var lines = Json.List();
+        foreach (var (id, away) in _away)
+        {
+            // A player of a ranked match who does not come back leaves without a notice.
+            var isNews = Stage.Clock.RealTime - away.Since is >= ShortestAbsence and < FRAME_STALL_EXIT_THRESHOLD;
+            if (!isNews || HasEnded || IsCutOff)
+                continue;
+            _knownAway.Add(id);
+            lines.Add(Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", away.Since, away.Name)));
+        }
+        Set(Keys.AwayList, lines);
     }
 
     private static string Waited(string textKey, double since, string name) =>
@@ -197,8 +204,7 @@ public sealed partial class SinglePage
             return;
         LogTools.Action("[FrameMonitor] Reconnecting: reset stall timer (keep round alive)");
         _isReconnecting = true;
-        _lastGameTime = GameTime;
-        _lastGameTimeChangeAt = Stage.Clock.Time;
+        NoteFrame();
     }
 
     private void OnReconnected()

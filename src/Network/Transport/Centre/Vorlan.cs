@@ -170,7 +170,7 @@ public sealed partial class Vorlan : Client, ClientListener, VorlanProtocol
     }
 
     /// <summary>
-    /// A TCP or UDP link is asked for once in the life of the client: when it is lost, the WebSocket does its work.
+    /// A TCP or UDP link is asked for once in a connection: when it is lost, the WebSocket does its work.
     /// </summary>
     private void Protocol(Link carrying, ProtocolType wanted)
     {
