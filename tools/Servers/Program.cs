@@ -11,7 +11,7 @@ const string Usage = """
       --tcp     lets clients of the centre move from the WebSocket to a TCP link on this port.
       --data    where accounts and maps are kept; out/servers unless given. A settings.json there replaces the defaults.
       --season  a new name ends the season: the campaign's boards become last season's, and start empty.
-      --remove  takes away the player with this id and all that others see of them, while the servers run, and ends.
+      --remove  says who has this id, and asks; then takes away that player, and all that others see of them. The servers run on.
     """;
 
 var listen = new IPEndPoint(IPAddress.Loopback, 9100);

@@ -28,6 +28,9 @@ public sealed partial class GameDriver : IDisposable
     private readonly (string Language, bool Log) _before = (Machine.Language, LogTools.debug);
     private string _server;
     private readonly Stopwatch _sinceStep = Stopwatch.StartNew();
+
+    /// <summary>Seconds. In real time, the game's clock loses what a frame takes longer, as that of a window does.</summary>
+    public float LongestFrame { get; set; } = float.MaxValue;
     private Action? _beforeStop;
     private bool _isRunning;
     private bool _hasJustOpened;
@@ -212,7 +215,7 @@ public sealed partial class GameDriver : IDisposable
         if (IsRealTime)
         {
             Thread.Sleep(TimeSpan.FromSeconds(Math.Max(0, seconds - _sinceStep.Elapsed.TotalSeconds)));
-            seconds = (float)_sinceStep.Elapsed.TotalSeconds;
+            seconds = Math.Min((float)_sinceStep.Elapsed.TotalSeconds, LongestFrame);
             _sinceStep.Restart();
         }
         if (IsInLockStep)

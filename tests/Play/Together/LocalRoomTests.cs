@@ -381,11 +381,18 @@ public sealed class LocalRoomTests : IDisposable
     public void AHostWhoseGameStuttersWithoutNetworkDoesNotWin()
     {
         var (ada, ben) = BeginDuel(English, Chinese);
-        ada.Do(static _ => LossyNetwork.PullCable());
-        for (var second = 0; second < 70; second++)
+        ada.Do(static game =>
+        {
+            game.LongestFrame = 0.25f;
+            LossyNetwork.PullCable();
+        });
+        for (var stop = 0; stop < 65; stop++)
+        {
             ada.Sleep(TimeSpan.FromSeconds(1));
+            Thread.Sleep(200);
+        }
         ben.Expect("ONLINE_NO_HOST");
-        ada.Expect("ONLINE_YOU_LOST_LINE");
+        ada.Do(static game => Assert.Contains(Local("ONLINE_YOU_LOST_LINE"), game.Texts));
     }
 
     [LongFact]
