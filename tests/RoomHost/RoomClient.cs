@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using global::Core;
 using global::Game;
-using global::Core.Defines;
 using global::Game.ClientServer;
 using global::Game.Defines;
 using Kiv;

@@ -1,10 +1,8 @@
 namespace Flowgrid.Nodes;
 
 using System.Globalization;
-using Core;
 using Game;
 using Game.Basics;
-using Hexmarch;
 using Hexmarch.Flow;
 
 /// <summary>Finds the first enemy that a machine can reach from its side's territory.</summary>

@@ -2,7 +2,6 @@ namespace Kiv;
 
 using System.Numerics;
 using Hexmarch;
-using Hexmarch.Engine;
 
 /// <summary>A line between two cells that is shown while at least one of its ends is.</summary>
 public sealed class Road

@@ -1,6 +1,5 @@
 namespace Flowgrid.Nodes;
 
-using System.Globalization;
 using Core;
 using Game;
 using Game.Basics;
