@@ -197,7 +197,7 @@ public sealed class HudCommandTests : HudTest
         Game.Play(2);
         InMenu(House);
         Game.Screenshot("hud-uproar");
-        Game.Expect("In uproar. It can't defend, produce troops or shoot.");
+        Game.Expect("In uproar. It has no defence and can't produce or shoot.");
     }
 
     [Fact]
