@@ -633,20 +633,20 @@ public sealed class AbuseTests : BackendTest
 
     /// <summary>Each request shows the sender's name on the player's screen.</summary>
     [Theory]
-    [InlineData("refused", 30)]
-    [InlineData("taken back", 1)]
-    public void AFriendRequestThatIsRefusedOrTakenBackCannotSoonBeSentAgain(string fate, int days)
+    [InlineData("refused", 30 * 24 * 60)]
+    [InlineData("taken back", 5)]
+    public void AFriendRequestThatIsRefusedOrTakenBackCannotSoonBeSentAgain(string fate, int minutes)
     {
         var ann = LogIn("ann");
         var friendships = Server.Friendships;
         var stranger = Server.Accounts.SignInGuest("stranger").Id;
         AskInVain();
-        Time.Shift += TimeSpan.FromDays(days - 0.1);
+        Time.Shift += TimeSpan.FromMinutes(minutes - 1);
         var refusal = Assert.Throws<Refusal>(() => friendships.Ask(stranger, ann));
         Assert.Equal("asked_before", refusal.Message);
         Assert.Empty(friendships.Applicants(ann));
 
-        Time.Shift += TimeSpan.FromDays(0.2);
+        Time.Shift += TimeSpan.FromMinutes(2);
         AskInVain();
         Assert.True(friendships.Ask(ann, stranger));
         friendships.Ask(stranger, ann);

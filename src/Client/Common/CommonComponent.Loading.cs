@@ -1,5 +1,7 @@
 namespace project.core.component;
 
+using Game.Managers;
+using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
@@ -9,7 +11,6 @@ using project.core.view;
 public sealed partial class CommonComponent
 {
     private const float CoverSeconds = 1.5f;
-    private const string LevelUpFlag = "userLevelUp";
 
     /// <summary>Covers the scene that is about to be left, with the next tip.</summary>
     public void ReadyJump()
@@ -92,13 +93,21 @@ public sealed partial class CommonComponent
         Page.Receive(Message.Ready, () => Ready());
     }
 
+    /// <summary>Says once that the account has reached a higher level.</summary>
+    public void TellLevel()
+    {
+        if (!CacheTools.GetVal(GameSingleManager.LevelUpFlag, false, player: false))
+            return;
+        CacheTools.SetVal(GameSingleManager.LevelUpFlag, false, player: false);
+        var level = GameSingleManager.single.GetUserAttr(ProfileAttr.Level);
+        Toast.Info(string.Format(Texts.Translate("MENU_LEVEL"), level));
+        Page.Trigger(Event.UserLevelUp, level);
+    }
+
     private void OnCoverEnded()
     {
         Uncover();
         Page.Trigger(Event.LoadEnd);
-        if (!CacheTools.GetVal(LevelUpFlag, false, player: false))
-            return;
-        CacheTools.SetVal(LevelUpFlag, false, player: false);
-        Page.Trigger(Event.UserLevelUp, GetUser()["level"].Int);
+        TellLevel();
     }
 }

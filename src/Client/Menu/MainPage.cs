@@ -138,6 +138,7 @@ public sealed partial class MainPage : NodePage
         // The player may quit right after a purchase, and go on with another device.
         Common.SyncUserDataNow();
         Menu.ShowProfile();
+        Common.TellLevel();
     }
 
     private void ReturnFrom(string scene)

@@ -41,14 +41,14 @@ public sealed class OwnMaps : MenuPart
         OnLocalMap(UIEvent.Start, PlayLocalMap);
         OnLocalMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenameLocalMap(map, name, desc)));
         OnLocalMap(UIEvent.Copy, CopyLocalMap);
-        OnLocalMap(UIEvent.Del, map => AskToDelete(() => DeleteLocalMap(map)));
+        OnLocalMap(UIEvent.Del, map => AskToDelete(map, DeleteLocalMap));
         OnLocalMap(UIEvent.Upload, PublishMap);
         OnLocalMap(UIEvent.Upgrade, AskToUpdate);
         Page.OnEvent(WORKSHOP_MY_HANDLE, UIEvent.Buy, () => View?.ShowBuyMap(BuyMapSlots));
 
         OnPublishedMap(UIEvent.Edit, map => GameRequest.CopyCustomMap(map, EditLocalMap));
         OnPublishedMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenamePublishedMap(map, name, desc)));
-        OnPublishedMap(UIEvent.Del, map => AskToDelete(() => DeletePublishedMap(map)));
+        OnPublishedMap(UIEvent.Del, map => AskToDelete(map, DeletePublishedMap));
 
         // The record is taken at the click: the list may have been fetched anew when a dialog answers.
         void OnLocalMap(UIEvent action, Action<Json> handle) =>
@@ -190,9 +190,9 @@ public sealed class OwnMaps : MenuPart
         ConfirmDialog.Choose(
             "重置排行标题",
             "重置排行描述",
-            "WORKSHOP_KEEP_RANKS",
             "WORKSHOP_CLEAR_RANKS",
-            resetsRanks => UpdatePublishedMap(map, resetsRanks)
+            "WORKSHOP_KEEP_RANKS",
+            keepsRanks => UpdatePublishedMap(map, resetsRanks: !keepsRanks)
         );
     }
 
@@ -288,7 +288,8 @@ public sealed class OwnMaps : MenuPart
         );
     }
 
-    private static void AskToDelete(Action delete) => ConfirmDialog.Ask("删除标题", "删除描述", delete);
+    private static void AskToDelete(Json map, Action<Json> delete) =>
+        ConfirmDialog.Ask("删除标题", string.Format(Texts.Translate("删除描述"), map["name"].Text), () => delete(map));
 
     private void ReportLocalChange(bool succeeded, string toast)
     {

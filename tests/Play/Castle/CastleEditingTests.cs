@@ -52,7 +52,6 @@ public sealed class CastleEditingTests
         File.WriteAllBytes(kept, crashed);
         game.JumpTo("Main");
         game.JumpTo("Castle");
-        game.Enter("CASTLE_EDIT");
         game.Expect("EDITOR_RESTORED");
         game.Screenshot("castle-restored");
         Assert.Equal("castle", KeyAt(0, 1));

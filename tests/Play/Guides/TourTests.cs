@@ -96,7 +96,11 @@ public class TourTests
         game.Expect("1/14");
         for (var stop = 2; stop <= 7; stop++)
         {
-            game.Press(Key.Enter);
+            // Enter spends no gold.
+            if (stop == 4)
+                game.Click("COLLECTION_UPGRADE", ^1);
+            else
+                game.Press(Key.Enter);
             game.Expect($"{stop}/14");
         }
         // The campaign is only told about here, so a click on it means that the player wants to go there.

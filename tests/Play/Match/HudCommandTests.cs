@@ -377,9 +377,13 @@ public sealed class HudCommandTests : HudTest
     {
         Open("challenge/7");
         var altar = Game.Buildings.First(build => build.State.Family == BuildFamily.Altar);
-        Game.HandOver(altar, Player);
         Game.LookAt(altar);
         Game.Run(0.3f);
+        Game.Click(altar);
+        Game.Expect("HUD_ALL_ATTACK");
+        Game.HandOver(altar, Player);
+        // Else it would send everybody against the player's own building.
+        Game.ExpectGone("HUD_ALL_ATTACK");
         InMenu(altar);
         Game.Expect("HUD_OWN_ALTAR");
         Game.Screenshot("hud-own-altar");

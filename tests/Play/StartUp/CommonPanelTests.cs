@@ -227,6 +227,8 @@ public sealed class CommonPanelTests
             game.Expect("LOADING");
             game.Run(1);
             Assert.False(game.Shows("LOADING"));
+            if (load == 0)
+                game.ExpectToast(Local("MENU_LEVEL", 1));
         }
         Assert.Equal(["ready", "end", "level", "ready", "end"], _heard);
     }

@@ -12,7 +12,7 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
 
     /// <summary>For how long nobody can ask a player again, in seconds. The player can still ask them.</summary>
     private const int AfterRefusal = 30 * 24 * 3600,
-        AfterTakingBack = 24 * 3600;
+        AfterTakingBack = 5 * 60;
 
     public static Refusal TooManyRequests() => new("too_many_requests");
 

@@ -81,7 +81,13 @@ public partial class CastleGameSpace : BaseGameSpace
 
     private static long NowMs => (long)(Stage.Clock.RealTime * 1000);
 
-    public void Begin() => EnterHome();
+    /// <summary>Whoever has lost the game while building finds the changes at once.</summary>
+    public void Begin()
+    {
+        EnterHome();
+        if (_unsaved.IsThere)
+            EnterEdit();
+    }
 
     /// <summary>Drops edits that were not saved.</summary>
     public void EnterHome()

@@ -20,10 +20,13 @@ public sealed class UnsavedWork(MapDraft draft, string mapFile, Action<string> w
     private readonly string _path = mapFile + Ending;
     private double _lastWrite;
 
+    /// <summary>A crash has left something.</summary>
+    public bool IsThere => File.Exists(_path);
+
     /// <summary>Puts back what a crash has left. False when there is nothing, or nothing that can be read.</summary>
     public bool Restore(Action<SavedMap> load)
     {
-        if (!File.Exists(_path) || !Try(() => load(MapArchive.Read(_path))))
+        if (!IsThere || !Try(() => load(MapArchive.Read(_path))))
             return false;
         draft.MarkChanged();
         return true;
@@ -47,7 +50,7 @@ public sealed class UnsavedWork(MapDraft draft, string mapFile, Action<string> w
     /// </summary>
     public void Forget()
     {
-        if (draft.HasChanges && GameSingleManager.single.IsLogin() && File.Exists(_path))
+        if (draft.HasChanges && GameSingleManager.single.IsLogin() && IsThere)
             File.Delete(_path);
     }
 

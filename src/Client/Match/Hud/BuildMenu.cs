@@ -128,13 +128,16 @@ public sealed class BuildMenu : HudPart
         return wasMeant;
     }
 
-    /// <summary>Updates the open menu, or closes it when the building was lost or has changed its type.</summary>
+    /// <summary>Updates the open menu, or closes it when the building has changed its owner or its type.</summary>
     /// <param name="row">a building of the player, as the match has reported it</param>
     public void Follow(Json row)
     {
-        if (!State[SELF_MENU_SHOW].Flag || row[BuildInfoSimple.Id].Text != Clicked["id"].Text)
+        if (!IsOpen || row[BuildInfoSimple.Id].Text != Clicked["id"].Text)
             return;
-        if (!row[BuildInfoSimple.Show].Flag || row[BuildInfoSimple.Key].Text != Clicked["key"].Text)
+        var wasOwn = State[SELF_MENU_SHOW].Flag;
+        if (!wasOwn && !row[BuildInfoSimple.Show].Flag)
+            return;
+        if (!wasOwn || !row[BuildInfoSimple.Show].Flag || row[BuildInfoSimple.Key].Text != Clicked["key"].Text)
         {
             Close();
             return;

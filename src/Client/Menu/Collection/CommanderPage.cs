@@ -69,7 +69,10 @@ public sealed class CommanderPage : CollectionPage
     }
 
     public void UpgradeCommander() =>
-        GameRequest.UpgradeCharacter(Shown["id"].Int, OnSuccess("升级成功！", () => ShowCommander(TroopSizes[0])));
+        GameRequest.UpgradeCharacter(
+            Shown["id"].Int,
+            OnSuccess("升级成功！", () => ShowCommander(Shown[UserCharacterInfo.Type].Text))
+        );
 
     protected internal override void OnShow()
     {

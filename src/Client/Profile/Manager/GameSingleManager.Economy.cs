@@ -7,6 +7,9 @@ using Kiv;
 // Rewards, prices and conditions. All three are lists of relation triples [type, id, amount].
 public sealed partial class GameSingleManager
 {
+    /// <summary>On the device: the player has not been told of the new level yet.</summary>
+    public const string LevelUpFlag = "userLevelUp";
+
     /// <summary>The best time, in seconds, of a campaign map that a reward has opened.</summary>
     private const int UnlockedMapTime = 3600;
 
@@ -21,9 +24,12 @@ public sealed partial class GameSingleManager
     public void HandleResult(object?[]? results)
     {
         using var batch = CacheTools.BatchPlayer();
+        var level = GetUserAttr(ProfileAttr.Level);
         foreach (var reward in RelationTriple.ReadAll(results))
             Give(reward);
         CheckLevel();
+        if (GetUserAttr(ProfileAttr.Level) > level)
+            CacheTools.SetVal(LevelUpFlag, true, player: false);
         SaveChangeTime();
     }
 

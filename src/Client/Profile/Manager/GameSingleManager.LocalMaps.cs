@@ -59,7 +59,16 @@ public sealed partial class GameSingleManager
         SaveLocalMaps(maps);
     }
 
-    public Json CreateLocalMap() => CreateLocalMap(NextLocalMapId(), GetUserName() + Texts.Translate("的地图"));
+    /// <summary>The second map of one name gets a number.</summary>
+    public Json CreateLocalMap()
+    {
+        var title = GetUserName() + Texts.Translate("的地图");
+        var names = GetLocalMaps().Select(map => map["name"].Text).ToHashSet();
+        var name = title;
+        for (var number = 2; names.Contains(name); number++)
+            name = $"{title} {number}";
+        return CreateLocalMap(NextLocalMapId(), name);
+    }
 
     private Json CreateLocalMap(int id, string name)
     {

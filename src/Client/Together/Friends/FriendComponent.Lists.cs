@@ -101,14 +101,16 @@ public sealed partial class FriendComponent
             .ToList();
         friends.ForEach(Players.Keep);
         var applications = answer["applications"].IsList ? answer["applications"] : Json.List();
+        var asked = answer["asked"].IsList ? answer["asked"] : Json.List();
         if (_state[IS_LOADED].Flag)
         {
             Announce("FRIEND_WANTS_YOU", applications, since: _state[APPLY_LIST]);
             Announce("FRIEND_IS_NEW", friends, since: _state[FRIEND_LIST]);
+            Announce("好友申请消息", asked, since: _state[ASKED_LIST]);
         }
         _state[FRIEND_LIST] = Json.List(friends);
         _state[APPLY_LIST] = applications;
-        _state[ASKED_LIST] = answer["asked"].IsList ? answer["asked"] : Json.List();
+        _state[ASKED_LIST] = asked;
         _state[ONLINE] = friends.Count(friend => friend["status"][OtherStatus.Online].Flag);
         // Those whom a room can invite.
         _state[FREE] = friends.Count(friend =>

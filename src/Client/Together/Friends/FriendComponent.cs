@@ -57,15 +57,15 @@ public sealed partial class FriendComponent : NodeComponent
 
     public void OnDestroy() { }
 
-    /// <summary>Asks for a friendship, from any scene. The request goes over the game server.</summary>
-    public static void Ask(string userId) => Send("好友申请消息", common => common.AddFriend(userId));
+    /// <summary>Asks for a friendship, from any scene. The server's next list says that it has been sent.</summary>
+    public static void Ask(string userId) => Send(done: null, common => common.AddFriend(userId));
 
     /// <summary>Withdraws a request that has not been answered.</summary>
     public static void TakeBack(string userId) => Send("FRIEND_TAKEN_BACK", common => common.CancelFriend(userId));
 
     public static void Accept(string userId) => Send("PLAYER_IS_FRIEND", common => common.ConfirmFriend(userId));
 
-    private static void Send(string done, Action<CommonComponent> request)
+    private static void Send(string? done, Action<CommonComponent> request)
     {
         if (!Kiv.Halvex.Client.Connected || GlobalComponentManager.single.Find<CommonComponent>() is not { } common)
         {
@@ -73,7 +73,8 @@ public sealed partial class FriendComponent : NodeComponent
             return;
         }
         request(common);
-        Toast.Info(done);
+        if (done is not null)
+            Toast.Info(done);
     }
 
     private void SwitchTab(string tab)

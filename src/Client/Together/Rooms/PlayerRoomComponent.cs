@@ -1,6 +1,7 @@
 namespace project.game.component;
 
 using Game;
+using Game.Defines;
 using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -418,9 +419,12 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
             seat[Member.IsAway] = _away.Contains(seat[Member.Id].Text);
             seat[Member.Colour] = $"Player{seat["identity"].Int}";
             seat[Member.ComputerName] = GameLogicModule.ComputerName(seat["identity"].Int);
-            var character = CharacterOf(seat["isUser"].Flag ? seat["user"] : seat["data"]);
+            var commander = seat["isUser"].Flag ? seat["user"] : seat["data"];
+            var character = CharacterOf(commander);
             seat[Member.CharacterName] = character["name"];
-            seat[Member.CharacterKey] = character["key"];
+            // A skin has a photograph of its own.
+            seat[Member.CharacterKey] =
+                GameCoreManager.single.GetStrengthen(commander["characterSkin"].Int)?.Key ?? character["key"];
         }
         _state[DETAIL] = room;
         LastId = room[Room.Id].Text;

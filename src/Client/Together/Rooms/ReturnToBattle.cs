@@ -147,7 +147,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         if (_ticket is null && seconds > 0)
             OnFound(ticket, seconds.Value);
         else if (_ticket is not null && seconds is null or 0 && Stage.Clock.RealTime < _keptUntil)
-            Withdraw("对局已经结束");
+            Withdraw("BATTLE_ENDED_MEANWHILE");
         else if (_ticket is null && seconds == 0)
             ForgetEnded();
         else if (_ticket is null && Stage.Clock.RealTime > _searchEnds)
