@@ -114,6 +114,8 @@ public sealed class WorkshopTests : BackendTest
         Assert.Equal((5, 5), (FilesOf(kept).Count(), FilesOf(deleted).Count()));
 
         Time.Shift += TimeSpan.FromHours(25);
+        // Each deletes only some, and the game's own maps have former files too.
+        Server.Maps.Receive("101", Archives.Of(("note", "")));
         Server.Maps.Receive("101", Archives.Of(("note", "")));
         Assert.Equal((2, 0), (FilesOf(kept).Count(), FilesOf(deleted).Count()));
         // Everybody would wait while all files are looked at, so one that the servers have lost goes at their next start.
