@@ -1,7 +1,6 @@
 namespace Flowgrid.Nodes;
 
 using System.Globalization;
-using Game;
 using Game.Basics;
 using Hexmarch.Flow;
 
