@@ -173,6 +173,18 @@ public sealed class ReconnectTests : ServerTest
         Assert.Equal(0, member.Count("reconnect True"));
     }
 
+    /// <summary>The game closes the connection whenever its player leaves the rooms.</summary>
+    [Fact]
+    public void EachConnectionGetsATcpLinkOfItsOwn()
+    {
+        Sockets = Sockets with { TcpPort = 0 };
+        var player = Connect();
+        player.Centre.Close();
+        Until(() => Server.Centre.SessionCount == 0);
+        Connect(player);
+        Until(() => TcpLine(player).Calls == 2);
+    }
+
     [Fact]
     public void ALostWebSocketComesBackWhileTheTcpLinkLives()
     {
