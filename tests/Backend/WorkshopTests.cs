@@ -95,6 +95,15 @@ public sealed class WorkshopTests : BackendTest
     }
 
     [Fact]
+    public void EveryMapOfTheGameHasATitle()
+    {
+        var viewer = Server.Accounts.Find(LogIn("ann"))!;
+        var maps = Server.Maps.List(new(viewer) { Classes = "battle" });
+        Assert.NotEmpty(maps);
+        Assert.DoesNotContain(maps, map => map["title"].Text == map["map_no"].Text);
+    }
+
+    [Fact]
     public void FilesThatNoMapNeedsGoAfterADay()
     {
         LogIn("ann");

@@ -43,11 +43,13 @@ public sealed class ServerSettings
             ["101"] = "三桥 Three Bridges",
             ["102"] = "双湾 Two Bays",
             ["103"] = "兵工厂 War Machines",
+            ["104"] = "平原 The Plain",
             ["301"] = "湖畔 Lakeside",
             ["302"] = "四岛 Four Islands",
             ["303"] = "雪谷 Snow Valleys",
             ["401"] = "四方 Four Corners",
             ["402"] = "两岸 Two Shores",
+            ["403"] = "环形谷 Ring Valley",
             ["601"] = "环湖 Ring of Towers",
             ["801"] = "群雄 Eight Crowns",
         };
