@@ -109,6 +109,8 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     public void UpdateData(UnitState state)
     {
         var before = State;
+        if (state.Move.Speed != before.Move.Speed)
+            PathPart.CatchUp(state.Move.Time);
         State = state;
         if (state.Key != before.Key && IsVisible())
             MakeFigures();

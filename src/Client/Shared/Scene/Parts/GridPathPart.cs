@@ -140,6 +140,13 @@ public partial class GridPathPart : GridPart
         base.Stop();
     }
 
+    /// <summary>Call it before the speed changes: what was due by then was walked at the former one.</summary>
+    public void CatchUp(int time)
+    {
+        ReportTime = time;
+        CatchUp();
+    }
+
     /// <summary>Ends any movement and forgets the path.</summary>
     public void Clear()
     {
