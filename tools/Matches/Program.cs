@@ -97,7 +97,7 @@ switch (args)
                                                how often a person wins who only sends a hero of the highest level with all his tricks against the capital
             matches rusher MODE [COUNT [MAPS]]
                                                how often a person wins who sends all men of the capital against the enemy's for good
-            matches worth [COUNT]              what each item is worth for its price
+            matches worth [COUNT]              what each item and badge is worth for its price
             matches heroes [COUNT]             how often each hero beats the first one
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose names begin so: balance 96 match/1,match/3
             matches compare FILE FILE          the first difference between two peers' desync-FRAME.txt, in words

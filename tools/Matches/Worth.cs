@@ -3,10 +3,11 @@ namespace Hexmarch.Matches;
 using Core;
 using Core.Defines;
 using Game;
+using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// What twenty gold a minute are worth when they buy always the same item, against an equal opponent without them.
+/// What twenty gold a minute are worth when they buy always the same item or badge, against an equal opponent without them.
 /// The higher the rate, the cheaper the item is for what it does. The win rates of <see cref="Balance"/> cannot tell: who
 /// leads buys more.
 /// </summary>
@@ -23,7 +24,7 @@ public static class Worth
 
     public static void Print(int count)
     {
-        Tool[] goods = [.. Tables.GetAll<Tool>().Where(row => row.Show && row.Type == "use")];
+        Tool[] goods = [.. Tables.GetAll<Tool>().Where(row => row.Show)];
         var scores = new double[goods.Length * count];
         Parallel.For(0, scores.Length, i => scores[i] = Score(goods[i / count], i % count));
         var rates = scores.Chunk(count).Select(rate => 100 * rate.Average());
@@ -64,11 +65,24 @@ public static class Worth
     private static void Give(ComputerMatch match, int receiver, Tool item)
     {
         var side = match.Logic.GetPlayer(receiver)!;
-        if (!side.account.itemList.Contains(0))
+        var action = item.Type == "install" ? Install(side, item) : Buy(side, item);
+        if (action is not { } bought)
             return;
         side.gold += item.Buy;
-        match
-            .Core.GetModule<FrameModule>()!
-            .AddAction(new PlayerAction(receiver, GameAction.BuyItem, [item.Id]).ToObject());
+        match.Core.GetModule<FrameModule>()!.AddAction(bought.ToObject());
     }
+
+    private static PlayerAction? Buy(GamePlayer side, Tool item) =>
+        side.account.itemList.Contains(0) ? new(side.id, GameAction.BuyItem, [item.Id]) : null;
+
+    /// <summary>Into the side's strongest building that has no badge and gains by this one.</summary>
+    private static PlayerAction? Install(GamePlayer side, Tool badge) =>
+        side
+            .buildList.Where(build =>
+                build.toolId == 0 && Tables.GetBuild(build.MapProp.Key) is { } row && badge.Helps(row)
+            )
+            .MaxBy(build => build.BattleProp.Health)
+            is { } place
+            ? new(side.id, GameAction.BuyItemToBuild, [badge.Id, place.GetId()])
+            : null;
 }
