@@ -105,11 +105,10 @@ public sealed class AccountTests : IDisposable
         game.Click("BTN_DONE");
 
         game.Click("FEEDBACK");
-        game.TypeInto("feedback-content", "More islands");
         game.Screenshot("feedback");
         game.Click("FEEDBACK_SEND");
-        game.ExpectToast("请输入邮箱");
-        game.TypeInto("feedback-email", "ada@example.org");
+        game.ExpectToast("请输入反馈");
+        game.TypeInto("feedback-content", "More islands");
         game.Click("FEEDBACK_SEND");
         game.ExpectToast("FEEDBACK_ON_ITS_WAY");
         game.RunUntil(() => Kiv.Halvex.Client.Connected, "the game server, which takes the feedback");
@@ -244,11 +243,11 @@ public sealed class AccountTests : IDisposable
                 asked = true;
             }
         );
+        using var game = new GameDriver(English, _servers.Address);
+        CacheTools.SetVal("changelog_viewed_version", GameCenter.GetVersion(), player: false);
         // The servers themselves answer with their own version.
         if (manifest is null)
             Machine.Version = "1.0.0";
-        using var game = new GameDriver(English, _servers.Address);
-        CacheTools.SetVal("changelog_viewed_version", GameCenter.GetVersion(), player: false);
         game.Launch();
         game.RunUntil(() => asked, "the version check");
         if (outcome == "nothing")
