@@ -199,7 +199,7 @@ public sealed class EditorPointerTests
         game.Choose("bindling-value", "EVENT_BINDLING_AI3");
         game.Click("BTN_CONFIRM");
         // The building is a capital, with which that would do nothing.
-        game.ExpectToast("EVENT_DESC_REBELLION");
+        game.ExpectToast("对这种建筑不起作用");
         game.Click("EVENT_TYPE_ATTR_CHANGE");
         game.Click("BTN_CONFIRM");
         game.Click("close-btn");

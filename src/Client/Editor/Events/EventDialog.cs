@@ -155,7 +155,7 @@ public sealed class EventDialog : CountedDialog
         }
         if (!EventDialogVM.HasParameter(_vm.EventTypeKey) && !CanChange(_vm.TargetPosition))
         {
-            Toast.Warn(_vm.EventTypeDesc);
+            Toast.Warn("对这种建筑不起作用");
             return;
         }
         var onConfirm = _onConfirm;

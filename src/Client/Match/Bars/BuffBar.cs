@@ -34,6 +34,9 @@ public sealed class BuffBar : Element
     public BuffBar()
     {
         this.CoverParent();
+        // First, so that the legend covers it.
+        _caption = this.Append(new GameLabel(), "battle-buff-caption");
+        _caption.IsDisplayed = false;
         Row = this.Append("battle-buff-bar");
         for (var i = 0; i < MaxSlots; i++)
         {
@@ -43,8 +46,6 @@ public sealed class BuffBar : Element
             _slotIcons[i].IsDisplayed = false;
         }
         AddLegend();
-        _caption = this.Append(new GameLabel(), "battle-buff-caption");
-        _caption.IsDisplayed = false;
         this.IgnorePointer();
         Row.TakesPointer = true;
         On<Attached>(_ => _shown = this);
