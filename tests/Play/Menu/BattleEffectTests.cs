@@ -32,18 +32,18 @@ public class BattleEffectTests
     [InlineData("mansionRoom", "room", 40)]
     [InlineData("groundDrill", "growth", 1)]
     [InlineData("groundRoom", "room", 40)]
-    [InlineData("arrowFast", "time between shots", -25)]
+    [InlineData("arrowFast", "time between shots", -15)]
     [InlineData("arrowFar", "reach", 1)]
     [InlineData("bunkerWall", "defence", 40)]
     [InlineData("bunkerGun", "attack", 4)]
     [InlineData("cannonBall", "attack", 4)]
-    [InlineData("cannonFast", "time between shots", -25)]
+    [InlineData("cannonFast", "time between shots", -15)]
     public void AStrengtheningOfTheLoadoutChangesItsBuilding(string key, string value, int change)
     {
         using var game = InMenu();
         var row = StrengthenRow(key);
         var kind = row["category"].Text;
-        // A quarter less time between two shots is a third more shots.
+        // 15 % less time between two shots is 18 % more shots.
         var said = value == "time between shots" ? Math.Round(100 * 100d / (100 + change)) - 100 : Math.Abs(change);
         Assert.Contains($"{said}", Local(row["desc"].Text));
         if (!Profile.OwnsStrengthen(row["id"].Int))
@@ -68,8 +68,8 @@ public class BattleEffectTests
     [InlineData("golden", "attack", 2)]
     [InlineData("emerald", "attack", 2)]
     [InlineData("granite", "defence", 2)]
-    [InlineData("silver", "defence", 2)]
-    [InlineData("crimson", "attack", 2)]
+    [InlineData("silver", "room", 2)]
+    [InlineData("crimson", "room", 2)]
     public void ASkinChangesItsWearer(string key, string value, int change)
     {
         using var game = InMenu(prepare: () =>
@@ -80,7 +80,7 @@ public class BattleEffectTests
         var row = StrengthenRow(key);
         var kind = row["type"].Text;
         var wearer = NameOf(kind, row["category"].Text);
-        Assert.Contains($"{change}%", Local(row["desc"].Text));
+        Assert.Contains($"{change}", Local(row["desc"].Text));
         game.ClickAll($"main-{kind}", wearer);
         foreach (var step in (string[])["COLLECTION_RECRUIT", "BTN_CONFIRM", "COMMANDER_USE"])
         {

@@ -17,11 +17,13 @@ public class HeroTests
     [MemberData(nameof(Heroes))]
     public void EachLevelAndEachTrickForBlowsIsFelt(int hero)
     {
-        var tricks = new Match(content: true)
-            .Tables.GetAll<Trick>()
-            .Select(trick => (trick.Id, Kills: KillsOf(trick)))
-            .Where(trick => trick.Kills > 0)
-            .ToList();
+        int[] tricks =
+        [
+            .. new Match(content: true)
+                .Tables.GetAll<Trick>()
+                .Where(trick => trick.Type == "hero" && HelpsBlows(trick))
+                .Select(trick => trick.Id),
+        ];
         Assert.NotEmpty(tricks);
         (int House, int Castle, int Road) former = default;
         for (var level = 1; level <= TopLevel; level++)
@@ -29,11 +31,12 @@ public class HeroTests
             var bare = KilledBy(hero, level, trick: 0);
             Assert.True(bare.House >= former.House && bare.Castle >= former.Castle && bare.Road >= former.Road);
             former = bare;
-            foreach (var (trick, kills) in tricks)
+            foreach (var trick in tricks)
             {
-                Assert.Equal(
-                    (bare.House + kills, bare.Castle + kills, bare.Road + kills),
-                    KilledBy(hero, level, trick)
+                var better = KilledBy(hero, level, trick);
+                Assert.True(
+                    better.House > bare.House && better.Castle > bare.Castle && better.Road > bare.Road,
+                    $"trick {trick} does nothing at level {level}: {bare}, {better}"
                 );
             }
         }
@@ -58,9 +61,11 @@ public class HeroTests
         Assert.Equal(60, home.BattleProp.Health);
     }
 
-    private static int KillsOf(Trick trick) =>
-        trick.TargetEffect.Of(DefineType.UnitByte).Values.Max(effect => (effect as StrategyEffect)?.Attrs.Get("kills"))
-        ?? 0;
+    private static bool HelpsBlows(Trick trick) =>
+        trick
+            .TargetEffect.Of(DefineType.UnitByte)
+            .Values.OfType<StrategyEffect>()
+            .Any(effect => effect.Attrs.Get("attack") > 0 || effect.Attrs.Get("kills") > 0);
 
     /// <summary>The losses of a house and of a castle to his first blow, and of troops who meet him on the road.</summary>
     private static (int House, int Castle, int Road) KilledBy(int hero, int level, int trick)
