@@ -759,8 +759,8 @@ public sealed class HudCommandTests : HudTest
         var target = Game.EnemyCapital;
         ExpectCommands(
             (null, () => Game.Drag("Send Catapults", target)),
-            (null, () => Click("Siege Works", "HUD_SEND_NOW")),
-            (SetMachinesTarget, () => Click("Siege Works", "HUD_SET_TARGET")),
+            (null, () => Click("Siege Works A", "HUD_SEND_NOW")),
+            (SetMachinesTarget, () => Click("Siege Works A", "HUD_SET_TARGET")),
             (CancelMachineTarget, () => InMenu(target, "HUD_SIEGE", "HUD_CLEAR_TARGET")),
             (SetMachineAutoType, () => Click("nextRule"))
         );
