@@ -88,10 +88,16 @@ public sealed partial class MainPage : NodePage
         Menu.Get<MenuConnection>().Start();
         Menu.Get<DiamondShop>().Start();
         Friends.Connect();
-        if (Page.param[OPEN_PARAM].Exists)
-            Menu.Open(Page.param[OPEN_PARAM].Text);
+        if (Page.param[OPEN_PARAM] is { Exists: true } page)
+        {
+            // A replay leads back here with the same parameter.
+            Page.param.Remove(OPEN_PARAM);
+            Menu.Open(page.Text);
+        }
         else
+        {
             ReturnFrom(History.Prev());
+        }
         TellCrash();
         // Comes last: lost data must not hide behind the dialog that says that progress is safe.
         TellNotice();

@@ -101,7 +101,7 @@ public sealed class BattleOverlayScene : ViewScene
             SelfUserId = "The Sand Company 2",
             CreateDefaultCard = BattleCards.CreateDefaultCard,
             ReportActions = [("BATTLE_AGAIN", () => { })],
-            EndReason = "The Sand Company 1 took your capital at 06:37",
+            EndReason = "The Sand Company 1 took your capital after 06:37",
             ReportNote = "BATTLE_UNPAID_ROOM",
         };
         var seats = Enumerable.Range(1, sides).Select(seat);
@@ -169,7 +169,7 @@ public sealed class BattleOverlayScene : ViewScene
             CreateCard = BattleCards.CreateCard,
             CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: true),
             ReportActions = [("BATTLE_REPLAY", () => { })],
-            EndReason = "General Ironwall lost the capital at 07:43",
+            EndReason = "General Ironwall lost the capital after 07:43",
             ReportNote = "BATTLE_TROPHIES_KEPT",
         };
 

@@ -168,11 +168,11 @@ public sealed class MapKindTests
     }
 
     [Theory]
-    [InlineData("match/1/101", "the player's capital", "General Ironwall took your capital at ")]
-    [InlineData("match/1/101", "a rival's capital", "You took General Ironwall's capital at ")]
-    [InlineData("match/3/301", "nothing", "You surrendered at ")]
+    [InlineData("match/1/101", "the player's capital", "General Ironwall took your capital after ")]
+    [InlineData("match/1/101", "a rival's capital", "You took General Ironwall's capital after ")]
+    [InlineData("match/3/301", "nothing", "You surrendered after ")]
     [InlineData("match/3/301", "a rival's capital, time", "Time's up! 2 to 1 in buildings")]
-    [InlineData("challenge/1", "the player's capital", "General Ironwall took your capital at ")]
+    [InlineData("challenge/1", "the player's capital", "General Ironwall took your capital after ")]
     public void AResultSaysWhyAndWhenTheBattleEndedAndHasItsReplay(string map, string falls, string reason)
     {
         using var game = LoggedIn();

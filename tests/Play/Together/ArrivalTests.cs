@@ -97,6 +97,33 @@ public sealed class ArrivalTests
     }
 
     [Fact]
+    public void TheReplayOfTheFirstBattleLeadsBackToItsMapAndNotOnceMoreToTheRooms()
+    {
+        using var servers = new TestServers();
+        using var game = Start(English, servers.Address);
+        game.PressPlay();
+        game.Click("LOGIN_JOIN_FRIENDS");
+        game.WaitForScene("Main");
+        game.Click("NAME_TAKE");
+        game.Expect("ROOM_CREATE");
+        game.Click("back");
+        MenuSteps.SkipHints();
+
+        game.Click("main-single");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.GiveUp();
+        game.Click("BATTLE_REPLAY");
+        game.WaitForScene("Record");
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+
+        game.Find("GAME_START");
+        Assert.False(game.Shows("ROOM_CREATE"));
+    }
+
+    [Fact]
     public void EachZoneHasItsOwnRooms()
     {
         using var west = new TestServers(sockets: TestServers.Patient);

@@ -182,7 +182,7 @@ public sealed class ReturnTests : IDisposable
         {
             // Longer than any passing message: the report itself says why the battle is over.
             game.Run(6);
-            game.ExpectPart("Ben left the battle at 00:");
+            game.ExpectPart("Ben left the battle after 00:");
         });
         _ada.Screenshot("given-up");
     }
