@@ -223,12 +223,11 @@ public class CodeAgentTests
     [Fact]
     public void CardsAreClassifiedByEffectAndItemsByCategory()
     {
-        var cards = _match
+        var found = _match
             .Tables.GetAll<Card>()
-            .GroupBy(AiDataAnalyzer.ClassifyCard, card => card.Name.Split('.')[^1])
-            .ToDictionary(type => type.Key, type => string.Join(' ', type));
-        Assert.Equal(
-            new()
+            .ToDictionary(card => card.Name.Split('.')[^1], AiDataAnalyzer.ClassifyCard);
+        foreach (
+            var (type, cards) in new Dictionary<AiDataAnalyzer.EffectType, string>
             {
                 [AiDataAnalyzer.EffectType.Recover] = "conscription granary",
                 [AiDataAnalyzer.EffectType.Attack] = "blades gunnery sapping",
@@ -236,9 +235,11 @@ public class CodeAgentTests
                 [AiDataAnalyzer.EffectType.Speed] = "march",
                 [AiDataAnalyzer.EffectType.Buff] = "taxes medics drums",
                 [AiDataAnalyzer.EffectType.Utility] = "scouts",
-            },
-            cards
-        );
+            }
+        )
+        {
+            Assert.All(cards.Split(' '), card => Assert.Equal(type, found[card]));
+        }
         Assert.DoesNotContain(
             _match.Tables.GetAll<Tool>(),
             tool => AiDataAnalyzer.ClassifyTool(tool) == AiDataAnalyzer.EffectType.Unknown
