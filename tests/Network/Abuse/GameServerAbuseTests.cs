@@ -101,7 +101,6 @@ public sealed class GameServerAbuseTests : AbuseTest
     {
         const string Away = "127.0.0.2";
         Sockets = Sockets with { SilentLink = TimeSpan.FromSeconds(0.5) };
-        using var stranger = Stranger.AtGameServer(Port, Away);
         Assert.Throws<Refusal>(() =>
         {
             for (var guest = 0; guest < 1000; guest++)
@@ -109,6 +108,7 @@ public sealed class GameServerAbuseTests : AbuseTest
         });
         var guests = CountGuests();
 
+        using var stranger = Stranger.AtGameServer(Port, Away);
         using var isGone = new ManualResetEventSlim();
         var delay = Server.Turns.Take(Away, isGone.Wait);
         stranger.Ask([AuthEvent.Guest]);
