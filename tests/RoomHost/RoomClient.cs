@@ -57,10 +57,7 @@ public sealed class RoomClient : RoomRuntimeAction
         Received.Where(message => message.Type == type).Select(message => message.Payload);
 
     /// <summary>Tells the host that this player has loaded the map.</summary>
-    public void Ready(bool isRunning = false)
-    {
-        Core.Ready(isRunning);
-    }
+    public void Ready(bool isRunning = false) => Core.Ready(isRunning);
 
     public void Update(float seconds)
     {

@@ -28,9 +28,6 @@ public sealed partial class GameDriver : IDisposable
     private readonly (string Language, bool Log) _before = (Machine.Language, LogTools.debug);
     private string _server;
     private readonly Stopwatch _sinceStep = Stopwatch.StartNew();
-
-    /// <summary>Seconds. In real time, the game's clock loses what a frame takes longer, as that of a window does.</summary>
-    public float LongestFrame { get; set; } = float.MaxValue;
     private Action? _beforeStop;
     private bool _isRunning;
     private bool _hasJustOpened;
@@ -58,6 +55,9 @@ public sealed partial class GameDriver : IDisposable
 
     /// <summary>Frames take the time that they stand for. A game that plays with other processes needs that.</summary>
     public bool IsRealTime { get; set; }
+
+    /// <summary>Seconds. In real time, the game's clock loses what a frame takes longer, as that of a window does.</summary>
+    public float LongestFrame { get; set; } = float.MaxValue;
 
     /// <summary>The game starts with "-editor".</summary>
     public bool IsInEditorMode { get; init; }
