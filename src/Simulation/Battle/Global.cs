@@ -35,7 +35,7 @@ public static partial class Global
     /// <summary>The process is a room host. Set before the start-up runs.</summary>
     public static bool IsServerMode;
 
-    /// <summary>That of the map on this screen.</summary>
+    /// <summary>Before the first frame of the match on this screen, in milliseconds.</summary>
     public static int FrameDelay;
 
     /// <summary>The managers of the higher layers, in their order. The shell supplies them.</summary>

@@ -58,7 +58,7 @@ public static class TablesMakeSense
         GameLogicModule.ActsAt(direct, GameLogicModule.HandleTime.Attack)
         && Enum.GetValues<GameLogicModule.HandleTime>().Count(time => GameLogicModule.ActsAt(direct, time)) == 1;
 
-    /// <summary>Else the menu would promise a rule that no match has.</summary>
+    /// <summary>Otherwise the menu would promise a rule that no match has.</summary>
     public static void FeaturesComeInSomeMode(ContentBuild content)
     {
         var supported = content.Tables["mapMatch"].Rows.SelectMany(mode => mode["supports"].Split(',')).ToHashSet();

@@ -9,7 +9,7 @@ using Kiv;
 /// <summary>What a building shows around itself: its range, its vision, its orders, its fire.</summary>
 public partial class BuildElement
 {
-    /// <summary>In cells. Else an army, or a hero who strikes from afar, would be seen only when it is too late to send help.</summary>
+    /// <summary>In cells. Without it, an army or a hero who strikes from afar would be seen too late to send help.</summary>
     private const int SightBeyondRange = 2;
 
     private (AutoOrder? Order, Vector2Int? MachineTarget) _shownOrders;

@@ -120,7 +120,7 @@ public partial class CreateUISpace : DraftUISpace
 
     private static bool CanChange(int elementId) =>
         GameCoreManager.single.GetElement(elementId) is { DataType: DefineType.BuildByte } element
-        && GameCoreManager.single.GameDefineModule?.GetBuild(element.DataId) is { } build
+        && GameCoreManager.single.GetBuild(element.DataId) is { } build
         && GameLogicModule.CanChangeByEvent(build.ParentKey);
 
     private void SendEvents()

@@ -135,9 +135,10 @@ public sealed class BuildMenu : HudPart
         if (!IsOpen || row[BuildInfoSimple.Id].Text != Clicked["id"].Text)
             return;
         var wasOwn = State[SELF_MENU_SHOW].Flag;
-        if (!wasOwn && !row[BuildInfoSimple.Show].Flag)
+        var isOwn = row[BuildInfoSimple.Show].Flag;
+        if (!wasOwn && !isOwn)
             return;
-        if (!wasOwn || !row[BuildInfoSimple.Show].Flag || row[BuildInfoSimple.Key].Text != Clicked["key"].Text)
+        if (wasOwn != isOwn || row[BuildInfoSimple.Key].Text != Clicked["key"].Text)
         {
             Close();
             return;

@@ -22,7 +22,8 @@ public sealed partial class SinglePage
     private float _lastGameTimeChangeAt;
 
     /// <summary>
-    /// The same by the clock of the others. The game's loses time in each long frame, and stands still while the computer sleeps.
+    /// The same in real time, by which the other players give up. The game's clock loses time in each long frame, and stands
+    /// still while the computer sleeps.
     /// </summary>
     private TimeSpan _lastFrameAt;
     private TimeSpan _lastCheckAt;

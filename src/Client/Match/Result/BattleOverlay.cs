@@ -47,7 +47,7 @@ public sealed partial class BattleOverlay : Element
         /// <summary>Gets "Ready", "Clock" and "Start".</summary>
         public Action<string>? PlaySound;
 
-        /// <summary>Keys of the rules' texts; a rule is a boost or a ban.</summary>
+        /// <summary>Keys of the rules' texts. A rule is a boost, a ban, or neither (null).</summary>
         public List<(string Key, bool? IsUp)> RuleTags = [];
         public Json? PlayerList;
         public string SelfUserId = "";

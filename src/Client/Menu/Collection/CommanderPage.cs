@@ -115,12 +115,9 @@ public sealed class CommanderPage : CollectionPage
     /// <summary>15 percent less time is 18 percent faster, as the commander's description says.</summary>
     private static void ShowHowMuchFaster(Json bonus)
     {
-        foreach (
-            var id in ChangesOfTime.Select(key =>
-                $"{GameCoreManager.single.DefineModule!.GetAttrByKey(key)!.refInfo.id}"
-            )
-        )
+        foreach (var key in ChangesOfTime)
         {
+            var id = $"{GameCoreManager.single.DefineModule!.GetAttrByKey(key)!.refInfo.id}";
             if (bonus[id].Int is < 0 and var change)
                 bonus[id] = (int)Math.Round(100.0 * -change / (100 + change));
         }

@@ -87,7 +87,7 @@ public static class MatchSettlementHelper
             .Distinct()
             .Order()
             .ToList();
-        var best = sides
+        var scores = sides
             .Select(side => side.Player)
             .GroupBy(PartyOf)
             .ToDictionary(party => party.Key, party => ScoreOf([.. party]));
@@ -98,7 +98,7 @@ public static class MatchSettlementHelper
                 .OrderBy(place => place.Rank),
         ];
 
-        int RankOf(GamePlayer player) => best.Values.Count(other => other > best[PartyOf(player)]);
+        int RankOf(GamePlayer player) => scores.Values.Count(other => other > scores[PartyOf(player)]);
 
         int ScoreOf(List<GamePlayer> party) => Score(party, endTimes, logic, rankRule);
     }

@@ -105,11 +105,10 @@ public sealed class ConfirmDialog : DialogView
             Hide();
         if (_instance.Value is { _mode: Mode.Forced } && mode != Mode.Forced)
             return;
-        if (_instance.Value is null)
-            _instance.Value = root.Append(new ConfirmDialog());
-        else
-            // Its buttons change under the pointer.
+        // The buttons of an open question change under the pointer.
+        if (_instance.Value is not null)
             Overlays.Surprise();
+        _instance.Value ??= root.Append(new ConfirmDialog());
         _instance.Value.Open(titleKey, descKey, mode, callback);
     }
 

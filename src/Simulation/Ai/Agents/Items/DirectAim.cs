@@ -34,16 +34,17 @@ public static class DirectAim
         return AiDirectUsageTools.GetDataType(usage) switch
         {
             DefineType.BuildByte => (DefineType.BuildByte, target.GetId()),
-            DefineType.NodeByte
-                when direct.ValidIdentity(player, target)
-                    && (
-                        direct.Mode == DirectMode.Create
-                            ? FindCellBeforeEnemies(core, player)
-                            : FindRoadPositionForArea(core, player, target, usage, direct)
-                    )
-                        is { } cell => (DefineType.NodeByte, SerializeByte.Vector2Byte(cell)),
+            DefineType.NodeByte when direct.ValidIdentity(player, target) && FindCell() is { } cell => (
+                DefineType.NodeByte,
+                SerializeByte.Vector2Byte(cell)
+            ),
             _ => null,
         };
+
+        Vector2Int? FindCell() =>
+            direct.Mode == DirectMode.Create
+                ? FindCellBeforeEnemies(core, player)
+                : FindRoadPositionForArea(core, player, target, usage, direct);
     }
 
     /// <summary>

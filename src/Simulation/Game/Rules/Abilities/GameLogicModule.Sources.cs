@@ -98,9 +98,9 @@ public partial class GameLogicModule
         FillStrengthen(unit, unit.strengthenId, owner);
         if (SiegeBonus > 0)
         {
-            var stage = new StrategyEffect(_defineModule);
-            stage.Attrs[GAME_OBJECT_ATTR.BreakAttack] = SiegeBonus;
-            owner.ChangeSourceEffect(GlobalAbilitySource, unit.GetDataType(), new() { [unit.GetKey()] = stage });
+            var siege = new StrategyEffect(_defineModule);
+            siege.Attrs[GAME_OBJECT_ATTR.BreakAttack] = SiegeBonus;
+            owner.ChangeSourceEffect(GlobalAbilitySource, unit.GetDataType(), new() { [unit.GetKey()] = siege });
         }
         owner.ChangeSource(LevelAbilitySource, [new(0, unit.AbilityProp.Level)]);
         if (unit.Template is { } template)
