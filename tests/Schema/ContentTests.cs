@@ -121,7 +121,7 @@ public class ContentTests : RecordTest
 
         AssertJson($"[{SilverKnight}]", plain["info"]["skinList"]);
         AssertHas("{'skinKey': 'knight', 'skinAttr': {}}", plain);
-        AssertHas($"{{'skinKey': 'silver', 'skinAttr': {{'{AttributeId("defense")}': 2}}}}", silver);
+        AssertHas($"{{'skinKey': 'silver', 'skinAttr': {{'{AttributeId("allHealth")}': 2}}}}", silver);
     }
 
     [Fact]

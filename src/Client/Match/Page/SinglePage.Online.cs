@@ -33,6 +33,9 @@ public sealed partial class SinglePage
     private readonly Dictionary<int, string> _departures = [];
     private int _awaySecond,
         _stallSecond;
+
+    /// <summary>When the own line was last seen broken. Until then nobody could be heard, whether away or not.</summary>
+    private double _lastCutOff;
     private bool _hasLeftRoom,
         _isReconnecting;
 
@@ -129,15 +132,18 @@ public sealed partial class SinglePage
 
     private void ShowAway()
     {
+        if (IsCutOff)
+            _lastCutOff = Stage.Clock.RealTime;
         var lines = Json.List();
         foreach (var (id, away) in _away)
         {
+            var since = Math.Max(away.Since, _lastCutOff);
             // A player of a ranked match who does not come back leaves without a notice.
-            var isNews = Stage.Clock.RealTime - away.Since is >= ShortestAbsence and < FRAME_STALL_EXIT_THRESHOLD;
-            if (!isNews || HasEnded || IsCutOff)
+            var isNews = Stage.Clock.RealTime - since is >= ShortestAbsence and < FRAME_STALL_EXIT_THRESHOLD;
+            if (!isNews || HasEnded)
                 continue;
             _knownAway.Add(id);
-            lines.Add(Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", away.Since, away.Name)));
+            lines.Add(Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", since, away.Name)));
         }
         Set(Keys.AwayList, lines);
     }
