@@ -14,7 +14,7 @@ internal static class Removal
         return Json.Object().With("name", player.NickName).With("maps", maps);
     }
 
-    public static void Remove(DevelopmentServer server, string playerId)
+    public static Json Remove(DevelopmentServer server, string playerId)
     {
         var id = Find(server, playerId).Id;
         var database = server.Database;
@@ -39,6 +39,7 @@ internal static class Removal
         });
         server.Centre.End(id);
         server.GameServer.End(id);
+        return true;
     }
 
     private static Account Find(DevelopmentServer server, string playerId) =>

@@ -2,7 +2,7 @@ namespace Hexmarch.Servers;
 
 using Kiv.Halvex.Network;
 
-/// <summary>The namespaces that the game server serves.</summary>
+/// <summary>The namespaces of the game server.</summary>
 public enum GameChannel : byte
 {
     Account,

@@ -34,15 +34,7 @@ internal static class ManagerEndpoints
         );
         app.MapDelete(
             "/system/player/{id}",
-            Call.AnswerAlone(
-                server,
-                server.Turns,
-                ForRoomHost(call =>
-                {
-                    Removal.Remove(server, call.Route("id"));
-                    return true;
-                })
-            )
+            Call.AnswerAlone(server, server.Turns, ForRoomHost(call => Removal.Remove(server, call.Route("id"))))
         );
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.

@@ -148,7 +148,7 @@ public sealed record RawValue(byte[] Bytes)
 /// </summary>
 public readonly struct Fields(object?[] values)
 {
-    /// <summary>Letters. Those of players, rooms and areas have fewer, and many are kept or sent to others.</summary>
+    /// <summary>Letters. Those of players and rooms have fewer, and many are kept or sent to others.</summary>
     private const int LongestId = 128;
 
     public int Count => values.Length;
