@@ -75,9 +75,8 @@ public sealed class Stranger : IDisposable
     /// <summary>Takes the TCP link that the centre offers, and speaks on that from now on. The WebSocket stays open.</summary>
     public void MoveToTcp(int port)
     {
-        var open = new Frame((int)VorlanType.Reopen, Session!);
-        _tcp = new(new TcpClient("127.0.0.1", port) { NoDelay = true }.Client, ownsSocket: true);
-        Send(open);
+        _tcp = new TcpClient("127.0.0.1", port) { NoDelay = true }.GetStream();
+        Send(new Frame((int)VorlanType.Reopen, Session!));
         _ = ReceiveTcp(_tcp);
     }
 
