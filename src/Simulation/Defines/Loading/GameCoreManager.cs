@@ -5,8 +5,8 @@ using global::Core.Defines;
 using Kiv;
 
 /// <summary>
-/// Loads the definition tables at start-up and keeps them for the life of the process. Code outside a match reads rows
-/// here.
+/// Loads the definition tables at start-up and keeps them for the life of the process. Code outside a match reads their
+/// rows here.
 /// </summary>
 public sealed partial class GameCoreManager : GameManager, IDefineModule
 {

@@ -83,8 +83,7 @@ public sealed partial class GameCommands
             return NoTroops;
         var report = Changed(DefineType.Key, build.MapProp.Key);
         report.AddField(DefineType.Health, build.BattleProp.Health);
-        SetKind(build, row);
-        rules.UpdateBaseLevel(build, row);
+        rules.ChangeKind(build, row);
         build.LastBuildTime = rules.GameTime;
         build.BattleProp.Health -= Price(row);
         rules.ReportUpgrade(build, report);

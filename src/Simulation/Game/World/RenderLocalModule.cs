@@ -25,11 +25,8 @@ public sealed partial class RenderLocalModule : WorldBuilder
             if (MapElement.Read(entry) is not { } element)
                 continue;
             var identity = SpecialSide(element);
-            if (identity < 1 || _gameLogicModule.GetPlayer(identity) is not null)
-                continue;
-            var side = _gameLogicModule.MakeNpc(identity, 0, isTarget: identity == Rebel);
-            if (identity == Rebel)
-                side.account.Difficulty = _gameLogicModule.Map?.Difficulty ?? 0;
+            if (identity > 0 && _gameLogicModule.GetPlayer(identity) is null)
+                _gameLogicModule.MakeNpc(identity, 0, isTarget: identity == Rebel);
         }
     }
 

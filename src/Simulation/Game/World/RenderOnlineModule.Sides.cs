@@ -48,7 +48,6 @@ public partial class RenderOnlineModule
                 break;
             case (int)Identity.Rebel or (int)Identity.Npc when side is null:
                 side = _gameLogicModule.MakeNpc(config.Identity, config.Group, isTarget: true);
-                side.account.Difficulty = map.Difficulty;
                 break;
         }
         side ??= _gameLogicModule.GetPlayer(config.Identity);

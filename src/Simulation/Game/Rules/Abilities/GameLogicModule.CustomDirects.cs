@@ -57,25 +57,20 @@ public partial class GameLogicModule
     }
 
     /// <summary>Gives the building the form of a table row. For the capital, this also sets the side's level.</summary>
-    private void ChangeKind(GameBuild build, BuildDefine row)
+    internal void ChangeKind(GameBuild build, BuildDefine row)
     {
         SetKind(build, row);
-        UpdateBaseLevel(build, row);
-    }
-
-    internal static void SetKind(GameBuild build, BuildDefine row)
-    {
-        build.MapProp.Key = row.Key;
-        build.ParentKey = row.ParentKey;
-        build.ParentLevel = row.ParentLevel;
-    }
-
-    internal void UpdateBaseLevel(GameBuild build, BuildDefine row)
-    {
         if (GetPlayer(build.GetAccountId()) is not { } player || player.baseBuild != build)
             return;
         player.account.baseLevel = row.ParentLevel;
         RefreshPlayer(player);
+    }
+
+    private static void SetKind(GameBuild build, BuildDefine row)
+    {
+        build.MapProp.Key = row.Key;
+        build.ParentKey = row.ParentKey;
+        build.ParentLevel = row.ParentLevel;
     }
 
     private void SwapBase(GameBuild source, GameBuild target)

@@ -73,11 +73,13 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>Makes a side that has no seat, such as the rebels.</summary>
+    /// <summary>Makes a side that has no seat, such as the rebels. One that has to be beaten gets the computer bonus.</summary>
     public GamePlayer MakeNpc(int identity, int group, bool isTarget)
     {
         var player = AddSide(identity, group, isTarget, isPlayer: false);
         SetName(player, _gameDefineModule.GetIdentityName(identity));
+        if (isTarget)
+            player.account.Difficulty = map?.Difficulty ?? 0;
         return player;
     }
 
