@@ -51,22 +51,12 @@ public class PromiseTests
 
     private readonly record struct Promise(string What, int Number);
 
-    private static readonly ContentTables Tables = ReadTables();
+    private static readonly ContentTables Tables = ContentBuild
+        .Read(Path.Combine(Machine.ContentFolder, "../../content"))
+        .Tables;
 
     private readonly HashSet<string> _measured = [];
     private readonly List<(string What, string Where)> _broken = [];
-
-    private static ContentTables ReadTables()
-    {
-        var tables = new ContentTables(new(), new());
-        var folder = Path.Combine(Machine.ContentFolder, "../../content/tables");
-        foreach (var file in Directory.EnumerateFiles(folder, "*.md"))
-        {
-            var name = Path.GetFileNameWithoutExtension(file);
-            tables.Add(TextTable.Read(name, file, File.ReadAllLines(file), tables.Errors));
-        }
-        return tables;
-    }
 
     private static TextRow[] Rows(string table, string column, string value) =>
         [.. Tables[table].Rows.Where(row => row[column] == value)];
