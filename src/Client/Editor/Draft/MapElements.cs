@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using Game;
 using Game.Defines;
 using Game.Managers;
 using global::Core.Defines;
@@ -25,9 +26,11 @@ public sealed class MapElements(MapDraft draft)
     public static DefineElement? DefinitionOf(Json? record) =>
         record is null ? null : GameCoreManager.single.GetElement(record["id"].Int);
 
-    public static bool IsCapital(DefineElement? definition) =>
-        definition?.Type == "Builds"
-        && GameCoreManager.single.GetBuild(definition.DataId)?.ParentKey == BuildFamily.Base;
+    public static bool IsCapital(DefineElement? definition) => FamilyOf(definition) == BuildFamily.Base;
+
+    /// <summary>Whether events can change its kind or owner.</summary>
+    public static bool CanChangeByEvent(DefineElement? definition) =>
+        FamilyOf(definition) is { } family && GameLogicModule.CanChangeByEvent(family);
 
     public static Json CreateElementInfo(DefineElement definition) =>
         RefreshElementInfo(definition, Json.Object().With("id", definition.Id));
@@ -161,6 +164,10 @@ public sealed class MapElements(MapDraft draft)
             draft.MarkChanged();
         }
     }
+
+    /// <summary>Null for what is no building.</summary>
+    private static string? FamilyOf(DefineElement? definition) =>
+        definition?.Type == "Builds" ? GameCoreManager.single.GetBuild(definition.DataId)?.ParentKey : null;
 
     /// <summary>Only a computer player's settings have a "characterId"; a human player chooses the commander.</summary>
     private static void FitPlayerToIdentity(Json record)

@@ -1,8 +1,6 @@
 namespace Game.Spaces;
 
-using Game.Defines;
 using Game.Managers;
-using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -118,11 +116,6 @@ public partial class CreateUISpace : DraftUISpace
         SendEvents();
     }
 
-    private static bool CanChange(int elementId) =>
-        GameCoreManager.single.GetElement(elementId) is { DataType: DefineType.BuildByte } element
-        && GameCoreManager.single.GetBuild(element.DataId) is { } build
-        && GameLogicModule.CanChangeByEvent(build.ParentKey);
-
     private void SendEvents()
     {
         var pieces = Json.Object();
@@ -132,7 +125,7 @@ public partial class CreateUISpace : DraftUISpace
             var ownName = record["detail"]["name"].Text;
             pieces[MathTools.ToString(cell)] = Json.Object()
                 .With("name", ownName.Length > 0 ? ownName : usualName)
-                .With("canChange", CanChange(record["id"].Int));
+                .With("canChange", MapElements.CanChangeByEvent(MapElements.DefinitionOf(record)));
         }
         Page.Send(Message.Pieces, pieces);
         Page.Send(Message.EventList, Draft.Events.GetEventListJSON());
