@@ -153,7 +153,7 @@ public sealed class Menu
         Page.RefreshUI();
     }
 
-    /// <summary>The bar of announcements makes room for a page.</summary>
+    /// <summary>On the home screen, the bar of announcements leaves the buttons free.</summary>
     public void PlaceAnnouncements()
     {
         var view = ViewRoot.Get<MainView>();

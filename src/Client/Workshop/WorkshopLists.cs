@@ -100,7 +100,7 @@ public sealed class WorkshopLists : MenuPart
         if (collectUpdate && !force)
             return;
         WhileCovered<Json>(
-            answer => MapRequest.GetCollectList(AnyMapType, "", answer),
+            answer => MapRequest.GetCollectList(AnyCategory, "", answer),
             maps =>
             {
                 collectUpdate = maps.Exists;

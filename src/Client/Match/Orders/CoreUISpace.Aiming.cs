@@ -49,7 +49,7 @@ public partial class CoreUISpace
             || _direct.ValidTarget(DefineType.NodeByte, "")
         );
 
-    /// <summary>The rules would tell where armies march in the fog.</summary>
+    /// <summary>It needs troops at its target, so the match's answer would reveal armies in the fog.</summary>
     private bool FallsOnTroops =>
         _direct.ValidTargetType(DefineType.UnitByte) && _direct.ReleaseType != ReleaseType.MapArea;
 

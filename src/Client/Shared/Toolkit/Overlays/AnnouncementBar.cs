@@ -45,7 +45,7 @@ public sealed class AnnouncementBar : Element
         Default,
     }
 
-    /// <summary>One more page is open. While any is, the bar moves out of the way of its content.</summary>
+    /// <summary>One more page is open. While any is, the bar has its whole width: no button stands beside it.</summary>
     public static void PushPageMode()
     {
         _pageModeRef++;
