@@ -56,6 +56,28 @@ public sealed class ManagerTests : BackendTest
         }
     }
 
+    /// <summary>They would start, and refuse each login with a reason that only their log knows.</summary>
+    [Theory]
+    [InlineData("newer", "Newer servers have changed it. Start those")]
+    [InlineData("damaged", "put a copy back")]
+    public void TheServersRefuseADatabaseWithWhichNobodyCouldLogIn(string what, string advice)
+    {
+        LogIn();
+        Server.Database.Execute($"PRAGMA user_version = 1000");
+        Server.Dispose();
+        var file = Folder.At("servers/servers.db");
+        if (what == "damaged")
+        {
+            using var pages = File.OpenWrite(file);
+            pages.Position = 4096;
+            pages.Write(new byte[20 * 4096]);
+        }
+        var before = File.ReadAllBytes(file);
+
+        Assert.Contains(advice, WhyNoStart(Folder.At("servers"), new(IPAddress.Loopback, 0)));
+        Assert.Equal(before, File.ReadAllBytes(file));
+    }
+
     [Fact]
     public void ARoomHostGetsATokenThatTheCentreCanCheckAndNoLogShows()
     {

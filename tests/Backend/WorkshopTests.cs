@@ -513,6 +513,7 @@ public sealed class WorkshopTests : BackendTest
         Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Feedback}, {late}, '-')");
         Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Like}, {late}, '-')");
         Server.Database.Execute($"DELETE FROM map_totals");
+        Server.Database.Execute($"PRAGMA user_version = 0");
 
         Restart();
         LogIn("ann");

@@ -25,13 +25,15 @@ public sealed class Database : IDisposable
         _connection = new(settings.ToString());
         try
         {
-            Open("NORMAL");
+            Open();
+            Check();
+            TakeSteps();
         }
-        catch (SqliteException)
+        catch (SqliteException error) when (IsDamage(error))
         {
-            // A full disk has no room for the file through which several servers share the database.
-            _connection.Close();
-            Open("EXCLUSIVE");
+            const string Advice =
+                "Move servers.db and servers.db-wal away, and put a copy back: the latest file in backup, as servers.db.";
+            throw new SqliteException($"{error.Message} {Advice}", error.SqliteErrorCode);
         }
     }
 
@@ -114,6 +116,20 @@ public sealed class Database : IDisposable
         }
     }
 
+    private void Open()
+    {
+        try
+        {
+            Open("NORMAL");
+        }
+        catch (SqliteException error) when (!IsDamage(error))
+        {
+            // A full disk has no room for the file through which several servers share the database.
+            _connection.Close();
+            Open("EXCLUSIVE");
+        }
+    }
+
     private void Open(string locking)
     {
         _connection.Open();
@@ -124,12 +140,38 @@ public sealed class Database : IDisposable
             _connection
         );
         settings.ExecuteNonQuery();
+    }
 
-        using var schema = new StreamReader(typeof(Database).Assembly.GetManifestResourceStream("schema.sql")!);
+    /// <summary>Servers that start with a damaged file would refuse each login, and only their log would say why.</summary>
+    private void Check()
+    {
+        if (Text($"PRAGMA quick_check(1)") is var fault and not "ok")
+            throw new SqliteException(fault, SQLITE_CORRUPT);
+    }
+
+    private static bool IsDamage(SqliteException error) => error.SqliteErrorCode is SQLITE_CORRUPT or SQLITE_NOTADB;
+
+    private void TakeSteps()
+    {
+        var taken = Number($"PRAGMA user_version");
+        if (taken > TableSteps.All.Length)
+        {
+            throw new SqliteException(
+                "Newer servers have changed it. Start those, or put back a copy from before the update.",
+                SQLITE_SCHEMA
+            );
+        }
+        if (taken == TableSteps.All.Length)
+            return;
         Transaction(() =>
         {
-            using var command = new SqliteCommand(schema.ReadToEnd(), _connection, _transaction);
-            command.ExecuteNonQuery();
+            foreach (
+                var step in TableSteps.All.Skip((int)taken).Append($"PRAGMA user_version = {TableSteps.All.Length}")
+            )
+            {
+                using var command = new SqliteCommand(step, _connection, _transaction);
+                command.ExecuteNonQuery();
+            }
         });
     }
 

@@ -1,0 +1,17 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// How the tables came to be what they are. The database knows how many of these steps it has taken (<c>PRAGMA user_version</c>), and takes
+/// the others when it is opened. So a step that was released is never edited or taken away, also not <c>schema.sql</c>:
+/// a change of the tables is one more step at the end.
+/// </summary>
+internal static class TableSteps
+{
+    public static readonly string[] All = [FirstTables()];
+
+    private static string FirstTables()
+    {
+        using var schema = new StreamReader(typeof(TableSteps).Assembly.GetManifestResourceStream("schema.sql")!);
+        return schema.ReadToEnd();
+    }
+}
