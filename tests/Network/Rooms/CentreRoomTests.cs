@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Net.WebSockets;
 using System.Text;
+using global::Core;
 using Hexmarch.Servers;
 using Kiv.Halvex.Network;
 
@@ -26,6 +27,43 @@ public sealed class CentreRoomTests : ServerTest
         Assert.True(Assert.Single(ListRooms(ben)).data!.Length < 100);
         ben.Queue("1", new byte[20_000]);
         UntilHeard(ben, "no match: invalid_request");
+    }
+
+    [Fact]
+    public void TheLogTellsWhoHasPlayedAndHowItHasEnded()
+    {
+        var peers = StartRoom(2);
+        string[] players = [.. peers.Select(peer => $"Player{peer.Id} ({peer.Id})")];
+        var sides = Json.List([
+            Side(peers[0].Id, result: 2),
+            Side(peers[1].Id, result: 1),
+            Side("of no player", result: 2),
+        ]);
+        peers[0]
+            .Rooms.BroadcastRoom(
+                new object?[] { (int)SyncMessageType.Settlement, $"{Json.Object().With("playerList", sides)}" }
+            );
+        peers[0].Rooms.EndRoom();
+        UntilHeard(peers[0], "end");
+        peers[0].Rooms.StartRoom();
+        UntilHeard(peers[0], "start", 2);
+        peers[0].Rooms.Disband();
+        UntilHeard(peers[1], "disbanded");
+
+        Assert.Equal(
+            [
+                $"[Servers] a battle begins: {players[0]}, {players[1]}",
+                $"[Servers] a battle has ended: {players[0]} has not won, {players[1]} has won, the computer has not won",
+                $"[Servers] a battle begins: {players[0]}, {players[1]}",
+                $"[Servers] a battle of {players[0]}, {players[1]} is broken off: its master has closed the room",
+            ],
+            Log.Texts.Where(line => line.Contains("a battle"))
+        );
+
+        static Json Side(string id, int result) =>
+            Json.Object()
+                .With("user", Json.Object().With("id", id))
+                .With("detail", Json.Object().With("result", result));
     }
 
     /// <summary>A guest can ask the host's game for the whole match, which may have megabytes.</summary>

@@ -219,7 +219,12 @@ public sealed class Centre : SocketService<CentreSession>
         Ask(
             session,
             () => (Player: _server.Accounts.FindByToken(TokenKind.Centre, token), Host: _server.Tokens.FindHost(token)),
-            owner => Authenticate(session, service, token, owner.Player?.Id, owner.Host)
+            owner =>
+            {
+                Authenticate(session, service, token, owner.Player?.Id, owner.Host);
+                if (session.Token == token)
+                    session.Name = owner.Player?.NickName ?? "";
+            }
         );
     }
 
@@ -298,7 +303,7 @@ public sealed class Centre : SocketService<CentreSession>
                 _rooms.Receive(session, (RoomEvent)what, Pack.Read(frame.Body).Bytes(1));
                 break;
             case Service.Matchmaking when frame.Body.Length > LargestQuestion:
-                Matchmaker.Fail(session, "invalid_request");
+                _matchmaker.Fail(session, "invalid_request");
                 break;
             case Service.Matchmaking when session.PlayerId is { } playerId:
                 // Also a leave, which must not overtake the join.

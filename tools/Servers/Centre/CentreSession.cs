@@ -4,6 +4,9 @@ namespace Hexmarch.Servers;
 public sealed class CentreSession : Session
 {
     public string? PlayerId { get; set; }
+
+    /// <summary>The player's, for the log.</summary>
+    public string Name { get; set; } = "";
     public HostGrant? Host { get; set; }
 
     /// <summary>The one that the centre has found the player or the host by.</summary>

@@ -296,7 +296,11 @@ public sealed class Matchmaker(
         return [$"bot-{Guid.NewGuid():N}", score, Encoding.UTF8.GetBytes(data.ToString())];
     }
 
-    public static void Fail(CentreSession player, string reason) => Send(player, MatchType.MatchFailed, [reason]);
+    public void Fail(CentreSession player, string reason)
+    {
+        Refusal.Log(spent, player.Address, $"{player.Name} ({player.PlayerId}) gets no ranked match: {reason}");
+        Send(player, MatchType.MatchFailed, [reason]);
+    }
 
     private static void Send(CentreSession player, MatchType what, object?[] values) =>
         player.Send(FrameOf(what, values));

@@ -42,6 +42,9 @@ public sealed class Room(string id, TimeProvider time)
     public DateTimeOffset? HeldSince { get; set; }
     public FrameLog Frames { get; } = new();
 
+    /// <summary>Who plays the present match, as the log names them; empty when it has told the end.</summary>
+    public Dictionary<string, string> Contestants { get; } = [];
+
     /// <summary>
     /// Each frame moves this on by <see cref="TimeOfFrame"/>, at most to now. A master who makes fewer falls behind, and counts as
     /// idle in the end.

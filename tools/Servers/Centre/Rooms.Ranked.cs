@@ -41,12 +41,14 @@ public sealed partial class Rooms
         room.IsRunning = true;
         foreach (var player in people)
             Seat(player, room, []).Invite(invitation);
+        LogStart(room);
         Command(room, ServiceSubType.StartRoom);
         foreach (var playerId in absent)
             LeaveMatch(room, playerId);
     }
 
-    public void Abandon(Room room) => Disband(room);
+    /// <summary>Its match does not begin.</summary>
+    public void Abandon(Room room) => Disband(room, reason: "");
 
     public void ReceiveFromHost(CentreSession host, string roomId, RoomEvent what, byte[] body)
     {
@@ -65,10 +67,12 @@ public sealed partial class Rooms
         if (note.Act == RoomAct.FromMaster)
         {
             NoteBeaten(room, note);
+            LogResult(room, note);
             room.TellMembers(note);
         }
         else if (note.Act == RoomAct.Disband)
         {
+            LogBreak(room, "the room host has closed it without a result");
             // Not passed on: it would reach the players' matches as an error, right behind their end.
             ReleaseHost(room);
         }

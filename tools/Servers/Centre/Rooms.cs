@@ -81,11 +81,11 @@ public sealed partial class Rooms(
     {
         // All players of a ranked match have lost the line for good, so nobody wins.
         if (session.Seat?.Room is { HeldSince: { } since } empty && empty.Now - since > options.Sockets.SeatInMatch)
-            Disband(empty);
+            Disband(empty, "all players have lost the line");
         else if (session.Seat is { } seat)
             Leave(seat);
         foreach (var room in AreHostedBy(session).ToList())
-            Disband(room);
+            Disband(room, "its room host has ended, or has lost the line");
     }
 
     public void Tick()
@@ -94,7 +94,7 @@ public sealed partial class Rooms(
         var tooMuch = PlayersRooms.Sum(room => room.Frames.Bytes) - options.Sockets.MatchBytes;
         PlayersRooms
             .LargestOfTheLargestUsers(room => room.Master?.Address, room => room.Frames.Bytes, tooMuch)
-            .ForEach(Disband);
+            .ForEach(room => Disband(room, "it needs too much memory"));
         // Each may have missed thousands of messages, so only one of an address hears them at a time.
         var late = _rooms.Values.SelectMany(room => room.Seats).Where(seat => seat.HasMissedRejoin(now));
         foreach (var seat in late.DistinctBy(seat => seat.Address).ToList())
@@ -180,14 +180,17 @@ public sealed partial class Rooms(
         switch (note.Act)
         {
             case RoomAct.FromMaster:
+                LogResult(room, note);
                 room.TellMembers(note);
                 break;
             case RoomAct.Start:
                 room.Start();
+                LogStart(room);
                 Room.Tell(room.Seats, note with { ClientId = master.Id });
                 break;
             case RoomAct.End:
                 room.IsRunning = false;
+                LogBreak(room, "its master has ended it");
                 foreach (var seat in room.Seats)
                     seat.IsReady = false;
                 Room.Tell(room.Seats, note);
@@ -205,7 +208,7 @@ public sealed partial class Rooms(
                 break;
             case RoomAct.Disband:
                 room.Remove(master);
-                Disband(room);
+                Disband(room, "its master has closed the room");
                 break;
             case RoomAct.TransferMaster when !room.IsRunning && room.Find(note.ClientId) is { } target:
                 master.Tell(new(RoomAct.TransferMaster, target.Id, State: true));
@@ -303,6 +306,7 @@ public sealed partial class Rooms(
         };
         if (room is null || refusal is not null)
         {
+            Refusal.Log(spent, player.Address, $"{player.Name} ({player.PlayerId}) cannot enter a room: {refusal}");
             player.Send(RoomNote.Refusal(RoomAct.JoinResponse, refusal!).ToFrame());
             return;
         }
@@ -395,13 +399,15 @@ public sealed partial class Rooms(
         if (room is { IsRunning: true, IsRanked: false })
             room.LeftMatch.Add(seat.JoinNotice);
         if (room.Seats.Count == 0)
-            Disband(room);
+            Disband(room, "all players have left");
         else if (seat == room.Master)
             room.MakeMaster(room.Successors.FirstOrDefault(room.Seats[0]));
     }
 
-    private void Disband(Room room)
+    /// <param name="reason">For the log, if a match is broken off.</param>
+    private void Disband(Room room, string reason)
     {
+        LogBreak(room, reason);
         foreach (var seat in room.Seats.ToList())
         {
             Dismiss(seat, RoomAct.Disband);
@@ -430,7 +436,7 @@ public sealed partial class Rooms(
         if (room.Master is { } master)
             dropLinks(master.Session);
         else
-            Disband(room);
+            Disband(room, "its room host has lost frames");
     }
 
     private static Room RequireMaster(Seat? seat, Enum what) =>

@@ -156,6 +156,11 @@ public sealed class GameServer : SocketService<GameSession>
         }
         catch (Refusal refusal)
         {
+            Refusal.Log(
+                _server.Spent,
+                session.Address,
+                $"{session.AccountId ?? session.Address} is told {refusal.Message} ({channel})"
+            );
             session.Send(DataType.Error, id, path, refusal.Message);
         }
     }

@@ -63,13 +63,13 @@ public sealed record Call(HttpContext Http, Json Body)
             {
                 if (unread.IsAddressFull)
                     return null;
-                var made = server.FirstAnswers.Get(http, () => EnvelopeOf(http, text, handle));
+                var made = server.FirstAnswers.Get(http, () => EnvelopeOf(server, http, text, handle));
                 unread.Add(Encoding.UTF8.GetByteCount(made));
                 return made;
             }
         };
 
-    private static string EnvelopeOf(HttpContext http, string? text, Func<Call, Json> handle)
+    private static string EnvelopeOf(DevelopmentServer server, HttpContext http, string? text, Func<Call, Json> handle)
     {
         try
         {
@@ -78,6 +78,11 @@ public sealed record Call(HttpContext Http, Json Body)
         }
         catch (Refusal refusal)
         {
+            var request = http.Request;
+            var address = $"{http.Connection.RemoteIpAddress}";
+            var player = server.Accounts.FindByToken(TokenKind.Login, request.Headers["token"]);
+            var who = player is null ? address : $"{player.NickName} ({player.Id})";
+            Refusal.Log(server.Spent, address, $"{who} is told {refusal.Message} ({request.Method} {request.Path})");
             return Envelope(RefusedStatus, refusal.Message, Json.Null).ToString();
         }
     }

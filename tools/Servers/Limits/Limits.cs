@@ -44,6 +44,9 @@ public static class Limits
     /// </summary>
     public static readonly Limit Disk = new(atOnce: 1 << 20, perSecond: (100 << 10) / Day);
 
+    /// <summary>Of an address. A program could else push everything else out of the log.</summary>
+    public static readonly Limit LoggedRefusals = new(atOnce: 100, perSecond: 0.1);
+
     /// <summary>Of a player, for a ranked match. A room host builds a world for each, also when its players leave at once.</summary>
     public static readonly Limit Searches = new(atOnce: 10, perSecond: 0.1);
 
