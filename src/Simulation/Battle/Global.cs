@@ -87,8 +87,14 @@ public static partial class Global
             _ => 0,
         };
 
-    public static int GetIdentity(DefineData? data) =>
-        HasSide(data) && data is IdentityData side ? GetIdentity(side.GetIdentity()) : 0;
+    /// <summary>Whose colours an object has. What a team holds together has those of its first player.</summary>
+    public static int GetIdentity(DefineData? data)
+    {
+        if (!HasSide(data) || data is not IdentityData side)
+            return 0;
+        var owner = data as Account ?? (data as FightingObject)?.Account;
+        return GetIdentity(owner is { Leader: > 0 and var leader } ? leader : side.GetIdentity());
+    }
 
     public static int GetGroup(int i) => i is >= 1 and <= 4 ? i : 0;
 

@@ -9,6 +9,7 @@ public class WorldBuilderTests
     private const int House = 106;
     private const int Base = 102;
     private const int Machine = 126;
+    private const int GreatBase = 116;
     private const int Gate = 125;
     private const int Boulder = 61;
     private const int Flames = 63;
@@ -212,6 +213,59 @@ public class WorldBuilderTests
         match.Run(20_000);
         Assert.NotEqual(new(6, 2), logic.AreaList[0].GetPosition());
         Errors.Expect("left out");
+    }
+
+    /// <summary>Four corners, each with a great base beside its capital. The fourth side takes that of the first.</summary>
+    [Theory]
+    // the teams of the map, those of the room; who holds the great bases, and who is left
+    [InlineData("1234", "1234", "11 12 13 14", "2 3 4")]
+    [InlineData("1234", "1122", "11 11 12 12", "3 4")]
+    [InlineData("1234", "2211", "12 12 11 11", "3 4")]
+    [InlineData("1234", "2121", "12 11 12 11", "2 4")]
+    [InlineData("1234", "0000", "1 2 3 4", "2 3 4")]
+    [InlineData("1234", "0220", "1 12 12 4", "2 3 4")]
+    [InlineData("0000", "1122", "11 11 12 12", "3 4")]
+    public void ATeamsBuildingBelongsToTheTeamOfTheSeatInItsCorner(
+        string ofMap,
+        string ofRoom,
+        string holders,
+        string left
+    )
+    {
+        (int X, int Y)[] corners = [(2, 2), (20, 2), (20, 20), (2, 20)];
+        var seats = ofRoom.Select(
+            (team, seat) => $$"""{"identity":{{seat + 1}},"data":{"aiMode":"easy","group":{{team}} } }"""
+        );
+        var elements = corners.SelectMany(
+            (corner, seat) =>
+                new[]
+                {
+                    Element(
+                        Base,
+                        $"{corner.X},{corner.Y}",
+                        $$$"""{"identity":{{{seat + 1}}},"player":{"group":{{{ofMap[seat]}}} },"health":30}"""
+                    ),
+                    Element(
+                        GreatBase,
+                        $"{corner.X + 3},{corner.Y}",
+                        $$"""{"group":{{seat + 1}},"groupOnly":1,"health":60}"""
+                    ),
+                }
+        );
+        var logic = Local(map: null, $"[{string.Join(',', seats)}]", [.. elements]).Logic;
+        var bases = corners.Select(corner => logic.FindBuild(new Vector2Int(corner.X + 3, corner.Y))!).ToList();
+        Assert.Equal(holders, string.Join(' ', bases.Select(build => build.GetAccountId())));
+
+        var captor = logic.MakeUnit(logic.GetPlayer(4)!.account, new(5, 2), 1, 1, 1, 50)!;
+        logic.ChangeBuild(captor, bases[0]);
+        Assert.Equal(
+            left,
+            string.Join(
+                ' ',
+                logic.PlayerList.Where(side => side is { isPlayer: true, live: true }).Select(side => side.id)
+            )
+        );
+        Assert.Single(logic.PlayerList, side => side.buildList.Contains(bases[0]));
     }
 
     /// <summary>Anybody can publish a map, and everybody in a room has to compute all that it sends.</summary>

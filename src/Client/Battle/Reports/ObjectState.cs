@@ -21,6 +21,7 @@ public abstract class ObjectState
         IdentityNumber = source.GetIdentity();
         GroupNumber = source.GetGroup();
         AccountId = source.GetAccountId();
+        Identity = (Identity)Global.GetIdentity(source);
         Id = (source as OwnedObject)?.IdProp.Id ?? "";
     }
 
@@ -33,7 +34,8 @@ public abstract class ObjectState
     public int GroupNumber { get; }
     public int AccountId { get; }
 
-    public Identity Identity => (Identity)Global.GetIdentity(IdentityNumber);
+    /// <summary>Whose colours it has.</summary>
+    public Identity Identity { get; }
     public Group Group => (Group)Global.GetGroup(GroupNumber);
 
     /// <summary>What it sees, the local player sees.</summary>

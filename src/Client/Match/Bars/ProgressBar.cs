@@ -1,6 +1,7 @@
 namespace project.game.view;
 
 using System.Numerics;
+using Game.Basics;
 using global::Core.Defines;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -79,21 +80,35 @@ public sealed class ProgressBar : Element
     private static List<Side> ReadSides()
     {
         var targetOwner = PlayerService.single.GetTargetOwner();
+        var players = PlayerService.single.GameLogicModule!.PlayerList;
         return
         [
-            .. PlayerService.single.GameLogicModule!.PlayerList.Select(player => new Side(
-                player.IsUser() ? player.name : ViewTools.L(player.name),
-                SideLook.Colour(
-                    (Identity)Game.Global.GetIdentity(player.GetIdentity()),
-                    Game.Global.GetRelation(player.account)
-                ),
-                player.live ? player.buildList.Count : 0,
-                player.live ? null : player.endTime,
-                IsOwn: player.id == Game.Global.playerId,
-                player.GetGroup(),
-                HoldsTarget: targetOwner >= 1 && player.account.GetAccountId() == targetOwner
-            )),
+            .. players
+                .GroupBy(HolderOf)
+                .Select(holdings =>
+                {
+                    var player = holdings.Key;
+                    return new Side(
+                        player.IsUser() ? player.name : ViewTools.L(player.name),
+                        SideLook.Colour(
+                            (Identity)Game.Global.GetIdentity(player.account),
+                            Game.Global.GetRelation(player.account)
+                        ),
+                        holdings.Sum(side => side.live ? side.buildList.Count : 0),
+                        player.live ? null : player.endTime,
+                        IsOwn: player.id == Game.Global.playerId,
+                        player.GetGroup(),
+                        HoldsTarget: targetOwner >= 1 && holdings.Any(side => side.id == targetOwner)
+                    );
+                }),
         ];
+
+        // What a team holds together counts for its first player who still fights.
+        GamePlayer HolderOf(GamePlayer side) =>
+            side.account.Leader == 0
+                ? side
+                : players.FirstOrDefault(player => player.isPlayer && player.live && player.IsPartner(side.account))
+                    ?? side;
     }
 
     /// <summary>In a tie, the team that holds the map's target leads.</summary>

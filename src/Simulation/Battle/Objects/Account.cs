@@ -18,6 +18,9 @@ public class Account : MapObject
     public List<Vector2Int> Items { get; } = [];
     public string Name { get; set; } = "";
 
+    /// <summary>Of a team's shared side: the player whose colours it has; 0 if the team has no players.</summary>
+    public int Leader { get; set; }
+
     public override byte GetDataType() => DefineType.AccountByte;
 
     public override object GetId() => OpenProp.Id;

@@ -68,7 +68,7 @@ public partial class GameCore
         _eventMessageCb?.Invoke([occupier.name, Colour(occupier.id), name, Colour(id), "occupy"]);
     }
 
-    private static string Colour(int player) => $"{(Identity)Global.GetIdentity(player)}";
+    private string Colour(int player) => $"{(Identity)Global.GetIdentity(Logic.FindAccount(player))}";
 
     public object?[][] GetAllPlayer() => [.. Logic.PlayerList.Select(player => player.ToObject())];
 

@@ -126,7 +126,8 @@ public partial class GamePlayer : IdentityData
 
     public void RemoveBuild(GameBuild build)
     {
-        buildList.Remove(build);
+        if (!buildList.Remove(build))
+            return;
         var kind = build.GetMachineTypeKey();
         if (machineTypeCount.TryGetValue(kind, out var count))
             machineTypeCount[kind] = count - 1;

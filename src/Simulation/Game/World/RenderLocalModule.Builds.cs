@@ -79,10 +79,10 @@ public partial class RenderLocalModule
         build.MapProp.Group = detail["group"].Int;
         if (detail["group"].Int > 0)
         {
-            var team = _gameLogicModule.GetGroupPlayer(detail["group"].Int);
-            GiveTo(build, team);
-            if (detail["groupOnly"].Exists)
-                team.baseBuild = build;
+            var holder = HolderOf(detail["group"].Int, build.GetPosition());
+            GiveTo(build, holder);
+            if (detail["groupOnly"].Exists && !holder.isPlayer)
+                holder.baseBuild = build;
         }
         if (detail["identity"].Exists)
             build.FixIdentity = build.GetIdentity();
@@ -102,6 +102,31 @@ public partial class RenderLocalModule
         {
             MakeBase(side, build);
         }
+    }
+
+    /// <summary>
+    /// What a team holds together stands in the corner of one of its seats. A room may have given that seat another team, or
+    /// none: the building is theirs, and that of a seat without a team is its own.
+    /// </summary>
+    private GamePlayer HolderOf(int team, Vector2Int cell)
+    {
+        var seat = SeatBeside(team, cell) is { } corner ? _gameLogicModule.GetPlayer(corner.Identity) : null;
+        if (seat is not null && seat.GetGroup() == 0)
+            return seat;
+        return _gameLogicModule.GetGroupPlayer(seat?.GetGroup() ?? team);
+    }
+
+    /// <summary>
+    /// The nearest of the seats to which the map gives this team. If it gives it to none, the nearest of all, unless the cell
+    /// lies half-way between several.
+    /// </summary>
+    private Seat? SeatBeside(int team, Vector2Int cell)
+    {
+        var members = _seats.FindAll(seat => seat.Team == team);
+        if (members.Count > 0)
+            return members.MinBy(seat => HexCube.Distance(seat.Cell, cell));
+        var nearest = _seats.GroupBy(seat => HexCube.Distance(seat.Cell, cell)).MinBy(seats => seats.Key);
+        return nearest?.Count() == 1 ? nearest.First() : null;
     }
 
     /// <summary>The attribute overrides that the map gives this building.</summary>

@@ -15,6 +15,11 @@ public sealed partial class RenderLocalModule : WorldBuilder
     private const int Rebel = (int)Identity.Rebel;
     private const int Npc = (int)Identity.Npc;
 
+    /// <summary>The capitals, with the teams that the map itself gives their sides.</summary>
+    private readonly List<Seat> _seats = [];
+
+    private sealed record Seat(int Identity, int Team, Vector2Int Cell);
+
     public override string Key => "RenderLocal";
 
     /// <summary>Creates the rebel and call sides if an element belongs to them.</summary>
@@ -34,10 +39,15 @@ public sealed partial class RenderLocalModule : WorldBuilder
     public void MapInfo(object?[] info)
     {
         ResetMarks();
+        var elements = new List<(MapElement Element, DefineElement Row)>();
         foreach (var entry in info)
         {
-            if (MapElement.Read(entry) is not { } element || _gameDefineModule.GetElement(element.Id) is not { } row)
-                continue;
+            if (MapElement.Read(entry) is { } element && _gameDefineModule.GetElement(element.Id) is { } row)
+                elements.Add((element, row));
+        }
+        FindSeats(elements);
+        foreach (var (element, row) in elements)
+        {
             if (SpecialSide(element) is > 0 and var identity)
                 element.Detail["identity"] = identity;
             var owner = _gameLogicModule.GetPlayer(element.Detail["identity"].Int);
@@ -53,6 +63,18 @@ public sealed partial class RenderLocalModule : WorldBuilder
                     MakeBuild(element, row, owner);
                     break;
             }
+        }
+    }
+
+    private void FindSeats(List<(MapElement Element, DefineElement Row)> elements)
+    {
+        _seats.Clear();
+        foreach (var (element, row) in elements)
+        {
+            if (row.DataType != DefineType.BuildByte || element.Detail["identity"].Int is not (>= 1 and var identity))
+                continue;
+            if (_gameDefineModule.GetBuild(row.DataId)?.ParentKey == BuildFamily.Base)
+                _seats.Add(new(identity, element.Detail["player"]["group"].Int, element.Cell));
         }
     }
 

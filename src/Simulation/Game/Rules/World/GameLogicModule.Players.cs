@@ -91,6 +91,7 @@ public partial class GameLogicModule
         var player = AddSide(group + TeamIdOffset, group, isTarget: false, isPlayer: false);
         SetName(player, _gameDefineModule.GetGroupName(group));
         player.account.AbilityProp = new();
+        player.account.Leader = pList.Find(side => side.isPlayer && side.GetGroup() == group)?.id ?? 0;
         gMap.Add(group, pList.Count - 1);
         return player;
     }

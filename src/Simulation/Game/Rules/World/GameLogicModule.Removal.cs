@@ -70,7 +70,8 @@ public partial class GameLogicModule
     public void DestroyNode(Node node) => ReportToView(static (view, node) => view.DestroyNode(node), node);
 
     /// <summary>
-    /// Takes a building from a side, which gets the badge back. A side without its base or any building is eliminated.
+    /// Takes a building from a side, which gets the badge back. A side without its base or any building is eliminated, and so are
+    /// all for whom this was their great base.
     /// </summary>
     public void RemoveBuild(int id, GameBuild b)
     {
@@ -79,7 +80,7 @@ public partial class GameLogicModule
         {
             for (var i = 0; i < pList.Count; i++)
             {
-                if (pList[i].GetGroup() == b.FixGroup)
+                if (b.FixGroup > 0 ? pList[i].GetGroup() == b.FixGroup : pList[i].id == b.FixIdentity)
                     StopPlayer(pList[i], taker);
             }
         }
@@ -87,17 +88,12 @@ public partial class GameLogicModule
         if (GetPlayer(id) is not { } player)
             return;
         if (player.baseBuild == b)
-        {
             StopPlayer(player, taker);
-        }
-        else
-        {
-            player.RemoveBuild(b);
-            GiveBackBadge(b, player);
-            _aiModule?.CancelBuild(id, b);
-            if (player.buildList.Count == 0)
-                StopPlayer(player, taker);
-        }
+        player.RemoveBuild(b);
+        GiveBackBadge(b, player);
+        _aiModule?.CancelBuild(id, b);
+        if (player.buildList.Count == 0)
+            StopPlayer(player, taker);
         player.account.buildNum = player.buildList.Count;
     }
 
