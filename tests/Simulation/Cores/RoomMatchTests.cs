@@ -284,7 +284,7 @@ public sealed class RoomMatchTests : IDisposable
         const string rules = """, "mapConfig": {"itemCardMode": true, "goldMultiplier": 50}""";
         static BaseMap Map()
         {
-            var map = Device.Map<RoomMap>(["anna", "ben"], more: rules);
+            var map = Device.Map<RoomMap>(["anna", "ben"], category: "battle", more: rules);
             map.EndType = "";
             return map;
         }

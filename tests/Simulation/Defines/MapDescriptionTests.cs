@@ -44,17 +44,43 @@ public class MapDescriptionTests
     [InlineData("{}", "1,3", "", "12,14")]
     [InlineData("""{"openItem":true}""", "1,3", "11", "12,14")]
     [InlineData("""{"mapConfig":{"itemCardMode":true}}""", "1,3", "11", "12,14")]
-    [InlineData("""{"cardList":"2,1","useList":"13","installList":""}""", "2,1", "13", "")]
-    [InlineData("""{"cardList":"2,x","useList":"y","installList":"12,"}""", "1,3", "11", "12,14")]
-    public void ARoomPicksCardsAndItems(string file, string cards, string use, string install)
+    [InlineData("""{"cardList":"2,1","openItem":true,"useList":"13","installList":""}""", "2,1", "13", "")]
+    [InlineData("""{"cardList":"2,x","openItem":true,"useList":"y","installList":"12,"}""", "1,3", "11", "12,14")]
+    // A closed shop sells nothing, and neither does an empty one. A room's record carries a list that is not there as null.
+    [InlineData("""{"openItem":false,"useList":"11"}""", "1,3", "", "12,14")]
+    [InlineData("""{"openItem":true,"useList":""}""", "1,3", "", "12,14")]
+    [InlineData("""{"openItem":false,"useList":null,"installList":null,"cardList":null}""", "1,3", "", "12,14")]
+    // What the author forbids.
+    [InlineData("""{"openItem":true,"mapConfig":{"cardDisabled":true}}""", "", "11", "12,14")]
+    [InlineData("""{"openItem":true,"useList":"11","mapConfig":{"itemDisabled":true}}""", "1,3", "", "12,14")]
+    [InlineData("""{"mapConfig":{"itemDisabled":true,"itemCardMode":true}}""", "1,3", "", "12,14")]
+    [InlineData("""{"openItem":true,"installList":"12","mapConfig":{"badgeDisabled":true}}""", "1,3", "11", "")]
+    [InlineData("""{"openItem":true,"mapConfig":{"goldDisabled":true,"itemCardMode":true}}""", "1,3", "", "")]
+    public void AMapAllowsTheSameInARoomAloneAndFromTheWorkshop(string file, string cards, string use, string install)
     {
-        var map = new RoomMap { Module = Tables };
-        map.SetData(Json.Object().With("mapInfo", Json.Object().With("data", Json.Parse(file))));
-        Assert.Equal(
-            (cards, use, install),
-            (string.Join(',', map.CardList), string.Join(',', map.UseList), string.Join(',', map.InstallList))
-        );
-        Assert.Equal((use.Length > 0, install.Length > 0), (map.OpenUse, map.OpenInstall));
+        var info = Json.Object().With("classes", "battle").With("data", Json.Parse(file));
+        var hasHand = use.Length > 0 && info["data"]["mapConfig"]["itemCardMode"].Flag;
+        BaseMap[] doors = [new RoomMap(), new LocalMap(), new CustomMap()];
+        foreach (var map in doors)
+        {
+            map.Module = Tables;
+            map.SetData(map is RoomMap ? Json.Object().With("mapInfo", info) : info);
+            Assert.Equal(
+                (cards, use, install),
+                (string.Join(',', map.CardList), string.Join(',', map.UseList), string.Join(',', map.InstallList))
+            );
+            Assert.Equal((use.Length > 0, install.Length > 0), (map.OpenUse, map.OpenInstall));
+            Assert.Equal(hasHand, map.MapConfig is { ItemCardMode: true });
+        }
+    }
+
+    /// <summary>The editor does not show the rules of a versus map once it has become a stage.</summary>
+    [Fact]
+    public void AStageHasNoRulesOfItsOwn()
+    {
+        var map = new LocalMap { Module = Tables };
+        map.SetData(Json.Parse("""{"classes":"stage","data":{"mapConfig":{"cardDisabled":true}}}"""));
+        Assert.Null(map.MapConfig);
     }
 
     /// <summary>Its author sends them with the map's record, which any client may have written.</summary>

@@ -53,8 +53,11 @@ public class RightsTests
         _hero = _anna.heroUnit.Single().IdProp.Id;
     }
 
-    private string Send(GameAction code, params object?[] data) =>
-        _match.Logic.HandleAction(new PlayerAction(2, code, data) { clientId = "ben", index = 1 }.ToObject());
+    private string Send(GameAction code, params object?[] data) => Send("ben", code, data);
+
+    /// <param name="client">empty for a computer player</param>
+    private string Send(string client, GameAction code, object?[] data) =>
+        _match.Logic.HandleAction(new PlayerAction(2, code, data) { clientId = client, index = 1 }.ToObject());
 
     private string State()
     {
@@ -87,11 +90,13 @@ public class RightsTests
             build.BattleProp.Health = 90;
     }
 
-    private void ChangesNothing(GameAction code, params object?[] data)
+    private void ChangesNothing(GameAction code, params object?[] data) => ChangesNothing("ben", code, data);
+
+    private void ChangesNothing(string client, GameAction code, object?[] data)
     {
         Man();
         var before = State();
-        var answer = Send(code, data);
+        var answer = Send(client, code, data);
         Assert.True(
             before == State(),
             $"{code} [{string.Join(", ", data)}] gives \"{answer}\" and changes\n{before}\nto\n{State()}"
@@ -177,6 +182,8 @@ public class RightsTests
             BadgeDisabled = true,
             SkillDisabled = true,
         };
+        _match.Board.SetCard(Json.Object());
+        _match.Board.SetItem(Json.Object());
         var skill = _match.Tables.GetCharacter(1)!.DirectId;
         forged =
         [
@@ -187,9 +194,11 @@ public class RightsTests
             (GameAction.UseSkill, [skill, Building, "5,8"]),
         ];
         Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
+        Assert.All(forged, command => ChangesNothing(client: "", command.Item1, command.Item2));
 
         // Item cards are paid when played, so they cannot be sold or used as shop items.
         rules.ItemCardMode = true;
+        _match.Board.UseList = [Cheer];
         Assert.Equal("", Send(GameAction.DrawCard));
         ChangesNothing(GameAction.SellItem, 1);
         ChangesNothing(GameAction.UseItem, 1, Building, "5,8");

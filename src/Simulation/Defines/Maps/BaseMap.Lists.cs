@@ -41,39 +41,20 @@ public abstract partial class BaseMap
     public void SetInitConfig(object?[]? data) =>
         InitConfigList = TableValue.List(data, entry => new MapInitConfig(entry));
 
-    /// <summary>The cards that the record lists, or else all visible cards.</summary>
-    public void SetCard(Json obj)
-    {
-        CardList = ShownCards();
-        if (!obj["cardList"].Exists)
-            return;
-        if (ParseIds(obj["cardList"].Text) is { } ids)
-            CardList = ids;
-        else
-            LogTools.Error("The map's card list is damaged: {0}", [obj["cardList"].Text]);
-    }
+    /// <summary>The talents that anybody may choose: those that the record lists, or else all visible ones.</summary>
+    public void SetCard(Json obj) =>
+        CardList = MapConfig is { CardDisabled: true } ? [] : Chosen(obj["cardList"], ShownCards());
 
     /// <summary>
-    /// Without a list in the record, all visible items are allowed; consumables only if the map enables items.
+    /// What anybody may buy: what the record lists, or else all visible items. A closed shop sells none, whatever is listed.
+    /// Shops, hands of cards, computer players and the check of commands ask these lists.
     /// </summary>
     public void SetItem(Json obj)
     {
-        if (obj["useList"].Text is { Length: > 0 } use)
-            UseList = ParseIds(use) ?? ShownTools("use");
-        else
-            UseList = OpenItem || MapConfig is { ItemCardMode: true } ? ShownTools("use") : [];
-
-        InstallList = ShownTools("install");
-        if (obj["installList"] is { Exists: true } install)
-        {
-            if (install.Text.Length == 0)
-                InstallList = [];
-            else if (ParseIds(install.Text) is { } ids)
-                InstallList = ids;
-            else
-                LogTools.Error("The map's list of items to build in is damaged: {0}", [install.Text]);
-        }
-
+        var rules = MapConfig ?? new();
+        var hasItems = !rules.ItemDisabled && (OpenItem || rules.ItemCardMode);
+        UseList = hasItems ? Chosen(obj["useList"], ShownTools("use")) : [];
+        InstallList = rules.BadgeDisabled ? [] : Chosen(obj["installList"], ShownTools("install"));
         ItemList = [.. UseList, .. InstallList];
         OpenUse = UseList.Length > 0;
         OpenInstall = InstallList.Length > 0;
@@ -109,6 +90,9 @@ public abstract partial class BaseMap
         Infinite = Data["infinite"].Flag;
         PlayerList = SeatsOf(Data);
         OpenItem = rules["openItem"].Flag;
+        // A stage has no rules of its own: its editor does not show them. What a room has set takes precedence.
+        if (Category != "stage")
+            MapConfig ??= MapConfig.Parse(rules["mapConfig"]);
         SetCard(rules);
         SetItem(rules);
         // A "defend" map ends by score, all others by time. A "fight" map also has a target to capture.
@@ -132,9 +116,22 @@ public abstract partial class BaseMap
 
     private static int FirstColumn(object? entry) => TableRow.From(entry).Int(0);
 
+    /// <summary>The author's list, which may be empty. Without one, or if it is damaged, all are allowed.</summary>
+    private static int[] Chosen(Json list, int[] all)
+    {
+        if (!list.IsText)
+            return all;
+        if (ParseIds(list.Text) is { } ids)
+            return ids;
+        LogTools.Error("A list of the map is damaged: {0}", [list.Text]);
+        return all;
+    }
+
     /// <summary>Parses comma-separated integers; null if one is not a number.</summary>
     private static int[]? ParseIds(string text)
     {
+        if (text.Length == 0)
+            return [];
         var pieces = text.Split(',');
         var ids = new int[pieces.Length];
         for (var i = 0; i < ids.Length; i++)

@@ -41,14 +41,17 @@ public sealed class MapConfig
     {
         if (obj is not { Exists: true })
             return null;
+        // Whatever is sold costs gold.
+        var hasGold = !obj["goldDisabled"].Flag;
+        var hasItems = hasGold && !obj["itemDisabled"].Flag;
         var config = new MapConfig
         {
-            ItemDisabled = obj["itemDisabled"].Flag,
-            BadgeDisabled = obj["badgeDisabled"].Flag,
-            GoldDisabled = obj["goldDisabled"].Flag,
+            ItemDisabled = !hasItems,
+            BadgeDisabled = !hasGold || obj["badgeDisabled"].Flag,
+            GoldDisabled = !hasGold,
             CardDisabled = obj["cardDisabled"].Flag,
             SkillDisabled = obj["skillDisabled"].Flag,
-            ItemCardMode = obj["itemCardMode"].Flag,
+            ItemCardMode = hasItems && obj["itemCardMode"].Flag,
             TeamMode = obj["teamMode"].Flag,
             GoldMultiplier = Factor("goldMultiplier"),
             GoldSpeedMultiplier = Factor("goldSpeedMultiplier"),

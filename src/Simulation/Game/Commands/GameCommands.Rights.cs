@@ -5,32 +5,35 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Permission checks for the commands of human players. A command comes from another machine, which may run a modified
-/// client, so every peer checks it again. Each command checks building ownership itself. Computer players are not
-/// checked. <para>Only a player's own client knows which talents and shop items it offered, so the checks here cover what
-/// the map allows at all.</para>
+/// Permission checks. What the map forbids binds everybody, computer players too. The commands of people are checked
+/// further: they come from other machines, which may run a modified client, so every peer checks them again. Each command
+/// checks building ownership itself. <para>Only a player's own client knows which talents and shop items it offered, so the
+/// checks here cover what the map allows at all.</para>
 /// </summary>
 public sealed partial class GameCommands
 {
+    private static bool IsAllowedOn(BaseMap map, GameAction action, object?[] data) =>
+        (action, data) switch
+        {
+            (GameAction.SelectCard, [int card, ..]) => map.CardList.Contains(card),
+            (GameAction.UseSkill, _) => map.MapConfig is not { SkillDisabled: true },
+            (GameAction.BuyItemToBuild, [int badge, ..]) => map.InstallList.Contains(badge),
+            (GameAction.BuyItem, [int item, ..]) => map.UseList.Contains(item),
+            (GameAction.UseCard, [int and > 0 and var card, ..]) => map.UseList.Contains(card),
+            _ => true,
+        };
+
     private bool IsPermitted(GamePlayer side, GameAction action, object?[] data)
     {
-        if (!side.live)
-            return false;
-        var map = rules.Map!;
-        var options = map.MapConfig ?? new();
+        var dealsCards = rules.Map!.MapConfig is { ItemCardMode: true };
         return (action, data) switch
         {
-            (GameAction.SelectCard, [int card, ..]) => !options.CardDisabled && map.CardList.Contains(card),
-            (GameAction.UseSkill, [int skill, ..]) => !options.SkillDisabled && HasSkill(side, skill),
-            (GameAction.BuyItemToBuild, [int badge, ..]) => !options.BadgeDisabled && map.InstallList.Contains(badge),
+            (GameAction.UseSkill, [int skill, ..]) => HasSkill(side, skill),
 
             // Shop items are paid when bought. Item cards are dealt free and paid when played.
-            (GameAction.BuyItem, [int item, ..]) => !options.ItemDisabled && map.UseList.Contains(item),
-            (GameAction.UseItem or GameAction.SellItem, _) => !options.ItemCardMode,
-            (GameAction.DrawCard, _) => options.ItemCardMode,
-            (GameAction.UseCard, [int and > 0 and var card, ..]) => options.ItemCardMode
-                && !options.ItemDisabled
-                && side.account.itemList.Contains(card),
+            (GameAction.UseItem or GameAction.SellItem, _) => !dealsCards,
+            (GameAction.DrawCard, _) => dealsCards,
+            (GameAction.UseCard, [int and > 0 and var card, ..]) => dealsCards && side.account.itemList.Contains(card),
 
             (GameAction.ChangeBuild, [var id, string kind, ..]) when rules.FindBuild(id) is { } build =>
                 IsPermittedChange(build, kind),

@@ -39,6 +39,9 @@ public sealed partial class GameCommands(GameLogicModule rules)
         {
             var player = rules.GetPlayer(action.id);
             var data = Array.ConvertAll(action.data ?? [], PlayerAction.Widen);
+            // Who has fallen gives no more orders.
+            if (player is { live: false } || rules.Map is { } map && !IsAllowedOn(map, action.action, data))
+                return Refused;
             var isFromHuman = action.clientId.Length > 0;
             if (isFromHuman && player is not null && !IsPermitted(player, action.action, data))
                 return Refused;

@@ -67,9 +67,11 @@ public partial class GamePlayerModule
             return [];
         var excluded = FullyTaken(player);
         if (map is { ViewShow: true })
-            excluded.UnionWith(GetCardList().Where(GivesOnlyView));
+            excluded.UnionWith(CardsThatGiveOnly(DefineType.UnitByte, GAME_OBJECT_ATTR.View));
         if (map is { Infinite: true })
-            excluded.UnionWith(GetCardList().Where(id => GivesOnlyRoom(_gameDefineModule.GetCard(id)?.TargetEffect)));
+            excluded.UnionWith(CardsThatGiveOnly(DefineType.BuildByte, GAME_OBJECT_ATTR.HEALTH));
+        if (map is { MapConfig.GoldDisabled: true })
+            excluded.UnionWith(CardsThatGiveOnly(DefineType.BuildByte, GAME_OBJECT_ATTR.CoinValue));
         if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose)
             excluded.UnionWith(ids);
         return [DrawCards(excluded, OfferRandom), _gameLogicModule.RefreshLevelUpCardGold(player)];
@@ -80,11 +82,11 @@ public partial class GamePlayerModule
     /// <summary>For a computer player, inside the frame and with the frame's random generator.</summary>
     public int[] GetAiLevelUpCard(GamePlayer player, SeededRandom random) => DrawCards(FullyTaken(player), random);
 
-    /// <summary>Such a card does nothing in a match without fog of war.</summary>
-    private bool GivesOnlyView(int id) =>
-        GivesOnly(_gameDefineModule.GetCard(id)?.TargetEffect, DefineType.UnitByte, GAME_OBJECT_ATTR.View);
+    /// <summary>Sight does nothing in a match without fog of war, and so on.</summary>
+    private IEnumerable<int> CardsThatGiveOnly(byte target, string attribute) =>
+        GetCardList().Where(id => GivesOnly(_gameDefineModule.GetCard(id)?.TargetEffect, target, attribute));
 
-    /// <summary>Such a card or badge does nothing in a match without a troop limit.</summary>
+    /// <summary>Such a badge does nothing in a match without a troop limit.</summary>
     private static bool GivesOnlyRoom(TargetEffects<int>? effect) =>
         GivesOnly(effect, DefineType.BuildByte, GAME_OBJECT_ATTR.HEALTH);
 

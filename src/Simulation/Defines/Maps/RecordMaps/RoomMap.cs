@@ -21,8 +21,6 @@ public sealed class RoomMap : BaseMap
     {
         var mapInfo = obj["mapInfo"];
         Data = ObjectOf(obj["roomData"]);
-        // A configuration set earlier takes precedence over the map's own.
-        MapConfig ??= MapConfig.Parse(mapInfo["data"]["mapConfig"]);
         ReadPlayersMap(DefineType.RoomMap, mapInfo, mapInfo["data"]);
         Room = obj["id"].Text;
         No = ZipId = mapInfo["map_no"].Text;
