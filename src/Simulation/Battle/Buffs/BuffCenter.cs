@@ -11,6 +11,9 @@ public record struct BuffInfo
     public byte DataType;
     public object? Id;
 
+    /// <summary>The side that gave it, which answers for what it does; 0 for nobody.</summary>
+    public int Giver;
+
     /// <summary>0 marks a buff granted by the object's own abilities.</summary>
     public int StartTime;
 

@@ -54,7 +54,7 @@ public partial class CenterModule
         }
 
         if (area.BuffId > 0)
-            AddBuff(area.BuffId, null, [target]);
+            AddBuff(area.BuffId, area, [target]);
         if (area.DirectId > 0 && _defineModule.Get<DirectDefine>(area.DirectId) is { } direct)
             ReleaseDirect(direct, area, target, null);
     }

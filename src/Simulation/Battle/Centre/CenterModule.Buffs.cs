@@ -7,6 +7,7 @@ using global::Core.Defines;
 public partial class CenterModule
 {
     /// <summary>Adds the buff to every building and troop in the list. They share one report.</summary>
+    /// <param name="from">whose side has the credit for its damage</param>
     public void AddBuff(int buffId, CoreData? from, IReadOnlyList<CoreData> targets)
     {
         if (_centerCore is null || _defineModule?.Get<BuffDefine>(buffId) is not { } buff)
@@ -20,6 +21,7 @@ public partial class CenterModule
             target.AbilityProp.BuffAbilityExtend.Add(
                 BuffCenter.MakeBuff(buffId, target) with
                 {
+                    Giver = from?.GetAccountId() ?? 0,
                     StartTime = now,
                     Time = buff.sustainedTime != 0 ? unchecked(now + buff.sustainedTime * 1000) : 0,
                     Buff = buff,
@@ -80,9 +82,10 @@ public partial class CenterModule
     /// <summary>One tick: the buff's rules run on its bearer.</summary>
     public void ExecuteBuff(in BuffInfo info, CoreData self)
     {
-        if (_defineModule is null || _centerCore is null)
+        if (_defineModule is null || _centerCore is not { } match)
             return;
-        _battleModule?.ExecuteBuffTask(new(info.BuffId, CreateBattleObject(self)));
+        var giver = new BattleObject(match.FindAccount(info.Giver), DefineType.AccountByte, info.Giver);
+        _battleModule?.ExecuteBuffTask(new(info.BuffId, CreateBattleObject(self), giver));
         UpdateTarget(self);
     }
 

@@ -147,11 +147,11 @@ public partial class CenterModule
                 }
             );
             if (targets is { Count: > 0 })
-                Cast(skillId, buffId, source, targets);
+                Cast(direct, skillId, buffId, source, targets);
         }
         else if (buffId >= 1 && targets is { Count: > 0 })
         {
-            AddBuff(buffId, null, targets);
+            AddBuff(buffId, source, targets);
         }
 
         if (positions.Length > 0 && GetDirectAreaSetting(direct) is { } setting)

@@ -6,6 +6,7 @@ using Hexmarch;
 /// <summary>A skill hit that is in flight to one target.</summary>
 public readonly record struct DelayedDirectTask(
     int ExecuteTime,
+    DirectDefine Direct,
     int SkillId,
     int BuffId,
     CoreData Source,
@@ -19,7 +20,7 @@ public partial class CenterModule
 {
     private readonly List<DelayedDirectTask> _delayedTasks = [];
 
-    private void Cast(int skillId, int buffId, CoreData source, IReadOnlyList<CoreData> targets)
+    private void Cast(DirectDefine direct, int skillId, int buffId, CoreData source, IReadOnlyList<CoreData> targets)
     {
         var skill = _defineModule?.Get<SkillDefine>(skillId);
         var caster = CreateBattleObject(source);
@@ -30,7 +31,7 @@ public partial class CenterModule
                 others[i] = CreateBattleObject(targets[i]);
             _battleModule?.ExecuteSkillTask(new(skillId, caster, others));
             if (buffId >= 1)
-                AddBuff(buffId, null, targets);
+                AddBuff(buffId, source, targets);
             return;
         }
 
@@ -39,7 +40,16 @@ public partial class CenterModule
         for (var i = 0; i < targets.Count; i++)
         {
             var target = targets[i];
-            var task = new DelayedDirectTask(now, skillId, buffId, source, caster, target, CreateBattleObject(target));
+            var task = new DelayedDirectTask(
+                now,
+                direct,
+                skillId,
+                buffId,
+                source,
+                caster,
+                target,
+                CreateBattleObject(target)
+            );
             var delay = CalcDirectDelay(skill, from, target.GetPosition());
             if (delay >= 1)
                 _delayedTasks.Add(task with { ExecuteTime = unchecked(now + delay) });
@@ -64,10 +74,13 @@ public partial class CenterModule
         }
     }
 
-    /// <summary>A hit on a target that has died meanwhile is dropped.</summary>
+    /// <summary>
+    /// Dropped if the target has died meanwhile, or now belongs to a side that the direct may not reach, as a building that the
+    /// archers' own men have taken.
+    /// </summary>
     public void ExecuteDelayedDirect(in DelayedDirectTask task)
     {
-        if (!CheckData(task.Target))
+        if (!CheckData(task.Target) && task.Direct.ValidIdentity(task.Source, task.Target))
             Land(task);
     }
 
@@ -76,7 +89,7 @@ public partial class CenterModule
         if (task.SkillId > 0)
             _battleModule?.ExecuteSkillTask(new(task.SkillId, task.SourceBattleObject, [task.TargetBattleObject]));
         if (task.BuffId > 0)
-            AddBuff(task.BuffId, null, [task.Target]);
+            AddBuff(task.BuffId, task.Source, [task.Target]);
     }
 
     public bool IsProjectilePlan(int skillPlan) =>

@@ -44,7 +44,7 @@ public class BattleModule : ModuleBase
     public void ExecuteBuffTask(in BuffTask task)
     {
         if (_defineModule?.Get<BuffDefine>(task.Id) is { attrEvent.Count: > 0 } buff)
-            Run(task.Self, task.Self, buff.attrEvent, TaskType.Buff);
+            Run(task.Self, task.Self, buff.attrEvent, TaskType.Buff, task.Giver);
     }
 
     private void RunDirect(int directId, BattleObject first, BattleObject second, TaskType type)
@@ -58,7 +58,14 @@ public class BattleModule : ModuleBase
         }
     }
 
-    private void Run(BattleObject attacker, BattleObject target, AttrEventList events, TaskType type)
+    /// <param name="giver">who answers for all losses, if it is neither of the two</param>
+    private void Run(
+        BattleObject attacker,
+        BattleObject target,
+        AttrEventList events,
+        TaskType type,
+        BattleObject? giver = null
+    )
     {
         if (_attrModule is not { } attrs)
             return;
@@ -74,7 +81,7 @@ public class BattleModule : ModuleBase
         context.Result = true;
 
         var result = attrs.Execute(Flatten(events), context);
-        Apply(result, attacker, target, type);
+        Apply(result, attacker, target, type, giver);
         attrs.ReleaseContext(context);
         attrs.ReleaseResult(result);
     }
@@ -95,7 +102,13 @@ public class BattleModule : ModuleBase
         return _events.AsSpan(0, count);
     }
 
-    private void Apply(AttrResult result, BattleObject attacker, BattleObject target, TaskType type)
+    private void Apply(
+        AttrResult result,
+        BattleObject attacker,
+        BattleObject target,
+        TaskType type,
+        BattleObject? giver
+    )
     {
         if (_core is not { } core)
             return;
@@ -113,7 +126,8 @@ public class BattleModule : ModuleBase
                     core.ApplyBuffChange(receiver, change.index, change.type == ChangeType.AddBuff);
                     break;
                 case ChangeType.AddHealth or ChangeType.SubHealth:
-                    core.ApplyHealthChange(origin, receiver, change.value, change.type == ChangeType.SubHealth, type);
+                    var isDamage = change.type == ChangeType.SubHealth;
+                    core.ApplyHealthChange(giver ?? origin, receiver, change.value, isDamage, type);
                     break;
             }
         }

@@ -152,6 +152,7 @@ public sealed class MatchState
             Add("buff", buff.BuffId);
             Add("since", buff.StartTime);
             Add("ticks", buff.Number);
+            Add("giver", buff.Giver);
         }
     }
 
