@@ -58,6 +58,8 @@ public sealed class DynamicList
         }
     }
 
+    public IEnumerable<ExtendItem> Items => _items.OfType<ExtendItem>();
+
     public ExtendItem? First => _items.Find(item => item is not null);
 
     public void Append(ExtendItem item) => _items.Add(item);

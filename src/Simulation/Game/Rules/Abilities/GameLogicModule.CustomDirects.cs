@@ -116,9 +116,7 @@ public partial class GameLogicModule
         }
         SetOwner(build, owner);
         RemoveEnhancements(build, former, report);
-        CancelAuto(build, report);
-        CancelTarget(build, report);
-        CancelDispatch(build, report);
+        CancelOrders(build, report);
         ReportUpgrade(build, report);
         if (former is not null)
             RemoveBuild(former.id, build);

@@ -33,6 +33,8 @@ public partial class GameLogicModule
             return true;
         }
 
+        // A tree or a hall of whispers is a house or a tower again when its time has come.
+        RevertCustomBuild(build);
         if (!CanChangeByEvent(build.ParentKey))
             return true;
         switch (action)
@@ -109,6 +111,8 @@ public partial class GameLogicModule
     private void MakeNeutralDispatcher(GameBuild build, int owner, UpdateResult report, int action, int character)
     {
         report.AddField(DefineType.Key, build.MapProp.Key);
+        SettleGuests(build, next: null);
+        CancelOrders(build, report);
         GiveBackBadge(build, GetPlayer(owner), report);
         build.Account = null;
         build.IdProp.Account = 0;
@@ -131,15 +135,14 @@ public partial class GameLogicModule
     /// <summary>Gives the building to a live player.</summary>
     private void HandOver(GameBuild build, int id)
     {
-        if (id is < 1 or > 8 || GetPlayer(id) is not { live: true } player)
+        if (id is < 1 or > 8 || build.IdProp.Account == id || GetPlayer(id) is not { live: true } player)
             return;
         var report = Changed(DefineType.Identity, build.GetIdentity());
         report.AddField(DefineType.Group, build.GetGroup());
         GiveBackBadge(build, GetPlayer(build.IdProp.Account), report);
+        SettleGuests(build, player);
+        CancelOrders(build, report);
         RemoveBuild(build.IdProp.Account, build);
-        SetOwner(build, player.account);
-        UpdateBuild(build, report);
-        AddBuild(id, build);
-        MessageBuild(build, NewMessage(MessageEvent.Occupy));
+        GiveBuild(build, player, report);
     }
 }

@@ -34,9 +34,7 @@ public partial class GameLogicModule
         RestartTimers(build);
         build.AbilityProp.BuffAbilityExtend.Clear();
         report.AddExtend(DefineType.BuffAbilityExtend);
-        CancelTarget(build, report);
-        CancelAuto(build, report);
-        CancelDispatch(build, report);
+        CancelOrders(build, report);
 
         RemoveBuild(owner, build);
         if (GetPlayer(owner) is { live: false } eliminated)

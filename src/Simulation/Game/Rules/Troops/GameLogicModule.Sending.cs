@@ -216,6 +216,14 @@ public partial class GameLogicModule
         unit.BattleProp.MaxHealth = number;
     }
 
+    /// <summary>Who holds a building next gives his own orders.</summary>
+    private void CancelOrders(GameBuild b, UpdateResult r)
+    {
+        CancelAuto(b, r);
+        CancelTarget(b, r);
+        CancelDispatch(b, r);
+    }
+
     public void CancelTarget(GameBuild b, UpdateResult r)
     {
         b.machineTarget = null;

@@ -222,6 +222,8 @@ public partial class GameLogicModule
         b.customOriginStrengthenId = 0;
         b.customOriginToolId = 0;
         b.customOriginRecoveryValue = 0;
+        b.AbilityProp.BuffAbilityExtend.Remove(FindBuff(b, ChangeBuildBuffDefine).BuffId);
+        report.AddExtend(DefineType.BuffAbilityExtend);
         ReportUpgrade(b, report);
     }
 }

@@ -22,10 +22,12 @@ public partial class GameLogicModule
         foreach (var build in p.buildList.ToArray())
         {
             if (build.IdProp.Account == p.id)
-                MakeNeutral(build);
+                LeaveBehind(build);
         }
 
         p.buildList.Clear();
+        foreach (var build in bList)
+            LeaveAsGuest(build, p.id);
 
         foreach (var unit in p.unitList.Distinct().ToArray())
         {
@@ -44,6 +46,71 @@ public partial class GameLogicModule
                 other.partnerNumber--;
         }
         _aiModule?.DestroyAgent(p.id);
+    }
+
+    /// <summary>A fallen side's building goes to the partner who has most men in it; without any it is nobody's.</summary>
+    private void LeaveBehind(GameBuild build)
+    {
+        var heir = build
+            .BattleProp.GroupHealth.Items.Where(share => (int)share.Value! >= 1)
+            .OrderByDescending(share => (int)share.Value!)
+            .Select(share => GetPlayer(share.No))
+            .FirstOrDefault(side => side is { live: true });
+        SettleGuests(build, heir);
+        MakeNeutral(build);
+        if (heir is not null)
+            GiveBuild(build, heir, Changed(DefineType.Identity, 0));
+    }
+
+    /// <summary>Who has fallen has neither men nor orders in the buildings of his partners.</summary>
+    private void LeaveAsGuest(GameBuild build, int side)
+    {
+        var hadOrder = build.autoMaps.Remove(side);
+        var hadTroops = ShareOf(build, side) >= 1;
+        build.BattleProp.GroupHealth.Delete(side);
+        if (!hadOrder && !hadTroops)
+            return;
+        var report = Changed(DefineType.AutoTarget, null);
+        report.AddExtend(DefineType.GroupHealth);
+        UpdateBuild(build, report);
+    }
+
+    /// <summary>
+    /// Before a building changes hands without a fight: the men of its next owner join the garrison, his partners' stay, and
+    /// all others go home.
+    /// </summary>
+    private void SettleGuests(GameBuild build, GamePlayer? next)
+    {
+        foreach (var share in build.BattleProp.GroupHealth.Items.ToArray())
+        {
+            var troops = (int)share.Value!;
+            if (GetPlayer(share.No) is not { } guest || guest != next && next?.IsPartner(guest.account) == true)
+                continue;
+            build.BattleProp.GroupHealth.Delete(share.No);
+            if (guest == next)
+                build.BattleProp.Health += troops;
+            else if (troops >= 1)
+                SendHome(build, guest.account, troops);
+        }
+    }
+
+    private void SendHome(GameBuild from, GameAccount account, int troops)
+    {
+        if (MakeUnit(account, from.GetPosition(), account.characterId, account.baseLevel, 1, troops) is not { } unit)
+            return;
+        var way = FindNearest(unit, from, build => build != from && build.IsSelf(unit));
+        if (CanMarch(way, unit))
+            StartMarch(unit, from, way);
+    }
+
+    /// <summary>Gives a building to a player without a fight.</summary>
+    private void GiveBuild(GameBuild build, GamePlayer owner, UpdateResult report)
+    {
+        SetOwner(build, owner.account);
+        TryApplyAiInfinite(build, owner);
+        UpdateBuild(build, report);
+        AddBuild(owner.id, build);
+        MessageBuild(build, NewMessage(MessageEvent.Occupy));
     }
 
     /// <summary>Makes a building neutral. It keeps its troops; a base becomes a barracks one level lower.</summary>
@@ -74,9 +141,7 @@ public partial class GameLogicModule
         }
 
         RestartTimers(build);
-        CancelAuto(build, report);
-        CancelTarget(build, report);
-        CancelDispatch(build, report);
+        CancelOrders(build, report);
         UpdateBuild(build, report);
     }
 
