@@ -21,6 +21,7 @@ public class AimingTests
         ("own house", 10, 2, "house", 1, 20),
         ("own full house", 18, 2, "house", 1, 40),
         ("own gate", 26, 2, "gate", 1, 20),
+        ("own house without troops", 34, 2, "house", 1, 0),
         ("enemy capital", 2, 12, "camp", 2, 20),
         ("enemy house", 10, 12, "house", 2, 20),
         ("enemy mansion without troops", 18, 12, "mansion", 2, 0),

@@ -105,8 +105,11 @@ public sealed partial class GameCommands
             return ChangesProductionOnly(buff) && !build.ProducesTroops ? "它不产生兵力" : "";
         if (rules.Centre.GetDirectSkillId(direct) == 0)
             return "";
+        // Nobody is there to be hit, or to be joined by others.
+        if ((build.IsEnemy(source) ? DefendersOf(build) : build.BattleProp.Health) < 1)
+            return "那里没有驻军";
         if (build.IsEnemy(source))
-            return DefendersOf(build) < 1 ? "那里没有驻军" : "";
+            return "";
         return build.BattleProp.Health >= rules.GetAllHealth(build) ? "它的兵力已满" : "";
     }
 
