@@ -177,6 +177,10 @@ public sealed partial class SinglePage : NodePage
             var rival = Json.Object().With("aiMode", Profile.GetMapMode()).With("difficulty", Tables.Difficulty);
             state[Keys.RivalStrength] = AiModes.Describe(rival);
         }
+        else if (MapInfo["type"].Text == "fight")
+        {
+            state[Keys.Goal] = "BATTLE_RACE_GOAL";
+        }
         else if (IsRoomBattle)
         {
             state[Keys.Goal] = "BATTLE_ROOM_GOAL";

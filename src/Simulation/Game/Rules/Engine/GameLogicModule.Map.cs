@@ -119,6 +119,8 @@ public partial class GameLogicModule
         targetIdentity = target.GetIdentity();
         targetGroup = target.GetGroup();
         target.ShowName = map.GetFeature("TargetName") ?? target.GetName();
+        if (target.ShowName.Length == 0)
+            target.ShowName = _gameDefineModule.GetBuild(target)?.Name ?? "";
         UpdateBuild(target, Changed(DefineType.ShowName, ""));
     }
 
