@@ -260,6 +260,7 @@ public sealed class ContentToolTests : IDisposable
             |----|-----|--------|-----|------------|-------------------------|
             | 5  | zap | single | EB  | 雷击 / Zap | 射倒 30 人 / It fells 30 |
             | 6  | hex | single | EA  | 咒语 / Hex | {power} 点 / By {power} |
+            | 7  | jab | single | EB  | 刺 / Jab   | {direct.zap.id} / Other |
             """
         );
         File.Delete($"{_folder}/tables/hero.md");
@@ -291,6 +292,7 @@ public sealed class ContentToolTests : IDisposable
                 "content/tables/direct.md:3: a typed number is soon wrong: name it like \"{attack}\", and it follows the row",
                 "content/tables/direct.md:4: desc: the row has no number {power}",
                 "content/tables/direct.md:4: nobody can aim \"hex\" at a place: aim \"range\", or at \"road\" for roads on one's own land",
+                "content/tables/direct.md:5: desc: the row has no number {direct.zap.id}",
                 "content/tables/hero.md:1: the table is missing",
                 "content/tables/skill.md:1: table \"skill\" has no column \"sped\", did you mean \"speed\"?",
                 "content/tables/skill.md:3: casting: \"raedy\" is none of now, ready, sustained, readyandsustained, did you mean \"ready\"?",

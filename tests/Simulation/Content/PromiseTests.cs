@@ -55,6 +55,10 @@ public class PromiseTests
         .Read(Path.Combine(Machine.ContentFolder, "../../content"))
         .Tables;
 
+    /// <summary>By how many percent of their time footmen can be driven on.</summary>
+    private static double GreatestHaste =>
+        100.0 * GameUnit.MinCellTime / Cell.Number(Tables["unit"].Find("footman")!["speed"]) - 100;
+
     private readonly HashSet<string> _measured = [];
     private readonly List<(string What, string Where)> _broken = [];
 
@@ -259,8 +263,9 @@ public class PromiseTests
             if (measure(with()) - measure(without()) is not { } difference)
                 continue;
             _measured.Add(row["key"]);
+            var expected = what.EndsWith(": speedChange") ? Math.Max(number, GreatestHaste) : number;
             // The other side's armour takes its part of a percentage.
-            if (Math.Abs(difference - number) > 0.5 + Math.Abs(number) / 5.0)
+            if (Math.Abs(difference - expected) > 0.5 + Math.Abs(expected) / 5.0)
                 _broken.Add(($"{row["key"]}: {what} {number}, but {difference:0.#}", where));
         }
     }

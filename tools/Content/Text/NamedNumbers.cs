@@ -5,7 +5,8 @@ using System.Text.RegularExpressions;
 /// <summary>
 /// Descriptions name their numbers, so that they follow the row: "{attack}" is the number in the column "attack", or
 /// after that word in another cell ("troops: attack 5"). "{small.attack}" looks into one column only, "{buff.lasts}"
-/// into the row that the column names, and "{direct.healing.cool}" into a row of another table.
+/// into the row that the column names, and "{can.buff.attack}" into the ability that the row's effect gives. No text can
+/// name the numbers of a row that its own does not use.
 /// </summary>
 public static partial class NamedNumbers
 {
@@ -24,26 +25,29 @@ public static partial class NamedNumbers
     private static string? Find(string name, TextRow row, ContentTables tables) =>
         name.Split('.', 2) switch
         {
+            ["can", var rest] => Abilities(row, tables)
+                .Select(ability => Find(rest, ability, tables))
+                .FirstOrDefault(number => number is not null),
             [var column, var rest] when Row(column, row, tables) is { } other => Find(rest, other, tables),
-            [var table, var rest]
-                when rest.Split('.', 2) is [var key, var inner] && RowOf(table, key, tables) is { } other => Find(
-                inner,
-                other,
-                tables
-            ),
             [var column, var rest] => After(rest, row[column]),
             _ => After("", row[name])
                 ?? row.Cells.Select(cell => After(name, cell)).FirstOrDefault(number => number is not null),
         };
 
-    /// <summary>The columns "buff" and "areaBuff" both name buffs.</summary>
+    /// <summary>The columns "buff" and "areaBuff" both name buffs, and "creates" names what is put onto a road.</summary>
     private static TextRow? Row(string column, TextRow row, ContentTables tables) =>
-        tables
-            .All.FirstOrDefault(table => column.EndsWith(table.Name, StringComparison.OrdinalIgnoreCase))
-            ?.Find(row[column]);
+        column == "creates"
+            ? tables["itemTemplate"].Find(row[column])
+            : tables
+                .All.FirstOrDefault(table => column.EndsWith(table.Name, StringComparison.OrdinalIgnoreCase))
+                ?.Find(row[column]);
 
-    private static TextRow? RowOf(string table, string key, ContentTables tables) =>
-        tables.All.FirstOrDefault(other => other.Name == table)?.Find(key);
+    /// <summary>"towers: can chill, attack 1" gives the direct "chill".</summary>
+    private static IEnumerable<TextRow> Abilities(TextRow row, ContentTables tables) =>
+        Ability()
+            .Matches(row["effect"])
+            .Select(match => tables["direct"].Find(match.Groups[1].Value))
+            .OfType<TextRow>();
 
     /// <summary>Without its sign: texts say "faster" and "fewer" themselves.</summary>
     private static string? After(string word, string cell)
@@ -59,6 +63,9 @@ public static partial class NamedNumbers
 
     [GeneratedRegex(@"\{([a-zA-Z0-9.]+)\}")]
     private static partial Regex Name();
+
+    [GeneratedRegex(@"\bcan (\w+)")]
+    private static partial Regex Ability();
 
     [GeneratedRegex(@"\d")]
     private static partial Regex Digit();

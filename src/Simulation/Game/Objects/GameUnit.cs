@@ -17,7 +17,8 @@ public enum GameUnitStatus
 /// <summary>A marching troop group, a machine or a hero.</summary>
 public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUnit
 {
-    private const int MinCellTime = 1000;
+    /// <summary>Nobody marches faster, whatever drives him on.</summary>
+    public const int MinCellTime = 1000;
     private const int DefaultView = 2;
 
     public MoveProp MoveProp { get; set; } = new();
