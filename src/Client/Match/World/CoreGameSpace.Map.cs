@@ -58,30 +58,13 @@ public abstract partial class CoreGameSpace
     /// <summary>Hands the map to the core, which builds its world.</summary>
     protected void MakeMap(BaseMap bm, SavedMap entries)
     {
-        if (bm is SingleMap or ChallengeMap or EndlessMap && bm.Official)
-            bm.SetData(DataOf(entries));
-        if (bm is MatchMap match && entries.ContainsKey("data"))
-            ApplyMatchData(match, DataOf(entries));
-        if (bm.Official && bm is not (RoomMap or MatchMap))
-            InitPlayerList(bm.PlayerList);
-
+        var world = new MatchWorld(bm, recordMeta);
+        world.Describe(entries);
         OnMakeMap(bm);
         View.FitMap(bm.x, bm.y);
-        GameCore.SetMap(bm);
-        GameCore.SetRenderConfig(CreateRenderConfig());
         GameCoreManager.single.MapConfig = bm.MapConfig;
         Global.FrameDelay = bm.FrameDelay;
-        if (bm.Official)
-        {
-            GameCore.RenderLocal(PackedBytes.Read<object?[]>(TerrainEntry.Of(entries, "info")));
-            if (entries.TryGetValue("events", out var events))
-                GameCore.RegisterEvents(PackedBytes.Read<object?[]>(events));
-        }
-        else
-        {
-            GameCore.RenderOnline();
-        }
-
+        world.Build(GameCore, entries);
         GameCore.Ready();
         OnMapReady();
     }
@@ -102,9 +85,6 @@ public abstract partial class CoreGameSpace
         }
     }
 
-    private static Json DataOf(SavedMap entries) =>
-        Json.Parse(PackedBytes.Read<string>(TerrainEntry.Of(entries, "data")));
-
     /// <summary>Deferred: this may happen before the page's controller exists.</summary>
     private void ReportMapError(string text) => Page.Sync(() => Page.Send(SingleSystemMessage.MapError, text));
 
@@ -119,48 +99,5 @@ public abstract partial class CoreGameSpace
         terrain.Set(this);
         terrain.Render();
         LogTools.Process("RenderFinish");
-    }
-
-    private void ApplyMatchData(MatchMap match, Json data)
-    {
-        match.ApplyMapData(data);
-        if (!match.IsPreview)
-            return;
-        InitPlayerList(match.PlayerList);
-        // Against the computer the player sees what the map shows to the players of a room.
-        match.StatusShow = !data["statusShow"].Exists || data["statusShow"].Flag;
-        match.ViewShow = !data["viewShow"].Exists || data["viewShow"].Flag;
-    }
-
-    private void InitPlayerList(Json playerList) => Global.FillPlayerSlot(playerList, 0, LocalPlayer());
-
-    /// <summary>A replay uses the recorded loadout.</summary>
-    private Json LocalPlayer()
-    {
-        var user = Profile.BuildPlayerData().Copy();
-        if (recordMeta is null)
-            return user;
-        foreach (var key in MatchRecord.LoadoutKeys)
-            user[key] = recordMeta[key].Copy();
-        return user;
-    }
-
-    private PlayerRenderConfig CreateRenderConfig()
-    {
-        var user = LocalPlayer();
-        return new()
-        {
-            UserName = Profile.GetUserName(),
-            CharacterId = user["characterId"].Int,
-            CharacterLevel = user["characterLevel"].Int,
-            CharacterSkin = user["characterSkin"].Int,
-            BuildConfig = Profile.FormatBuildConfig(user["buildConfig"]),
-            HeroMap = Profile.FormatHeroInfo(user["heroList"]),
-            DefaultBuildConfig = Profile.GetDefaultBuildConfig(),
-            // Computer players get no heroes in lessons.
-            DefaultHeroInfo = baseMap is SingleMap ? [] : Profile.GetDefaultHeroInfo(),
-            FormatBuildConfigFunc = Profile.FormatBuildConfig,
-            FormatHeroInfoFunc = Profile.FormatHeroInfo,
-        };
     }
 }
