@@ -96,9 +96,9 @@ public sealed partial class CommonComponent
     /// <summary>Says once that the account has reached a higher level.</summary>
     public void TellLevel()
     {
-        if (!CacheTools.GetVal(GameSingleManager.LevelUpFlag, false, player: false))
+        if (!CacheTools.GetVal(GameSingleManager.LevelUpFlag, false, player: true))
             return;
-        CacheTools.SetVal(GameSingleManager.LevelUpFlag, false, player: false);
+        CacheTools.SetVal(GameSingleManager.LevelUpFlag, false, player: true);
         var level = GameSingleManager.single.GetUserAttr(ProfileAttr.Level);
         Toast.Info(string.Format(Texts.Translate("MENU_LEVEL"), level));
         Page.Trigger(Event.UserLevelUp, level);

@@ -191,6 +191,7 @@ public sealed partial class MainPage : NodePage
         var greet = _greet;
         _greet = Menu.Get<Lessons>().FirstTip;
         greet();
+        Menu.Get<Rewards>().FollowDays();
         Menu.Get<ReturnToBattle>().Offer();
         Common.GetCampaignList();
         Common.GetAnnouncementList();

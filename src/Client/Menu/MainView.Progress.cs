@@ -7,7 +7,9 @@ using project.core.view;
 public sealed partial class MainView
 {
     /// <param name="category"><see cref="RewardPage.Tasks"/> or <see cref="RewardPage.Achievements"/></param>
-    public void ShowReward(string category, Action? onClaim) => Ensure<RewardPage>().Show(category, null, onClaim);
+    public void ShowReward(string category) => Ensure<RewardPage>().Show(category);
+
+    public void RefreshReward() => Existing<RewardPage>()?.Refresh();
 
     /// <summary>A callback that is not given leaves the earlier one in place.</summary>
     public void ShowRank(Action<string>? onQueryRank, Action<string>? onQueryPlayerRank)

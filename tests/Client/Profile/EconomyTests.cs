@@ -193,7 +193,7 @@ public sealed class EconomyTests : ProfileTest
 
         Assert.Equal(level, Profile.GetUserAttr(ProfileAttr.Level));
         Assert.Equal(kept, Profile.GetUserAttr(ProfileAttr.Xp));
-        Assert.Equal(level > 1, CacheTools.GetVal(GameSingleManager.LevelUpFlag, false, player: false));
+        Assert.Equal(level > 1, CacheTools.GetVal(GameSingleManager.LevelUpFlag, false, player: true));
     }
 
     [Fact]

@@ -81,7 +81,7 @@ public class RewardTests
             }
         );
         var gold = Gold;
-        Assert.Equal(2, Badge(game, "achievement"));
+        Assert.Equal(3, Badge(game, "achievement"));
 
         game.Click("main-achievement");
         var goldName = language == English ? "Gold" : "金币";
@@ -100,6 +100,30 @@ public class RewardTests
         Assert.Equal(gold + Prices.Achievement(id: 1) + Prices.Achievement(id: 2) + Prices.Achievement(id: 25), Gold);
         Assert.Equal(5 + 10 + 5, Profile.GetUserAttr("achievementScore"));
         Assert.Equal(0, Badge(game, "achievement"));
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void MidnightPaysWhatWasReachedAndTheOpenPageFollows(string language)
+    {
+        using var game = InMenu(language, () => WinMaps(3));
+        var gold = Gold;
+        game.Click("main-task");
+        game.Click("REWARD_CLAIM", 0);
+        game.Click("BTN_CONFIRM");
+        game.Find("BTN_CLAIMED");
+
+        Profile.SetDailyTaskTime(Kiv.DateTools.GetNowTime() - 24 * 3600);
+        game.Expect("DIALOG_REWARD");
+        game.Expect($"{Prices.DailyTask(id: 2) + Prices.DailyTask(id: 3)}");
+        game.Look("tasks-midnight");
+        game.Click("BTN_CONFIRM");
+        Assert.Equal(gold + Enumerable.Range(1, 3).Sum(Prices.DailyTask), Gold);
+        Assert.False(game.Shows("BTN_CLAIMED"));
+        game.Click("REWARD_CLAIM", 0);
+        game.Click("BTN_CONFIRM");
+        game.Find("BTN_CLAIMED");
     }
 
     private static int Badge(GameDriver game, string key) => game.Page.state["guide"]["badge"][key].Int;

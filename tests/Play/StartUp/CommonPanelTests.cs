@@ -213,7 +213,7 @@ public sealed class CommonPanelTests
         using var game = AtTheTitle(language);
         game.Page.On(CommonComponent.Event.LoadEnd, () => _heard.Add("end"));
         game.Page.On(CommonComponent.Event.UserLevelUp, (int _) => _heard.Add("level"));
-        CacheTools.SetVal("userLevelUp", true, player: false);
+        CacheTools.SetVal("userLevelUp", true, player: true);
         for (var load = 0; load < 2; load++)
         {
             game.Common.ReadyJump();

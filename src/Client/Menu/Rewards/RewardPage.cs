@@ -39,7 +39,6 @@ public sealed partial class RewardPage : PageView
     private readonly ScrollView _listContainer;
     private readonly FillGrid _grid;
     private readonly FillGrid _achieveGrid;
-    private Action? _onClaim;
     private string _primaryCategory = Tasks;
     private string _subCategory = "";
 
@@ -67,12 +66,19 @@ public sealed partial class RewardPage : PageView
     private bool ShowsTasks => _primaryCategory == Tasks;
 
     /// <param name="category"><see cref="Tasks"/> or <see cref="Achievements"/></param>
-    /// <param name="onClaim">runs after every claim that worked</param>
-    public void Show(string category, Action? onClose, Action? onClaim)
+    public void Show(string category)
     {
-        _onClaim = onClaim;
         SelectPrimary(category);
-        Show(onClose);
+        Show();
+    }
+
+    /// <summary>After a change of the profile.</summary>
+    public void Refresh()
+    {
+        if (!IsDisplayed)
+            return;
+        BuildList();
+        RefreshBadges();
     }
 
     private void SelectPrimary(string category)
@@ -138,14 +144,10 @@ public sealed partial class RewardPage : PageView
         }
     }
 
-    private void OnClaimed(bool succeeded)
+    private static void OnClaimed(bool succeeded)
     {
-        if (!succeeded)
-            return;
-        ViewTools.Play(SoundType.Reward);
-        BuildList();
-        RefreshBadges();
-        _onClaim?.Invoke();
+        if (succeeded)
+            ViewTools.Play(SoundType.Reward);
     }
 
     private void RefreshBadges()

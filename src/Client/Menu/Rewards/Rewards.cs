@@ -21,26 +21,49 @@ public sealed class Rewards : MenuPart
         SHOW_ACHIEVEMENT_PAGE = "showAchievementPage",
         RECEIVE_TASK = "receiveTask";
 
+    private const string NewDay = "newDay";
+    private const float DayCheckSeconds = 2;
+
     public Rewards(Menu menu)
         : base(menu)
     {
         Page.OnClick(SHOW_TASK_PAGE, () => Open(RewardPage.Tasks));
         Page.OnClick(SHOW_ACHIEVEMENT_PAGE, () => Open(RewardPage.Achievements));
         Page.OnClick(RECEIVE_TASK, (string kind, int index) => ClaimTask(kind, index));
-        Page.OnClick(RECEIVE_TASK, () => GameRequest.ReceiveTask(State[TASK_TAB].Text, _ => RefreshTask()));
+        Page.OnClick(RECEIVE_TASK, () => GameRequest.ReceiveTask(State[TASK_TAB].Text, _ => { }));
     }
 
     /// <param name="category">one of <see cref="RewardPage"/></param>
-    public void Open(string category) => View?.ShowReward(category, RefreshTask);
+    public void Open(string category) => View?.ShowReward(category);
 
-    protected internal override void OnProfileChange() => RefreshTask();
+    /// <summary>Shows what the last day has still paid, now and whenever a day ends while the menu is open.</summary>
+    public void FollowDays()
+    {
+        FollowDay();
+        Page.Every(NewDay, DayCheckSeconds, FollowDay);
+    }
+
+    protected internal override void OnProfileChange()
+    {
+        RefreshTask();
+        View?.RefreshReward();
+    }
+
+    private static void FollowDay()
+    {
+        GameSingleManager.single.InitUserDaily();
+        GameSingleManager.single.ShowPaidRewards();
+    }
 
     /// <summary>Reads the tasks and achievements again, and counts on the badges what can be claimed.</summary>
     private void RefreshTask()
     {
         GameRequest.GetTask(TaskKind.Beginner, tasks => ShowTasks(TaskKind.Beginner, NEW_TASK_LIST, tasks));
         GameRequest.GetTask(TaskKind.Daily, tasks => ShowTasks(TaskKind.Daily, DAILY_TASK_LIST, tasks));
-        GameRequest.GetAchievement("all", rows => Guide.SetBadge("achievement", rows.Count(GameRequest.IsClaimable)));
+        GameRequest.GetAchievementAll(
+            "all",
+            rows => Guide.SetBadge("achievement", rows.Count(GameRequest.IsClaimable))
+        );
     }
 
     /// <summary>What can be claimed comes first, and what has been claimed last.</summary>
@@ -62,6 +85,6 @@ public sealed class Rewards : MenuPart
             TaskKind.Daily => State[DAILY_TASK_LIST],
             _ => Json.Missing,
         };
-        GameRequest.ReceiveTask(kind, tasks[index]["id"].Int, _ => RefreshTask());
+        GameRequest.ReceiveTask(kind, tasks[index]["id"].Int, _ => { });
     }
 }

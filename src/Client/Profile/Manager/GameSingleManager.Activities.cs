@@ -90,7 +90,7 @@ public sealed partial class GameSingleManager
         // A claim after the deadline would be pruned at once and could be repeated without end.
         if (IsPast(deadline) || !CheckRequire(requires))
             return Refusal.ConditionNotMet;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         if (!Claim(actKey, slot, deadline))
             return Refusal.AlreadyClaimed;
         if (reward is { Length: > 0 })

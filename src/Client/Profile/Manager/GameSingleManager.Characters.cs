@@ -2,7 +2,6 @@ namespace Game.Managers;
 
 using Game.Defines;
 using Hexmarch;
-using Kiv;
 
 // The commanders that the player owns. A character's id here is its position in the table, not the id of its row.
 public sealed partial class GameSingleManager
@@ -41,18 +40,16 @@ public sealed partial class GameSingleManager
 
     public void SelectCharacter(int id)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         Write(StoreKey.Character, id);
-        SaveChangeTime();
     }
 
     /// <summary>The player's own choice of a character: tasks count it and the screens hear of it.</summary>
     public void SwitchCharacter(int id)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         SetUserCustom(ProfileCounter.SwitchCharacter, 1);
         SelectCharacter(id);
-        ChangeInfo();
     }
 
     /// <summary>The id of the selected character's table row.</summary>

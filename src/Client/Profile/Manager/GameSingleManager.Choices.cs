@@ -19,15 +19,15 @@ public sealed partial class GameSingleManager
     /// </summary>
     public string GetMapType() => ReadText(StoreKey.MapType, "challenge");
 
-    public void SetMapType(string key) => Write(StoreKey.MapType, key);
+    public void SetMapType(string key) => Remember(StoreKey.MapType, key);
 
     public string GetMapMode() => ReadText(StoreKey.MapMode, AiModes.Easy);
 
-    public void SetMapMode(string key) => Write(StoreKey.MapMode, key);
+    public void SetMapMode(string key) => Remember(StoreKey.MapMode, key);
 
     public int GetDifficulty() => ReadInt(StoreKey.Difficulty);
 
-    public void SetDifficulty(int difficulty) => Write(StoreKey.Difficulty, difficulty);
+    public void SetDifficulty(int difficulty) => Remember(StoreKey.Difficulty, difficulty);
 
     public int GetSelectSingleMapId() => ReadInt(StoreKey.SingleMap, 1);
 
@@ -53,7 +53,7 @@ public sealed partial class GameSingleManager
         if (next > Tables.GetChallengeMapList().Count)
             return;
         using var batch = CacheTools.BatchPlayer();
-        Write(StoreKey.ChallengeMap, next);
+        Remember(StoreKey.ChallengeMap, next);
         string[] modes = [GetMapMode(), AiModes.Hard, AiModes.Easy];
         SetMapMode(modes.First(mode => LockOf(next, mode) == Refusal.None));
     }
@@ -89,7 +89,7 @@ public sealed partial class GameSingleManager
     {
         using var batch = CacheTools.BatchPlayer();
         ChooseMap(MatchType, StoreKey.MatchMap, id);
-        Write(StoreKey.MatchZip, zipId ?? "");
+        Remember(StoreKey.MatchZip, zipId ?? "");
         SaveMatchInfo(Json.Object());
     }
 
@@ -111,7 +111,7 @@ public sealed partial class GameSingleManager
 
     public Json GetMatchInfo() => ReadObject(StoreKey.MatchInfo);
 
-    public void SaveMatchInfo(Json info) => Write(StoreKey.MatchInfo, info);
+    public void SaveMatchInfo(Json info) => Remember(StoreKey.MatchInfo, info);
 
     /// <summary>"ranked" for a ranked match.</summary>
     public string GetMatchMode() => GetMatchInfo()["mode"] is { Exists: true } mode ? mode.Text : MatchType;
@@ -166,7 +166,7 @@ public sealed partial class GameSingleManager
         if (!info["mapInfo"].Exists || info["id"].Text.Length > 0)
             return;
         info.ObjectAt("roomData")["seed"] = DrawSeed();
-        Write(key, info);
+        Remember(key, info);
     }
 
     private static int DrawSeed() => Random.Shared.Next(1, HighestLocalSeed + 1);
@@ -175,13 +175,13 @@ public sealed partial class GameSingleManager
     {
         using var batch = CacheTools.BatchPlayer();
         SetMapType(mapType);
-        Write(key, id);
+        Remember(key, id);
     }
 
     private void ChooseMap(string mapType, string key, Json record)
     {
         using var batch = CacheTools.BatchPlayer();
         SetMapType(mapType);
-        Write(key, record);
+        Remember(key, record);
     }
 }

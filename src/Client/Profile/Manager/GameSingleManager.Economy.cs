@@ -7,7 +7,7 @@ using Kiv;
 // Rewards, prices and conditions. All three are lists of relation triples [type, id, amount].
 public sealed partial class GameSingleManager
 {
-    /// <summary>On the device: the player has not been told of the new level yet.</summary>
+    /// <summary>In the player's store: the player has not been told of the new level yet.</summary>
     public const string LevelUpFlag = "userLevelUp";
 
     /// <summary>The best time, in seconds, of a campaign map that a reward has opened.</summary>
@@ -16,35 +16,45 @@ public sealed partial class GameSingleManager
     /// <summary>Rewards that are given already, but shown together with the next ones.</summary>
     private List<object?>? _rewardsToShow;
 
+    /// <summary>What a new day has paid, until a page can show it.</summary>
+    private readonly List<object?> _paidRewards = [];
+
     /// <summary>The triple for an amount of a player attribute.</summary>
     public object?[] GetResult(string key, int value) =>
         new RelationTriple(RelationTriple.User, GetUserAttrId(key), value).ToArray();
 
-    /// <summary>Gives the rewards. No listener is called.</summary>
+    /// <summary>Gives the rewards. Only <see cref="HandleReward(object[])"/> shows them too.</summary>
     public void HandleResult(object?[]? results)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         var level = GetUserAttr(ProfileAttr.Level);
         foreach (var reward in RelationTriple.ReadAll(results))
             Give(reward);
         CheckLevel();
         if (GetUserAttr(ProfileAttr.Level) > level)
-            CacheTools.SetVal(LevelUpFlag, true, player: false);
-        SaveChangeTime();
+            CacheTools.SetVal(LevelUpFlag, true, player: true);
     }
 
     /// <summary>Gives the rewards and returns the change record.</summary>
     public Json HandleResultTrack(object?[]? results) => Track(() => HandleResult(results));
 
-    /// <summary>Gives the rewards and tells both listeners.</summary>
+    /// <summary>Gives the rewards and shows them.</summary>
     public void HandleReward(object?[] rewards)
     {
+        using var change = Change();
         HandleResult(rewards);
         if (_rewardsToShow is { } later)
             later.AddRange(rewards);
         else
             getRewardCb?.Invoke(rewards);
-        ChangeInfo();
+    }
+
+    public void ShowPaidRewards()
+    {
+        var rewards = _paidRewards.ToArray();
+        _paidRewards.Clear();
+        if (rewards.Length > 0)
+            getRewardCb?.Invoke(rewards);
     }
 
     /// <summary>Tells the listener once of everything that is given meanwhile.</summary>
@@ -92,7 +102,7 @@ public sealed partial class GameSingleManager
         );
         if (!CanPay(costs))
             return false;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         foreach (var cost in costs)
         {
             if (cost.Type == RelationTriple.User)
@@ -101,17 +111,11 @@ public sealed partial class GameSingleManager
                 AddUserItem(cost.Id, -cost.Amount);
         }
         effect();
-        SaveChangeTime();
         return true;
     }
 
-    public bool ConsumeAndChange(object?[]? consumes, Action? sideEffect)
-    {
-        var paid = HandleConsume(consumes, () => sideEffect?.Invoke());
-        if (paid)
-            ChangeInfo();
-        return paid;
-    }
+    public bool ConsumeAndChange(object?[]? consumes, Action? sideEffect) =>
+        HandleConsume(consumes, () => sideEffect?.Invoke());
 
     public object?[] MultiplyConsume(object?[] consumes, int count)
     {
@@ -137,10 +141,9 @@ public sealed partial class GameSingleManager
         return paid ? Refusal.None : Refusal.NoResources;
     }
 
-    /// <summary>A purchase that the screens show: pays, runs the effect and raises the change notice.</summary>
     private string Purchase(object?[]? price, Action effect)
     {
-        if (ConsumeAndChange(price, effect))
+        if (HandleConsume(price, effect))
             return Refusal.None;
         var diamonds = GetUserAttrId(ProfileAttr.Diamonds);
         var lacksDiamonds = RelationTriple

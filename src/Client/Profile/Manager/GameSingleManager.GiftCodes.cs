@@ -1,7 +1,6 @@
 namespace Game.Managers;
 
 using Hexmarch;
-using Kiv;
 
 // The profile keeps a code together with its rewards, and the servers look into their copy of it before they refuse a code
 // as used. So an answer that was lost costs nothing: the code works until its rewards are in the profile.
@@ -11,7 +10,7 @@ public sealed partial class GameSingleManager
 
     public void Redeem(string code, Json rewards)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         Write(StoreKey.GiftCodes, ReadList(StoreKey.GiftCodes).Add(code));
         HandleReward(rewards);
     }

@@ -3,7 +3,6 @@ namespace Game.Managers;
 using Game.Basics;
 using Game.Defines;
 using Hexmarch;
-using Kiv;
 
 // The heroes that the player owns. A record holds the level, "select" (the item of each slot), "lock" (unlocked items),
 // "skin".
@@ -79,9 +78,8 @@ public sealed partial class GameSingleManager
     {
         if (GetHero(id) is not { } record)
             return Refusal.NotOwned;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         PutOn(record, key, itemId);
-        SaveChangeTime();
         return Refusal.None;
     }
 

@@ -74,13 +74,13 @@ public sealed partial class GameSingleManager
 
     public int GetUserTitle() => ReadInt(StoreKey.Title);
 
-    public void SetUserName(string name) => Write(StoreKey.UserName, name);
+    public void SetUserName(string name) => Remember(StoreKey.UserName, name);
 
-    public void SetUserAvatar(string avatar) => Write(StoreKey.Avatar, avatar);
+    public void SetUserAvatar(string avatar) => Remember(StoreKey.Avatar, avatar);
 
-    public void SetUserCountry(string country) => Write(StoreKey.Country, country);
+    public void SetUserCountry(string country) => Remember(StoreKey.Country, country);
 
-    public void SetUserTitle(int titleId) => Write(StoreKey.Title, titleId);
+    public void SetUserTitle(int titleId) => Remember(StoreKey.Title, titleId);
 
     public void SaveUserName(string name, Action<bool>? callback)
     {

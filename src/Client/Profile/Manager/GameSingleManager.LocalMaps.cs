@@ -34,12 +34,12 @@ public sealed partial class GameSingleManager
     {
         if (!SharesMapsOfDevice)
         {
-            Write(StoreKey.LocalMaps, arr);
+            Remember(StoreKey.LocalMaps, arr);
             return;
         }
         CacheTools.SetVal(CacheKey.MAPS, arr.ToString(), player: false);
         if (ReadList(StoreKey.LocalMaps).Count > 0)
-            Write(StoreKey.LocalMaps, Json.List());
+            Remember(StoreKey.LocalMaps, Json.List());
     }
 
     /// <summary>Replaces the entry with the same id, or appends.</summary>

@@ -19,16 +19,13 @@ public sealed partial class GameSingleManager
         var added = strengthens.Where(id => !IsStrengthenBuy(id)).ToList();
         if (change == 0 && added.Count == 0 && KnowsOrderBook)
             return 0;
-        using (CacheTools.BatchPlayer())
-        {
-            AddUserAttr(GetUserAttrId(ProfileAttr.Diamonds), change);
-            Write(StoreKey.OrderBookDiamonds, diamonds);
-            Write(StoreKey.OrderBookKnown, 1);
-            added.ForEach(GiveStrengthen);
-            // No change of this device: the order book tells every other one too.
-            SaveChangeTime(DateTools.GetNowTime());
-        }
-        ChangeInfo();
+        // The order book tells every other device too.
+        using var delivery = Change(isOwn: false);
+        AddUserAttr(GetUserAttrId(ProfileAttr.Diamonds), change);
+        Write(StoreKey.OrderBookDiamonds, diamonds);
+        Write(StoreKey.OrderBookKnown, 1);
+        added.ForEach(GiveStrengthen);
+        SaveChangeTime(DateTools.GetNowTime());
         return change;
     }
 

@@ -24,15 +24,13 @@ public sealed partial class GameSingleManager
         data.ListAt("saved");
         foreach (var key in ObsoletePresetKeys)
             data.Remove(key);
-        Write(StoreKey.Presets, data);
+        Remember(StoreKey.Presets, data);
         return data;
     }
 
     public void SavePreSelectData(Json obj)
     {
-        using var batch = CacheTools.BatchPlayer();
         Write(StoreKey.Presets, obj);
-        SaveChangeTime();
         UpdateQueueManager.single.QueueUpdate(StoreKey.Presets, obj);
     }
 
@@ -50,7 +48,7 @@ public sealed partial class GameSingleManager
     {
         if (preset is null)
             return;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         if (preset["characterId"].Exists)
             SwitchCharacter(preset["characterId"].Int);
         foreach (var key in PreSelectBuildKeys)

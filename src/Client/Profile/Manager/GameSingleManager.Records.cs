@@ -10,7 +10,7 @@ public sealed partial class GameSingleManager
 
     public Json GetRecords() => ReadEntries(StoreKey.Records);
 
-    public void SaveRecords(Json arr) => Write(StoreKey.Records, arr);
+    public void SaveRecords(Json arr) => Remember(StoreKey.Records, arr);
 
     public Json? GetRecord(int id) => FindById(GetRecords(), id);
 
@@ -59,7 +59,7 @@ public sealed partial class GameSingleManager
             DelRecord(id);
             return false;
         }
-        Write(StoreKey.Record, id);
+        Remember(StoreKey.Record, id);
         return true;
     }
 

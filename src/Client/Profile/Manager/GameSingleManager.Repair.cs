@@ -1,7 +1,6 @@
 namespace Game.Managers;
 
 using Hexmarch;
-using Kiv;
 
 // Brings a profile of an older version, or one that came from the backend, into shape. Runs at every login but the
 // first.
@@ -12,7 +11,7 @@ public sealed partial class GameSingleManager
 
     public void FixData()
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         if (GetUserAttr(ProfileAttr.MapSlots) == 0)
             SetUserAttr(ProfileAttr.MapSlots, StartMapSlots);
         if (GetSelectCharacterId() == RetiredCharacter)
@@ -32,7 +31,7 @@ public sealed partial class GameSingleManager
     /// <summary>Rebuilds the counters of achievements from the stored progress.</summary>
     public void FixAchievementData()
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
 
         // Rewards raise the attribute too, so it may be ahead of the stored score.
         if (GetAchievementScore() > GetUserAttr(ProfileAttr.AchievementScore))

@@ -3,7 +3,6 @@ namespace Game.Managers;
 using Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
-using Kiv;
 
 // The end of a match. Each method records the progress and returns [kind, rewards, record, value, order], which the
 // battle page reads as a MapEndInfo. The page gives the rewards with HandleResultTrack. Times come in as seconds.
@@ -39,7 +38,7 @@ public sealed partial class GameSingleManager
     /// <summary>Only the first win of a campaign map has rewards.</summary>
     public object?[] Win(ChallengeMap map, float time)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         var timeKey = map.AiMode switch
         {
             AiMode.Hard => HardTime,
@@ -57,14 +56,11 @@ public sealed partial class GameSingleManager
             _hasOpenedMap = true;
         }
 
-        AddUserCustom(ProfileCounter.DailyWin);
-        AddUserCustom(ProfileCounter.SingleClear);
+        CountWin(ProfileCounter.SingleClear);
         if (map.AiMode == AiMode.Hard)
             AddUserCustom(ProfileCounter.HardMode);
         if (map.AiMode == AiMode.Hell)
             AddUserCustom(ProfileCounter.NightmareMode);
-        SaveChangeTime();
-        ChangeInfo();
         return BattleResult(EndKind.Win, Milliseconds(previous), Milliseconds(time), isFirstWin ? map.WinResult : null);
     }
 
@@ -84,13 +80,10 @@ public sealed partial class GameSingleManager
 
     public object?[] Win(EndlessMap map, float time)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         var previous = KeepBestTime(EndlessBests(map.Id), endlessVersion, time);
         SaveEndlessMap();
-        AddUserCustom(ProfileCounter.DailyWin);
-        AddUserCustom(ProfileCounter.ChallengeClear);
-        SaveChangeTime();
-        ChangeInfo();
+        CountWin(ProfileCounter.ChallengeClear);
         return BattleResult(EndKind.Win, Milliseconds(previous), Milliseconds(time));
     }
 
@@ -102,15 +95,13 @@ public sealed partial class GameSingleManager
         var previous = endlessMapMap[$"{map.Id}"]["result"][endlessVersion].Int;
         if (score > 0)
         {
-            using var batch = CacheTools.BatchPlayer();
+            using var change = Change();
             if (score > previous)
             {
                 EndlessBests(map.Id)[endlessVersion] = score;
                 SaveEndlessMap();
             }
             AddUserCustom(ProfileCounter.ChallengeClear);
-            SaveChangeTime();
-            ChangeInfo();
         }
         return BattleResult(EndKind.Score, previous, score);
     }
@@ -133,10 +124,8 @@ public sealed partial class GameSingleManager
 
     public object?[] Success(CustomMap map, float time)
     {
-        using var batch = CacheTools.BatchPlayer();
-        AddUserCustom(ProfileCounter.DailyWin);
-        AddUserCustom(ProfileCounter.MapPlay);
-        SaveChangeTime();
+        using var change = Change();
+        CountWin(ProfileCounter.MapPlay);
         return BattleResult(EndKind.Win, map.Result, Milliseconds(time));
     }
 
@@ -175,11 +164,10 @@ public sealed partial class GameSingleManager
     /// <param name="rank">The player's place, 0 for the first.</param>
     public object?[] Battle(MatchMap map, int result, int rank)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         AddUserCustom(ProfileCounter.MatchPlay);
         if (result == 1 && rank == 0)
             SetUserAttr(ProfileAttr.Championships, GetUserAttr(ProfileAttr.Championships) + 1);
-        SaveChangeTime();
         return BattleResult(EndKind.Battle, result);
     }
 
@@ -219,14 +207,21 @@ public sealed partial class GameSingleManager
         ChangeInfo();
     }
 
+    /// <summary>The battle may have begun yesterday.</summary>
+    private void CountWin(string counter)
+    {
+        InitUserDaily();
+        AddUserCustom(ProfileCounter.DailyWin);
+        AddUserCustom(counter);
+    }
+
     private void CountRoomMatch(RoomMap map, bool won = false)
     {
         if (map.Single)
             return;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         AddUserCustom(ProfileCounter.OnlinePlay);
         if (won)
             AddUserCustom(ProfileCounter.OnlineWin);
-        SaveChangeTime();
     }
 }

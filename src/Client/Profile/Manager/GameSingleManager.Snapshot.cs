@@ -17,7 +17,7 @@ public sealed partial class GameSingleManager
     {
         var expirable = GetExpirableMap();
         if (PruneExpirable(expirable))
-            Write(EXPIRABLE_KEY, expirable);
+            Remember(EXPIRABLE_KEY, expirable);
         return Json.Object()
             .With("titleList", GetUserTitleList())
             .With("userAttr", ToJson(GetOwnUserData()))
@@ -48,7 +48,8 @@ public sealed partial class GameSingleManager
     /// </summary>
     public void LoadUserData(Json data)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change(isOwn: false);
+        _paidRewards.Clear();
         var queue = UpdateQueueManager.single;
         queue.Enabled = Auth.IsLogin();
         if (data.Count == 0 || KeepsOwnProfile(data))
@@ -86,19 +87,19 @@ public sealed partial class GameSingleManager
 
     public int GetChangeTime() => ReadInt(StoreKey.ChangeTime);
 
-    /// <summary>Belongs to every change that the player would miss, in one batch with it.</summary>
+    /// <summary>Counts a change that this device has made. <see cref="Change"/> does it.</summary>
     public void SaveChangeTime()
     {
         SaveChangeTime(DateTools.GetNowTime());
         var changes = ReadObject(StoreKey.Changes);
-        Write(StoreKey.Changes, changes.With(ThisDevice, changes[ThisDevice].Int + 1));
+        Remember(StoreKey.Changes, changes.With(ThisDevice, changes[ThisDevice].Int + 1));
     }
 
-    public void SaveChangeTime(int time) => Write(StoreKey.ChangeTime, time);
+    public void SaveChangeTime(int time) => Remember(StoreKey.ChangeTime, time);
 
     public int GetLogTime() => ReadInt(StoreKey.LogTime);
 
-    public void SaveLogTime(int time) => Write(StoreKey.LogTime, time);
+    public void SaveLogTime(int time) => Remember(StoreKey.LogTime, time);
 
     /// <summary>Whether the profile changed after the last <see cref="Saved"/>, to the second.</summary>
     public bool IsChange() => GetLogTime() < GetChangeTime();

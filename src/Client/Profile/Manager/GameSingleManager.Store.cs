@@ -31,12 +31,6 @@ public sealed partial class GameSingleManager
 
     private static Json ReadList(string key) => ReadTree(key, Json.List());
 
-    private static void Write(string key, int value) => CacheTools.SetVal(key, value, player: true);
-
-    private static void Write(string key, string value) => CacheTools.SetVal(key, value, player: true);
-
-    private static void Write(string key, Json value) => Write(key, value.ToString());
-
     private static Json ReadTree(string key, Json empty)
     {
         var text = ReadText(key, empty.ToString());
@@ -45,7 +39,7 @@ public sealed partial class GameSingleManager
         if (Json.TryParse(text, out var tree) && tree.Kind == empty.Kind)
             return tree;
         SetAsideValue(key, text);
-        Write(key, empty);
+        Remember(key, empty);
         return empty;
     }
 
@@ -57,7 +51,7 @@ public sealed partial class GameSingleManager
         if (usable.Count == stored.Count)
             return stored;
         SetAsideValue(key, stored.ToString());
-        Write(key, usable);
+        Remember(key, usable);
         return usable;
     }
 

@@ -2,7 +2,6 @@ namespace Game.Managers;
 
 using Game.Defines;
 using Hexmarch;
-using Kiv;
 
 // Strengthens: the upgrade that each kind of building gets in a match, and the skins of characters and heroes.
 public sealed partial class GameSingleManager
@@ -22,7 +21,7 @@ public sealed partial class GameSingleManager
     /// <summary>For what has been paid already.</summary>
     public void GiveStrengthen(int id)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         if (!IsStrengthenBuy(id) && Tables.GetStrengthen(id) is { } strengthen)
             GiveStrengthen(strengthen);
     }
@@ -45,10 +44,9 @@ public sealed partial class GameSingleManager
     {
         if (GetHero(heroId) is not { } record || !OwnsStrengthen(id))
             return Refusal.NotOwned;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         record["skin"] = id;
         SaveHero();
-        SaveChangeTime();
         return Refusal.None;
     }
 
@@ -58,22 +56,19 @@ public sealed partial class GameSingleManager
 
     public string SwitchCharacterSkin(string key, int id)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         characterSkin[key] = id;
         SetUserCustom(ProfileCounter.SwitchCharacterSkin, 1);
         SaveCharacterSkin();
-        SaveChangeTime();
         return Refusal.None;
     }
 
     public string SwitchBuildConfig(string key, int id)
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         buildConfig[key] = id;
         SetUserCustom(ProfileCounter.SwitchBuildStrengthen, 1);
         SaveBuildConfig();
-        SaveChangeTime();
-        ChangeInfo();
         return Refusal.None;
     }
 

@@ -2,7 +2,6 @@ namespace Game.Managers;
 
 using Game.Defines;
 using Hexmarch;
-using Kiv;
 
 // Tasks and achievements. The profile keeps the ids of those whose reward was claimed.
 public sealed partial class GameSingleManager
@@ -50,8 +49,8 @@ public sealed partial class GameSingleManager
     /// <summary>Claims every shown task of the kind that is done.</summary>
     public string ReceiveTask(string type)
     {
-        if (TasksOf(type) is var (key, tasks))
-            ClaimAll(key, tasks.Where(task => task.Show).Select(task => new Goal(task.Id, task.Require, task.Reward)));
+        using var change = Change();
+        HandleReward(ClaimReached(type));
         return Refusal.None;
     }
 
@@ -63,7 +62,7 @@ public sealed partial class GameSingleManager
         var task = tasks.FirstOrDefault(task => task.Id == taskId);
         if (task is null || !HandleRequire(task.Require))
             return Refusal.TaskNotDone;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         if (!MarkClaimed(key, taskId))
             return Refusal.AlreadyClaimed;
         HandleReward(task.Reward ?? []);
@@ -73,8 +72,10 @@ public sealed partial class GameSingleManager
     /// <summary>Claims every shown achievement that is reached. This form adds no score.</summary>
     public string ReceiveAchievement()
     {
+        using var change = Change();
         var shown = Tables.GetAchievementList().Where(row => row.Show);
-        ClaimAll(StoreKey.FinishedAchievements, shown.Select(row => new Goal(row.Id, row.Require, row.Reward)));
+        var goals = shown.Select(row => new Goal(row.Id, row.Require, row.Reward));
+        HandleReward(ClaimReached(StoreKey.FinishedAchievements, goals));
         return Refusal.None;
     }
 
@@ -84,7 +85,7 @@ public sealed partial class GameSingleManager
             return Refusal.UnknownAchievement;
         if (!HandleRequire(achievement.Require))
             return Refusal.ConditionNotMet;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         if (!MarkClaimed(StoreKey.FinishedAchievements, achievementId))
             return Refusal.AlreadyClaimed;
         AddAchievementScore(achievement.Score);
@@ -112,16 +113,24 @@ public sealed partial class GameSingleManager
         return true;
     }
 
-    private void ClaimAll(string key, IEnumerable<Goal> goals)
+    private object?[] ClaimReached(string kind)
     {
-        using var batch = CacheTools.BatchPlayer();
+        if (TasksOf(kind) is not var (key, tasks))
+            return [];
+        var shown = tasks.Where(task => task.Show);
+        return ClaimReached(key, shown.Select(task => new Goal(task.Id, task.Require, task.Reward)));
+    }
+
+    /// <summary>Marks everything that is reached as claimed. Returns the rewards, which the caller gives.</summary>
+    private object?[] ClaimReached(string key, IEnumerable<Goal> goals)
+    {
         var rewards = new List<object?>();
         foreach (var goal in goals)
         {
             if (HandleRequire(goal.Require) && MarkClaimed(key, goal.Id))
                 rewards.AddRange(goal.Reward ?? []);
         }
-        HandleReward(rewards.ToArray());
+        return [.. rewards];
     }
 
     private sealed record Goal(int Id, object?[]? Require, object?[]? Reward);

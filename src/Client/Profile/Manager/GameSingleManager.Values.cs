@@ -8,6 +8,8 @@ using Kiv;
 // The plain values of the profile: attributes, counters, items, titles and guide flags.
 public sealed partial class GameSingleManager
 {
+    private bool _hasNewLesson;
+
     public int GetUserAttrId(string key) => Tables.GetRelationGroupId("user", key);
 
     public int GetUserAttr(int id) => ReadInt(StoreKey.Attr(id));
@@ -88,7 +90,8 @@ public sealed partial class GameSingleManager
 
     public bool IsGuideDone(string key) => ReadObject(StoreKey.GuideFlags)[key].Flag;
 
-    public void SetGuideDone(string key) => Write(StoreKey.GuideFlags, ReadObject(StoreKey.GuideFlags).With(key, true));
+    public void SetGuideDone(string key) =>
+        Remember(StoreKey.GuideFlags, ReadObject(StoreKey.GuideFlags).With(key, true));
 
     /// <summary>The ids of the lessons that the player has finished.</summary>
     public HashSet<int> GetFinishedGuides() =>
@@ -99,12 +102,20 @@ public sealed partial class GameSingleManager
         var finished = SplitIds(ReadText(StoreKey.FinishedLessons));
         if (finished.Contains($"{id}"))
             return;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         var text = string.Join(',', finished.Append($"{id}"));
         Write(StoreKey.FinishedLessons, text);
         UpdateQueueManager.single.QueueUpdate(StoreKey.FinishedLessons, text);
         AddUserCustom(ProfileCounter.NewGuide);
-        SaveChangeTime();
+        _hasNewLesson = true;
+    }
+
+    /// <summary>Whether the player has finished another lesson since the menu was last open; true only once.</summary>
+    public bool TakeNewLesson()
+    {
+        var hasNewLesson = _hasNewLesson;
+        _hasNewLesson = false;
+        return hasNewLesson;
     }
 
     private static List<string> SplitIds(string text) =>

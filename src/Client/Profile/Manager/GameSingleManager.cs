@@ -50,7 +50,7 @@ public sealed partial class GameSingleManager : GameManager
     /// </summary>
     public void InitData()
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change(isOwn: false);
         challengeMapMap = ReadObject(StoreKey.ChallengeMapMap);
         endlessMapMap = ReadObject(StoreKey.EndlessMapMap);
         buildConfig = ReadObject(StoreKey.BuildConfig);
@@ -97,7 +97,7 @@ public sealed partial class GameSingleManager : GameManager
     /// <summary>Derives the account level from the experience, which stops at the last threshold.</summary>
     public void CheckLevel()
     {
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change();
         var xp = GetUserAttr(ProfileAttr.Xp);
         var next = Array.FindIndex(expList, threshold => xp < threshold);
         SetUserAttr(ProfileAttr.Level, next < 0 ? expList.Length : next + 1);
@@ -105,12 +105,22 @@ public sealed partial class GameSingleManager : GameManager
             SetUserAttr(ProfileAttr.Xp, last);
     }
 
-    /// <summary>Resets the daily tasks and counters at the first login or visit of the menu of a UTC day.</summary>
+    /// <summary>
+    /// Begins a new day (UTC) once it has come, with new daily tasks. First it pays for those that were reached and not
+    /// claimed; the menu shows these rewards with <see cref="ShowPaidRewards"/>.
+    /// </summary>
     public void InitUserDaily()
     {
-        if (DateTools.IsToday(GetDailyTaskTime()))
+        var lastDay = GetDailyTaskTime();
+        if (DateTools.IsToday(lastDay))
             return;
-        using var batch = CacheTools.BatchPlayer();
+        using var change = Change(isOwn: false);
+        if (lastDay > 0)
+        {
+            var rewards = ClaimReached(TaskKind.Daily);
+            HandleResult(rewards);
+            _paidRewards.AddRange(rewards);
+        }
         SetDailyTaskTime(DateTools.GetNowTime());
         ClearDailyTaskIds();
         foreach (var counter in UserCustomTools.GetAll().Where(counter => counter.daily))
