@@ -59,7 +59,7 @@ public sealed class PlayerData : MenuPart
         var before = State[PURSE];
         var purse = Json.Object()
             .With(GOLD, UserValue("gold"))
-            .With(CRYSTAL, UserValue("crystal"))
+            .With(CRYSTAL, Math.Max(0, UserValue("crystal")))
             .With(LEVEL, UserValue("level"))
             .With(XP_FRACTION, LevelProgress());
         State[PURSE] = purse;

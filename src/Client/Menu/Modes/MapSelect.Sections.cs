@@ -49,7 +49,8 @@ public sealed partial class MapSelect
                 OpenMaps = openMaps,
                 Editable = editable,
                 Trophy = getMapTrophy?.Invoke(mode) ?? 0,
-                Locked = totalTrophy < required,
+                // Whoever loses trophies afterwards goes on with the mode in use.
+                Locked = totalTrophy < required && chosen != mode,
                 LockRequireTrophy = required,
                 IsChosen = chosen == mode,
             };

@@ -40,7 +40,9 @@ public sealed class DiamondShop : MenuPart
     public static Func<Task> LongestCover { get; set; } = static () => Task.Delay(TimeSpan.FromSeconds(4));
 
     private static GameSingleManager Profile => GameSingleManager.single;
-    private static int Balance => Profile.GetUserAttr(ProfileAttr.Diamonds);
+
+    /// <summary>Two devices that were played apart can spend more than there was. What is earned next pays for it.</summary>
+    private static int Balance => Math.Max(0, Profile.GetUserAttr(ProfileAttr.Diamonds));
 
     public void Open() => ShowRecharge();
 
@@ -189,8 +191,8 @@ public sealed class DiamondShop : MenuPart
         var result = await purchase;
         // A battle or a logout may have ended the menu meanwhile.
         if (Project.CurrentPage != Page)
-            return;
-        if (isLate)
+            TellElsewhere(result);
+        else if (isLate)
             TellLate(result);
         else
             tell(result);
@@ -204,14 +206,18 @@ public sealed class DiamondShop : MenuPart
             _awaitsPurchase = true;
             SettleUntilDone();
         }
-        else if (purchase is Purchase.Done or Purchase.OwnedAlready)
-        {
-            Toast.Info("购买成功");
-        }
-        else
+        else if (!TellElsewhere(purchase))
         {
             TellFailure(purchase);
         }
+    }
+
+    private static bool TellElsewhere(Purchase purchase)
+    {
+        var hasArrived = purchase is Purchase.Done or Purchase.OwnedAlready;
+        if (hasArrived)
+            Toast.Info("购买成功");
+        return hasArrived;
     }
 
     private void TellFailure(Purchase purchase)

@@ -12,17 +12,18 @@ public static class DiamondSources
     /// <summary>The type of achievements that need nobody else.</summary>
     private const string PlayedAlone = "1";
 
-    /// <summary>Without an account, achievements that take other players are left out.</summary>
+    /// <summary>Without an account, achievements that take other players are left out, unless the computer has helped to them.</summary>
     public static List<DiamondSource> Find(Menu menu, bool isOffline)
     {
         var sources = new List<DiamondSource>();
         GameRequest.GetTask(TaskKind.Daily, tasks => Add(tasks, RewardPage.Tasks, "每日任务"));
         GameRequest.GetTask(TaskKind.Beginner, tasks => Add(tasks, RewardPage.Tasks, "主线任务"));
         GameRequest.GetAchievementAll(
-            isOffline ? PlayedAlone : "all",
+            "all",
             levels =>
             {
-                foreach (var group in levels.Where(Pays).GroupBy(level => level["define"].Text))
+                var paying = levels.Where(level => Pays(level) && (!isOffline || CanBeReachedAlone(level)));
+                foreach (var group in paying.GroupBy(level => level["define"].Text))
                     Add(group.OrderBy(level => level["level"].Int).Take(1), RewardPage.Achievements, "成就");
             }
         );
@@ -36,6 +37,8 @@ public static class DiamondSources
     }
 
     private static bool Pays(Json record) => record["show"].Flag && !record["finish"].Flag && DiamondsOf(record) > 0;
+
+    private static bool CanBeReachedAlone(Json level) => level["type"].Text == PlayedAlone || level["number"].Int > 0;
 
     private static int DiamondsOf(Json record) =>
         record["reward"]
