@@ -34,7 +34,10 @@ public class LessonTests
         var newcomer = new Newcomer(game);
         newcomer.FinishLesson();
         Assert.Equal(Local(wayBack), newcomer.Read[0]);
-        Assert.False(game.Page.state["handle"]["handleModelContinuous"].Flag, "Route stays on for the next battle.");
+        Assert.False(
+            CacheTools.GetVal("HANDLE-USER-CONTINUOUS", false, player: false),
+            "Route stays on for the next battle."
+        );
     }
 
     private static void HideSettings(params string[] keys) =>
@@ -222,6 +225,77 @@ public class LessonTests
         game.Click("BATTLE_NEXT_LESSON");
         game.WaitForScene("Single");
         Assert.Equal(5, Profile.GetSelectSingleMapId());
+    }
+
+    /// <summary>Keep 0 leaves no garrison, and an order that is taken back has taught nothing.</summary>
+    [Fact]
+    public void OnlyTheOrderThatALessonTeachesEndsIt()
+    {
+        using var game = InBattle(
+            "single/7",
+            prepare: () => Enumerable.Range(1, 6).ToList().ForEach(Profile.FinishGuide)
+        );
+        game.Run(2);
+        var order = new[] { game.OwnCapital, game.Neighbours(game.OwnCapital)[0] };
+        game.Click("HUD_DEPLOY");
+        game.Drag(order);
+        game.Play(2);
+        Assert.Equal([false, false], Done());
+
+        game.Click("50");
+        game.Play(1);
+        Assert.Equal([true, false], Done());
+        game.Drag(order);
+        game.PlayUntil(() => game.Page.state["marching"].Flag, "the order");
+        Assert.Equal([true, true], Done());
+
+        game.Click(game.OwnCapital);
+        game.Click("HUD_CANCEL_ORDER");
+        game.Play(1);
+        Assert.Equal([true, false], Done());
+        Assert.False(game.Page.state["marching"].Flag);
+        game.Drag(order);
+        game.GiveUp();
+        game.Expect("失败");
+        game.Run(3);
+        Assert.DoesNotContain(7, Profile.GetFinishedGuides());
+
+        IEnumerable<bool> Done() => game.Page.state["mapInfo"]["steps"].Select(step => step["finish"].Flag);
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WhoWinsWithoutTheTaskReadsSoAndMayGoOn(string language)
+    {
+        using var game = InBattle(
+            "single/4",
+            language,
+            prepare: () => Enumerable.Range(1, 3).ToList().ForEach(Profile.FinishGuide)
+        );
+        game.Conquer();
+        game.Expect("BATTLE_TASK_MISSED");
+        game.Screenshot("lesson-task-missed");
+        Assert.DoesNotContain(4, Profile.GetFinishedGuides());
+        game.Find("BATTLE_AGAIN");
+        game.Click("BATTLE_NEXT_LESSON");
+        game.WaitForScene("Single");
+        Assert.Equal(5, Profile.GetSelectSingleMapId());
+    }
+
+    /// <summary>Overview opens with what was chosen last, and in groups a drag sends nobody.</summary>
+    [Fact]
+    public void InTheOverviewAHintLeadsFromGroupsToDirectOrders()
+    {
+        using var game = InBattle("single/1");
+        game.Run(2);
+        game.Click("HUD_OVERVIEW");
+        game.Click("HUD_GROUPS");
+        game.Run(1);
+        game.Screenshot("lesson-groups");
+        var newcomer = new Newcomer(game);
+        newcomer.FollowUntil(() => game.Shows("1/2"), "the first march");
+        Assert.Equal(Local("HUD_DIRECT_HINT"), newcomer.Read[0]);
     }
 
     [Fact]

@@ -41,17 +41,17 @@ public sealed class Lessons : MenuPart
     }
 
     /// <summary>
-    /// Back from a lesson: to the list, or on to the tour after the last one. Whoever knows the tour comes to the campaign.
+    /// Back from a lesson: to the list, or on to the tour after the last one that was missing. Whoever knows the tour comes to the
+    /// campaign.
     /// </summary>
     public void ReturnFromLesson()
     {
-        var profile = GameSingleManager.single;
-        var finished = profile.GetFinishedGuides();
+        var finished = GameSingleManager.single.GetFinishedGuides();
         var isCourseOver = Rows.All(lesson => finished.Contains(lesson["id"].Int));
-        if (!isCourseOver || profile.GetSelectSingleMapId() != Rows[^1]["id"].Int)
-            OpenGuideDialog(onClose: ShowFirstTip);
-        else
+        if (GameSingleManager.single.TakeNewLesson() && isCourseOver)
             ShowTour(instead: OpenCampaign);
+        else
+            OpenGuideDialog(onClose: ShowFirstTip);
     }
 
     /// <summary>Points a new player at the lessons. The tour follows when their list is closed.</summary>

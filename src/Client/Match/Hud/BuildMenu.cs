@@ -313,7 +313,7 @@ public sealed class BuildMenu : HudPart
                 PlayerRequest.CancelAuto(ClickedCell, Ignore);
                 break;
             case "all":
-                PlayerRequest.AllMove(ClickedCell, Ignore);
+                PlayerRequest.AllMove(ClickedCell, OnSuccess(() => Page.Trigger(HandleComponent.Event.GoTo)));
                 break;
             case "select":
                 Hud.Get<BadgePanel>().Open();

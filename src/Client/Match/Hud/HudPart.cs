@@ -1,6 +1,7 @@
 namespace project.game.component;
 
 using Game.Defines;
+using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -24,6 +25,9 @@ public abstract class HudPart(HandleComponent hud)
     protected Json State => Hud.state;
 
     protected static GameCoreManager Tables => GameCoreManager.single;
+
+    /// <summary>What a lesson has asked for, or the player has only tried out there, is not kept for later battles.</summary>
+    protected static bool KeepsChoices => Tables.MapType != MapType.Single;
 
     /// <summary>The offer has only just changed. A click there was meant for something that has gone.</summary>
     protected bool IsOfferNew => Stage.Clock.RealTime - _renewedAt < DoubleClickSeconds;

@@ -80,8 +80,7 @@ public sealed class OrderBar : HudPart
         Page.OnClick(CHOOSE_HANDLE_MODEL, (string model) => FlipDragModel(model));
     }
 
-    /// <summary>No building of the player is large enough for the chosen standing order.</summary>
-    public bool IsOrderIdle => State[ORDER_IDLE].Flag;
+    public StandingOrder ChosenOrder => ChosenIn(State);
 
     /// <summary>The choices of each mode by name: "retain1" to "timer4".</summary>
     public static Json DescribeChoices()
@@ -97,12 +96,6 @@ public sealed class OrderBar : HudPart
 
     protected internal override void OnMatchReady() => SendDragModel();
 
-    public void TurnRouteOff()
-    {
-        if (State[HANDLE_MODEL_CONTINUOUS].Flag)
-            FlipDragModel("continuous");
-    }
-
     /// <summary>Tells the map what a drag collects. No paths are drawn in the table view.</summary>
     public void SendDragModel()
     {
@@ -117,8 +110,8 @@ public sealed class OrderBar : HudPart
         if (!State[DEPLOY_SHOW].Flag)
             return;
         var room = Hud.Get<BuildList>().LargestRoom;
-        var isIdle = !ChosenIn(State).SendsFrom(room);
-        if (isIdle == IsOrderIdle && room == State[LARGEST_ROOM].Int)
+        var isIdle = !ChosenOrder.SendsFrom(room);
+        if (isIdle == State[ORDER_IDLE].Flag && room == State[LARGEST_ROOM].Int)
             return;
         State[LARGEST_ROOM] = room;
         Set(ORDER_IDLE, isIdle);
@@ -176,8 +169,10 @@ public sealed class OrderBar : HudPart
             Set(HANDLE_MODEL_MULTIPLE, !State[HANDLE_MODEL_MULTIPLE].Flag);
         else if (model == "continuous")
             Set(HANDLE_MODEL_CONTINUOUS, !State[HANDLE_MODEL_CONTINUOUS].Flag);
+        SendDragModel();
+        if (!KeepsChoices)
+            return;
         CacheTools.SetVal(StoredMultiple, State[HANDLE_MODEL_MULTIPLE].Flag, player: false);
         CacheTools.SetVal(StoredContinuous, State[HANDLE_MODEL_CONTINUOUS].Flag, player: false);
-        SendDragModel();
     }
 }

@@ -92,7 +92,8 @@ public sealed class Overview : HudPart
     private void ChangeTableMode(string mode)
     {
         Set(TABLE_MODE, mode);
-        CacheTools.SetVal(StoredTableMode, mode, player: false);
+        if (KeepsChoices)
+            CacheTools.SetVal(StoredTableMode, mode, player: false);
         Page.Trigger(CoreSystemEvent.ChangeTableMode, mode);
     }
 

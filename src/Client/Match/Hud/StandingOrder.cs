@@ -1,6 +1,7 @@
 namespace project.game.component;
 
 using Hexmarch;
+using Kiv;
 
 /// <summary>A standing order as the HUD offers it, and what it would do in a building.</summary>
 /// <param name="Mode">"timer", "number" or "retain"</param>
@@ -17,6 +18,8 @@ public readonly record struct StandingOrder(string Mode, int Value)
     public static readonly IReadOnlyDictionary<string, int[]> Choices = ChoicesOf(
         SettingsAsset.Load<StandingOrderSettings>()
     );
+
+    public static StandingOrder Of(AutoOrder order) => new($"{order.Type}".ToLowerInvariant(), order.Value);
 
     /// <summary>What the order bar has chosen.</summary>
     public static StandingOrder ChosenIn(Json hud)

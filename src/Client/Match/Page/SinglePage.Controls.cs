@@ -103,6 +103,11 @@ public sealed partial class SinglePage
     /// <summary>The battle waits for the answer.</summary>
     private void AskToSkip()
     {
+        if (IsDecided)
+        {
+            Out();
+            return;
+        }
         GameCenter.single.ChangeSpeed(0);
         Page.Trigger(CoreSystemEvent.Stop);
         ConfirmDialog.Show(

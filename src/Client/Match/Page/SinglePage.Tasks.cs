@@ -7,7 +7,7 @@ using project.core.view;
 using project.game.component;
 using project.game.request;
 
-// The tasks of a lesson: each step counts one kind of action of the HUD.
+// The tasks of a lesson. Most count one kind of action of the HUD; those about marching look at the map.
 public sealed partial class SinglePage
 {
     /// <summary>A finished lesson stays uncovered for a moment, so that the player sees what the last action does.</summary>
@@ -19,15 +19,12 @@ public sealed partial class SinglePage
     private const string MarchWatch = "firstMarch";
     private const float WatchSeconds = 0.25f;
 
-    /// <summary>An order whose troops do not arrive within this time counts all the same.</summary>
-    private const float LongestMarch = 40;
+    private const string Order = "deploy",
+        OrderKind = "deploy-",
+        Route = "path";
 
-    /// <summary>
-    /// The player's troops that were under way at the last look, and their goals: what finds no room on its arrival turns
-    /// back.
-    /// </summary>
-    private HashSet<(object Unit, Vector2Int Goal)> _marching = [];
-    private float _marchDeadline;
+    private TaughtMarch? _march;
+    private StandingOrder? _clickedOrder;
     private int? _nextLesson;
 
     private void BindTasks()
@@ -42,25 +39,13 @@ public sealed partial class SinglePage
         Count(HandleComponent.Event.UseTool, "tool");
         Count(HandleComponent.Event.ItemUsed, "item");
         Count(HandleComponent.Event.Install, "install");
-        Count(HandleComponent.Event.PathSelect, "path");
-        CountOrder(HandleComponent.Event.DeployRetain, "deploy-retain");
-        CountOrder(HandleComponent.Event.DeployNumber, "deploy-number");
-        CountOrder(HandleComponent.Event.DeployTimer, "deploy-timer");
-        CountOrder(HandleComponent.Event.Deploy, "deploy", "deploy-retain", "deploy-number", "deploy-timer");
+        Page.On(HandleComponent.Event.DeployRetain, RememberOrder);
+        Page.On(HandleComponent.Event.DeployNumber, RememberOrder);
+        Page.On(HandleComponent.Event.DeployTimer, RememberOrder);
+        Page.On(HandleComponent.Event.PathSelect, (object? way) => _march?.FollowDrawnWay((Vector2Int[])way!));
 
-        void Count(SystemValue hudEvent, params string[] actions) =>
-            Page.On(hudEvent, () => Array.ForEach(actions, FinishTask));
-
-        // An order for which every building is too small sends nobody, and teaches nothing.
-        void CountOrder(SystemValue hudEvent, params string[] actions) =>
-            Page.On(
-                hudEvent,
-                () =>
-                {
-                    if (!Handle.Get<OrderBar>().IsOrderIdle)
-                        Array.ForEach(actions, FinishTask);
-                }
-            );
+        void Count(SystemValue hudEvent, string action) => Page.On(hudEvent, () => CountTask(action));
+        void RememberOrder() => _clickedOrder = Handle.Get<OrderBar>().ChosenOrder;
     }
 
     private void StartLesson()
@@ -68,60 +53,71 @@ public sealed partial class SinglePage
         foreach (var step in MapInfo["steps"])
             step.With(Keys.Finish, false).With("current", 0);
         state[Keys.JumpShow] = true;
-    }
-
-    private void FinishTask(string action)
-    {
-        if (!IsLesson || state[Keys.Finish].Flag)
+        if (!HasTask(Order) && !HasTask(Route))
             return;
-        var steps = MapInfo["steps"];
-        var next = 0;
-        foreach (var (index, step) in steps.Index())
-        {
-            if (step["key"].Text != $"single-{Tables.RealId}-{action}" || step["finish"].Flag)
-                continue;
-            Play(SoundType.Event);
-            step["current"] = step["current"].Int + 1;
-            step["finish"] = step["current"].Int >= step["number"].Int;
-            if (step["finish"].Flag)
-                next = index + 1;
-        }
-        var isMarch = action == "path" || action.StartsWith("deploy", StringComparison.Ordinal);
-        if (next >= steps.Count && isMarch)
-            AwaitMarch();
-        else if (next >= steps.Count)
-            Finish(action == "skill" ? SkillLingerSeconds : LingerSeconds);
-        else if (next > 0)
-            ShowStepTip(next);
-        Page.RefreshUI();
-    }
-
-    /// <summary>The player shall see what the order does: the lesson ends when its first troops arrive.</summary>
-    private void AwaitMarch()
-    {
-        Notify.DismissPersistent();
-        _marching = [];
-        _marchDeadline = Stage.Clock.Time + LongestMarch;
-        Set(Keys.Marching, true);
+        var kind = StandingOrder.Choices.Keys.FirstOrDefault(mode => HasTask(OrderKind + mode));
+        _march = new(kind ?? "");
         Page.Every(MarchWatch, WatchSeconds, WatchMarch);
     }
 
-    private void WatchMarch()
+    private bool HasTask(string action) => TaskOf(action).Exists;
+
+    private Json TaskOf(string action) =>
+        MapInfo["steps"].FirstOrDefault(step => step["key"].Text == $"single-{Tables.RealId}-{action}") ?? Json.Missing;
+
+    private Json OpenTask => MapInfo["steps"].FirstOrDefault(step => !step["finish"].Flag) ?? Json.Missing;
+
+    private void CountTask(string action)
     {
-        var marching = BigGameService
-            .single.Units.Where(unit => unit.State is { IsSelf: true, Move.Plan: [_, ..] })
-            .Select(unit => ((object)unit.GetId(), unit.State.Move.Plan[^1]))
-            .ToHashSet();
-        if (_marching.IsSubsetOf(marching) && Stage.Clock.Time < _marchDeadline)
-            _marching = marching;
-        else if (!state[Keys.Finish].Flag)
-            Finish();
+        if (!IsLesson || state[Keys.Finish].Flag || TaskOf(action) is not { Exists: true } task || task["finish"].Flag)
+            return;
+        task["current"] = task["current"].Int + 1;
+        if (task["current"].Int < task["number"].Int)
+            Play(SoundType.Event);
+        else
+            MarkTask(task, isDone: true);
+        if (!OpenTask.Exists)
+            Finish(action == "skill" ? SkillLingerSeconds : LingerSeconds);
+        Page.RefreshUI();
     }
 
-    private void ShowStepTip(int stepIndex)
+    private void MarkTask(Json task, bool isDone)
     {
-        if (MapInfo["steps"][stepIndex] is { Exists: true } step)
-            Notify.ShowPersistent(step["name"].Text);
+        if (!task.Exists || task["finish"].Flag == isDone)
+            return;
+        task["finish"] = isDone;
+        if (isDone)
+            Play(SoundType.Event);
+        if (OpenTask is { Exists: true } next)
+            Notify.ShowPersistent(next["name"].Text);
+        else
+            Notify.DismissPersistent();
+        Page.RefreshUI();
+    }
+
+    /// <summary>
+    /// The player shall see what the order does, so the lesson ends when its first troops arrive. Whoever stops it before has the
+    /// task again.
+    /// </summary>
+    private void WatchMarch()
+    {
+        if (HasEnded || _march is not { } march)
+            return;
+        march.Look();
+        if (march.HasArrived)
+        {
+            Finish();
+            return;
+        }
+        var chosen = Handle.Get<OrderBar>().ChosenOrder;
+        var hasChosen = chosen == _clickedOrder && march.IsTaught(chosen, Handle.Get<BuildList>().LargestRoom);
+        foreach (var mode in StandingOrder.Choices.Keys)
+            MarkTask(TaskOf(OrderKind + mode), march.IsOrdered || hasChosen);
+        MarkTask(TaskOf(Order), march.IsOrdered);
+        MarkTask(TaskOf(Route), march.IsMarching);
+        var isMarching = !OpenTask.Exists;
+        if (isMarching != state[Keys.Marching].Flag)
+            Set(Keys.Marching, isMarching);
     }
 
     private void Finish(float lingerSeconds = LingerSeconds)
@@ -133,16 +129,32 @@ public sealed partial class SinglePage
             return;
         Page.CancelRound(MarchWatch);
         var lesson = Profile.GetSelectSingleMapId();
+        var isNew = !Profile.GetFinishedGuides().Contains(lesson);
         Profile.FinishGuide(lesson);
-        _nextLesson = LessonEntry.Read(Lessons.Rows, Profile.GetFinishedGuides()).Find(entry => entry.IsNext)?.Id;
+        _nextLesson = FindNextLesson();
         state
             .With(Keys.Marching, false)
             .With(Keys.Learnt, $"GUIDE_LEARNT_{lesson}")
-            .With(Keys.CourseOver, _nextLesson is null);
-        // The switch is kept for later battles, where a newcomer's plain drags would fail.
-        Handle.Get<OrderBar>().TurnRouteOff();
+            .With(Keys.HasNext, _nextLesson is not null)
+            .With(Keys.CourseOver, isNew && _nextLesson is null);
         state[Keys.Lingering] = true;
         After(lingerSeconds, ShowGuidePanel);
+    }
+
+    /// <summary>The battle is won, but there was more to learn.</summary>
+    private void EndWithoutTask()
+    {
+        _nextLesson = FindNextLesson();
+        state.With(Keys.MissedTask, OpenTask["name"]).With(Keys.HasNext, _nextLesson is not null);
+    }
+
+    /// <summary>The first one after this that is still to do, else the first one before it.</summary>
+    private static int? FindNextLesson()
+    {
+        var lesson = Profile.GetSelectSingleMapId();
+        var open = LessonEntry.Read(Lessons.Rows, Profile.GetFinishedGuides()).FindAll(entry => !entry.IsFinished);
+        open.RemoveAll(entry => entry.Id == lesson);
+        return (open.Find(entry => entry.Id > lesson) ?? open.FirstOrDefault())?.Id;
     }
 
     private void ShowLessonGuide() => Guide.ShowGuide(Global.LessonGuide(Tables.RealId));

@@ -272,7 +272,7 @@ public sealed partial class SinglePage : NodePage
                 Guide.ShowGuide(Global.FirstBattleGuide);
             return;
         }
-        ShowStepTip(0);
+        Notify.ShowPersistent(OpenTask["name"].Text);
         ShowLessonGuide();
     }
 

@@ -103,8 +103,8 @@ public sealed partial class SinglePage
             return;
 
         state[Keys.ShowRecord] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
-        state[Keys.HasNext] =
-            Tables.MapType == MapType.Challenge && Tables.GetChallengeMap(Tables.RealId + 1) is not null;
+        if (Tables.MapType == MapType.Challenge)
+            state[Keys.HasNext] = Tables.GetChallengeMap(Tables.RealId + 1) is not null;
         // Only a first victory has rewards.
         state[Keys.CampaignWon] =
             Tables.MapType == MapType.Challenge
@@ -143,9 +143,9 @@ public sealed partial class SinglePage
                 state.With(Keys.Total, true).With(Keys.ResultShow, true);
                 break;
             case Ending.LessonFinished:
-                FinishTask("occupy");
+                CountTask("occupy");
                 if (!state[Keys.Finish].Flag)
-                    Finish();
+                    EndWithoutTask();
                 break;
             case Ending.Succeeded:
                 state[Keys.Success] = true;
