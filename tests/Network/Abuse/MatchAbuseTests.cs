@@ -60,7 +60,7 @@ public sealed class MatchAbuseTests : AbuseTest
         List<CentreSession> players = [.. Enumerable.Range(0, Guests).Select(number => PlayerAt("theirs", number))];
         players.Add(PlayerAt("hers", Guests));
         foreach (var player in players)
-            rooms.Start(rooms.SetUp(host, places: 2, Json.Object(), _ => []), new(0, []), [player], absent: []);
+            rooms.Start(rooms.SetUp(host, places: 2, Json.Object(), _ => []), new(0, []), [player]);
 
         var heard = players.ConvertAll(player => Enumerable.Range(0, Messages).Count(_ => IsHeard(player)));
         Assert.InRange(heard.SkipLast(1).Sum(), 10 * Messages, Guests * Messages / 2);

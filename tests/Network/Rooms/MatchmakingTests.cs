@@ -183,19 +183,34 @@ public sealed class MatchmakingTests : ServerTest
         Assert.False(Server.Presence.HasQuit(ben.Id, since: DateTimeOffset.MinValue));
     }
 
-    /// <summary>Else the rest would wait for somebody who never comes, in one match after the other.</summary>
-    [Fact]
-    public void WhoeverComesFromAnotherDeviceWhileTheMatchIsSetUpHasQuit()
+    /// <summary>The search can be cancelled until the match begins, so that is no quitting.</summary>
+    [Theory]
+    [InlineData("cancels")]
+    [InlineData("comes from another device")]
+    public void WhoeverGoesWhileTheMatchIsSetUpLeavesTheOtherFirstInTheQueue(string what)
     {
         var host = StartHost();
         var (eve, ben) = (Connect(), Connect());
         QueueInOrder(eve, ben);
         Until(() => host.Match is not null);
-        Connect(NewPeer(eve.Id));
+        if (what == "cancels")
+        {
+            eve.Matches.LeaveMatch();
+            ListRooms(eve);
+        }
+        else
+        {
+            Connect(NewPeer(eve.Id));
+        }
         host.Send(11, "the room"u8.ToArray());
-        Until(() => ben.Match is not null && host.Heard.Contains($"3 from {eve.Id}"));
-        Assert.Equal([eve.Id, ben.Id], ben.Match!.Players.Select(player => player.OpenId));
-        Assert.True(Server.Presence.HasQuit(eve.Id, since: DateTimeOffset.MinValue));
+        Until(() => host.Heard.Contains("close"));
+        Assert.Null(ben.Match);
+        Assert.False(Server.Presence.HasQuit(eve.Id, since: DateTimeOffset.MinValue));
+
+        var (carl, dora) = (Connect(), Connect());
+        QueueInOrder(carl, dora);
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+        Assert.Equal([ben.Id, carl.Id], host.Match!.Players.Select(player => player.OpenId));
     }
 
     [Fact]
@@ -281,8 +296,10 @@ public sealed class MatchmakingTests : ServerTest
         Assert.Equal([anna.Id, ben.Id], anna.Match!.Players.Select(player => player.OpenId));
     }
 
-    [Fact]
-    public void WhoeverPressesBattleBeforeTheRoomHostHasStartedWaitsForIt()
+    [Theory]
+    [InlineData(false, "no_service")]
+    [InlineData(true, "other_version")]
+    public void WhoeverPressesBattleBeforeTheRoomHostHasStartedWaitsForIt(bool isUpdated, string reason)
     {
         Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(10) };
         var (anna, ben) = (Connect(), Connect());
@@ -297,7 +314,9 @@ public sealed class MatchmakingTests : ServerTest
         var carl = Connect();
         QueueInOrder(carl);
         Cut(host.Peer);
-        PassUntil(() => carl.Heard.Contains("no match: no_service"));
+        if (isUpdated)
+            StartHost(csVersion: 2);
+        PassUntil(() => carl.Heard.Contains($"no match: {reason}"));
     }
 
     [Fact]
@@ -537,6 +556,34 @@ public sealed class MatchmakingTests : ServerTest
     private void QueueInOrder(params Peer[] peers)
     {
         foreach (var peer in peers)
+    [Fact]
+    public void AMemberWhoCancelsWhenTheMatchIsFoundTakesThePartyAlong()
+    {
+        var host = StartHost();
+        var (anna, ben, carl, dora) = (Connect(), Connect(), Connect(), Connect());
+        SearchTogether(anna, ben);
+        SearchTogether("red", carl, dora);
+        foreach (var peer in (Peer[])[anna, ben, carl, dora])
+        {
+            peer.Queue(mapId: "4");
+            ListRooms(peer);
+        }
+        Until(() => host.Match is not null);
+        ben.Matches.LeaveMatch();
+        UntilHeard(anna, "no match: party_left");
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => host.Heard.Contains("close"));
+
+        SearchTogether(anna, ben);
+        foreach (var peer in (Peer[])[anna, ben])
+        {
+            peer.Queue(mapId: "4");
+            ListRooms(peer);
+        }
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+        Assert.Equal([carl.Id, dora.Id, anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
         {
             var isQueued = false;
             peer.Matches.OnMatchStatusEvent += _ => isQueued = true;
@@ -545,9 +592,11 @@ public sealed class MatchmakingTests : ServerTest
         }
     }
 
-    private void SearchTogether(params Peer[] members)
+    private void SearchTogether(params Peer[] members) => SearchTogether("blue", members);
+
+    private void SearchTogether(string name, params Peer[] members)
     {
-        var party = new Party("blue", [.. members.Select(member => member.Id)], IsSearching: true);
+        var party = new Party(name, [.. members.Select(member => member.Id)], IsSearching: true);
         foreach (var member in members)
             Server.Presence.SetParty(member.Id, party);
     }
@@ -566,9 +615,18 @@ public sealed class MatchmakingTests : ServerTest
         return (host, anna, ben);
     }
 
-    private RoomHost StartHost()
+    /// <summary>The player's game has ended, and comes back to the match with a new start.</summary>
+    private Peer Return(Peer former)
     {
-        var token = Server.Tokens.IssueHost(new("quarn", CsVersion: 1));
+        var back = Connect(NewPeer(former.Id));
+        back.Rooms.ReturnTo(new(2, "1", null) { identity = former.Match!.RoomId }, back.Id);
+        back.Rooms.Rejoin();
+        return back;
+    }
+
+    private RoomHost StartHost(int csVersion = 1)
+    {
+        var token = Server.Tokens.IssueHost(new("quarn", csVersion));
         var host = new RoomHost(NewPeer("host", token));
         host.Proxy.Auth(token);
         host.Proxy.Join();

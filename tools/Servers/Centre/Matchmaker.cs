@@ -55,10 +55,8 @@ public sealed class Matchmaker(
 
     public void Forget(CentreSession player)
     {
-        if (_queue.Find(ticket => ticket.Player == player) is { } left)
+        if (Waiting.FirstOrDefault(ticket => ticket.Player == player) is { } left)
             Withdraw(left, "party_left");
-        foreach (var setUp in _setUps)
-            setUp.Waiting.RemoveAll(ticket => ticket.Player == player);
     }
 
     public void OnRoomReady(CentreSession host, string roomId, byte[] roomData)
@@ -104,11 +102,12 @@ public sealed class Matchmaker(
         _hasToldOfNoHost &= versions.Count == 0;
         while (_queue.Find(ticket => Now - ticket.HostSeenAt > options.Sockets.SeatInMatch) is { } forgotten)
         {
-            if (!_hasToldOfNoHost)
+            var reason = versions.Count > 0 ? "other_version" : "no_service";
+            if (versions.Count == 0 && !_hasToldOfNoHost)
                 PlatformLog.Warning("[Servers] there is no room host, so nobody gets a ranked match");
-            _hasToldOfNoHost = true;
-            Fail(forgotten.Player, "no_service");
-            Withdraw(forgotten, "no_service");
+            _hasToldOfNoHost = versions.Count == 0;
+            Fail(forgotten.Player, reason);
+            Withdraw(forgotten, reason);
         }
         MakeMatches();
         if (Now < _nextStatus)
@@ -120,18 +119,20 @@ public sealed class Matchmaker(
     }
 
     /// <summary>
-    /// Whoever has lost the line since the match was found would never hear that it begins, and the others would win against nobody.
-    /// So these look for another match.
+    /// Whoever has lost the line since the match was found would never hear that it begins, and the others would win against nobody. So
+    /// these look for another match, as they do when somebody has cancelled the search.
     /// </summary>
     private void StartWhenAllAreHeard(SetUp setUp)
     {
-        var silent = setUp.Waiting.FindAll(ticket => !(ticket.Player.Carrier?.LastHeard >= setUp.ReadyAt));
+        var isComplete = setUp.Waiting.Count == setUp.Match.People.Count;
+        List<Ticket> silent = isComplete ? setUp.Waiting.FindAll(IsSilent) : [];
         if (silent.Count > 0 && Now - setUp.ReadyAt < options.Sockets.SilentInQueue)
             return;
         _setUps.Remove(setUp);
-        if (silent.Count == 0 && setUp.Waiting.Count > 0)
+        if (isComplete && silent.Count == 0)
         {
-            Start(setUp);
+            var invitation = FrameOf(MatchType.MatchSuccess, setUp.Match.ToArray(setUp.Room.Id, setUp.Room.Data));
+            rooms.Start(setUp.Room, invitation, setUp.Waiting.Select(ticket => ticket.Player));
             return;
         }
         rooms.Abandon(setUp.Room);
@@ -142,13 +143,8 @@ public sealed class Matchmaker(
             Fail(ticket.Player, "connection_lost");
             Withdraw(ticket, "party_left");
         }
-    }
 
-    private void Start(SetUp setUp)
-    {
-        var invitation = FrameOf(MatchType.MatchSuccess, setUp.Match.ToArray(setUp.Room.Id, setUp.Room.Data));
-        var absent = setUp.Match.People.Except(setUp.Waiting).Select(ticket => ticket.PlayerId);
-        rooms.Start(setUp.Room, invitation, setUp.Waiting.Select(ticket => ticket.Player), absent);
+        bool IsSilent(Ticket ticket) => !(ticket.Player.Carrier?.LastHeard >= setUp.ReadyAt);
     }
 
     private void Join(CentreSession player, Fields request, long trophies)
@@ -243,17 +239,23 @@ public sealed class Matchmaker(
         group.Count == group[0].GroupSize
         && group.TrueForAll(ticket => Now - ticket.Player.Carrier?.LastHeard < options.Sockets.SilentInQueue);
 
-    /// <summary>Takes a ticket out of the queue, and with it the rest of the party.</summary>
+    /// <summary>The player waits no longer, nor does the rest of the party.</summary>
     private void Withdraw(Ticket ticket, string reason)
     {
-        _queue.Remove(ticket);
+        Remove(ticket);
         if (ticket.Party is not { } party)
             return;
         presence.EndSearch(party.Name);
-        foreach (var other in _queue.FindAll(other => other.Party?.Name == party.Name))
+        foreach (var other in Waiting.Where(other => other.Party?.Name == party.Name).ToList())
         {
-            _queue.Remove(other);
+            Remove(other);
             Fail(other.Player, reason);
+        }
+
+        void Remove(Ticket left)
+        {
+            _queue.Remove(left);
+            _setUps.ForEach(setUp => setUp.Waiting.Remove(left));
         }
     }
 

@@ -35,16 +35,13 @@ public sealed partial class Rooms
 
     /// <summary>Seats the people, who send no join, and starts the match.</summary>
     /// <param name="invitation">Tells a player of the match.</param>
-    /// <param name="absent">People in the match data who have left the queue meanwhile.</param>
-    public void Start(Room room, Frame invitation, IEnumerable<CentreSession> people, IEnumerable<string> absent)
+    public void Start(Room room, Frame invitation, IEnumerable<CentreSession> people)
     {
         room.IsRunning = true;
         foreach (var player in people)
             Seat(player, room, []).Invite(invitation);
         LogStart(room);
         Command(room, ServiceSubType.StartRoom);
-        foreach (var playerId in absent)
-            LeaveMatch(room, playerId);
     }
 
     /// <summary>Its match does not begin.</summary>
