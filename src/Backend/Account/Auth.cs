@@ -78,7 +78,8 @@ public static partial class Auth
         Api.Post("/auth/accessToken", Json.Object().With("namespace", Namespace).With("mode", mode), TokenHeader());
 
     /// <summary>
-    /// The match that an earlier start of the game has left, as "roomId" and the "seconds" that the seat is still kept.
+    /// The match that an earlier start of the game has left, as "roomId" and the "seconds" that the seat is still kept. Of one that
+    /// "hasEnded", there is the result.
     /// </summary>
     public static void LeftMatch(Action<Json, string> cb) =>
         Api.Deliver(Api.Get("/auth/match", null, TokenHeader()), reply => Api.AutoResult(reply, cb));

@@ -712,6 +712,24 @@ public sealed class CentreRoomTests : ServerTest
         Until(() => back.Rooms.GetAllClient().Exists(client => client.clientId == peers[0].Id));
     }
 
+    [Fact]
+    public void WhoseGameHasDiedInABattleFindsItAlsoWhenItHasEndedMeanwhile()
+    {
+        var peers = StartRoom(people: 2);
+        var room = peers[1].Rooms.CurrentRoom!;
+        peers[0].Rooms.SendFrame(0, [1]);
+        peers[1].Centre.Abandon();
+        Until(() => Server.Centre.FindLeftMatch(peers[1].Id) is { HasEnded: false });
+        peers[0].Rooms.SendFrame(1, [1]);
+        peers[0].Rooms.EndRoom();
+        Until(() => Server.Centre.FindLeftMatch(peers[1].Id) is { HasEnded: true });
+        var back = Connect(NewPeer(peers[1].Id));
+        back.Rooms.ReturnTo(room, back.Id);
+        back.Rooms.Rejoin();
+        Until(() => back.Frames.Count == 2);
+        Until(() => back.Rooms.CurrentRoom is { running: false });
+    }
+
     /// <summary>Else they would fight different battles.</summary>
     [Fact]
     public void AllBeginWithTheRecordOfTheMasterAlsoWhenALostLinkHasSwallowedIt()

@@ -370,6 +370,74 @@ public sealed class MatchmakingTests : ServerTest
         Assert.DoesNotContain("close", host.Heard);
     }
 
+    /// <summary>A minute to come back is a minute of the match.</summary>
+    [Theory]
+    [InlineData("the other player")]
+    [InlineData("the room host")]
+    public void WhoeverIsAwayLosesNoTimeWhileTheMatchStandsStill(string alsoAway)
+    {
+        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(10) };
+        var (host, anna, ben) = StartDuel();
+        var other = alsoAway == "the room host" ? host.Peer : ben;
+        Cut(anna);
+        Pass(seconds: 4);
+        Cut(other);
+        Pass(seconds: 8);
+        Mend(other);
+        Until(() => other.Centre.IsConnected);
+        Pass(seconds: 3);
+        Assert.DoesNotContain($"3 from {anna.Id}", host.Heard);
+        PassUntil(() => host.Heard.Contains($"3 from {anna.Id}"));
+    }
+
+    /// <summary>The host lets the match go on for the one who leaves, and would play it without anybody.</summary>
+    [Fact]
+    public void AMatchWithoutAnybodyStandsStillAgainOnceSomebodysLeaveHasBeenPlayed()
+    {
+        var (host, anna, ben) = StartDuel();
+        Cut(anna);
+        Cut(ben);
+        Until(() => host.Heard.Last() == "hold");
+        Server.Centre.GiveUpLeftMatch(ben.Id);
+        Until(() => host.Heard.Last() == $"3 from {ben.Id}");
+        host.Send(8, Wire.Encode(new FrameData(1, [1])));
+        Pass(seconds: 1);
+        Assert.NotEqual("hold", host.Heard.Last());
+        host.Send(8, Wire.Encode(new FrameData(2, [1])));
+        Until(() => host.Heard.Last() == "hold");
+    }
+
+    /// <summary>Nobody has noticed that the old game's link is dead, since the line has fallen silent with it.</summary>
+    [Fact]
+    public void ANewStartOfTheGameFindsTheMatchAlsoSoonAfterASilentLine()
+    {
+        Sockets = Sockets with { SilentInQueue = TimeSpan.FromSeconds(2.5) };
+        var (host, anna, _) = StartDuel();
+        Assert.Null(Server.Centre.FindLeftMatch(anna.Id));
+        WebLine(anna).Swallow();
+        Pass(seconds: 3);
+        Assert.Equal(host.RoomId, Server.Centre.FindLeftMatch(anna.Id)?.RoomId);
+        Pumps.Remove(anna.Pump);
+        var back = Return(anna);
+        UntilHeard(back, "rejoined");
+        Assert.DoesNotContain($"3 from {anna.Id}", host.Heard);
+    }
+
+    [Fact]
+    public void WhoseGameHasDiedBeforeTheEndStillGetsTheResult()
+    {
+        var (host, anna, ben) = StartDuel();
+        anna.Centre.Abandon();
+        Until(() => Server.Centre.FindLeftMatch(anna.Id) is { HasEnded: false });
+        host.Send(6, Wire.Encode(new RoomMessage(Wire.Encode("the result"), false, "", 1)));
+        host.EndFor(ben, SyncMessageType.Die, false);
+        Until(() => host.Heard.Contains("close"));
+        Assert.Equal(host.RoomId, Server.Centre.FindLeftMatch(anna.Id) is { HasEnded: true } left ? left.RoomId : null);
+        var back = Return(anna);
+        UntilHeard(back, "master sends the result");
+        Assert.Equal([0], back.Frames);
+    }
+
     [Fact]
     public void NobodyLetsTheHostPlayForThem()
     {
@@ -488,6 +556,34 @@ public sealed class MatchmakingTests : ServerTest
         Until(() => anna.Count("no match: party_left") == 2);
     }
 
+    [Fact]
+    public void AMemberWhoCancelsWhenTheMatchIsFoundTakesThePartyAlong()
+    {
+        var host = StartHost();
+        var (anna, ben, carl, dora) = (Connect(), Connect(), Connect(), Connect());
+        SearchTogether(anna, ben);
+        SearchTogether("red", carl, dora);
+        foreach (var peer in (Peer[])[anna, ben, carl, dora])
+        {
+            peer.Queue(mapId: "4");
+            ListRooms(peer);
+        }
+        Until(() => host.Match is not null);
+        ben.Matches.LeaveMatch();
+        UntilHeard(anna, "no match: party_left");
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => host.Heard.Contains("close"));
+
+        SearchTogether(anna, ben);
+        foreach (var peer in (Peer[])[anna, ben])
+        {
+            peer.Queue(mapId: "4");
+            ListRooms(peer);
+        }
+        Until(() => host.Heard.Count(line => line == "join") == 2);
+        Assert.Equal([carl.Id, dora.Id, anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
+    }
+
     [Theory]
     [InlineData("other_version", "match", "", 2)]
     [InlineData("unknown_mode", "chess", "", 1)]
@@ -556,34 +652,6 @@ public sealed class MatchmakingTests : ServerTest
     private void QueueInOrder(params Peer[] peers)
     {
         foreach (var peer in peers)
-    [Fact]
-    public void AMemberWhoCancelsWhenTheMatchIsFoundTakesThePartyAlong()
-    {
-        var host = StartHost();
-        var (anna, ben, carl, dora) = (Connect(), Connect(), Connect(), Connect());
-        SearchTogether(anna, ben);
-        SearchTogether("red", carl, dora);
-        foreach (var peer in (Peer[])[anna, ben, carl, dora])
-        {
-            peer.Queue(mapId: "4");
-            ListRooms(peer);
-        }
-        Until(() => host.Match is not null);
-        ben.Matches.LeaveMatch();
-        UntilHeard(anna, "no match: party_left");
-        host.Send(11, "the room"u8.ToArray());
-        Until(() => host.Heard.Contains("close"));
-
-        SearchTogether(anna, ben);
-        foreach (var peer in (Peer[])[anna, ben])
-        {
-            peer.Queue(mapId: "4");
-            ListRooms(peer);
-        }
-        Until(() => host.Heard.Count(line => line == "join") == 2);
-        Assert.Equal([carl.Id, dora.Id, anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
-    }
-
         {
             var isQueued = false;
             peer.Matches.OnMatchStatusEvent += _ => isQueued = true;
@@ -682,6 +750,7 @@ public sealed class MatchmakingTests : ServerTest
                     1 => "close",
                     4 => "join",
                     5 => "start",
+                    7 => "hold",
                     _ => "?",
                 }
             );

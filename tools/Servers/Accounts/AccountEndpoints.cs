@@ -80,9 +80,16 @@ internal static class AccountEndpoints
         api.PlayerAlone(
             "GET /auth/match",
             (_, player) =>
-                server.Centre.FindLeftMatch(player.Id) is var (roomId, timeLeft)
-                    ? Json.Object().With("roomId", roomId).With("seconds", (int)timeLeft.TotalSeconds)
-                    : Json.Object()
+                server.Centre.FindLeftMatch(player.Id) switch
+                {
+                    var (roomId, timeLeft, hasEnded) => Json.Object()
+                        .With("roomId", roomId)
+                        .With("seconds", (int)timeLeft.TotalSeconds)
+                        .With("hasEnded", hasEnded),
+                    // The game that has ended may still seem to be there, so this one asks again.
+                    null when server.Centre.IsPlaying(player.Id) => throw new Refusal("PLAYING_ELSEWHERE"),
+                    null => Json.Object(),
+                }
         );
         api.PlayerAlone(
             "DELETE /auth/match",

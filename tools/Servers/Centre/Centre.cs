@@ -50,14 +50,22 @@ public sealed class Centre : SocketService<CentreSession>
         return isPlaying;
     }
 
-    /// <summary>The match that the player's game has left by ending: its room, and how long the seat is still kept.</summary>
-    public (string RoomId, TimeSpan TimeLeft)? FindLeftMatch(string playerId)
+    public LeftMatch? FindLeftMatch(string playerId)
     {
-        (string, TimeSpan)? found = null;
+        LeftMatch? found = null;
         Locked(() =>
         {
+            // Only a new start asks. The old one's link may have fallen silent with the line, and nobody has given it up yet.
+            foreach (var session in SessionsOf(playerId).ToList())
+            {
+                if (Now - session.Carrier?.LastHeard > Options.Sockets.SilentInQueue)
+                    DropLinks(session);
+            }
             if (SessionsOf(playerId).FirstOrDefault(session => session.HasLeftMatch) is { } left)
-                found = (left.Seat!.Room.Id, LifeWithoutLink(left) - (Now - left.AwaySince));
+            {
+                var room = left.Seat!.Room;
+                found = new(room.Id, LifeWithoutLink(left) - (Now - left.AwaySince), HasEnded: !room.HasMatch);
+            }
         });
         return found;
     }
@@ -142,6 +150,8 @@ public sealed class Centre : SocketService<CentreSession>
     protected override void OnCarrierLost(CentreSession session, Link lost)
     {
         session.Seat?.OnCarrierLost(Now, lost.ArrivedUntil);
+        if (session.Carrier is null)
+            _rooms.OnHostLost(session, lost.LastHeard);
         if (session is { Seat: null, Farewell: { } farewell } && farewell.At >= lost.ArrivedUntil)
             session.Send(farewell.Frame);
     }
@@ -167,7 +177,7 @@ public sealed class Centre : SocketService<CentreSession>
         // A match without any players waits for the last of them, and the others may return for as long.
         if (session.Seat?.Room.HeldSince is { } since)
             return since + Options.Sockets.SeatInMatch - session.AwaySince;
-        var isAwaited = session is { Host: not null } or { Seat.Room.IsRunning: true } or { Seat.MustRejoin: true };
+        var isAwaited = session is { Host: not null } or { Seat.IsAwaited: true };
         return isAwaited ? Options.Sockets.SeatInMatch : base.LifeWithoutLink(session);
     }
 
@@ -176,8 +186,9 @@ public sealed class Centre : SocketService<CentreSession>
         // The timer runs from the base constructor on.
         _rooms?.Tick();
         _matchmaker?.Tick();
-        foreach (var session in Sessions.Where(session => session.PlayerId is not null))
-            _server.Presence.SetInRoom(session.PlayerId!, session.Seat is not null);
+        // A player who has left a match has two sessions.
+        foreach (var player in Sessions.ToLookup(session => session.PlayerId).Where(player => player.Key is not null))
+            _server.Presence.SetInRoom(player.Key!, player.Any(session => session.Seat is not null));
     }
 
     private IEnumerable<CentreSession> SessionsOf(string playerId) =>

@@ -19,8 +19,8 @@ public sealed class CentreSession : Session
     /// <summary>The player is in a match and can be reached there.</summary>
     public bool IsPlaying => Carrier is not null && Seat is { Room.HasMatch: true };
 
-    /// <summary>The player's game has ended in a match, and may start again.</summary>
-    public bool HasLeftMatch => Carrier is null && Seat is { Room.HasMatch: true };
+    /// <summary>The player's game has ended in a match, and may start again. The result waits for it as long as the match does.</summary>
+    public bool HasLeftMatch => Carrier is null && Seat is { IsAwaited: true };
 
     /// <summary>Service frames that have overtaken the token.</summary>
     public Queue<Frame> Early { get; } = [];
@@ -31,6 +31,11 @@ public sealed class CentreSession : Session
     /// <summary>Tells the player that the last seat is gone. It is said again when the link is lost over which it went.</summary>
     public (Frame Frame, DateTimeOffset At)? Farewell { get; set; }
 }
+
+/// <summary>A match that a player's game has left by ending.</summary>
+/// <param name="TimeLeft">So long the seat is still kept.</param>
+/// <param name="HasEnded">Only its result waits for the player.</param>
+public sealed record LeftMatch(string RoomId, TimeSpan TimeLeft, bool HasEnded);
 
 /// <summary>What players can ask of the centre besides chat, rooms and matches. All runs under the centre's lock.</summary>
 public interface ICentreService

@@ -38,8 +38,11 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>The room host, until it has closed the match.</summary>
     public CentreSession? Host { get; set; }
 
-    /// <summary>Since when its host makes no frames, because nobody has a line.</summary>
+    /// <summary>Since when its host makes no frames, because nobody has a line, or the host has none.</summary>
     public DateTimeOffset? HeldSince { get; set; }
+
+    /// <summary>Until this frame the match goes on, also when nobody is there: it has to play somebody's leave.</summary>
+    public int FrameOfLeave { get; set; }
     public FrameLog Frames { get; } = new();
 
     /// <summary>Who plays the present match, as the log names them; empty when it has told the end.</summary>

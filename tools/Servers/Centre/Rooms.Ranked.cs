@@ -105,22 +105,48 @@ public sealed partial class Rooms
         foreach (var room in AreHostedBy(host).Where(room => room.IsRunning))
         {
             Command(room, ServiceSubType.StartRoom);
-            room.HeldSince = null;
+            GoOn(room);
             foreach (var leaver in room.Leavers)
                 TellHost(room, new(RoomAct.Leave, leaver));
         }
     }
 
+    /// <summary>A host without a line makes no frames.</summary>
+    /// <param name="heardUntil">When it was last heard.</param>
+    public void OnHostLost(CentreSession host, DateTimeOffset heardUntil)
+    {
+        foreach (var room in AreHostedBy(host).Where(room => room.Frames.Count > 0))
+            room.HeldSince ??= heardUntil;
+    }
+
     /// <summary>The servers' own line may be out, or the router of all players. Nobody could act in the match.</summary>
     private void HoldWhileNobodyIsThere(Room room, DateTimeOffset now)
     {
-        if (room is not { IsRanked: true, HasMatch: true, Frames.Count: > 0, Seats.Count: > 0 })
+        if (room is not { HasMatch: true, Host.Carrier: not null, Seats.Count: > 0 })
+            return;
+        if (room.Frames.Count <= room.FrameOfLeave)
             return;
         var isDeserted = room.Seats.All(seat => seat.AwaySince is not null || IsSilent(seat, now));
         if (isDeserted == room.HeldSince is not null)
             return;
-        room.HeldSince = isDeserted ? now : null;
         Command(room, isDeserted ? ServiceSubType.HoldRoom : ServiceSubType.StartRoom);
+        if (isDeserted)
+            room.HeldSince = now;
+        else
+            GoOn(room);
+    }
+
+    /// <summary>While the match stood still, nobody who is away has lost any time to come back.</summary>
+    private static void GoOn(Room room)
+    {
+        if (room is not { HeldSince: { } since, Host.Carrier: not null })
+            return;
+        room.HeldSince = null;
+        foreach (var absent in room.Seats.Select(seat => seat.Session).Where(session => session.Carrier is null))
+        {
+            var missed = since - absent.AwaySince;
+            absent.AwaySince = missed > TimeSpan.Zero ? room.Now - missed : room.Now;
+        }
     }
 
     /// <summary>
@@ -133,6 +159,9 @@ public sealed partial class Rooms
             presence.SetQuit(playerId, room.Now);
         room.Leavers.Add(playerId);
         TellHost(room, new(RoomAct.Leave, playerId));
+        // The host lets the match go on for it. One frame may be on its way already.
+        room.FrameOfLeave = room.Frames.Count + 1;
+        GoOn(room);
     }
 
     private static void TellHost(Room room, RoomNote note) =>
@@ -142,8 +171,8 @@ public sealed partial class Rooms
     private static void ReleaseHost(Room room)
     {
         Command(room, ServiceSubType.CloseRoom);
+        GoOn(room);
         room.Host = null;
-        room.HeldSince = null;
     }
 
     private static void Command(Room room, ServiceSubType command, params byte[][] fields) =>

@@ -36,6 +36,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     /// <summary>The player went away during a match, as far as the player knows.</summary>
     public bool MustRejoin { get; private set; }
 
+    /// <summary>The player may come back to the match, or to its end.</summary>
+    public bool IsAwaited => room.IsRunning || MustRejoin;
+
     /// <summary>The player has rejoined and not yet asked for frames.</summary>
     public bool HasRejoined { get; private set; }
 

@@ -10,8 +10,8 @@ using project.game.component;
 
 /// <summary>
 /// Offers the way back to an online battle that the player has left by a crash or a closed window, or by no longer waiting for the
-/// others. The server, or on the local network the host's computer, keeps the seat for a minute. Rooms and the queue would give it
-/// up, so they ask here first.
+/// others. The server, or on the local network the host's computer, keeps the seat for a minute. On a server the battle may have ended
+/// meanwhile: its result waits there. Rooms and the queue would give the seat up, so they ask here first.
 /// </summary>
 public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 {
@@ -28,7 +28,8 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     private MatchTicket? _ticket;
     private double _keptUntil,
         _searchEnds;
-    private bool _isReturning;
+    private bool _isReturning,
+        _hasEnded;
 
     private string TextOfQuestion =>
         string.Format(Texts.Translate("BATTLE_STILL_RUNNING_TEXT"), Math.Ceiling(_keptUntil - Stage.Clock.RealTime));
@@ -100,10 +101,13 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     private void OnServerAnswered(MatchTicket ticket, Json match)
     {
         Page.CancelRound(SearchRound);
-        if (match["roomId"].Text == ticket.RoomId)
-            OnFound(ticket, match["seconds"].Int);
-        else
+        if (match["roomId"].Text != ticket.RoomId)
+        {
             ForgetEnded();
+            return;
+        }
+        _hasEnded = match["hasEnded"].Flag;
+        OnFound(ticket, match["seconds"].Int);
     }
 
     /// <summary>Goes on asking while the player decides: the battle may end meanwhile.</summary>
@@ -162,22 +166,23 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         Ask(goOn: null);
     }
 
-    private void Ask(Action? goOn) =>
-        ConfirmDialog.Choose(
-            QuestionKey,
-            TextOfQuestion,
-            "BATTLE_GIVE_UP",
-            "BATTLE_RETURN",
-            returns =>
-            {
-                if (_ticket is null)
-                    goOn?.Invoke();
-                else if (returns)
-                    Return(_ticket);
-                else
-                    GiveUp(_ticket, goOn);
-            }
-        );
+    private void Ask(Action? goOn)
+    {
+        if (_hasEnded)
+            ConfirmDialog.Choose("BATTLE_OVER", "BATTLE_HAS_RESULT", "BTN_CLOSE", "BATTLE_SEE_RESULT", Decide);
+        else
+            ConfirmDialog.Choose(QuestionKey, TextOfQuestion, "BATTLE_GIVE_UP", "BATTLE_RETURN", Decide);
+
+        void Decide(bool returns)
+        {
+            if (_ticket is null)
+                goOn?.Invoke();
+            else if (returns)
+                Return(_ticket);
+            else
+                GiveUp(_ticket, goOn);
+        }
+    }
 
     private void Return(MatchTicket ticket)
     {
