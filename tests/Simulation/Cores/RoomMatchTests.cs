@@ -742,18 +742,21 @@ public sealed class RoomMatchTests : IDisposable
             Errors.Expect("[SYNC_DESYNC] frame=10");
     }
 
-    [Fact]
-    public void ADesyncIsExplainedByTheReportsOfItsPeers()
+    /// <summary>The hash may notice it long after its cause.</summary>
+    [Theory]
+    [InlineData(43, 40, 50, 60)]
+    [InlineData(113, 100, 150, 310)]
+    public void ADesyncIsExplainedByTheReportsOfItsPeers(int cause, int lastEqual, int firstDifferent, int noticed)
     {
         var master = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
         var ben = Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
-        while (ben.Frames.CurrentFrame < 43)
+        while (ben.Frames.CurrentFrame < cause)
             Tick();
         master.Do(GameAction.GiveUp);
         _mayDiffer = true;
         // The hash leaves this out: only the captures that follow from it would show.
         ben.Frames.BetweenFrames(() => ben.Logic.PlayerList[1].exp += 5);
-        while (ben.Frames.CurrentFrame < 52)
+        while (ben.Frames.CurrentFrame < noticed - 8)
             Tick();
         ben.Frames.BetweenFrames(() => ben.Logic.AddGold(2, 10));
         while (!ben.Heard.Contains("all_hash_error"))
@@ -762,11 +765,11 @@ public sealed class RoomMatchTests : IDisposable
         var files = DesyncReports;
         Assert.Equal(2, files.Length);
         var explained = Matches.Compare.Explain(File.ReadAllLines(files[0]), File.ReadAllLines(files[1])).ToList();
-        Assert.Contains("The first difference is in frame 50:", explained);
+        Assert.Contains($"The first difference is in frame {firstDifferent}:", explained);
         Assert.Contains(explained, line => line.StartsWith("  side 2: experience is "));
-        Assert.Contains(explained, line => line.Contains("equal is that of frame 40"));
+        Assert.Contains(explained, line => line.Contains($"equal is that of frame {lastEqual}"));
         Assert.Contains(explained, line => line.Contains("side 1 GiveUp"));
-        Errors.Expect("[SYNC_DESYNC] frame=60");
+        Errors.Expect($"[SYNC_DESYNC] frame={noticed}");
     }
 
     /// <summary>A frame of more than 1 MiB would end the match for everybody.</summary>

@@ -280,7 +280,7 @@ public class RightsTests
         static bool Attacks(GameUnit unit) => unit is { UnitCategory: 0, MoveProp.Plan: [.., { X: 2, Y: 2 }] };
     }
 
-    /// <summary>A room host keeps ten states of each match, and one address can fill more than a hundred matches with troops.</summary>
+    /// <summary>A room host keeps seventeen states of each match, and one address can fill more than a hundred matches with troops.</summary>
     [Fact]
     public void ACopyOfAThousandGroupsTakesLittleMemory()
     {
@@ -294,7 +294,7 @@ public class RightsTests
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 500_000);
     }
 
-    /// <summary>A room host keeps a hundred frames of each match, and a command can hold thousands of empty maps.</summary>
+    /// <summary>A room host keeps hundreds of frames of each match, and a command can hold thousands of empty maps.</summary>
     [Fact]
     public void ReportsKeepCommandsPacked()
     {

@@ -7,13 +7,19 @@ using Kiv;
 using MessagePack;
 
 /// <summary>
-/// The recent history of an online match: its last hashed states, and every frame between them with its commands. When
-/// the peers' hashes differ, each peer writes its own, and "matches compare" finds the first difference.
+/// The last two minutes of an online match: a few of its hashed states, and every frame with its commands. When the peers' hashes
+/// differ, each peer writes its own, and "matches compare" finds the first difference.
 /// </summary>
 public sealed class DesyncReport
 {
-    private const int KeptStates = 10;
-    private const int KeptFrames = 100;
+    private const int KeptFrames = 600;
+
+    /// <summary>
+    /// The hash leaves much out, such as marching troops, so the cause of a desync may lie a minute back. Of older states one in ten seconds
+    /// is kept: a state is large, and a room host has hundreds of matches.
+    /// </summary>
+    private const int FramesBetweenOldStates = 50;
+    private const int LatestStates = 5;
     private const int KeptFiles = 10;
 
     /// <summary>
@@ -30,10 +36,10 @@ public sealed class DesyncReport
         public int Drawn { get; set; } = -1;
     }
 
-    private readonly MatchState[] _states = [.. Enumerable.Range(0, KeptStates).Select(_ => new MatchState())];
+    private readonly Queue<MatchState> _latestStates = EmptyStates(LatestStates),
+        _oldStates = EmptyStates(KeptFrames / FramesBetweenOldStates);
     private readonly Queue<PlayedFrame> _frames = [];
     private PlayedFrame? _lastFrame;
-    private int _next;
     private bool _isWritten;
 
     public void AddFrame(int frame, object?[] commands)
@@ -49,8 +55,10 @@ public sealed class DesyncReport
 
     public void AddState(int frame, GameLogicModule logic)
     {
-        _states[_next].Take(frame, logic);
-        _next = (_next + 1) % KeptStates;
+        var states = frame % FramesBetweenOldStates == 0 ? _oldStates : _latestStates;
+        var state = states.Dequeue();
+        state.Take(frame, logic);
+        states.Enqueue(state);
     }
 
     /// <summary>
@@ -79,11 +87,17 @@ public sealed class DesyncReport
         }
     }
 
+    private static Queue<MatchState> EmptyStates(int count) =>
+        new(Enumerable.Range(0, count).Select(_ => new MatchState()));
+
     private string Describe(string writer)
     {
         var text = new StringBuilder($"written by {writer}, version {Machine.Version}");
         var unwritten = _frames.Sum(frame => frame.Commands.Length) - LargestCommands;
-        var states = _states.Where(state => state.Frame >= 0).ToDictionary(state => state.Frame);
+        var states = _oldStates
+            .Concat(_latestStates)
+            .Where(state => state.Frame >= 0)
+            .ToDictionary(state => state.Frame);
         foreach (var frame in _frames)
         {
             text.Append(CultureInfo.InvariantCulture, $"\n\nframe {frame.Number} randomNumbers={frame.Drawn}");

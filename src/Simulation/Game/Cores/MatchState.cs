@@ -20,7 +20,7 @@ public sealed class MatchState
 
     /// <summary>
     /// Each is its kind, the index of its name, and a text or a number. They are packed, since a troop has twenty and a room host keeps
-    /// ten states of each match.
+    /// some of each match.
     /// </summary>
     private readonly BinaryWriter _entries = new(new MemoryStream());
     private readonly OrderedDictionary<string, bool> _names = [];
