@@ -31,6 +31,7 @@ public sealed partial class SinglePage : NodePage
     private readonly BasePage Page;
     private readonly CommonComponent Common;
     private readonly CloseGuard _closeGuard;
+    private readonly NetworkComponent Network;
     private readonly PlayerRoomComponent PlayerRoom;
     private readonly GuideComponent Guide;
     private readonly HandleComponent Handle;
@@ -45,7 +46,8 @@ public sealed partial class SinglePage : NodePage
         Page = page;
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
-        PlayerRoom = PlayerRoomComponent.Of(page, NetworkComponent.Of(page), Common);
+        Network = NetworkComponent.Of(page);
+        PlayerRoom = PlayerRoomComponent.Of(page, Network, Common);
         Guide = new(page);
         Handle = new(page, Common) { Guide = Guide, OnSurrender = OnSurrender };
         Common.OnGameSettingClick = ShowGameSetting;

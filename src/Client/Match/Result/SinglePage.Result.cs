@@ -81,7 +81,10 @@ public sealed partial class SinglePage
         // The title stands where they are.
         Toast.DismissAll();
         if (IsOnline)
+        {
             MatchTicket.Discard();
+            Network.RestoreQuietly();
+        }
         GiveRewards(record.ElementAtOrDefault(1) as object?[], result[MapEndInfo.Value].Int);
         Common.SyncUserDataNow();
         Page.Log("Data", "End", result.ToString());

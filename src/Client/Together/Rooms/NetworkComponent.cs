@@ -47,6 +47,9 @@ public sealed class NetworkComponent : GlobalNodeComponent
 
     private bool _waitingZone,
         _isCovered;
+
+    /// <summary>The scene needs no line any more, so a broken one does not cover it.</summary>
+    private bool _isIdle;
     private Action? _openCallback;
 
     public NetworkComponent(BasePage page)
@@ -81,7 +84,11 @@ public sealed class NetworkComponent : GlobalNodeComponent
 
     public Json GetState() => _state;
 
-    public void OnPage(BasePage page) => _page = page;
+    public void OnPage(BasePage page)
+    {
+        _page = page;
+        _isIdle = false;
+    }
 
     public void OnInit()
     {
@@ -149,6 +156,16 @@ public sealed class NetworkComponent : GlobalNodeComponent
         ForgetAttempt();
         _page.Trigger(SystemEvent.CenterDisconnect);
         // No outcome of the reconnect will come.
+        if (_isCovered)
+            HideOverlayThen(null);
+    }
+
+    /// <summary>
+    /// Until the scene ends, the connection is restored without covering the screen: the battle is over, and nothing there needs it.
+    /// </summary>
+    public void RestoreQuietly()
+    {
+        _isIdle = true;
         if (_isCovered)
             HideOverlayThen(null);
     }
@@ -242,7 +259,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
         _page.Sync(() =>
         {
             // The page may have closed the connection meanwhile.
-            if (!IsOpen)
+            if (!IsOpen || _isIdle)
                 return;
             _isCovered = true;
             LoadingOverlay.Show("ONLINE_RECONNECTING");
