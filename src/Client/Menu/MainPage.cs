@@ -19,6 +19,7 @@ public sealed partial class MainPage : NodePage
     public const string OPEN_PARAM = "open";
 
     private const string LoginScene = "Login";
+    private const string CrashNotice = "crashNotice";
 
     /// <summary>What opens by itself when the loading view has gone.</summary>
     private Action _greet;
@@ -98,9 +99,9 @@ public sealed partial class MainPage : NodePage
         {
             ReturnFrom(History.Prev());
         }
-        TellCrash();
-        // Comes last: lost data must not hide behind the dialog that says that progress is safe.
         TellNotice();
+        if (LogOfCrash is not null)
+            Page.Every(CrashNotice, 1, TellCrash);
     }
 
     private void OnGameReconnect()
@@ -113,11 +114,14 @@ public sealed partial class MainPage : NodePage
         TellNotice();
     }
 
-    /// <summary>The way back into a battle comes first, since its seat is kept for a minute only.</summary>
-    private static void TellCrash()
+    /// <summary>
+    /// Behind all other notices, and behind the way back into a battle, whose seat is kept for a minute only.
+    /// </summary>
+    private void TellCrash()
     {
-        if (LogOfCrash is null || MatchTicket.Find() is not null)
+        if (ConfirmDialog.IsShowing || MatchTicket.Find() is not null)
             return;
+        Page.CancelRound(CrashNotice);
         ConfirmDialog.Alert("提示", string.Format(Texts.Translate("LAST_GAME_CRASHED"), LogOfCrash));
         LogOfCrash = null;
     }

@@ -788,10 +788,8 @@ public sealed class RoomPageTests : IDisposable
         MainPage.LogOfCrash = "log.txt";
         _game.JumpTo("Main");
         _game.Expect("BATTLE_STILL_RUNNING");
+        _game.Run(2);
         _game.Click("BATTLE_GIVE_UP");
-        _game.JumpTo("Single");
-        _game.WaitForStart();
-        _game.JumpTo("Main");
         _game.Expect(Local("LAST_GAME_CRASHED", "log.txt"));
     }
 
