@@ -108,6 +108,13 @@ public sealed class RankedQueue : MenuPage
         Toast.Info("MATCH_PLACE_LOST");
     }
 
+    /// <summary>For a player who goes elsewhere. Does nothing without a search.</summary>
+    public void EndSearch()
+    {
+        if (Menu.IsOpen<RankedQueue>())
+            Cancel();
+    }
+
     public void Cancel()
     {
         Menu.Get<PartyPanel>().StandDown();
