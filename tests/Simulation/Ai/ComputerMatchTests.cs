@@ -58,7 +58,7 @@ public sealed class ComputerMatchTests : IDisposable
         var match = new ComputerMatch(field, [.. Enumerable.Repeat(Seat.IdleAfter(0), field.Seats)], seed: 1);
         var winner = match.Sides.First();
         match.Play(1);
-        foreach (var build in match.Logic.BuildList)
+        foreach (var build in match.Logic.BuildList.Where(build => !build.IsSelf(winner.account)))
             match.Logic.ChangeBuild(match.Logic.MakeUnit(winner.account, build.GetPosition(), 1, 1, 0, 10)!, build);
         Assert.Equal(match.Logic.BuildList.Count, winner.buildList.Count);
 

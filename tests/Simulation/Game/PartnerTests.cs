@@ -62,7 +62,7 @@ public class PartnerTests
         Do(Ben, GameAction.GiveUp);
         Assert.Equal(
             (heir, troops, others),
-            (house.GetIdentity(), house.BattleProp.Health, house.BattleProp.GroupHealth.Total())
+            (house.GetAccountId(), house.BattleProp.Health, house.BattleProp.GroupHealth.Total())
         );
         Assert.Equal(heir != 0, Logic.GetPlayer(heir)?.buildList.Contains(house) == true);
 
@@ -146,20 +146,21 @@ public class PartnerTests
         Assert.Equal(areHit, house.BattleProp.Health < 25);
     }
 
-    /// <summary>Those who burn are worth as much as those who are shot.</summary>
+    /// <summary>Those who burn are worth as much as those who are shot. Own men are worth nothing.</summary>
     [Theory]
-    [InlineData(Burning)]
-    [InlineData(Plague)]
-    public void LossesByFireAndPlagueCountForWhoeverCausedThem(int buff)
+    [InlineData(Burning, Ann, 1, 2)]
+    [InlineData(Plague, Ann, 1, 2)]
+    [InlineData(Burning, Dan, 0, 0)]
+    public void LossesByFireAndPlagueCountForWhoeverCausedThem(int buff, int giver, int score, int experience)
     {
         _match.Board.EndType = "score";
         _match.Run(1000);
         Do(Dan, GameAction.Move, "12,20", "2,20", 0.2f);
         var troops = Assert.Single(Logic.UnitList);
-        _match.Core.GetModule<global::Core.CenterModule>()!.AddBuff(buff, House(Ann), [troops]);
+        _match.Core.GetModule<global::Core.CenterModule>()!.AddBuff(buff, House(giver), [troops]);
         _match.Run(5000);
         Assert.False(troops.live);
         var (ann, dan) = (Logic.GetPlayer(Ann)!, Logic.GetPlayer(Dan)!);
-        Assert.Equal((1, 2, 0, 0), (ann.score, ann.exp, dan.score, dan.exp));
+        Assert.Equal((score, experience, 0, 0), (ann.score, ann.exp, dan.score, dan.exp));
     }
 }

@@ -121,6 +121,7 @@ public partial class GameLogicModule
         build.MapProp.Identity = 0;
         build.MapProp.Group = 0;
         build.Account = null;
+        build.IdProp.Account = 0;
         if (build.ParentKey == BuildFamily.Base)
         {
             build.ParentKey = BuildFamily.Train;

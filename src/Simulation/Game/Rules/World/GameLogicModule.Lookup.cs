@@ -65,13 +65,13 @@ public partial class GameLogicModule
 
     Account CenterTools.MakeAccount() => MakeAccount();
 
-    /// <summary>The attacker gains experience, and a victim that dies records its killer.</summary>
+    /// <summary>The attacker gains experience, and a victim that dies records its killer. Who burns his own men gains nothing.</summary>
     public void OnHealthChange(CoreData? attacker, CoreData? target, int value, bool isDamage)
     {
         if (!isDamage || attacker is null || target is null)
             return;
         var id = attacker.GetAccountId();
-        if (id < 1)
+        if (id < 1 || GetPlayer(id)?.IsPartner(target) == true)
             return;
         AddExp(id, value, target.GetPosition());
         if (target is GameUnit unit)
