@@ -17,6 +17,8 @@ public class SettlementTests
     // Or the time of elimination, in seconds
     [InlineData(RankRule.Elimination, "50s 2 90s", "3:-5 1:10 2:5")]
     [InlineData(RankRule.Elimination, "90s 2 90s", "2:5 1:10 2:5")]
+    [InlineData(RankRule.Elimination, "90s 90s 90s", "3:-5 3:-5 3:-5")]
+    [InlineData(RankRule.BuildCount, "50s 90s 90s", "3:-5 2:5 2:5")]
     public void SidesAreRankedByTheRuleOfTheMap(RankRule rule, string reached, string expected)
     {
         var match = new Match(map: map =>

@@ -87,6 +87,7 @@ public static class MatchSettlementHelper
             .Distinct()
             .Order()
             .ToList();
+        var hasWinner = rankRule is RankRule.TargetCapture or RankRule.Score || sides.Exists(side => side.Player.live);
         var scores = sides
             .Select(side => side.Player)
             .GroupBy(PartyOf)
@@ -98,7 +99,13 @@ public static class MatchSettlementHelper
                 .OrderBy(place => place.Rank),
         ];
 
-        int RankOf(GamePlayer player) => scores.Values.Count(other => other > scores[PartyOf(player)]);
+        int RankOf(GamePlayer player)
+        {
+            var own = scores[PartyOf(player)];
+            var better = scores.Values.Count(other => other > own);
+            // Who fall together leave no winner: they share the last of their places.
+            return hasWinner ? better : better + scores.Values.Count(other => other == own) - 1;
+        }
 
         int ScoreOf(List<GamePlayer> party) => Score(party, endTimes, logic, rankRule);
     }
