@@ -59,6 +59,35 @@ public sealed class CastleEditingTests
         Assert.Equal((false, "castle"), (File.Exists(kept), KeyAt(0, 1)));
     }
 
+    [Fact]
+    public void DamagedWorkIsSetAsideAndTheCastleOpensAsItWasSaved()
+    {
+        using var game = InCastle();
+        var kept = $"{SavedFile}.unsaved";
+        Directory.CreateDirectory(Path.GetDirectoryName(kept)!);
+        File.WriteAllText(kept, "cut off");
+
+        game.JumpTo("Main");
+        game.JumpTo("Castle");
+        game.Expect("CASTLE_EDIT");
+        Errors.Expect("unsaved work could not be kept or read");
+        Assert.False(File.Exists(kept));
+        Assert.True(File.Exists($"{kept}.damaged"));
+    }
+
+    [Fact]
+    public void AnEntranceThatLeadsNowhereIsRefusedToo()
+    {
+        using var game = InCastle();
+        game.Enter("CASTLE_EDIT");
+        game.Click("CASTLE_TOOL_CLEAR");
+        game.Draw(West, West);
+        game.Click("EDITOR_SAVE");
+        game.Expect(GameDriver.Local(Unreachable, 1));
+        game.Screenshot("castle-idle-entrance");
+        Assert.False(File.Exists(SavedFile));
+    }
+
     [Theory]
     [InlineData(GameDriver.English)]
     [InlineData(GameDriver.Chinese)]
@@ -226,6 +255,19 @@ public sealed class CastleEditingTests
         game.Expect("CASTLE_ASK_LEAVE");
         game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");
+    }
+
+    [Fact]
+    public void TheEndOfARaidTakesTheQuestionWhetherToLeaveItAway()
+    {
+        using var game = InCastle();
+        Space.timeLimitMs = 3000;
+        game.BeginRaid();
+        game.Click("BATTLE_LEAVE");
+        game.Expect("CASTLE_ASK_LEAVE");
+        game.PlayUntil(() => Space.Raid.Ended, "the end of the raid");
+        game.ExpectGone("CASTLE_ASK_LEAVE");
+        game.Click("CASTLE_AGAIN");
     }
 
     [Fact]

@@ -40,13 +40,17 @@ public sealed class CastlePage : NodePage
         Page.Receive(
             Message.Result,
             (Json result) =>
+            {
+                // Whoever was asked whether to leave the raid no longer needs to answer.
+                ConfirmDialog.Withdraw();
                 View?.ShowResult(
                     result["stars"].Int,
                     result["pct"].Int,
                     Raise(Request.Quit),
                     onAgain: Raise(Request.Search),
                     onRebuild: Raise(Request.Back) + Raise(Request.Edit)
-                )
+                );
+            }
         );
         Page.Receive(Message.Dropped, (object? pixel) => TakeBack((Vector2)pixel!));
         Page.Receive(Message.EditTip, (Json tip) => View?.SetEditTip(tip["tip"].Text, tip["warn"].Flag));

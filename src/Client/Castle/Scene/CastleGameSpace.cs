@@ -85,8 +85,11 @@ public partial class CastleGameSpace : BaseGameSpace
     public void Begin()
     {
         EnterHome();
-        if (_unsaved.IsThere)
-            EnterEdit();
+        if (!_unsaved.Restore(Layout.Load))
+            return;
+        ShowOwner(OwnSide);
+        EnterEdit();
+        Tip("EDITOR_RESTORED");
     }
 
     /// <summary>Drops edits that were not saved.</summary>
@@ -101,14 +104,9 @@ public partial class CastleGameSpace : BaseGameSpace
     /// <summary>From home, whose castle is on the board already.</summary>
     public void EnterEdit()
     {
-        var isRestored = _unsaved.Restore(Layout.Load);
-        if (isRestored)
-            ShowOwner(OwnSide);
         Enter(Phase.Edit);
         SetEditMode((int)EditMode.Drag);
         OnPalette?.Invoke(BuildPaletteOptions());
-        if (isRestored)
-            Tip("EDITOR_RESTORED");
     }
 
     public void EnterAttack()

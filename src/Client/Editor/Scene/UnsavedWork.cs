@@ -20,13 +20,12 @@ public sealed class UnsavedWork(MapDraft draft, string mapFile, Action<string> w
     private readonly string _path = mapFile + Ending;
     private double _lastWrite;
 
-    /// <summary>A crash has left something.</summary>
-    public bool IsThere => File.Exists(_path);
-
-    /// <summary>Puts back what a crash has left. False when there is nothing, or nothing that can be read.</summary>
+    /// <summary>
+    /// Puts back what a crash has left. False when there is nothing, or nothing that can be read; a damaged file is set aside.
+    /// </summary>
     public bool Restore(Action<SavedMap> load)
     {
-        if (!IsThere || !Try(() => load(MapArchive.Read(_path))))
+        if (!File.Exists(_path) || !Try(() => Load(load)))
             return false;
         draft.MarkChanged();
         return true;
@@ -50,8 +49,21 @@ public sealed class UnsavedWork(MapDraft draft, string mapFile, Action<string> w
     /// </summary>
     public void Forget()
     {
-        if (draft.HasChanges && GameSingleManager.single.IsLogin() && IsThere)
+        if (draft.HasChanges && GameSingleManager.single.IsLogin() && File.Exists(_path))
             File.Delete(_path);
+    }
+
+    private void Load(Action<SavedMap> load)
+    {
+        try
+        {
+            load(MapArchive.Read(_path));
+        }
+        catch (InvalidDataException)
+        {
+            File.Move(_path, SafeFile.NameForDamaged(_path));
+            throw;
+        }
     }
 
     private static bool Try(Action step)
