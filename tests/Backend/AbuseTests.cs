@@ -276,15 +276,21 @@ public sealed class AbuseTests : BackendTest
     }
 
     [Fact]
-    public void AnAuthorHasNoEndlessNumberOfMaps()
+    public void AnAuthorHasNoEndlessNumberOfMapsAndWhatWasNeverPublishedIsForgotten()
     {
         LogIn("mallory");
         for (var map = 0; map < 200; map++)
             Server.Maps.Create(Auth.UserId, "battle", "stage", new("Ford", "", J("{}"), J("[]"), "1"));
-        var (_, error) = Answer<Json, string>(done =>
-            Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1", done)
-        );
-        Assert.Equal("too_many_maps", error);
+        Assert.Equal("too_many_maps", Publish());
+
+        // None of them was ever confirmed.
+        Time.Shift = TimeSpan.FromHours(25);
+        Assert.Equal("", Publish());
+
+        string Publish() =>
+            Answer<Json, string>(done =>
+                Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1", done)
+            ).Detail;
     }
 
     [Theory]

@@ -464,7 +464,16 @@ public sealed class WorkshopTests : BackendTest
         );
 
         Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", resetLeaderboard: true, done));
-        Assert.Empty(Answer<Json, Json>(done => Leaderboard.List($"custom-{no}", 100, done)).Value);
+        Assert.Empty(Ranks());
+
+        // Somebody was still playing the former version.
+        var version = Server.Maps.Published(no).VersionTime;
+        Change(done => Map.Event("custom", no, "battle_success", J($"{{'value':20,'version':{version - 1}}}"), done));
+        Assert.Empty(Ranks());
+        Change(done => Map.Event("custom", no, "battle_success", J($"{{'value':30,'version':{version}}}"), done));
+        Assert.Equal(30, Assert.Single(Ranks())["score"].Int);
+
+        Json Ranks() => Answer<Json, Json>(done => Leaderboard.List($"custom-{no}", 100, done)).Value;
     }
 
     /// <summary>Lists show these numbers to everybody, so they must not grow dearer with each player who has a say.</summary>

@@ -20,9 +20,10 @@ public sealed class OwnMaps : MenuPart
         WORKSHOP_MY_NUMBER = "workShopMyNumber",
         WORKSHOP_MY_TOTAL = "workShopMyTotal";
 
-    /// <summary>In a local map's row: the editor has saved it, so it has a picture.</summary>
+    /// <summary>In a local map's row: it has a picture, and it has work that a crash has kept from being saved.</summary>
     [StateKey]
-    private const string HAS_FILE = "hasFile";
+    private const string HAS_FILE = "hasFile",
+        HAS_UNSAVED_WORK = "hasUnsavedWork";
 
     [EventKey]
     private const string WORKSHOP_MY_HANDLE = "workShopMyHandle",
@@ -33,20 +34,23 @@ public sealed class OwnMaps : MenuPart
 
     private bool myUpdate;
 
+    /// <summary>The numbers of the player's maps in the workshop; null before they are known.</summary>
+    private HashSet<string>? _published;
+
     public OwnMaps(Menu menu)
         : base(menu)
     {
         Page.OnEvent(WORKSHOP_MY_HANDLE, UIEvent.Create, () => GameRequest.CreateLocalMap(EditLocalMap));
         OnLocalMap(UIEvent.Edit, EditLocalMap);
-        OnLocalMap(UIEvent.Start, PlayLocalMap);
-        OnLocalMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenameLocalMap(map, name, desc)));
-        OnLocalMap(UIEvent.Copy, CopyLocalMap);
         OnLocalMap(UIEvent.Del, map => AskToDelete(map, DeleteLocalMap));
-        OnLocalMap(UIEvent.Upload, PublishMap);
-        OnLocalMap(UIEvent.Upgrade, AskToUpdate);
+        OnSavedMap(UIEvent.Start, PlayLocalMap);
+        OnSavedMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenameLocalMap(map, name, desc)));
+        OnSavedMap(UIEvent.Copy, CopyLocalMap);
+        OnSavedMap(UIEvent.Upload, PublishMap);
+        OnSavedMap(UIEvent.Upgrade, AskToUpdate);
         Page.OnEvent(WORKSHOP_MY_HANDLE, UIEvent.Buy, () => View?.ShowBuyMap(BuyMapSlots));
 
-        OnPublishedMap(UIEvent.Edit, map => GameRequest.CopyCustomMap(map, EditLocalMap));
+        OnPublishedMap(UIEvent.Edit, EditPublishedMap);
         OnPublishedMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenamePublishedMap(map, name, desc)));
         OnPublishedMap(UIEvent.Del, map => AskToDelete(map, DeletePublishedMap));
 
@@ -54,10 +58,15 @@ public sealed class OwnMaps : MenuPart
         void OnLocalMap(UIEvent action, Action<Json> handle) =>
             Page.OnEvent(WORKSHOP_MY_HANDLE, action, (int index) => handle(State[MY_LOCAL_LIST][index]));
 
+        // The editor brings unsaved work back, and the player decides there what becomes of it.
+        void OnSavedMap(UIEvent action, Action<Json> handle) =>
+            OnLocalMap(action, map => (map[HAS_UNSAVED_WORK].Flag ? EditLocalMap : handle)(map));
+
         void OnPublishedMap(UIEvent action, Action<Json> handle) =>
             Page.OnEvent(WORKSHOP_ONLINE_HANDLE, action, (int index) => handle(State[MY_ONLINE_LIST][index]));
     }
 
+    private static GameSingleManager Profile => GameSingleManager.single;
     private WorkshopLists Lists => Menu.Get<WorkshopLists>();
 
     protected internal override void OnProfileChange()
@@ -80,6 +89,7 @@ public sealed class OwnMaps : MenuPart
             maps =>
             {
                 myUpdate = maps.Count > 0;
+                Profile.LearnVersions(maps);
                 ShowPublished(WorkshopMaps.WithTagNames(maps));
             }
         );
@@ -99,27 +109,63 @@ public sealed class OwnMaps : MenuPart
     {
         State[WORKSHOP_MY_NUMBER] = maps.Count;
         Lists.ShowAndStore(MY_ONLINE_LIST, WorkshopStore.PublishedList, maps);
+        _published = maps.Exists ? [.. maps.Select(map => map["map_no"].Text)] : null;
+        RefreshLocalMaps();
     }
 
     private void RefreshLocalMaps() =>
         GameRequest.GetLocalList(all =>
         {
             // Castles lie elsewhere, and the castle's card opens them.
-            var maps = Json.List(all.Where(map => !map["castle"].Flag));
-            foreach (var map in maps)
-            {
-                var file = Game.Global.LocalMapWithId(map["id"].Text);
-                // A crash may have come before the first save.
-                if (!File.Exists(file))
-                    file += UnsavedWork.Ending;
-                map[SinglePlayerPage.MAP_FILE] = file;
-                map[HAS_FILE] = File.Exists(file);
-            }
-            Set(MY_LOCAL_LIST, maps);
+            var maps = all.Where(map => !map["castle"].Flag).ToList();
+            maps.ForEach(DescribeFiles);
+            maps.RemoveAll(IsHiddenCopy);
+            // What the workshop does not have can be published as a new map.
+            maps.FindAll(map => !IsInWorkshop(map)).ForEach(map => map["no"] = "");
+            Set(MY_LOCAL_LIST, Json.List(maps));
         });
+
+    private static void DescribeFiles(Json map)
+    {
+        var file = Game.Global.LocalMapWithId(map["id"].Text);
+        var unsaved = file + UnsavedWork.Ending;
+        map[HAS_UNSAVED_WORK] = File.Exists(unsaved);
+        // A crash may have come before the first save.
+        map[SinglePlayerPage.MAP_FILE] = File.Exists(file) ? file : unsaved;
+        map[HAS_FILE] = File.Exists(map[SinglePlayerPage.MAP_FILE].Text);
+    }
+
+    /// <summary>The unchanged copy of a published map, and one that could not be downloaded.</summary>
+    private bool IsHiddenCopy(Json map) =>
+        map["no"].Text.Length > 0
+        && !map[HAS_UNSAVED_WORK].Flag
+        && (!map[HAS_FILE].Flag || (map[GameSingleManager.Published].Flag && IsInWorkshop(map)));
+
+    private bool IsInWorkshop(Json map) => _published?.Contains(map["no"].Text) ?? !IsOffline;
 
     private void EditLocalMap(Json map) =>
         GameRequest.SelectLocalMap(map["id"].Int, _ => Menu.JumpTo(Menu.EditorScene));
+
+    private void EditPublishedMap(Json map) =>
+        ChooseVersion(map, keepsDraft => GameRequest.CopyCustomMap(map, EditLocalMap, keepsDraft));
+
+    /// <summary>Asks which one to keep when the workshop has a newer version than the one that was changed here.</summary>
+    /// <param name="published">the map as the workshop lists it</param>
+    private static void ChooseVersion(Json published, Action<bool> keepsDraft)
+    {
+        if (!Profile.HasOldDraftOf(published))
+        {
+            keepsDraft(true);
+            return;
+        }
+        ConfirmDialog.Choose(
+            "WORKSHOP_TWO_VERSIONS",
+            "WORKSHOP_ASK_VERSION",
+            "WORKSHOP_TAKE_PUBLISHED",
+            "WORKSHOP_KEEP_DRAFT",
+            keepsDraft
+        );
+    }
 
     private void PlayLocalMap(Json map)
     {
@@ -170,7 +216,7 @@ public sealed class OwnMaps : MenuPart
             {
                 if (succeeded)
                 {
-                    GameSingleManager.single.AddUserCustom(ProfileCounter.MapCreate);
+                    Profile.AddUserCustom(ProfileCounter.MapCreate);
                     ReportPublishedChange("发布成功");
                 }
             },
@@ -182,6 +228,24 @@ public sealed class OwnMaps : MenuPart
         var isPublished = map["no"] is { Exists: true, Text.Length: > 0 };
         if (!CanPublish() || !isPublished || !RequireWonByAuthor(map, "更新地图提示"))
             return;
+        var published = State[MY_ONLINE_LIST]
+            .FirstOrDefault(known => known["map_no"].Text == map["no"].Text, Json.Missing);
+        ChooseVersion(
+            published,
+            keepsDraft =>
+            {
+                if (published.Exists)
+                    Profile.CopyCustomMap(published, keepsDraft);
+                if (keepsDraft)
+                    AskAboutRanks(map);
+                else
+                    RefreshLocalMaps();
+            }
+        );
+    }
+
+    private void AskAboutRanks(Json map)
+    {
         if (map["classes"].Text == WorkshopPage.BattleTab)
         {
             UpdatePublishedMap(map, resetsRanks: false);
@@ -203,6 +267,9 @@ public sealed class OwnMaps : MenuPart
             {
                 if (succeeded)
                     ReportPublishedChange("更新成功");
+                else
+                    // The map may have been deleted on another device.
+                    RefreshMy(force: true, type: null);
             },
             "更新中"
         );
@@ -216,11 +283,12 @@ public sealed class OwnMaps : MenuPart
             desc,
             succeeded =>
             {
-                if (succeeded)
-                {
-                    // A copy for the editor takes its name from the title, and an update sends that name back.
-                    Lists.ChangeKnownMaps(no, known => known.With("name", name).With("title", name).With("desc", desc));
-                }
+                if (!succeeded)
+                    return;
+                // A copy for the editor takes its name from the title, and an update sends that name back.
+                Lists.ChangeKnownMaps(no, known => known.With("name", name).With("title", name).With("desc", desc));
+                if (Profile.GetLocalMapOf(no) is { } local)
+                    Profile.SaveLocalMap(local.With("name", name).With("desc", desc));
             }
         );
     }
@@ -230,8 +298,10 @@ public sealed class OwnMaps : MenuPart
             map["map_no"].Text,
             succeeded =>
             {
-                if (succeeded)
-                    ReportPublishedChange("已删除");
+                if (!succeeded)
+                    return;
+                Profile.ForgetPublished(map["map_no"].Text);
+                ReportPublishedChange("已删除");
             }
         );
 

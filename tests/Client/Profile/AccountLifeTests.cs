@@ -200,15 +200,16 @@ public sealed class AccountLifeTests : AccountTest
     }
 
     [Fact]
-    public void APublishedMapLeavesTheLocalListAndCanBeCopiedBack()
+    public void APublishedMapCanBeChangedHereAndOnAnotherDevice()
     {
         var map = Profile.CreateLocalMap().With("name", "Ford");
         WriteArchive(MapFile(map));
 
         Assert.True(Succeeds(done => MapRequest.UploadMyMap(map, done)));
-        Assert.Empty(Profile.GetLocalMaps());
-
         var published = Assert.Single(Read(done => MapRequest.GetMyList("stage", "", done)));
+        Assert.Equal(map["id"].Int, Read(done => GameRequest.CopyCustomMap(published, done))["id"].Int);
+
+        Profile.DelLocalMap(map["id"].Int);
         var copy = Read(done => GameRequest.CopyCustomMap(published, done));
         Assert.Equal("", Answer<string>(done => Profile.DownloadCustomMap(copy["no"].Text, copy["id"].Int, done)));
         Assert.NotEqual(MapFile(map), MapFile(copy));

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Profile;
 
+using Game.Managers;
 using project.core.request;
 using project.game.request;
 
@@ -167,11 +168,11 @@ public sealed class BackendRequestTests : ProfileTest
         Assert.Equal(before, Profile.GetLocalMaps().ToString());
     }
 
-    /// <summary>The player may close the game before that, and a server that hangs never answers.</summary>
+    /// <summary>The player may close the game before the last step, and a server that hangs never answers.</summary>
     [Theory]
     [InlineData("/M1/confirm", false)]
     [InlineData("/custom/M1", true)]
-    public void AMapLeavesTheLocalListOnceTheLastStepIsAnswered(string lastStep, bool isUpdate)
+    public void AMapCountsAsPublishedOnceTheLastStepIsAnswered(string lastStep, bool isUpdate)
     {
         var map = Profile.CreateLocalMap().With("no", isUpdate ? "M1" : "");
         Profile.SaveLocalMap(map);
@@ -185,12 +186,13 @@ public sealed class BackendRequestTests : ProfileTest
         else
             MapRequest.UploadMyMap(map, answers.Add);
         Frames.Until(() => _backend.RequestsTo(lastStep).Count > 0);
-        Assert.Equal([map["id"].Int], Profile.GetLocalMaps().Select(entry => entry["id"].Int));
+        Assert.False(Assert.Single(Profile.GetLocalMaps())[GameSingleManager.Published].Flag);
 
         _backend.Release();
         Frames.Until(() => answers.Count > 0);
         Assert.Equal([true], answers);
-        Assert.Empty(Profile.GetLocalMaps());
+        var copy = Assert.Single(Profile.GetLocalMaps());
+        Assert.Equal(("M1", true), (copy["no"].Text, copy[GameSingleManager.Published].Flag));
     }
 
     private Json OnlyReport()

@@ -74,6 +74,27 @@ public sealed class MapsAndRecordsTests : ProfileTest
     }
 
     [Fact]
+    public void ANewerVersionReplacesAnUnchangedCopyButADraftOnlyWhenItsAuthorSaysSo()
+    {
+        var first = Profile.CopyCustomMap(Version(1));
+        WriteArchive(Global.LocalMapWithId(first["id"].Text));
+        Assert.False(Profile.HasOldDraftOf(Version(2)));
+        var draft = Profile.CopyCustomMap(Version(2));
+        Assert.NotEqual(first["id"].Int, draft["id"].Int);
+
+        WriteArchive(Global.LocalMapWithId(draft["id"].Text));
+        draft.Remove(GameSingleManager.Published);
+        Profile.SaveLocalMap(draft);
+        Assert.True(Profile.HasOldDraftOf(Version(3)));
+        Assert.Equal(draft["id"].Int, Profile.CopyCustomMap(Version(3))["id"].Int);
+        Assert.False(Profile.HasOldDraftOf(Version(3)));
+        var latest = Profile.CopyCustomMap(Version(4), keepsDraft: false);
+        Assert.Equal(latest["id"].Int, Assert.Single(Profile.GetLocalMaps())["id"].Int);
+
+        static Json Version(int time) => Tree($"{{'map_no': 'M7', 'title': 'Ford', 'version_time': {time}}}");
+    }
+
+    [Fact]
     public void TheOldestRecordAndItsFileMakeRoomForANewOne()
     {
         for (var id = 1; id <= GameSingleManager.MAX_RECORDS; id++)

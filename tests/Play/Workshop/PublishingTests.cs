@@ -32,7 +32,8 @@ public sealed class PublishingTests : IDisposable
             ada.ExpectToast("发布成功");
             ada.ExpectPart("1 of ");
             ada.Expect(Title);
-            Assert.Empty(Drafts);
+            ada.Click("WORKSHOP_DRAFTS");
+            ada.Expect("WORKSHOP_NO_DRAFTS");
         }
 
         (string Name, byte[] Bytes) downloaded;
@@ -107,6 +108,116 @@ public sealed class PublishingTests : IDisposable
         again.WaitForScene("Single");
         again.WaitForStart();
         Assert.Equal(3, again.Buildings.Count);
+    }
+
+    [Fact]
+    public void TheAuthorKeepsAMapThatTheServersLose()
+    {
+        using var game = _servers.Visit("Ada");
+        MakeDraft(game);
+        game.Win("WORKSHOP_PLAY");
+        Publish(game);
+        game.ExpectToast("发布成功");
+
+        // The menu may still be fetching its picture.
+        Errors.Allow("/store/thumb/");
+        _servers.Server.Maps.Delete(_servers.Server.Maps.Find(Published[0]["map_no"].Text)!);
+        game.Click("WORKSHOP_REFRESH");
+        game.Expect("WORKSHOP_NO_PUBLISHED");
+        game.Click("WORKSHOP_DRAFTS");
+        game.Expect("WORKSHOP_WON");
+        Publish(game);
+        game.RunUntil(() => Published.Count == 1, "the map to be published again");
+    }
+
+    [Fact]
+    public void ADraftOfAPublishedMapLearnsWhatBecomesOfThatMap()
+    {
+        using var game = _servers.Visit("Ada");
+        MakeDraft(game);
+        game.Win("WORKSHOP_PLAY");
+        Publish(game);
+        game.ExpectToast("发布成功");
+        game.Click("WORKSHOP_EDIT");
+        game.WaitForScene("Create");
+        game.Take("DECORATIONS", "tree");
+        game.ClickCell(0, 3);
+        game.Click("EDITOR_SAVE");
+        game.ExpectToast("保存成功");
+        game.LeaveEditor();
+        game.Expect("WORKSHOP_UPDATE");
+
+        // Its title, and then a newer version from another device.
+        game.Click("WORKSHOP_PUBLISHED");
+        game.Rename(Title, "Bridge");
+        game.Expect("Bridge");
+        game.Click("WORKSHOP_DRAFTS");
+        game.Expect("Bridge");
+        var maps = _servers.Server.Maps;
+        var map = maps.Find(Published[0]["map_no"].Text)!;
+        maps.Receive(map.No, maps.ReadFile(map)!);
+        maps.Update(map, map.Version, resetLeaderboard: false);
+        game.Click("WORKSHOP_REFRESH");
+        game.RunUntil(
+            () => game.Page.state["myOnlineList"][0]["version_time"].Int > map.VersionTime,
+            "the list with the new version"
+        );
+        game.Click("WORKSHOP_UPDATE");
+        game.Expect("WORKSHOP_ASK_VERSION");
+        game.LookAtWorkshop("two-versions");
+        game.Click("WORKSHOP_KEEP_DRAFT");
+        game.Click("WORKSHOP_KEEP_RANKS");
+        game.ExpectToast("更新成功");
+        Assert.Equal("Bridge", Published[0]["title"].Text);
+
+        game.Click("WORKSHOP_EDIT");
+        game.WaitForScene("Create");
+        game.Take("DECORATIONS", "tree");
+        game.ClickCell(0, 4);
+        game.Click("EDITOR_SAVE");
+        game.ExpectToast("保存成功");
+        game.LeaveEditor();
+        game.Click("WORKSHOP_PUBLISHED");
+        game.Click("删除");
+        game.Click("BTN_CONFIRM");
+        game.ExpectToast("已删除");
+        game.Click("WORKSHOP_DRAFTS");
+        Publish(game);
+        game.RunUntil(() => Published.Count == 1, "the draft to be published as a new map");
+    }
+
+    [Theory]
+    [InlineData(GameDriver.English)]
+    [InlineData(GameDriver.Chinese)]
+    public void WorkThatACrashHasLeftIsLookedAtBeforeTheMapIsPublished(string language)
+    {
+        using var game = _servers.Visit("Ada", language);
+        MakeDraft(game);
+        game.Win("WORKSHOP_PLAY");
+        game.Click("WORKSHOP_EDIT");
+        game.WaitForScene("Create");
+        game.Take("DECORATIONS", "tree");
+        game.ClickCell(0, 3);
+        game.Run(61);
+        var unsaved = $"{Editing.StoredFile}.unsaved";
+        var crashed = File.ReadAllBytes(unsaved);
+        game.Click("退出编辑标题");
+        game.Click("EDITOR_DISCARD");
+        game.WaitForScene("Main");
+        File.WriteAllBytes(unsaved, crashed);
+        game.Click("WORKSHOP_PUBLISHED");
+        game.Click("WORKSHOP_DRAFTS");
+        game.Expect("WORKSHOP_UNSAVED");
+        game.LookAtWorkshop("unsaved");
+
+        game.Click("上传");
+        game.WaitForScene("Create");
+        game.ExpectToast("EDITOR_RESTORED");
+        game.Click("EDITOR_SAVE");
+        game.ExpectToast("保存成功");
+        game.LeaveEditor();
+        Publish(game);
+        game.ExpectToast("发布成功");
     }
 
     [Fact]

@@ -64,6 +64,9 @@ internal static class LeaderboardEndpoints
     private static void ReportWorkshopPlay(DevelopmentServer server, Call call, Account player)
     {
         var map = server.Maps.Published(call.Route("no"));
+        // Whoever still plays a former version has won another game than the others on the board.
+        if (call.Body["meta"]["version"].Long is > 0 and var version && version < map.VersionTime)
+            return;
         // Nobody is told that a play is no longer counted.
         if (server.Spent.Take(Limits.Disk, call.Address))
         {

@@ -33,9 +33,19 @@ public sealed partial class WorkshopMaps(
         return map.Owner == player.Id ? map : throw new Refusal("not_owner");
     }
 
-    /// <summary>Refuses an author who has as many maps as one can have, published or not.</summary>
+    /// <summary>
+    /// Refuses an author who has as many maps as one can have, published or not. What was begun a day ago and never published does not
+    /// count any more.
+    /// </summary>
     public void RequireRoomForAnother(Account author)
     {
+        var dayAgo = time.Seconds() - 24 * 3600;
+        database
+            .Query(
+                $"SELECT * FROM maps WHERE owner = {author.Id} AND NOT published AND create_time < {dayAgo} LIMIT {DeletedTogether}",
+                WorkshopMap.Read
+            )
+            .ForEach(Delete);
         if (database.Number($"SELECT COUNT(*) FROM maps WHERE owner = {author.Id}") >= MostOfAnAuthor)
             throw new Refusal("too_many_maps");
     }

@@ -208,7 +208,8 @@ public sealed partial class SinglePage
         else if (hasPassed && ReportedMap() is var (kind, key))
         {
             var difficulty = Tables.MapType == MapType.Endless ? Tables.Difficulty : 0;
-            MapRequest.PlaySuccessMap(kind, key, result[MapEndInfo.Value].Int, difficulty, IgnoreAnswer);
+            var version = MapInfo[CustomMapInfo.VersionTime].Int;
+            MapRequest.PlaySuccessMap(kind, key, version, result[MapEndInfo.Value].Int, difficulty, IgnoreAnswer);
         }
     }
 

@@ -9,6 +9,13 @@ using Kiv.Ashwyrm;
 public sealed partial class GameSingleManager
 {
     /// <summary>
+    /// In the entry of a workshop map: the time of the version from which it comes, and whether it is still the same. Such a copy is
+    /// all that its author has when the server loses the map.
+    /// </summary>
+    public const string Version = "version",
+        Published = "published";
+
+    /// <summary>
     /// A fresh copy of the list: a change to an entry lasts once it is passed to <see cref="SaveLocalMap"/>.
     /// </summary>
     public Json GetLocalMaps()
@@ -113,6 +120,8 @@ public sealed partial class GameSingleManager
         copy["check"] = false;
         copy["success"] = false;
         copy["no"] = "";
+        copy.Remove(Version);
+        copy.Remove(Published);
 
         // A map that was never saved in the editor has no file yet.
         if (File.Exists(LocalMapFile(id)))
@@ -121,15 +130,35 @@ public sealed partial class GameSingleManager
         callback(Refusal.None);
     }
 
-    /// <summary>The local entry of a workshop map, made on first use. The editor downloads the file.</summary>
-    public Json CopyCustomMap(Json map)
+    /// <summary>The local entry of a workshop map; null when this device has none.</summary>
+    public Json? GetLocalMapOf(string no) =>
+        GetLocalMaps().FirstOrDefault(local => no.Length > 0 && local["no"].Text == no);
+
+    /// <summary>
+    /// The local entry of a workshop map, made on first use, and anew when the workshop has a newer version. The editor downloads the
+    /// file.
+    /// </summary>
+    /// <param name="keepsDraft">a changed copy of a former version stays, and counts as one of the present version</param>
+    public Json CopyCustomMap(Json map, bool keepsDraft = true)
     {
         var no = map["map_no"];
-        if (GetLocalMaps().FirstOrDefault(local => no.Text.Length > 0 && local["no"].Text == no.Text) is { } known)
-            return known;
+        var version = map["version_time"];
+        if (GetLocalMapOf(no.Text) is { } known)
+        {
+            if (!IsOlder(known, map))
+                return known;
+            if (keepsDraft && !known[Published].Flag)
+            {
+                SaveLocalMap(known.With(Version, version));
+                return known;
+            }
+            DelLocalMap(known["id"].Int);
+        }
         var entry = Json.Object()
             .With("id", NextLocalMapId())
             .With("no", no)
+            .With(Version, version)
+            .With(Published, true)
             .With("name", map["title"])
             .With("desc", map["desc"])
             .With("type", map["type"])
@@ -142,9 +171,46 @@ public sealed partial class GameSingleManager
         return entry;
     }
 
-    /// <summary>
-    /// Uploads a map's file as the workshop map <paramref name="no"/>. On success its entry leaves the local list.
-    /// </summary>
+    /// <summary>The player has changed this map and the workshop has a newer version of it, from another device.</summary>
+    public bool HasOldDraftOf(Json map) =>
+        GetLocalMapOf(map["map_no"].Text) is { } local && IsOlder(local, map) && !local[Published].Flag;
+
+    private static bool IsOlder(Json local, Json map) =>
+        local[Version].Exists && local[Version].Int < map["version_time"].Int;
+
+    /// <summary>The version gets its time from the next list of the workshop.</summary>
+    public void MarkPublished(int id, string no)
+    {
+        if (GetLocalMap(id) is not { } entry)
+            return;
+        entry.Remove(Version);
+        SaveLocalMap(entry.With("no", no).With(Published, true));
+    }
+
+    /// <param name="maps">the player's maps as the workshop lists them</param>
+    public void LearnVersions(Json maps)
+    {
+        var versions = maps.ToLookup(map => map["map_no"].Text, map => map["version_time"]);
+        var entries = GetLocalMaps();
+        var unknown = entries.Where(entry => !entry.Has(Version) && versions.Contains(entry["no"].Text)).ToList();
+        if (unknown.Count == 0)
+            return;
+        unknown.ForEach(entry => entry[Version] = versions[entry["no"].Text].First());
+        SaveLocalMaps(entries);
+    }
+
+    /// <summary>The workshop map is deleted. An unchanged copy goes with it, and a draft can be published as a new map.</summary>
+    public void ForgetPublished(string no)
+    {
+        if (GetLocalMapOf(no) is not { } entry)
+            return;
+        if (entry[Published].Flag)
+            DelLocalMap(entry["id"].Int);
+        else
+            SaveLocalMap(entry.With("no", ""));
+    }
+
+    /// <summary>Uploads a map's file as the workshop map <paramref name="no"/>.</summary>
     public void UploadLocalMap(int id, string no, Action<string> callback)
     {
         CheckLocalMapFile(id);
@@ -155,17 +221,11 @@ public sealed partial class GameSingleManager
             {
                 // The map is announced after its picture: a list that came first would cache the former picture.
                 if (success)
-                    Manager.UploadMapThumb(Global.LocalMapThumbWithId($"{id}"), no, (_, _) => Finish());
+                    Manager.UploadMapThumb(Global.LocalMapThumbWithId($"{id}"), no, (_, _) => callback(Refusal.None));
                 else
                     callback(Refusal.UploadFailed);
             }
         );
-
-        void Finish()
-        {
-            DelLocalMap(id);
-            callback(Refusal.None);
-        }
     }
 
     public void DownloadCustomMap(string no, int id, Action<string> callback) =>

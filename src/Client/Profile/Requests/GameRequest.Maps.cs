@@ -75,7 +75,8 @@ public sealed partial class GameRequest
     public static void CopyLocalMap(int id, Action<bool> callback) =>
         Profile.CopyLocalMap(id, error => Answer(error, callback));
 
-    public static void CopyCustomMap(Json obj, Action<Json> callback) => callback(Profile.CopyCustomMap(obj));
+    public static void CopyCustomMap(Json obj, Action<Json> callback, bool keepsDraft = true) =>
+        callback(Profile.CopyCustomMap(obj, keepsDraft));
 
     public static void SaveLocalMap(Json obj, Action<bool> callback) =>
         Apply(() => Profile.SaveLocalMap(obj), callback);

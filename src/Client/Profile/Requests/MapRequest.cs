@@ -107,9 +107,19 @@ public sealed class MapRequest : RequestDefine
         Map.Event(type, no, "battle", Json.Object(), (_, _) => callback(true));
 
     /// <inheritdoc cref="StartPlayMap"/>
-    public static void PlaySuccessMap(string type, string no, int value, int difficulty, Action<bool> callback)
+    /// <param name="version">the time of the workshop map's version; 0 for the game's own maps</param>
+    public static void PlaySuccessMap(
+        string type,
+        string no,
+        int version,
+        int value,
+        int difficulty,
+        Action<bool> callback
+    )
     {
         var meta = Json.Object().With("value", value).With("difficulty", difficulty);
+        if (version > 0)
+            meta["version"] = version;
         Map.Event(type, no, "battle_success", meta, (_, _) => callback(true));
     }
 
@@ -159,34 +169,26 @@ public sealed class MapRequest : RequestDefine
         );
     }
 
-    /// <summary>
-    /// The upload takes the map off the local list. It is put back until the last step has succeeded, since the player may close the
-    /// game before that.
-    /// </summary>
     private static void UploadFile(Json local, string no, Action<Action<bool, string>> lastStep, Action<bool> callback)
     {
         var profile = GameSingleManager.single;
         var id = local["id"].Int;
-        var entry = profile.GetLocalMap(id) ?? local;
         profile.UploadLocalMap(
             id,
             no,
             error =>
             {
-                if (!Instance.Succeeded(error))
-                {
+                if (Instance.Succeeded(error))
+                    lastStep(AnswerFlag(Finish));
+                else
                     callback(false);
-                    return;
-                }
-                profile.SaveLocalMap(entry);
-                lastStep(AnswerFlag(Finish));
             }
         );
 
         void Finish(bool published)
         {
             if (published)
-                profile.DelLocalMap(id);
+                profile.MarkPublished(id, no);
             callback(published);
         }
     }
