@@ -49,6 +49,24 @@ public sealed class EventRecordTests
         Assert.Equal(written.Replace('\'', '"'), _dialog.CollectEvent()[key].ToString());
     }
 
+    [Fact]
+    public void OnlyTheSidesOfTheMapAreOfferedAsOwners()
+    {
+        _dialog.Sides = [1, 3];
+        _dialog.LoadEvent(
+            Parse("{'triggerType':3,'bindlingValue':3,'source':{'position':'1,2'}}"),
+            EventDialogVM.CellEvent
+        );
+        Assert.Equal([ViewTools.L("EVENT_BINDLING_SELF"), ViewTools.L("EVENT_BINDLING_AI2")], _dialog.GetOwnerLabels());
+        Assert.Equal(1, _dialog.OwnerIndex);
+        _dialog.SetOwner(0);
+        _dialog.SetEventType(Array.IndexOf(_dialog.GetEventTypeLabels(), ViewTools.L("EVENT_TYPE_BINDLING")));
+        _dialog.SetSubType(1);
+
+        var evt = _dialog.CollectEvent();
+        Assert.Equal((1, "3"), (evt["bindlingValue"].Int, evt["actionParams"][1].Text));
+    }
+
     [Theory]
     [InlineData("{'timeAbsolute':5999,'repeatCount':1}", "(5s)", "")]
     [InlineData("{'timeMode':1,'timeDelay':5999}", "(EVENT_EVERY 5s)", "")]
@@ -60,8 +78,8 @@ public sealed class EventRecordTests
     public void TheListSumsUpAlsoWhatItDoesNotKnow(string evt, string trigger, string action)
     {
         trigger = trigger.Replace("EVENT_EVERY", ViewTools.L("EVENT_EVERY"));
-        Assert.Equal(trigger, EventListDialog.GetTriggerDisplay(Parse(evt)).Detail);
-        Assert.Equal(action, EventListDialog.GetEventTypeName(Parse(evt)).Detail);
+        Assert.Equal(trigger, EventListDialog.GetTriggerDisplay(Parse(evt), EventDialogVM.NameOfSide).Detail);
+        Assert.Equal(action, EventListDialog.GetEventTypeName(Parse(evt), EventDialogVM.NameOfSide).Detail);
     }
 
     private static Json Parse(string text) => Json.Parse(text.Replace('\'', '"'));

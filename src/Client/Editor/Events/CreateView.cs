@@ -44,10 +44,19 @@ public sealed class CreateView : Component
 
     private string NameOf(string cell) => Pieces.Has(cell) ? $"{Pieces[cell]["name"].Text} · {cell}" : cell;
 
+    private IEnumerable<int> Sides() => Pieces.Select(piece => piece["side"].Int).Append(1);
+
     private bool CanChange(string cell) => Pieces[cell]["canChange"].Flag;
 
     private EventDialog EnsureEventDialog() =>
-        _eventDialog ??= Root.Append(new EventDialog { NameOfCell = NameOf, CanChange = CanChange });
+        _eventDialog ??= Root.Append(
+            new EventDialog
+            {
+                NameOfCell = NameOf,
+                CanChange = CanChange,
+                Sides = Sides,
+            }
+        );
 
     private EventListDialog EnsureEventListDialog() =>
         _eventListDialog ??= Root.Append(new EventListDialog { NameOfCell = NameOf });

@@ -48,7 +48,7 @@ public sealed class EventDialog : CountedDialog
         _messageTypeDropdown = ReplaceWithDropdown("message-type", _vm.SetMessageType);
         _subTypeDropdown = ReplaceWithDropdown("sub-type", _vm.SetSubType);
         _targetModeDropdown = ReplaceWithDropdown("target-mode", ChangeTargetMode);
-        _bindlingDropdown = ReplaceWithDropdown("bindling-value", index => _vm.BindlingValue = index + 1);
+        _bindlingDropdown = ReplaceWithDropdown("bindling-value", _vm.SetOwner);
 
         BindSteps("time", steps => _timeField.Value = Math.Max(0, _timeField.Value + steps * TimeStep));
         BindSteps("condition", steps => _conditionField.Value = Math.Max(0, _conditionField.Value + steps));
@@ -62,11 +62,17 @@ public sealed class EventDialog : CountedDialog
     /// <summary>Whether the building in a cell can get another kind or owner.</summary>
     public Func<string, bool> CanChange { get; init; } = _ => true;
 
+    /// <summary>The sides of the map.</summary>
+    public Func<IEnumerable<int>> Sides { get; init; } = () => [];
+
     /// <param name="onSelectTarget">lets the player pick a building; null for an event that belongs to one</param>
     public void Show(Json? existingEvent, Action<Json>? onConfirm, Action? onSelectTarget)
     {
         _onConfirm = onConfirm;
         _onSelectTarget = onSelectTarget;
+        // A side that the event names stays on offer, also when the map no longer has it.
+        var named = existingEvent ?? Json.Missing;
+        _vm.Sides = [.. Sides(), named["bindlingValue"].Int, named["actionParams"][1].Int];
         var eventType = onSelectTarget is null ? EventDialogVM.CellEvent : EventDialogVM.GlobalEvent;
         if (existingEvent is null)
             _vm.ResetFields(eventType);
@@ -103,7 +109,7 @@ public sealed class EventDialog : CountedDialog
         SetOnlyOnce(_vm.OnlyOnce);
         Offer(_conditionCompareDropdown, EventDialogVM.CompareLabels, _vm.ConditionCompareIndex);
         Offer(_messageTypeDropdown, EventDialogVM.MessageTypeLabels, _vm.MessageTypeIndex);
-        Offer(_bindlingDropdown, EventDialogVM.BindlingLabels, _vm.BindlingValue - 1);
+        Offer(_bindlingDropdown, _vm.GetOwnerLabels(), _vm.OwnerIndex);
         var targetMode = EventDialogVM.TargetModeToDropdownIndex(_vm.TargetMode);
         Offer(_targetModeDropdown, EventDialogVM.TargetModeLabels, targetMode);
         ShowChoicesOfMode();
@@ -153,7 +159,7 @@ public sealed class EventDialog : CountedDialog
             Toast.Warn("EVENT_TARGET_NOT_SELECTED");
             return;
         }
-        if (!EventDialogVM.HasParameter(_vm.EventTypeKey) && !CanChange(_vm.TargetPosition))
+        if (EventDialogVM.ReplacesBuilding(_vm.EventTypeKey) && !CanChange(_vm.TargetPosition))
         {
             Toast.Warn("对这种建筑不起作用");
             return;

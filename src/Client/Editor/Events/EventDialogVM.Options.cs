@@ -3,6 +3,7 @@ namespace project.game.view;
 using Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
+using Kiv;
 using project.core.view;
 
 // What the dialog offers, and what each choice is called. Labels are looked up at every request: the language may change.
@@ -52,8 +53,10 @@ public sealed partial class EventDialogVM
     ];
     private static readonly Option[] Bindlings =
     [
-        new("1", "EVENT_BINDLING_SELF"),
-        .. Enumerable.Range(1, 7).Select(computer => new Option($"{computer + 1}", $"EVENT_BINDLING_AI{computer}")),
+        new("1", "EVENT_BINDLING_SELF", 1),
+        .. Enumerable
+            .Range(2, MapDraft.Seats - 1)
+            .Select(side => new Option($"{side}", $"EVENT_BINDLING_AI{side - 1}", side)),
     ];
     private static readonly Option[] Buffs = [new("forcePerSecond", "EVENT_BUFF_FORCE_PER_SEC")];
 
@@ -82,12 +85,12 @@ public sealed partial class EventDialogVM
 
     public static string[] TargetModeLabels => [ViewTools.L("EVENT_TARGET_SPECIFY")];
     public static string[] MessageTypeLabels => Labels(MessageTypes);
-    public static string[] BindlingLabels => Labels(Bindlings);
 
     private Option[] Triggers => HasSource ? TargetTriggers : GlobalTriggers;
     private Option[] Conditions => HasSource ? TargetConditions : GlobalConditions;
     private Kind[] Kinds => TargetMode == 0 ? PlayerKinds : BuildingKinds;
-    private Option[] SubTypes => FindKind(EventTypeKey)?.SubTypes ?? [];
+    private Option[] SubTypes => EventTypeKey == "Bindling" ? Owners : FindKind(EventTypeKey)?.SubTypes ?? [];
+    private Option[] Owners => Array.FindAll(Bindlings, owner => Sides.Contains(owner.Code));
 
     public string[] GetTriggerLabels() => Labels(Triggers);
 
@@ -96,6 +99,10 @@ public sealed partial class EventDialogVM
     public string[] GetEventTypeLabels() => Labels(Kinds);
 
     public string[] GetSubTypeLabels() => Labels(SubTypes);
+
+    public string[] GetOwnerLabels() => Labels(Owners);
+
+    public int OwnerIndex => IndexOf(Owners, BindlingValue);
 
     public int TriggerTypeToSelectorIndex() => IndexOf(Triggers, TriggerType);
 
@@ -114,8 +121,16 @@ public sealed partial class EventDialogVM
 
     public static string GetConditionLabel(string key) => LabelOf([.. GlobalConditions, .. TargetConditions], key);
 
+    /// <summary>What the map's author calls a side.</summary>
+    public static string NameOfSide(int side) =>
+        Array.Find(Bindlings, owner => owner.Code == side) is { } owner ? ViewTools.L(owner.LabelKey) : "?";
+
     /// <summary>The kind takes a number.</summary>
     public static bool HasParameter(string kind) => kind is "AttrChange" or "Buff";
+
+    /// <summary>The building gets another kind or owner, which not every building can.</summary>
+    public static bool ReplacesBuilding(string kind) =>
+        kind is "Rebellion" or "Sacrifice" or "TypeChange" or "Bindling";
 
     private static Kind? FindKind(string key) => Array.Find(AllKinds, kind => kind.Key == key);
 

@@ -3,6 +3,7 @@ namespace project.game.view;
 using Game.Defines;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
 
 /// <summary>
@@ -25,10 +26,13 @@ public sealed partial class EventDialogVM(Action onClose, Action onConfirm) : Di
     public Observable<bool> IsActionParamsVisible { get; } = new(false);
     public Observable<bool> IsOnlyVisible { get; } = new(false);
 
+    /// <summary>Those that can own a building.</summary>
+    public IReadOnlyCollection<int> Sides { get; set; } = [.. Enumerable.Range(1, MapDraft.Seats)];
+
     public int TriggerType { get; private set; }
 
     /// <summary>The side that must own the building, from 1; 0 for none.</summary>
-    public int BindlingValue { get; set; }
+    public int BindlingValue { get; private set; }
 
     /// <summary>1: the event acts on a building. 0: on a player.</summary>
     public int TargetMode { get; private set; }
@@ -77,6 +81,8 @@ public sealed partial class EventDialogVM(Action onClose, Action onConfirm) : Di
         SubTypeIndex = index;
         SubTypeKey = SubTypes.ElementAtOrDefault(index)?.Key ?? "";
     }
+
+    public void SetOwner(int index) => BindlingValue = Owners[index].Code;
 
     public void SetMessageType(int index)
     {

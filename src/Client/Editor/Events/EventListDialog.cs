@@ -42,6 +42,9 @@ public sealed class EventListDialog : CountedDialog
     /// <summary>With it, each row says which building its event changes.</summary>
     public Func<string, string>? NameOfCell { get; init; }
 
+    /// <summary>What the reader calls a side.</summary>
+    public Func<int, string> NameOfSide { get; init; } = EventDialogVM.NameOfSide;
+
     /// <param name="isGlobal">the events of the map, not those of one building</param>
     /// <param name="completedIds">events count from 1</param>
     public void Show(
@@ -90,7 +93,7 @@ public sealed class EventListDialog : CountedDialog
             AddRow(index, evt);
     }
 
-    public static (string Label, string Detail) GetTriggerDisplay(Json evt)
+    public static (string Label, string Detail) GetTriggerDisplay(Json evt, Func<int, string> nameOfSide)
     {
         var once = evt["repeatCount"].Int == 1 ? " " + L("EVENT_ONLY_ONCE_TAG") : "";
         switch (evt["triggerType"].Int)
@@ -106,14 +109,13 @@ public sealed class EventListDialog : CountedDialog
                 var symbol = EventDialogVM.CompareLabels.ElementAtOrDefault(evt["conditionCompare"].Int) ?? "?";
                 return (L("EVENT_TRIGGER_CONDITION"), $"({subject} {symbol} {evt["conditionValue"].Int}{once})");
             case (int)EventTriggerType.Bindling:
-                var owner = EventDialogVM.BindlingLabels.ElementAtOrDefault(evt["bindlingValue"].Int - 1) ?? "?";
-                return (L("EVENT_TRIGGER_BINDLING"), $"({owner}{once})");
+                return (L("EVENT_TRIGGER_BINDLING"), $"({nameOfSide(evt["bindlingValue"].Int)}{once})");
             default:
                 return ("?", "");
         }
     }
 
-    public static (string Label, string Detail) GetEventTypeName(Json evt)
+    public static (string Label, string Detail) GetEventTypeName(Json evt, Func<int, string> nameOfSide)
     {
         if (evt["actionParams"] is not { IsList: true, Count: > 0 } action)
             return ("?", "");
@@ -121,6 +123,8 @@ public sealed class EventListDialog : CountedDialog
         var label = EventDialogVM.GetEventTypeLabel(kind);
         if (action[1].Text.Length == 0)
             return (label, "");
+        if (kind == "Bindling")
+            return (label, $"({nameOfSide(action[1].Int)})");
         var subType = EventDialogVM.GetSubTypeLabel(action[1].Text);
         if (action[2].Text.Length == 0 || !EventDialogVM.HasParameter(kind))
             return (label, $"({subType})");
@@ -141,9 +145,9 @@ public sealed class EventListDialog : CountedDialog
 
         var summary = info.Append("event-item-summary");
         var titles = summary.Append("event-item-title-row");
-        AddTitle(titles, evt["source"], GetTriggerDisplay(evt));
+        AddTitle(titles, evt["source"], GetTriggerDisplay(evt, NameOfSide));
         titles.Append(GameLabel.Plain("→"), "event-item-title event-item-arrow");
-        AddTitle(titles, evt["target"], GetEventTypeName(evt));
+        AddTitle(titles, evt["target"], GetEventTypeName(evt, NameOfSide));
         if (NameOfCell is not null && evt["target"]["position"].Text is { Length: > 0 } target)
             summary.Append(GameLabel.Plain(NameOfCell(target)), "event-item-target");
         if (evt["text"].Text.Length > 0)

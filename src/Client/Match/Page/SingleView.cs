@@ -3,7 +3,9 @@ namespace project.game.view;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
+using project.game.page;
 
 /// <summary>The view of the battle and replay scenes: it owns their dialogs.</summary>
 public sealed class SingleView : Component
@@ -16,7 +18,7 @@ public sealed class SingleView : Component
     /// <summary>The map's events, to be read and found but not edited.</summary>
     public void ShowEventListDialog(Json eventList, Action<string> onLocate, IReadOnlySet<int>? completedIds)
     {
-        var dialog = _eventListDialog ??= Root.Append(new EventListDialog());
+        var dialog = _eventListDialog ??= Root.Append(new EventListDialog { NameOfSide = NameOfSide });
         dialog.Show(eventList, null, null, null, null, isGlobal: true, HideAndLocate, completedIds);
 
         // The dialog covers the place that the camera goes to.
@@ -25,6 +27,14 @@ public sealed class SingleView : Component
             dialog.Hide();
             onLocate(cell);
         }
+    }
+
+    private static string NameOfSide(int side)
+    {
+        if (side == Game.Global.identity)
+            return ViewTools.L("EVENT_BINDLING_SELF");
+        var player = PlayerService.single.GetPlayerList()?.Find(player => player.id == side);
+        return player is null ? EventDialogVM.NameOfSide(side) : EndReason.NameOf(player);
     }
 
     public void ShowSettingDialog(

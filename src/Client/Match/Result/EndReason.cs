@@ -63,7 +63,7 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
         static int Buildings(IEnumerable<GamePlayer> party) => party.Sum(side => side.GetBuild());
     }
 
-    private static string NameOf(GamePlayer side) =>
+    public static string NameOf(GamePlayer side) =>
         side is { isPlayer: true, ai: false } ? side.name : Texts.Translate(side.name);
 
     private static string Format(string key, params object[] values) =>
