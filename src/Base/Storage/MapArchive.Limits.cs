@@ -68,6 +68,10 @@ public static partial class MapArchive
             case "data":
                 CheckRules(ReadObject(ref reader, ref valuesLeft));
                 break;
+            // Only in the editor's unsaved work.
+            case "record":
+                ReadObject(ref reader, ref valuesLeft);
+                break;
         }
     }
 

@@ -331,7 +331,7 @@ public sealed class EditingToolsTests : WithDraft
 
         Assert.True(At(0, 0) is { category: "sand", height: 2, item: not null });
         Assert.Equal(("sand", "grass"), (At(0, 2).category, At(0, 3).category));
-        Assert.Equal((true, false), (Draft.HasChanges, Draft.NeedsCheck));
+        Assert.True(Draft.HasChanges);
         Assert.Equal("EDITOR_LAND_IN_USE", Draft.EraseError("Landforms", new(0, 1)));
     }
 

@@ -37,6 +37,13 @@ public sealed class MapChecksTests : WithDraft
     [InlineData("partners, for one", "battle", "单人模式需设置叛军或敌对势力，请检查", null)]
     [InlineData("partners, rebels", "battle", null, null)]
     [InlineData("partners, a third side", "battle", null, null)]
+    [InlineData("alone, rebels, versus", "battle", "非单人模式需设置其他势力，请检查", null)]
+    [InlineData("partners, rebels, versus", "battle", null, null)]
+    [InlineData("a gap in the road", "battle", "EDITOR_OUT_OF_REACH", "0,6")]
+    [InlineData("rebels apart", "battle", "EDITOR_OUT_OF_REACH", "5,0")]
+    [InlineData("an event", "battle", null, null)]
+    [InlineData("an event, its house gone", "battle", "EDITOR_EVENT_WITHOUT_TARGET", null)]
+    [InlineData("an event, its house gone, another house", "battle", "EDITOR_EVENT_WITHOUT_TARGET", null)]
     [InlineData("a great base without a team", "battle", "该建筑必须选择队伍，请检查", "0,3")]
     [InlineData("two great bases of a team", "battle", "该建筑同队伍只能有一个，请检查", "0,-3")]
     [InlineData("waves without a path", "battle", "基地路径设置错误，请检查", "0,3")]
@@ -59,7 +66,7 @@ public sealed class MapChecksTests : WithDraft
         foreach (var change in changes.Split(", "))
             Change(change);
 
-        var fault = new MapChecks(Draft, type, _data).Check();
+        var fault = new MapChecks(Draft, type, _data) { IsVersus = changes.Contains("versus") }.Check();
 
         Assert.Equal(expected, fault?.Key);
         Assert.Equal(cell, fault?.Cell is { } place ? MathTools.ToString(place) : null);
@@ -131,6 +138,21 @@ public sealed class MapChecksTests : WithDraft
             "a third side" => () => Place("camp", 0, 3, identity: 3),
             "for one" => () => _data["single"] = true,
             "rebels" => () => Place("outpost", 0, -3),
+            "a gap in the road" => () =>
+            {
+                Place("house", 0, 3);
+                Draft.Erase("Roads", new(0, 1));
+            },
+            "rebels apart" => () =>
+            {
+                Place("outpost", 5, 0);
+                Place("house", 5, 3);
+                Draw("road", (5, 0), (5, 3));
+            },
+            "an event" => () =>
+                Draft.Events.AddEvent(Json.Object().With("target", Json.Object().With("position", "0,0"))),
+            "its house gone" => () => Draft.Erase("Builds", new(0, 0)),
+            "another house" => () => Place("house", 0, 0),
             "a great base without a team" => () => Place("bigBase", 0, 3),
             "two great bases of a team" => () =>
             {
@@ -153,7 +175,7 @@ public sealed class MapChecksTests : WithDraft
                 _data["target"] = "0,0";
             },
             "wraiths" => () => Place("call", 0, -3)["positions"] = "0,-3|0,-6",
-            "nothing" => () => { },
+            "nothing" or "versus" => () => { },
             _ => throw new ArgumentException(change),
         };
         apply();

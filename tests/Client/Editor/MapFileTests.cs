@@ -80,7 +80,7 @@ public sealed class MapFileTests : WithDraft
         var (cell, kept) = Assert.Single(Draft.Elements.Records);
         Assert.Equal(new(0, 4), cell);
         Assert.Equal([altar["allPositions"][0].Text, ""], MapElements.PathsOf(kept));
-        Assert.True(Draft.NeedsCheck);
+        Assert.True(Draft.HasChanges);
     }
 
     [Fact]

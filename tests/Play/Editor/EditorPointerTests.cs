@@ -196,7 +196,7 @@ public sealed class EditorPointerTests
         game.Click("EVENT_LIST_OF_BUILDING");
         game.Click("EVENT_ADD");
         game.Click("EVENT_TRIGGER_BINDLING");
-        game.Choose("bindling-value", "EVENT_BINDLING_AI3");
+        game.Choose("bindling-value", "EVENT_BINDLING_AI1");
         game.Click("BTN_CONFIRM");
         // The building is a capital, with which that would do nothing.
         game.ExpectToast("对这种建筑不起作用");
@@ -227,7 +227,7 @@ public sealed class EditorPointerTests
         Assert.Equal("0,0", Draft.Events.All[1]["target"]["position"].Text);
 
         game.Click("event-item-del");
-        Assert.Equal(4, Assert.Single(Draft.Events.All)["bindlingValue"].Int);
+        Assert.Equal(2, Assert.Single(Draft.Events.All)["bindlingValue"].Int);
         game.Click("close-btn");
         Assert.False(SystemInput.dialogOpen);
     }
@@ -273,8 +273,10 @@ public sealed class EditorPointerTests
         game.Click("EDITOR_TYPE_DEFEND");
         game.Click("BTN_DONE");
         game.Click("EDITOR_CLASS_BATTLE");
-        Assert.Equal("battle", StoredMap["type"].Text);
+        Assert.Equal("battle", game.Page.state["mapInfo"]["type"].Text);
         game.Click("MATCH_RULE_NO_GOLD");
+        game.Click("MATCH_RULE_NO_ITEM");
+        game.Click("EDITOR_RULE_CARDS");
         game.Click("change goal");
         game.Click("EDITOR_TYPE_FIGHT");
         game.Click("BTN_DONE");
@@ -295,8 +297,6 @@ public sealed class EditorPointerTests
         game.Click("道具");
         game.Click(game.PlaceOf(game.Page.state["useList"][0]["name"].Text));
         game.Click("BTN_DONE");
-        Assert.True(StoredMap["data"].Has("useList"));
-        // The shop would open for the chosen items.
         game.Click("openItem");
         game.Click("BTN_DONE");
         game.Click("EDITOR_SAVE");
@@ -306,7 +306,10 @@ public sealed class EditorPointerTests
             (false, true, "0,0"),
             (data["viewShow"].Flag, data["mapConfig"]["goldDisabled"].Flag, data["target"].Text)
         );
-        Assert.False(data["openItem"].Flag || data.Has("useList"));
+        Assert.Equal(
+            (false, true, false),
+            (data["mapConfig"]["itemDisabled"].Flag, data["mapConfig"]["itemCardMode"].Flag, data["openItem"].Flag)
+        );
         Assert.Equal(5, data["cardList"].Text.Split(',').Length);
         var others = badges.Where(badge => badge["category"].Text != badges[0]["category"].Text);
         Assert.Equal(string.Join(',', others.Select(badge => badge["id"].Text)), data["installList"].Text);

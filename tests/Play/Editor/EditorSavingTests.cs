@@ -157,11 +157,54 @@ public sealed class EditorSavingTests
         game.Click("EDITOR_SAVE");
         game.Expect("EDITOR_CHECKED");
 
-        // The record is stored at once, also if the map is never saved.
+        game.Click("EDITOR_SETTINGS");
+        game.Click("single");
+        game.Click("single");
+        game.Click("BTN_DONE");
+        game.Click("EDITOR_SAVE");
+        game.Expect("EDITOR_CHECKED");
+        game.Click("EDITOR_SETTINGS");
+        game.Click("viewShow");
+        game.Click("BTN_DONE");
+        game.Click("EDITOR_SAVE");
+        game.ExpectToast("保存成功");
+        Assert.False(game.Shows("EDITOR_CHECKED"));
+    }
+
+    [Theory]
+    [InlineData(GameDriver.English)]
+    [InlineData(GameDriver.Chinese)]
+    public void SettingsAreLostSavedAndRescuedTogetherWithTheMap(string language)
+    {
+        using var game = Open(language, copyOf: "single/1");
+        GameSingleManager.single.SaveLocalMap(StoredMap.With("check", true).With("success", true));
+        game.JumpTo("Main");
+        game.JumpTo("Create");
+        var stored = $"{StoredMap}";
         game.Click("EDITOR_SETTINGS");
         game.Click("change goal");
         game.Click("EDITOR_TYPE_DEFEND");
-        Assert.Equal(("defend", false), (StoredMap["type"].Text, StoredMap["check"].Flag));
+        game.Click("BTN_DONE", index: ^1);
+        game.Click("BTN_DONE");
+        game.Run(61);
+        var crashed = File.ReadAllBytes($"{StoredFile}.unsaved");
+        game.Click("退出编辑标题");
+        game.Click("EDITOR_DISCARD");
+        game.WaitForScene("Main");
+        Assert.Equal(stored, $"{StoredMap}");
+
+        File.WriteAllBytes($"{StoredFile}.unsaved", crashed);
+        game.JumpTo("Create");
+        game.ExpectToast("EDITOR_RESTORED");
+        game.Click("EDITOR_SETTINGS");
+        game.Expect("EDITOR_TYPE_DEFEND");
+        game.Screenshot("editor-settings-restored");
+        game.Click("BTN_DONE");
+        Assert.Equal(stored, $"{StoredMap}");
+        game.Click("EDITOR_SAVE");
+        game.ExpectToast("保存成功");
+        var (goal, isChecked, isWon) = (StoredMap["type"].Text, StoredMap["check"].Flag, StoredMap["success"].Flag);
+        Assert.Equal(("defend", false, false), (goal, isChecked, isWon));
     }
 
     [Fact]

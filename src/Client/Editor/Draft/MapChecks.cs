@@ -23,6 +23,9 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
     private const string NoCapital = "未设置玩家基地，请检查";
     private const int Rebel = (int)Identity.Rebel;
 
+    /// <summary>Players fight each other on it, in rooms.</summary>
+    public bool IsVersus { get; init; }
+
     private bool IsForOne => data["single"].Flag;
 
     private IEnumerable<Placed> Elements =>
@@ -51,7 +54,10 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
             // Nobody owns a castle's buildings.
             "castle" => Buildings.Any(building => building.IsCapital) ? null : new(NoCapital),
             _ => null,
-        };
+        }
+        ?? CheckSeats()
+        ?? CheckWays()
+        ?? CheckEvents();
 
     private MapFault? CheckRoad()
     {
@@ -149,6 +155,38 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
         if (MapPaths.Follow(draft.Roads, nodes) is not { } way)
             return "该元素路径有变动，请重新设置";
         return way.Contains(element.Cell) ? null : "该元素需要放置在路径上，请检查";
+    }
+
+    private MapFault? CheckSeats() => IsVersus && Sides().Count < 2 ? new("非单人模式需设置其他势力，请检查") : null;
+
+    /// <summary>Whoever cannot be reached can never be beaten, and the battle would not end.</summary>
+    private MapFault? CheckWays()
+    {
+        var goals = Buildings
+            .Where(building => building.IsCapital || building.Detail["defaultIdentity"].Int == Rebel)
+            .ToList();
+        var apart = goals
+            .Where(goal => goal.IsCapital)
+            .SelectMany(capital => goals.Where(goal => !HasWay(capital.Cell, goal.Cell)))
+            .FirstOrDefault();
+        return apart is null ? null : new("EDITOR_OUT_OF_REACH", apart.Cell);
+
+        bool HasWay(Vector2Int from, Vector2Int to) => from == to || draft.Roads.FindPath(from, to).Length > 0;
+    }
+
+    /// <summary>An event whose building is gone would happen to whatever is built there next.</summary>
+    private MapFault? CheckEvents()
+    {
+        var lost = draft
+            .Events.All.ToList()
+            .FindIndex(evt =>
+                evt["target"].Exists
+                && (
+                    MapPaths.ParseCell(evt["target"]["position"].Text) is not { } cell
+                    || draft.Elements.GetElementInfo(cell) is null
+                )
+            );
+        return lost < 0 ? null : new("EDITOR_EVENT_WITHOUT_TARGET", Number: lost + 1);
     }
 
     private MapFault? CheckBattle()

@@ -41,19 +41,15 @@ public sealed class MapDraft
     /// <summary>There are edits that no file holds.</summary>
     public bool HasChanges { get; private set; }
 
-    /// <summary>One of them may change what the checks find.</summary>
-    public bool NeedsCheck { get; private set; }
-
-    public void MarkChanged(bool needsCheck = true)
+    public void MarkChanged()
     {
         HasChanges = true;
-        NeedsCheck |= needsCheck;
         StatusChanged?.Invoke();
     }
 
     public void MarkSaved()
     {
-        HasChanges = NeedsCheck = false;
+        HasChanges = false;
         StatusChanged?.Invoke();
     }
 

@@ -93,12 +93,11 @@ public sealed class MapElements(MapDraft draft)
         AddElement(to, record);
     }
 
-    /// <summary>Also removes the element's events, which the editor could no longer list.</summary>
     public void RemoveElement(Vector2Int cell)
     {
         if (!_elementDic.Remove(cell))
             return;
-        draft.Events.RemoveEventsOf(cell);
+        draft.Events.Forget(cell);
         SetElement(cell);
     }
 

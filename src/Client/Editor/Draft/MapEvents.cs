@@ -44,14 +44,14 @@ public sealed class MapEvents(MapDraft draft)
     public void AddEvent(Json evt)
     {
         _eventList.Add(CreateEventInfo(evt));
-        draft.MarkChanged(needsCheck: false);
+        draft.MarkChanged();
     }
 
     public void RemoveEvent(int index)
     {
         if (index >= 0 && index < _eventList.Count)
             _eventList.RemoveAt(index);
-        draft.MarkChanged(needsCheck: false);
+        draft.MarkChanged();
     }
 
     public void UpdateEvent(Json evt)
@@ -60,7 +60,7 @@ public sealed class MapEvents(MapDraft draft)
         evt.Remove(IndexKey);
         if (index >= 0 && index < _eventList.Count)
             _eventList[index] = evt;
-        draft.MarkChanged(needsCheck: false);
+        draft.MarkChanged();
     }
 
     public void ClearEvents() => _eventList.Clear();
@@ -77,7 +77,16 @@ public sealed class MapEvents(MapDraft draft)
         }
     }
 
-    internal void RemoveEventsOf(Vector2Int cell) => _eventList.RemoveAll(evt => RefersTo(evt["source"], cell));
+    /// <summary>
+    /// The building's own events go with it. Those of the map stay without a target, so that they do not happen to what is built
+    /// there next.
+    /// </summary>
+    internal void Forget(Vector2Int cell)
+    {
+        _eventList.RemoveAll(evt => RefersTo(evt["source"], cell));
+        foreach (var evt in _eventList.Where(evt => RefersTo(evt["target"], cell)))
+            evt["target"]["position"] = "";
+    }
 
     private static bool RefersTo(Json end, Vector2Int cell) => end["position"].Text == MathTools.ToString(cell);
 }

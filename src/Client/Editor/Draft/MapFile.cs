@@ -39,8 +39,9 @@ public static class MapFile
     /// Replaces the file as a whole: after a failure or a crash the old one is still there. A map that could not be read
     /// again is not written.
     /// </summary>
-    public static void Save(MapDraft draft, Json? data, string path) =>
-        Manager.SaveToZip(path, MapArchive.Check(Write(draft, data)));
+    public static void Save(MapDraft draft, Json? data, string path) => Save(Write(draft, data), path);
+
+    public static void Save(SavedMap map, string path) => Manager.SaveToZip(path, MapArchive.Check(map));
 
     /// <summary>Puts a map in the place of what the draft holds.</summary>
     /// <returns>the map's rules and seats; missing when it has none</returns>

@@ -105,13 +105,12 @@ public sealed partial class MapWalls(MapDraft draft)
     {
         if (!IsWall(cell))
             return;
-        var wasGate = IsGate(cell);
-        if (wasGate)
+        if (IsGate(cell))
             RemoveGate(cell);
         (draft.ItemAt(cell) as BuildWall)?.Clear();
         _walls.Remove(cell);
         RebuildWalls();
-        draft.MarkChanged(needsCheck: wasGate);
+        draft.MarkChanged();
     }
 
     /// <summary>Call <see cref="RebuildWalls"/> afterwards: it gives the gate its shape and its record.</summary>

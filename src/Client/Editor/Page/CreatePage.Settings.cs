@@ -21,7 +21,7 @@ public sealed partial class CreatePage
         Page.OnClick(Keys.ChangeSetting, (string key, string value) => ChangeSetting(key, value));
         Page.OnChange(Keys.ChangeSetting, (string key, string value) => ChangeSetting(key, value));
         Page.OnChange(Keys.ChangeSetting, (string key, bool value) => SaveSetting(MapInfo, key, value));
-        Page.OnChange(Keys.ChangeSettingData, (string key, bool value) => ChangeDataSetting(key, value));
+        Page.OnChange(Keys.ChangeSettingData, (string key, bool value) => SaveSetting(MapData, key, value));
         Page.OnChange(Keys.ChangeMapConfig, (string key, bool value) => SaveRule(key, value));
         OnPanel(Keys.ChangeType, Keys.TypeShow, OpenTypes);
         OnLoadout(Keys.ChangeUse, Keys.UseList, Keys.UseShow);
@@ -52,15 +52,16 @@ public sealed partial class CreatePage
         SaveSetting(MapInfo, key, value);
     }
 
-    private void ChangeDataSetting(string key, bool value)
+    private void SaveRule(string key, bool value)
     {
-        // Chosen items would open the shop again.
-        if (key == "openItem" && !value)
-            MapData.Remove(Keys.UseList);
-        SaveSetting(MapData, key, value);
+        const string NoItems = "itemDisabled",
+            DealsItems = "itemCardMode";
+        var rules = MapData.ObjectAt("mapConfig");
+        // A hand of items that nobody may use helps nobody.
+        if (value && key is (NoItems or DealsItems))
+            rules[key == NoItems ? DealsItems : NoItems] = false;
+        SaveSetting(rules, key, value);
     }
-
-    private void SaveRule(string key, Json value) => SaveSetting(MapData.ObjectAt("mapConfig"), key, value);
 
     private void SaveSetting(Json settings, string key, Json value)
     {
@@ -94,9 +95,8 @@ public sealed partial class CreatePage
         );
 
         var ids = MapData[list].Exists ? MapData[list].Text.Split(',') : null;
-        var isAllowedByDefault = list != Keys.UseList || MapData["openItem"].Flag;
         foreach (var row in rows)
-            row["select"] = ids?.Contains(row["id"].Text) ?? isAllowedByDefault;
+            row["select"] = ids?.Contains(row["id"].Text) ?? true;
         return rows;
     }
 

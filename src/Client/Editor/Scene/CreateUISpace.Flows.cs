@@ -1,11 +1,10 @@
 namespace Game.Spaces;
 
-using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 using Message = CreateSystemMessage;
 
-// Save, Check and Test. The record's "check" says that the file has passed, "success" that its maker has won it.
+// Save, Check and Test.
 public partial class CreateUISpace
 {
     private bool _showsProblem;
@@ -13,27 +12,15 @@ public partial class CreateUISpace
     /// <summary>What follows the check that is under way; null without one.</summary>
     private Action<bool>? _afterCheck;
 
-    /// <summary>What the checks read of the record, as it was when the map was loaded or saved last.</summary>
-    private string _checkedRules = "";
-
     private bool IsChecked => !Draft.HasChanges && _map["check"].Flag;
 
-    private static string RulesOf(Json map) =>
-        $"{map["type"].Text} {map["data"]["single"].Flag} {map["data"]["target"].Text}";
-
-    /// <summary>The page has changed the record. It is stored at once, so it must not claim a check for other rules.</summary>
-    private void SaveMap(Json map)
+    /// <summary>The page has changed the record. It is stored with the next save.</summary>
+    private void ChangeMap(Json map)
     {
         _map = map;
         if (_isCastle)
             map["castle"] = true;
-        var hasOtherRules = RulesOf(map) != _checkedRules;
-        if (hasOtherRules)
-            map.With("check", false).With("success", false);
-        // The game's own maps have no record: the save writes their rules into the file.
-        if (_mapType == MapType.Local)
-            Profile.SaveLocalMap(map);
-        Draft.MarkChanged(needsCheck: hasOtherRules);
+        Draft.MarkChanged();
     }
 
     private void OnStatusChanged()
@@ -130,7 +117,11 @@ public partial class CreateUISpace
     /// <summary>Empty when the map passes; otherwise the player is told and shown why not.</summary>
     public string Check()
     {
-        if (new MapChecks(Draft, _isCastle ? "castle" : _map["type"].Text, _map["data"]).Check() is not { } fault)
+        var checks = new MapChecks(Draft, _isCastle ? "castle" : _map["type"].Text, _map["data"])
+        {
+            IsVersus = _map["classes"].Text == "battle",
+        };
+        if (checks.Check() is not { } fault)
             return "";
         Page.Send(Message.CancelElement);
         if (fault.Cell is { } cell)
@@ -146,16 +137,14 @@ public partial class CreateUISpace
         var saved = _map.Copy();
         var isWritten = TryWrite(() =>
         {
-            if (hasPassed || Draft.NeedsCheck)
-                saved["check"] = hasPassed;
-            if (Draft.NeedsCheck)
-                saved["success"] = false;
+            saved["check"] = hasPassed;
             saved.ObjectAt("data").With("seed", saved["id"].Int).With("playerList", Draft.GetPlayerList());
             Save(saved);
         });
         if (!isWritten)
             return false;
         ShowMap(saved);
+        _savedMap = saved.Copy();
         _unsaved?.Forget();
         Draft.MarkSaved();
         return true;

@@ -12,6 +12,11 @@ public partial class CreateUISpace
 
     /// <summary>The record of the map: its name, kind, rules and tags.</summary>
     private Json _map = Json.Object();
+
+    /// <summary>The record as it was loaded or last saved, and the file with it; null before the first save.</summary>
+    private Json _savedMap = Json.Object();
+    private SavedMap? _savedFile;
+
     private MapType _mapType = MapType.Local;
     private UnsavedWork? _unsaved;
     private bool _isCastle,
@@ -157,8 +162,8 @@ public partial class CreateUISpace
 
     private void RestoreUnsaved()
     {
-        _unsaved = new(Draft, LocalFileOf(_map), path => Write(_map, path));
-        if (!_unsaved.Restore(entries => MapFile.Load(Draft, entries)))
+        _unsaved = new(Draft, LocalFileOf(_map), WriteUnsaved);
+        if (!_unsaved.Restore(LoadUnsaved))
             return;
         LookAtLand(Draft);
         Later(() => EditTip("EDITOR_RESTORED"));
@@ -172,13 +177,14 @@ public partial class CreateUISpace
         Draft.MarkSaved();
         LogTools.Data("Load", "Data", map.ToString());
         ShowMap(map);
+        _savedMap = map.Copy();
+        _savedFile = null;
         Page.Send(CreateSystemMessage.Kind, Kind);
     }
 
     private void ShowMap(Json map)
     {
         _map = map;
-        _checkedRules = RulesOf(map);
         Page.Send(CreateSystemMessage.MapInfo, map);
     }
 
@@ -205,8 +211,10 @@ public partial class CreateUISpace
     {
         try
         {
-            var data = MapFile.Load(Draft, MapArchive.Read(path));
+            var file = MapArchive.Read(path);
+            var data = MapFile.Load(Draft, file);
             _isLoaded = true;
+            _savedFile = file;
             LookAtLand(Draft);
             return data;
         }

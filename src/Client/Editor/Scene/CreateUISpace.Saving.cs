@@ -1,6 +1,7 @@
 namespace Game.Spaces;
 
 using Game.Defines;
+using Game.Managers;
 using Game.Modules;
 using global::Core.Defines;
 using Hexmarch;
@@ -9,6 +10,8 @@ using Kiv;
 // Where each kind of map is written.
 public partial class CreateUISpace
 {
+    private const string UnsavedRecord = "record";
+
     /// <summary>The kind of the maps that <see cref="LoadOfficial(int)"/> opens.</summary>
     public MapType mapType = MapType.Challenge;
 
@@ -88,6 +91,21 @@ public partial class CreateUISpace
 
     private void Write(Json map, string path) => MapFile.Save(Draft, map["data"], path);
 
+    /// <summary>Unsaved work holds the whole record, whose name, goal and rules are changed here too.</summary>
+    private void WriteUnsaved(string path)
+    {
+        var file = MapFile.Write(Draft, _map["data"]);
+        file[UnsavedRecord] = PackedBytes.Write(_map.ToString());
+        MapFile.Save(file, path);
+    }
+
+    private void LoadUnsaved(SavedMap file)
+    {
+        MapFile.Load(Draft, file);
+        if (file.TryGetValue(UnsavedRecord, out var record))
+            ShowMap(Json.Parse(PackedBytes.Read<string>(record)));
+    }
+
     /// <summary>A map that was only looked at or tested keeps its file, and so its plan.</summary>
     private void WriteContent(Json map, string path)
     {
@@ -111,7 +129,11 @@ public partial class CreateUISpace
         }
         else
         {
-            Write(map, LocalFileOf(map));
+            var file = MapFile.Write(Draft, map["data"]);
+            MapMarks.Renew(map, file, _savedMap, _savedFile, hasPassed: map["check"].Flag);
+            MapFile.Save(file, LocalFileOf(map));
+            _savedFile = file;
+            map.Remove(GameSingleManager.Published);
         }
         Profile.SaveLocalMap(map);
     }

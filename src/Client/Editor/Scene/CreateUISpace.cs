@@ -82,7 +82,7 @@ public partial class CreateUISpace : DraftUISpace
         Page.On(Request.CloseDetails, TakeRoomBack);
 
         Page.On(Request.SaveElement, (Json record) => Draft.Elements.SaveElement(record));
-        Page.On(Request.SaveMap, (Json map) => SaveMap(map));
+        Page.On(Request.SaveMap, (Json map) => ChangeMap(map));
         Page.On(Request.Save, SaveFlow);
         Page.On(Request.Check, CheckFlow);
         Page.On(Request.Test, TestFlow);
@@ -125,6 +125,7 @@ public partial class CreateUISpace : DraftUISpace
             var ownName = record["detail"]["name"].Text;
             pieces[MathTools.ToString(cell)] = Json.Object()
                 .With("name", ownName.Length > 0 ? ownName : usualName)
+                .With("side", record["detail"]["identity"])
                 .With("canChange", MapElements.CanChangeByEvent(MapElements.DefinitionOf(record)));
         }
         Page.Send(Message.Pieces, pieces);

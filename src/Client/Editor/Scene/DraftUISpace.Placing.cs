@@ -149,7 +149,7 @@ public abstract partial class DraftUISpace
             AddRecord(cell, _dragged);
         }
         if (!isBackHome)
-            Draft.MarkChanged(needsCheck: hasRecord);
+            Draft.MarkChanged();
         OnSettled(cell, _select ? _dragStart : null);
     }
 }

@@ -61,7 +61,7 @@ public static class Brushes
             if (isLarger)
                 terrain.RefreshBlock([MathTools.ToVector3(cell)], check: false);
             if (isLarger || isRecoloured)
-                draft.MarkChanged(needsCheck: isLarger);
+                draft.MarkChanged();
         }
 
         /// <summary>True when a block changed.</summary>
@@ -116,7 +116,7 @@ public static class Brushes
             if (draft.ScatterError(cell).Length > 0 || TemplateOf(Draw(decoration)) is not { } template)
                 return;
             draft.AddItem(template, cell);
-            draft.MarkChanged(needsCheck: false);
+            draft.MarkChanged();
         }
 
         /// <param name="layer">the palette whose things are erased</param>
@@ -156,7 +156,7 @@ public static class Brushes
             {
                 draft.TakeUp(cell);
                 draft.Elements.RemoveElement(cell);
-                draft.MarkChanged(needsCheck: layer != "Decorations");
+                draft.MarkChanged();
             }
         }
 
