@@ -11,8 +11,8 @@ using Hexmarch.Content;
 public sealed class GameContentTests : IDisposable
 {
     private static readonly string[] InOrder = (
-        "attr skill buff attrGroup build node area unit direct relationGroup buildTemplate areaTemplate unitTemplate item "
-        + "itemTemplate element tool config card trick character hero strengthen mapSingle mapMatch mapChallenge mapEndless taskNew "
+        "attr skill buff attrGroup build node area unit direct relationGroup buildTemplate areaTemplate unitTemplate unitTemplateGroup item "
+        + "itemTemplate element tool config card trick character hero strengthen mapSingle mapMatch mapChallenge mapEndless mapPvp taskNew "
         + "taskDaily achievement trophyUnlock"
     ).Split(' ');
 

@@ -17,6 +17,7 @@ public static class IconsAreThere
         ("mapSingle", "icon", "Map"),
         ("mapChallenge", "icon", "Map"),
         ("mapEndless", "icon", "Map"),
+        ("mapPvp", "icon", "Map"),
         ("build", "key", "Build"),
         ("unit", "key", "Unit"),
         ("title", "key", "Title"),

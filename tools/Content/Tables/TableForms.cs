@@ -266,6 +266,7 @@ public static class TableForms
             Always(0),
             Custom()
         ),
+        new("unitTemplateGroup", Id, Amounts("units", "unitTemplate")),
         new("itemTemplate", Id, Key, Row("item", "item"), Number("troops")),
         new(
             "element",
@@ -434,6 +435,23 @@ public static class TableForms
                 Nothing,
                 Word("end", "time"),
                 IdRows("tools", "tool"),
+            ]
+        )
+        {
+            Bundle = "OnlineData",
+        },
+        new(
+            "mapPvp",
+            [
+                .. MapText.Head,
+                Number("players", 2),
+                Number("troops"),
+                Number("teams"),
+                Flag("base", true),
+                IdRows("cards", "card"),
+                MapText.Ranks,
+                Features(),
+                Nothing,
             ]
         )
         {

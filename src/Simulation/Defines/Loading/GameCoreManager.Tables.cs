@@ -29,6 +29,7 @@ public sealed partial class GameCoreManager
             "buildTemplate",
             "areaTemplate",
             "unitTemplate",
+            "unitTemplateGroup",
             "item",
             "itemTemplate",
             "element",
@@ -44,6 +45,7 @@ public sealed partial class GameCoreManager
         (TableSource.BuiltIn, "mapMatch", "matchMap"),
         (TableSource.BundlesUnderAnotherName, "mapChallenge", "challengeMap"),
         (TableSource.BundlesUnderAnotherName, "mapEndless", "endlessMap"),
+        (TableSource.BundlesUnderAnotherName, "mapPvp", "pvpMap"),
         .. Bundled("taskNew", "taskDaily", "achievement"),
         (TableSource.BuiltIn, "trophyUnlock", "trophyUnlock"),
     ];

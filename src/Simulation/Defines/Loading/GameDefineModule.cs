@@ -39,6 +39,9 @@ public sealed partial class GameDefineModule : ModuleBase, IDefineModule
             case "unitTemplate":
                 Register<DefineUnitTemplate>(file.Rows());
                 break;
+            case "unitTemplateGroup":
+                Register<DefineUnitTemplateGroup>(file.Rows());
+                break;
             case "itemTemplate":
                 Register<DefineItemTemplate>(file.Rows());
                 break;

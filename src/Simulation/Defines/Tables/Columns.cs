@@ -58,6 +58,7 @@ internal static class Columns
         [typeof(CardLevel[])] = (value, attributes) =>
             TableValue.RequiredList(value, level => new CardLevel(level, attributes)),
         [typeof(CharacterTrick[])] = (value, _) => TableValue.List(value, CharacterTrick.Read),
+        [typeof(TemplateSetting[])] = (value, _) => TableValue.List(value, TemplateSetting.Read),
         [typeof(AreaFeature[])] = (value, _) => TableValue.List(value, feature => new AreaFeature(feature)),
         [typeof(Feature[])] = (value, _) => TableValue.List(value, Feature.Read),
     };

@@ -45,4 +45,15 @@ public static class MapText
                 }
             )
             .ToArray();
+
+    /// <summary>"1: gold 100; 2: gold 50": what each rank earns.</summary>
+    public static object? Ranks(TextRow row, ContentTables tables) =>
+        Read(
+            "ranks",
+            (text, _) =>
+                Cell.List(text, ';')
+                    .Select(rank => rank.Split(':', 2))
+                    .ToDictionary(rank => rank[0].Trim(), rank => (object?)RewardText.Rewards(rank[^1], tables)),
+            new Dictionary<string, object?>()
+        )(row, tables);
 }
