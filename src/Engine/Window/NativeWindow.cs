@@ -13,7 +13,7 @@ internal static unsafe class NativeWindow
 {
     private const uint GlRenderer = 0x1F01;
     private const uint GlVersion = 0x1F02;
-    private const int Samples = 4;
+    private const int MostSamples = 4;
     private const float ReferenceDpi = 96;
 
     /// <summary>The window is made small and grows before it is shown: software GL would fill 30 MB for the first try.</summary>
@@ -26,6 +26,9 @@ internal static unsafe class NativeWindow
     /// <summary>True when the machine has no GPU and OpenGL runs on the processor.</summary>
     public static bool IsSoftwareGl { get; private set; }
 
+    /// <summary>The samples of each pixel, which make edges smooth; 0 without multisampling.</summary>
+    public static int Samples { get; private set; }
+
     /// <summary>The graphics driver's own words for itself; empty before a window has opened.</summary>
     public static string Driver { get; private set; } = "";
 
@@ -34,6 +37,16 @@ internal static unsafe class NativeWindow
     public static bool IsMinimized => Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED);
     public static float PixelDensity => SDL_GetWindowPixelDensity(Handle) is > 0 and var density ? density : 1;
     public static float Dpi => SDL_GetWindowDisplayScale(Handle) * ReferenceDpi;
+
+    /// <summary>Pictures a second of the display that the window is on; 0 when unknown.</summary>
+    public static float RefreshRate
+    {
+        get
+        {
+            var mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(Handle));
+            return mode is null ? 0 : mode->refresh_rate;
+        }
+    }
 
     public static Vector2Int Size
     {
@@ -63,7 +76,7 @@ internal static unsafe class NativeWindow
     {
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
         FoundDisplay = OpenVideo();
-        if (!FoundDisplay || !(Create(title, Samples) || Create(title, samples: 0)))
+        if (!FoundDisplay || !(Create(title, MostSamples) || Create(title, samples: 0)))
             return GiveUp();
 
         // Software OpenGL pays as much for multisampling as for everything else together.
@@ -163,6 +176,7 @@ internal static unsafe class NativeWindow
         }
         Driver = $"{GlText(GlRenderer)}, OpenGL {GlText(GlVersion)}";
         IsSoftwareGl = Driver.Contains("llvmpipe");
+        Samples = samples;
         if (IsSoftwareGl)
             FencePatch.Apply();
         return true;

@@ -2,12 +2,16 @@ namespace Hexmarch.Engine.Rendering;
 
 using Raylib_cs;
 
-/// <summary>A framebuffer: a camera's render texture or, with depth only, the shadow map.</summary>
+/// <summary>
+/// A framebuffer: a camera's render texture or, with depth only, the shadow map. With samples, cameras draw into a second
+/// one, whose edges are smooth, and <see cref="Resolve"/> brings the picture over.
+/// </summary>
 internal sealed unsafe class GpuTarget : IDisposable
 {
     private readonly uint _buffer;
+    private readonly MultisampledBuffer? _smooth;
 
-    public GpuTarget(int width, int height, bool withColour = true)
+    public GpuTarget(int width, int height, bool withColour = true, int samples = 0)
     {
         Width = width;
         Height = height;
@@ -28,6 +32,8 @@ internal sealed unsafe class GpuTarget : IDisposable
                 0
             );
         }
+        if (samples > 0)
+            _smooth = new(width, height, samples);
         Rlgl.DisableFramebuffer();
     }
 
@@ -50,14 +56,19 @@ internal sealed unsafe class GpuTarget : IDisposable
         if (Depth == 0)
         {
             Depth = Rlgl.LoadTextureDepth(Width, Height, false);
+            _smooth?.FitDepth(Depth);
             const FramebufferAttachTextureType Texture = FramebufferAttachTextureType.Texture2D;
             Rlgl.FramebufferAttach(_buffer, Depth, FramebufferAttachType.Depth, Texture, 0);
         }
         Begin();
+        _smooth?.Begin();
     }
+
+    public void Resolve() => _smooth?.CopyInto(_buffer);
 
     public void Dispose()
     {
+        _smooth?.Dispose();
         if (Colour != 0)
             Rlgl.UnloadTexture(Colour);
         // This frees its depth attachment too.

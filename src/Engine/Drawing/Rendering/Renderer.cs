@@ -44,6 +44,7 @@ internal static class Renderer
         DrawPasses();
         if (_window is { } smaller)
         {
+            smaller.Resolve();
             Rlgl.DisableFramebuffer();
             Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
             if (DepthOfField.Current is { } effect)
@@ -261,7 +262,7 @@ internal static class Renderer
             _window = null;
         }
         if (isOffscreen)
-            _window ??= new(Math.Max(1, width), Math.Max(1, height));
+            _window ??= new(Math.Max(1, width), Math.Max(1, height), samples: NativeWindow.Samples);
     }
 
     /// <summary>Stretches a texture over the current render target.</summary>
