@@ -152,6 +152,7 @@ public class BattleView : Component
         LetCameraSeeAll();
         Camera.Sees = isTable ? TableLayers : NearLayers;
         Camera.SeesShadows = !isTable;
+        Camera.SceneObject.Get<DepthOfField>()?.IsEnabled = !isTable;
         FreeCamera.minAngle = isTable ? tableCameraMinAngle : defaultCameraMinAngle;
         FreeCamera.maxAngle = isTable ? tableCameraMaxAngle : defaultCameraMaxAngle;
         FreeCamera.Refresh();

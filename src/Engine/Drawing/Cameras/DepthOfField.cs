@@ -1,8 +1,7 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// On the main camera: blurs what lies nearer or further than the focus. The world is then drawn into an offscreen target,
-/// which has no multisampling. The lowest quality leaves it out.
+/// On the main camera: blurs what lies nearer or further than the focus. The lowest quality leaves it out.
 /// </summary>
 public sealed class DepthOfField : Component
 {

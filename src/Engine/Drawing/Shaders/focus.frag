@@ -16,6 +16,13 @@ void main()
     vec2 size = vec2(textureSize(picture, 0));
     vec2 radius = smoothstep(0.0, focus.y, away) * focus.z * size.y / size;
 
+    // Less than half a pixel is sharp.
+    if (radius.y * size.y < 0.5)
+    {
+        result = texture(picture, at);
+        return;
+    }
+
     result = vec4(0.0);
     for (int i = 0; i < Samples; i++)
     {
