@@ -174,6 +174,22 @@ public sealed class PlayerRequestTests : ProfileTest
     }
 
     [Fact]
+    public void ADrawnItemIsOfALevelThatIsOpen()
+    {
+        StartMatch();
+        var player = _match!.Core.GamePlayerModule;
+        int[] items = [.. player.GetUseList()];
+        var level = player.GetShopLevel();
+        Assert.Equal(1, level);
+        Assert.All(
+            Enumerable.Range(0, 50).Select(_ => player.DrawByLevel(items, level, player.OfferRandom)),
+            item => Assert.Equal(1, Tables.GetTool(item)!.Level)
+        );
+        Assert.Contains(player.DrawByLevel(items, 0, player.OfferRandom), items);
+        Assert.Equal(0, player.DrawByLevel([], level, player.OfferRandom));
+    }
+
+    [Fact]
     public void OutsideAMatchEachKindOfCommandAnswersInItsOwnWay()
     {
         var answers = new List<string>();
