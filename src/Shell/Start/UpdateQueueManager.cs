@@ -9,7 +9,7 @@ using Kiv.Ashwyrm;
 /// known to hold and sends the differences in batches, as flat keys: "key" or "key.member", where null removes a
 /// member. What fails is sent again with the next batch. Main thread only.
 /// </summary>
-public sealed class UpdateQueueManager : GameManager
+public sealed partial class UpdateQueueManager : GameManager
 {
     public static readonly UpdateQueueManager single = new();
 

@@ -63,6 +63,21 @@ public sealed class UpdateQueueTests : ProfileTest
         Assert.Equal(["{'a.x':[2],'b':{'x':[2]}}"], Batches);
     }
 
+    [Fact]
+    public void TheWholeProfileIsLoadedAsWhatTheBackendHolds()
+    {
+        _backend.Answer("/auth/getUserData", Tree("{'a':1}"));
+        Queue.QueueUpdate("b", 2);
+        Json? loaded = null;
+        Queue.LoadFullData((data, _) => loaded = data);
+        Frames.Until(() => loaded is not null);
+
+        AssertJson("{'a':1}", loaded!);
+        Assert.False(Queue.HasPendingUpdates());
+        Queue.CollectUpdates(Tree("{'a':1}"));
+        Assert.False(Queue.HasPendingUpdates());
+    }
+
     [Theory]
     [InlineData(9, 4.5f, false)]
     [InlineData(9, 5.5f, true)]
