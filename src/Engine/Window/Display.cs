@@ -35,6 +35,9 @@ public static class Display
         set => _density = value;
     }
 
+    /// <summary>Pictures that the screen shows in a second; 0 when unknown.</summary>
+    public static float RefreshRate => GameWindow.IsOpen ? NativeWindow.RefreshRate : 0;
+
     public static ScreenOrientation Orientation { get; set; } = ScreenOrientation.LandscapeLeft;
 
     public static bool IsFullScreen { get; private set; }

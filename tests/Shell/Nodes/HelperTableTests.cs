@@ -157,6 +157,30 @@ public class HelperTableTests : NodeTest
         Assert.Same(Named("far"), info.camera!.SceneObject);
     }
 
+    [Fact]
+    public void AMeshThatGetsBonesFollowsThem()
+    {
+        var model = new SceneObject("model").Add<SkinnedRenderer>();
+        var bone = new SceneObject("arm", model.SceneObject);
+        model.Bones.Add(bone);
+        model.Skin = new() { Weights = [new(0), new(0), new(0)], BindPoses = [Matrix4x4.Identity] };
+        var figure = new SceneObject("figure");
+        var mesh = figure.Add<MeshRenderer>().Mesh = new();
+        mesh.Positions.AddRange([Vector3.Zero, Vector3.UnitX, Vector3.UnitY]);
+        mesh.Triangles.AddRange([0, 1, 2]);
+
+        var copier = figure.Add<CopyMeshBones>();
+        copier.sourceSkinnedObject = model.SceneObject;
+        copier.targetMeshObject = figure;
+        copier.Make();
+        var skinned = figure.Get<SkinnedRenderer>()!;
+        Assert.Single(skinned.Bones).LocalPosition = new(0, 0, 5);
+        Pass(0.02f);
+
+        Assert.Equal([new(0, 0, 5), new(1, 0, 5), new(0, 1, 5)], skinned.Mesh!.Positions);
+        Assert.Equal(Vector3.Zero, mesh.Positions[0]);
+    }
+
     [Theory]
     [InlineData("<ActionHelper dataKey='on' eventKey='e' />", "Down, Up")]
     [InlineData("<ActionHelper dataKey='on' invert='true' eventKey='e' />", "")]

@@ -1,11 +1,18 @@
 namespace Kiv;
 
 using System.Numerics;
+using Hexmarch;
 using Hexmarch.Engine;
 
 // Rules that blend a value from min to max as the screen's shape turns from the reference's to its opposite.
 
-public class LocationSize : NodeSize
+public abstract class BlendedSize : NodeSize
+{
+    /// <summary>The blend of a screen with this width and height, for a canvas that was designed for the first two.</summary>
+    public float GetRatio(float rw, float rh, float w, float h) => new ScreenMeasures(new(rw, rh), new(w, h), 1).Ratio;
+}
+
+public class LocationSize : BlendedSize
 {
     public Vector3 min;
     public Vector3 max;
@@ -14,7 +21,7 @@ public class LocationSize : NodeSize
         Target.SceneObject.LocalPosition = Vector3.Lerp(min, max, measures.Ratio);
 }
 
-public class RectSize : NodeSize
+public class RectSize : BlendedSize
 {
     public Vector2 min;
     public Vector2 max;
@@ -26,7 +33,7 @@ public class RectSize : NodeSize
     public override void OnRefresh(ScreenMeasures measures) => Target.Resize(Vector2.Lerp(min, max, measures.Ratio));
 }
 
-public class ScaleSize : NodeSize
+public class ScaleSize : BlendedSize
 {
     public Vector3 min = Vector3.One;
     public Vector3 max = Vector3.One;
@@ -36,7 +43,7 @@ public class ScaleSize : NodeSize
 }
 
 /// <summary>Publishes the view angle of the main camera.</summary>
-public class FixViewSize : NodeSize
+public class FixViewSize : BlendedSize
 {
     public Camera? camera;
     public bool main;
@@ -63,6 +70,15 @@ public class ViewSize : FixViewSize
     public void UpdateScale() => Display.RenderScale = ratio;
 
     public void UpdateResolution() => Display.SetSize(width, height, fullScreen: true);
+
+    /// <summary>Writes the screen's measures into the log.</summary>
+    public void Console()
+    {
+        var (screen, display) = (Display.Size, Display.Resolution);
+        PlatformLog.Error(
+            $"width:{screen.X} height:{screen.Y} rWidth:{display.X} rHeight:{display.Y} rate:{Display.RefreshRate}"
+        );
+    }
 
     public override void OnRefresh(ScreenMeasures measures)
     {

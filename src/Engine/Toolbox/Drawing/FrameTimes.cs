@@ -1,0 +1,63 @@
+namespace Hexmarch.Engine;
+
+using System.Diagnostics;
+
+/// <summary>
+/// Measures what the frames of this stage cost the processor and the GPU, in milliseconds. The GPU's answer comes a frame
+/// or two later.
+/// </summary>
+public sealed unsafe class FrameTimes
+{
+    private const uint TimeElapsed = 0x88BF;
+    private const uint Result = 0x8866;
+    private const uint ResultAvailable = 0x8867;
+
+    private long _begin;
+    private uint _query;
+    private bool _isWaiting;
+
+    public FrameTimes()
+    {
+        Stage.At(FrameStep.Input, () => _begin = Stopwatch.GetTimestamp(), order: int.MinValue);
+        Stage.At(FrameStep.Drawing, BeginQuery, order: int.MinValue);
+        Stage.At(FrameStep.Drawing, End, order: int.MaxValue);
+    }
+
+    public double Processor { get; private set; }
+    public double Gpu { get; private set; }
+
+    private void BeginQuery()
+    {
+        if (!GameWindow.IsOpen || _isWaiting)
+            return;
+        if (_query == 0)
+        {
+            fixed (uint* query = &_query)
+                ((delegate* unmanaged<int, uint*, void>)NativeWindow.GlFunction("glGenQueries"))(1, query);
+        }
+        ((delegate* unmanaged<uint, uint, void>)NativeWindow.GlFunction("glBeginQuery"))(TimeElapsed, _query);
+    }
+
+    private void End()
+    {
+        Processor = Stopwatch.GetElapsedTime(_begin).TotalMilliseconds;
+        if (_query == 0)
+            return;
+        if (!_isWaiting)
+            ((delegate* unmanaged<uint, void>)NativeWindow.GlFunction("glEndQuery"))(TimeElapsed);
+        _isWaiting = Ask(ResultAvailable) == 0;
+        if (!_isWaiting)
+            Gpu = Ask(Result) / 1e6;
+    }
+
+    private uint Ask(uint what)
+    {
+        uint answer;
+        ((delegate* unmanaged<uint, uint, uint*, void>)NativeWindow.GlFunction("glGetQueryObjectuiv"))(
+            _query,
+            what,
+            &answer
+        );
+        return answer;
+    }
+}
