@@ -45,6 +45,12 @@ public interface TimeListener
     void OnTimeProcess(int startTime, int endTime, StreamReader reader);
 }
 
+public interface ClusterListener
+{
+    /// <summary>The player's objects have moved to another part of the area's servers.</summary>
+    void OnSwitchBucket();
+}
+
 /// <summary>The behaviour of one networked object. What its creator writes, the other clients read.</summary>
 public interface InitSyncListener
 {

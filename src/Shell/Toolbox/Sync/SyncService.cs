@@ -18,6 +18,7 @@ public sealed partial class SyncService : NetworkListener, ServiceListener, Fram
     private static SyncListener? _areaListener;
     private static BroadcastListener? _broadcastListener;
     private static TimeListener? _timeListener;
+    private static ClusterListener? _clusterListener;
     private static Action<bool>? _joinCallback;
     private static EntityWorld? _entityWorld;
 
@@ -83,9 +84,13 @@ public sealed partial class SyncService : NetworkListener, ServiceListener, Fram
         _areaListener = listener;
         _broadcastListener = listener as BroadcastListener ?? _broadcastListener;
         _timeListener = listener as TimeListener ?? _timeListener;
+        _clusterListener = listener as ClusterListener ?? _clusterListener;
         foreach (var esse in Registry.Values)
             esse.ForgetSentInfo();
     }
+
+    /// <summary>No message of the present servers leads here: an area is one bucket.</summary>
+    public static void OnSwitchBucket() => _clusterListener?.OnSwitchBucket();
 
     /// <param name="vision">0 leaves it to the server.</param>
     public static void SwitchArea(string areaId, SyncMode mode, int vision) =>
