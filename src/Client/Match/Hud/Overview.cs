@@ -28,6 +28,7 @@ public sealed class Overview : HudPart
 
     public const string DefaultView = "default";
     private const string TableView = "table";
+    private const string StoredMode = "SHOW-USER-MODE";
     private const string StoredTableMode = "HANDLE-USER-TABLE-MODE";
 
     public Overview(HandleComponent hud)
@@ -77,6 +78,7 @@ public sealed class Overview : HudPart
     private void ChangeView(string mode)
     {
         Set(SHOW_MODE, mode);
+        CacheTools.SetVal(StoredMode, mode, player: false);
         if (mode is not (DefaultView or TableView))
             return;
         Page.Trigger(CoreSystemEvent.ChangeMode, mode);
