@@ -118,6 +118,7 @@ public sealed class StoreTests : IDisposable
     }
 
     [Theory]
+    [InlineData("gone")]
     [InlineData("empty")]
     [InlineData("zeros")]
     [InlineData("cut")]
@@ -135,6 +136,8 @@ public sealed class StoreTests : IDisposable
             _ => whole[..^20],
         };
         File.WriteAllBytes(file, damaged);
+        if (damage == "gone")
+            File.Delete(file);
 
         // The second start finds a whole store again.
         for (var start = 0; start < 2; start++)
@@ -142,8 +145,9 @@ public sealed class StoreTests : IDisposable
             Restart("42");
             Assert.Equal(5, CacheTools.GetVal("gold", 0, player: true));
         }
-        Assert.Equal(damaged, File.ReadAllBytes(file + ".damaged"));
-        Errors.Expect("42PlayerCache.damaged");
+        Errors.Expect("42PlayerCache");
+        if (damage != "gone")
+            Assert.Equal(damaged, File.ReadAllBytes(file + ".damaged"));
     }
 
     [Fact]
@@ -195,8 +199,8 @@ public sealed class StoreTests : IDisposable
         Assert.DoesNotContain(log.Texts, line => line.Contains(secret, StringComparison.Ordinal));
         if (!OperatingSystem.IsWindows())
         {
-            foreach (var file in new[] { "elsewhere/key", "data/userToken.secret" })
-                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(_folder.At(file)));
+            foreach (var file in _folder.Files.Where(file => file.Contains("key") || file.Contains(".secret")))
+                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(file));
         }
 
         CacheTools.SetVal("userToken", "", player: false);

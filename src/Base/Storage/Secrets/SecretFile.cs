@@ -4,12 +4,14 @@ using System.Security.Cryptography;
 using System.Text;
 
 /// <summary>
-/// An encrypted file in the data folder for each secret. On Windows the system encrypts it for this user.
+/// An encrypted file in the data folder for each secret, and a copy of it. On Windows the system encrypts it for this user. The folder
+/// may be used on several computers in turn, so each has files of its own.
 /// </summary>
 public static class SecretFile
 {
     private const int KeyLength = 32;
     private const int TagLength = 16;
+    private const int MarkLength = 8;
     private static readonly Range Nonce = ..12;
     private static readonly Range Tag = 12..28;
     private static readonly Range Cipher = 28..;
@@ -25,57 +27,103 @@ public static class SecretFile
             "key"
         );
 
-    public static void Write(string name, string secret) =>
-        SafeFile.Write(FileOf(name), Encrypt(Encoding.UTF8.GetBytes(secret)), onlyForUser: true);
+    private static string[] KeyFiles => [KeyFile, KeyFile + SafeFile.Copy];
 
-    /// <summary>Null when the secret does not exist or cannot be decrypted.</summary>
+    public static void Write(string name, string secret)
+    {
+        var key = Keys().FirstOrDefault() ?? RandomNumberGenerator.GetBytes(KeyLength);
+        foreach (var path in KeyFiles.Where(path => !IsKey(path)))
+            WriteAside(path, key);
+        var file = Encrypt(Encoding.UTF8.GetBytes(secret), key);
+        SafeFile.Write(FileOf(name, key), file, onlyForUser: true);
+        SafeFile.Write(FileOf(name, key) + SafeFile.Copy, file, onlyForUser: true);
+    }
+
+    /// <summary>Null when this computer has no such secret. One that cannot be decrypted is set aside, and its copy is used.</summary>
     public static string? Read(string name)
     {
-        if (!File.Exists(FileOf(name)))
-            return null;
-        try
+        foreach (var key in Keys())
         {
-            return Encoding.UTF8.GetString(Decrypt(File.ReadAllBytes(FileOf(name))));
+            var file = FileOf(name, key);
+            if ((TryRead(file, key) ?? TryRead(file + SafeFile.Copy, key)) is { } secret)
+                return secret;
         }
-        catch (Exception e) when (e is CryptographicException or IOException or ArgumentException)
+        // Of a version that had one file for all computers. It may be another's, so it stays as it is.
+        return Keys()
+            .Select(key => TryRead(FormerFileOf(name), key, isOurs: false))
+            .FirstOrDefault(secret => secret is not null);
+    }
+
+    public static void Delete(string name)
+    {
+        foreach (var file in Keys().Select(key => FileOf(name, key)).Append(FormerFileOf(name)))
         {
-            PlatformLog.Error($"the secret {name} cannot be read: {e.Message}");
-            return null;
+            File.Delete(file);
+            File.Delete(file + SafeFile.Copy);
         }
     }
 
-    public static void Delete(string name) => File.Delete(FileOf(name));
+    /// <summary>The key and its copy. They differ when one of them is damaged, and then either may fit.</summary>
+    private static IEnumerable<byte[]> Keys() => KeyFiles.Where(IsKey).Select(File.ReadAllBytes);
 
-    private static string FileOf(string name) =>
+    private static string FormerFileOf(string name) =>
         Path.Combine(Directory.CreateDirectory(Machine.DataFolder).FullName, name + ".secret");
 
-    private static byte[] Encrypt(byte[] plain)
+    private static string FileOf(string name, byte[] key) =>
+        FormerFileOf($"{name}-{Convert.ToHexStringLower(SHA256.HashData(key))[..MarkLength]}");
+
+    private static string? TryRead(string file, byte[] key, bool isOurs = true)
+    {
+        if (!File.Exists(file))
+            return null;
+        try
+        {
+            return Encoding.UTF8.GetString(Decrypt(File.ReadAllBytes(file), key));
+        }
+        catch (IOException error)
+        {
+            PlatformLog.Error(error, $"the secret {Path.GetFileName(file)} cannot be read");
+        }
+        catch (Exception error) when (error is CryptographicException or ArgumentException && isOurs)
+        {
+            var aside = SafeFile.NameForDamaged(file);
+            File.Move(file, aside);
+            PlatformLog.Error(error, $"a secret is damaged; it is kept as {aside}");
+        }
+        catch (Exception error) when (error is CryptographicException or ArgumentException)
+        {
+            PlatformLog.Warning($"{Path.GetFileName(file)} belongs to another computer, or is damaged");
+        }
+        return null;
+    }
+
+    private static byte[] Encrypt(byte[] plain, byte[] key)
     {
         if (OperatingSystem.IsWindows())
             return ProtectedData.Protect(plain, null, DataProtectionScope.CurrentUser);
         var file = new byte[Cipher.Start.Value + plain.Length];
         RandomNumberGenerator.Fill(file.AsSpan(Nonce));
-        using var aes = new AesGcm(Key(), TagLength);
+        using var aes = new AesGcm(key, TagLength);
         aes.Encrypt(file.AsSpan(Nonce), plain, file.AsSpan(Cipher), file.AsSpan(Tag));
         return file;
     }
 
-    private static byte[] Decrypt(byte[] file)
+    private static byte[] Decrypt(byte[] file, byte[] key)
     {
         if (OperatingSystem.IsWindows())
             return ProtectedData.Unprotect(file, null, DataProtectionScope.CurrentUser);
         var plain = new byte[file.AsSpan(Cipher).Length];
-        using var aes = new AesGcm(Key(), TagLength);
+        using var aes = new AesGcm(key, TagLength);
         aes.Decrypt(file.AsSpan(Nonce), file.AsSpan(Cipher), file.AsSpan(Tag), plain);
         return plain;
     }
 
-    private static byte[] Key()
+    private static bool IsKey(string path) => new FileInfo(path) is { Exists: true, Length: KeyLength };
+
+    private static void WriteAside(string path, byte[] key)
     {
-        if (File.Exists(KeyFile) && File.ReadAllBytes(KeyFile) is { Length: KeyLength } known)
-            return known;
-        var key = RandomNumberGenerator.GetBytes(KeyLength);
-        SafeFile.Write(KeyFile, key, onlyForUser: true);
-        return key;
+        if (File.Exists(path))
+            File.Move(path, SafeFile.NameForDamaged(path));
+        SafeFile.Write(path, key, onlyForUser: true);
     }
 }

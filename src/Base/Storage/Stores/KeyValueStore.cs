@@ -27,7 +27,7 @@ public abstract class KeyValueStore<T>
     private static string? _damagedPath;
 
     /// <summary>
-    /// True once after this file was found damaged and set aside, even if it has been loaded again since.
+    /// True once after this file was found damaged or gone, even if it has been loaded again since.
     /// </summary>
     public static bool TakeWasDamaged()
     {
@@ -141,6 +141,8 @@ public abstract class KeyValueStore<T>
             // The next save would replace what may be whole.
             if (File.Exists(FilePath))
                 SetAside("the store cannot be read", File.Move);
+            else if (File.Exists(LastReadPath))
+                UseCopy($"{T.FileName} is gone, and its copy is used");
             return;
         }
         try
@@ -161,8 +163,13 @@ public abstract class KeyValueStore<T>
     private static void SetAside(string reason, Action<string, string> move)
     {
         var damagedName = SafeFile.NameForDamaged(FilePath);
-        PlatformLog.Error($"{reason}; it is kept as {damagedName}");
         move(FilePath, damagedName);
+        UseCopy($"{reason}; it is kept as {damagedName}");
+    }
+
+    private static void UseCopy(string reason)
+    {
+        PlatformLog.Error(reason);
         _damagedPath = FilePath;
         if (!File.Exists(LastReadPath))
             return;
@@ -172,7 +179,7 @@ public abstract class KeyValueStore<T>
 
     private static string FilePath => Path.Combine(Machine.DataFolder, T.FileName);
 
-    private static string LastReadPath => $"{FilePath}.last";
+    private static string LastReadPath => FilePath + SafeFile.Copy;
 
     private static bool HasKeyElseStoreDefault(string key, object defaultValue)
     {
