@@ -27,65 +27,22 @@ public sealed class AbuseTests : BackendTest
         Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
     }
 
+    /// <summary>The right code costs no try, so a school that shares an address locks nobody out.</summary>
     [Fact]
-    public void LoginCodesCannotBeTriedUntilOneFits()
+    public void CodesCannotBeTriedUntilOneFits()
     {
-        var ann = LogIn("ann");
-        var code = Fetch(Auth.GetLoginCode)["code"].Text;
-        for (var guess = 0; guess < 20; guess++)
-            Assert.Equal("CODE_ERROR", LogInWith($"guess {guess}").Error);
-
-        Assert.Equal("TOO_MANY_CODES", LogInWith(code).Error);
-
-        Time.Shift = TimeSpan.FromMinutes(5);
-        Auth.Logout();
-        LogIn("ann");
-        code = Fetch(Auth.GetLoginCode)["code"].Text;
-        Assert.Equal(ann, LogInWith(code).Account["userId"].Text);
-
-        (Json Account, string Error) LogInWith(string text) =>
-            Login((success, fail) => Ashwyrm.Code(text, success, fail));
-    }
-
-    /// <summary>
-    /// One address locks nobody out. A program with many locks nobody out at home, and has no more tries than one with a few.
-    /// </summary>
-    [Fact]
-    public void GuessesFromManyAddressesLeaveACodeToTheAddressThatHasAskedForIt()
-    {
-        const string Home = "127.0.0.9";
+        const string Guesser = "127.0.0.9";
         var accounts = Server.Accounts;
-        var ann = accounts.SignInGuest("ann");
-        var code = accounts.IssueCode(ann, Home);
-        for (var guess = 0; guess < 100; guess++)
-            Try("guess", "127.0.3.1");
-        Assert.Equal(ann.Id, Try(code, "127.0.2.1"));
-
-        code = accounts.IssueCode(ann, Home);
-        for (var guess = 0; guess < 80; guess++)
-            Assert.Equal("CODE_ERROR", Try("guess", $"127.0.1.{guess / 10}"));
-        Assert.Equal("TOO_MANY_CODES", Try("guess", "127.0.2.1"));
-        Assert.Equal("TOO_MANY_CODES", Try(code, "127.0.2.1"));
-        Assert.Equal("TOO_MANY_CODES", Try("guess", Home));
-        Assert.Equal(ann.Id, Try(code, Home));
-
-        // Somebody in the same café, while a code is shown there.
-        code = accounts.IssueCode(ann, Home);
-        for (var guess = 0; guess < 20; guess++)
-            Assert.Equal("TOO_MANY_CODES", Try("guess", Home));
-        Assert.Equal("TOO_MANY_CODES", Try(code, Home));
-
-        string Try(string text, string address)
+        var code = accounts.IssueCode(accounts.SignInGuest("ann"));
+        for (var guess = 0; guess < Limits.WrongCodes.AtOnce; guess++)
         {
-            try
-            {
-                return accounts.SignInCode(text, address).Id;
-            }
-            catch (Refusal refusal)
-            {
-                return refusal.Message;
-            }
+            accounts.SignInCode(code, Guesser);
+            Assert.Null(accounts.SignInCode($"guess {guess}", Guesser));
         }
+        Assert.Throws<Refusal>(() => accounts.SignInCode(code, Guesser));
+        Assert.NotNull(accounts.SignInCode(code, "127.0.0.1"));
+        Time.Shift = TimeSpan.FromMinutes(1);
+        Assert.NotNull(accounts.SignInCode(code, Guesser));
     }
 
     /// <summary>It stays in the account, and every search for a player reads it.</summary>
@@ -100,15 +57,14 @@ public sealed class AbuseTests : BackendTest
     public void AnAddressMakesOnlySoManyNewAccounts()
     {
         var ann = LogIn("ann");
-        for (var guest = 1; guest < 250; guest++)
+        for (var guest = 0; guest < 250; guest++)
             Server.Accounts.SignInGuest($"guest {guest}", "127.0.0.1");
 
-        BeGuest("one more");
         Assert.Equal("TOO_MANY_LOGINS", Login(Ashwyrm.Guest).Error);
         Assert.Equal(ann, LogIn("ann"));
 
         Time.Shift = TimeSpan.FromHours(1);
-        LogIn("one more");
+        Assert.Equal("", Login(Ashwyrm.Guest).Error);
     }
 
     /// <summary>What is answered on all threads at once makes every match stutter, however cheap it is.</summary>
@@ -687,7 +643,6 @@ public sealed class AbuseTests : BackendTest
         for (var other = 0; other < 100; other++)
             Server.Tokens.Issue(TokenKind.Centre, ann);
         Assert.Null(Server.Accounts.FindByToken(TokenKind.Centre, centreToken));
-        BeGuest("a new player");
         Assert.Equal("SERVER_FULL", Login(Ashwyrm.Guest).Error);
         Assert.DoesNotContain("SqliteException", string.Concat(log.Texts));
 

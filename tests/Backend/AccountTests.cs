@@ -26,52 +26,6 @@ public sealed class AccountTests : BackendTest
         Assert.Equal(ann, LogIn("ann"));
     }
 
-    /// <summary>Anybody may run one, and would else be the player at all others.</summary>
-    [Fact]
-    public void EachServerGetsASecretOfItsOwnAndKeepsItWhenItMoves()
-    {
-        var friends = SecretAt("friends:9100");
-        var strangers = SecretAt("strangers:9100");
-        Assert.NotEqual(friends, strangers);
-        Assert.Equal(friends, SecretAt("friends:9100"));
-
-        ServerAddress.Use("moved:9100");
-        Assert.Equal(["friends:9100", "strangers:9100"], KnownServers.PossiblyThisOne().Take(2));
-        KnownServers.Recognise("strangers:9100");
-        Assert.Equal(strangers, SecretAt("moved:9100"));
-        Assert.Empty(KnownServers.PossiblyThisOne());
-        Assert.NotEqual(strangers, SecretAt("strangers:9100"));
-
-        static string SecretAt(string address)
-        {
-            ServerAddress.Use(address);
-            return GuestSecret.Get();
-        }
-    }
-
-    /// <summary>Such a device had one secret for all servers, and the token of the last one.</summary>
-    [Fact]
-    public void ADeviceFromBeforeTellsItsOldSecretOnlyToServersThatItKnows()
-    {
-        SecretFile.Write(GuestSecret.Key, "of old");
-        ProtectedStorage.Set("userToken", "token of old");
-
-        Assert.Equal(("", true), TokenAndSecretAt("strangers:9100"));
-        Assert.Equal(("token of old", false), TokenAndSecretAt("home:9100", isKnown: true));
-        Assert.Equal(("", false), TokenAndSecretAt("club:9100", isKnown: true));
-        KnownServers.Token = "the club's";
-        Assert.Equal(("token of old", false), TokenAndSecretAt("home:9100"));
-        Assert.Empty(KnownServers.PossiblyThisOne());
-
-        static (string Token, bool HasNewSecret) TokenAndSecretAt(string address, bool isKnown = false)
-        {
-            ServerAddress.Use(address);
-            if (isKnown)
-                KnownServers.Recognise(KnownServers.PossiblyThisOne()[0]);
-            return (KnownServers.Token, GuestSecret.Get() != "of old");
-        }
-    }
-
     /// <summary>Everybody in a room of the local network knows the device's id: it is the host's id there.</summary>
     [Fact]
     public void WhoeverHasHeardADevicesIdIsNotItsGuest()
@@ -80,7 +34,7 @@ public sealed class AccountTests : BackendTest
 
         var withIdOnly = PostGuest(Json.Object().With("device_id", Machine.DeviceId));
         var withOwnSecret = PostGuest(
-            Json.Object().With("device_id", Machine.DeviceId).With(GuestSecret.Key, "a stranger's")
+            Json.Object().With("device_id", Machine.DeviceId).With(PlayerCode.Key, "a stranger's")
         );
 
         Assert.Equal(("ACCOUNT_EMPTY", ""), (Api.GetError(withIdOnly), withIdOnly["result"]["userId"].TextOrEmpty()));
@@ -93,7 +47,7 @@ public sealed class AccountTests : BackendTest
     [InlineData("as a guest")]
     public void AGuestFromBeforeTheSecretsKeepsTheAccountAndNobodyElseGetsIt(string login)
     {
-        Machine.DeviceId = "a device of old";
+        Machine.DeviceId = "an old device";
         var ann = Server.Accounts.SignInGuest(Machine.DeviceId);
         Server.Database.Execute($"UPDATE credentials SET kind = 'guest'");
         var token = Server.Tokens.Issue(TokenKind.Login, ann.Id);
@@ -103,19 +57,19 @@ public sealed class AccountTests : BackendTest
                 ? Login(Ashwyrm.Guest)
                 : Login((success, fail) => Ashwyrm.Token(token, success, fail));
         var stranger = PostGuest(
-            Json.Object().With("device_id", Machine.DeviceId).With(GuestSecret.Key, "a stranger's")
+            Json.Object().With("device_id", Machine.DeviceId).With(PlayerCode.Key, "a stranger's")
         );
 
         Assert.Equal(ann.Id, account["userId"].Text);
         Assert.NotEqual(ann.Id, stranger["result"]["userId"].Text);
         Auth.Logout();
-        Assert.Equal(ann.Id, Login(Ashwyrm.Guest).Account["userId"].Text);
+        Assert.Equal(ann.Id, LogInWith(KnownPlayers.Listed[0].Code));
     }
 
     [Fact]
     public void WithAFullDiskAGuestFromBeforeTheSecretsLogsInAndIsSecuredLater()
     {
-        Machine.DeviceId = "a device of old";
+        Machine.DeviceId = "an old device";
         var ann = Server.Accounts.SignInGuest(Machine.DeviceId);
         Server.Database.Execute($"UPDATE credentials SET kind = 'guest'");
         var token = Server.Tokens.Issue(TokenKind.Login, ann.Id);
@@ -125,7 +79,7 @@ public sealed class AccountTests : BackendTest
         Server.Database.Execute($"PRAGMA query_only = 0");
         LogInWithToken();
         Auth.Logout();
-        Assert.Equal(ann.Id, Login(Ashwyrm.Guest).Account["userId"].Text);
+        Assert.Equal(ann.Id, LogInWith(KnownPlayers.Listed[0].Code));
 
         string LogInWithToken() =>
             Login((success, fail) => Ashwyrm.Token(token, success, fail)).Account["userId"].TextOrEmpty();
@@ -136,7 +90,7 @@ public sealed class AccountTests : BackendTest
     public void WhoeverKnowsADevicesIdGetsNoPartOfItsFirstAccount()
     {
         var stranger = PostGuest(
-            Json.Object().With("device_id", "a stranger's").With(GuestSecret.Key, "the device of ann")
+            Json.Object().With("device_id", "a stranger's").With(PlayerCode.Key, "the device of ann")
         );
         Assert.NotEqual(stranger["result"]["userId"].Text, LogIn("ann"));
     }
@@ -237,22 +191,6 @@ public sealed class AccountTests : BackendTest
         Assert.Equal(isFree, isSet);
     }
 
-    [Fact]
-    public void ALoginCodeWorksOnceAndOnlyForAFewMinutes()
-    {
-        var ann = LogIn("ann");
-        var code = Fetch(Auth.GetLoginCode)["code"].Text;
-        Assert.Matches("^[0-9]{6}$", code);
-        LogIn("bob");
-
-        Assert.Equal(ann, Login((success, fail) => Ashwyrm.Code(code, success, fail)).Account["userId"].Text);
-        Assert.Equal("CODE_ERROR", Login((success, fail) => Ashwyrm.Code(code, success, fail)).Error);
-
-        code = Fetch(Auth.GetLoginCode)["code"].Text;
-        Time.Shift = TimeSpan.FromMinutes(6);
-        Assert.Equal("CODE_ERROR", Login((success, fail) => Ashwyrm.Code(code, success, fail)).Error);
-    }
-
     [Theory]
     [InlineData(AuthType._, "/api/auth/login", "{'username':'NAME','password':'secret'}")]
     [InlineData(AuthType.Oauth, "/api/auth/oauth", "{'code':'NAME','state':'s'}")]
@@ -345,7 +283,6 @@ public sealed class AccountTests : BackendTest
         Fetch(Auth.GetFullUserData);
         Change(done => Auth.UpdateUserData(J("{'gold':500}"), done));
 
-        Restart();
         Auth.SessionToken = computer;
         Assert.Equal("profile_changed", Refused(done => Auth.UpdateUserData(J("{'gold':1}"), done)));
 
@@ -362,7 +299,7 @@ public sealed class AccountTests : BackendTest
         Await(() => Auth.ChangeInfo(hostileName, ""));
         Assert.NotEqual("", Refused(done => Auth.UpdateUserPreference(J("{'title':9,'id':'100000'}"), done)));
 
-        var (account, _) = Login(Ashwyrm.Guest);
+        var (account, _) = Login((success, fail) => Ashwyrm.Code("ann", success, fail));
         Assert.Equal(
             [hostileName, "adult_7", "fr", "3"],
             ((string[])["nickName", "avatar", "country", "title"]).Select(key => account[key].Text)
@@ -429,6 +366,7 @@ public sealed class AccountTests : BackendTest
         foreach (var device in (string[])["ann", "bob"])
         {
             LogIn(device);
+            Fetch(Auth.GetFullUserData);
             AssertJson("[{'type':'user','key':2,'value':30}]", Fetch(done => RedemptionCode.Valid("春/节 ?", done)));
             Change(done => Auth.UpdateUserData(J("{'giftCodes':['春/节 ?']}"), done));
             Assert.Equal("received", Answer<Json, string>(done => RedemptionCode.Valid("春/节 ?", done)).Detail);

@@ -112,17 +112,26 @@ public abstract class BackendTest : IDisposable
         await Drop(http);
     }
 
-    /// <summary>Logs in as the guest of this device and returns the player's id.</summary>
-    protected string LogIn(string device = "ann")
+    /// <summary>Logs in with this player's code, which makes the account first if need be, and returns the player's id.</summary>
+    protected string LogIn(string code = "ann")
     {
-        Machine.DeviceId = $"the device of {device}";
-        BeGuest(device);
-        var (account, error) = Login(Ashwyrm.Guest);
+        Machine.DeviceId = $"the device of {code}";
+        Server.Accounts.SignInGuest(code);
+        var id = LogInWith(code);
+        Server.Accounts.LoadUserData(Server.Accounts.Find(id)!, Auth.SessionToken);
+        return id;
+    }
+
+    /// <summary>What the title does with the code of a known player, or with what a former version has left.</summary>
+    protected string LogInWith(string code)
+    {
+        var (account, error) = Login(
+            (success, fail) =>
+                code.Length >= 32 ? Ashwyrm.Token(code, success, fail) : Ashwyrm.Code(code, success, fail)
+        );
         Assert.Equal("", error);
         return account["userId"].Text;
     }
-
-    protected static void BeGuest(string secret) => SecretFile.Write(GuestSecret.Key + KnownServers.Suffix, secret);
 
     protected (Json Account, string Error) Login(Func<Action<Json>, Action<string>, Task> flow) =>
         Answer<Json, string>(done => flow(account => done(account, ""), error => done(Json.Missing, error)));

@@ -85,8 +85,11 @@ public sealed class OrderBookTests : IDisposable
         Assert.Equal(-EmeraldPrice, DiamondsOf(_ada));
     }
 
-    private void Upload(string key, int value) =>
+    private void Upload(string key, int value)
+    {
+        _server.Accounts.LoadUserData(_ada, token: "");
         _server.Accounts.UpdateUserData(_ada, token: "", Json.Object().With(key, value));
+    }
 
     private int DiamondsOf(Account player) => Book.Purse(player)["diamonds"].Int;
 

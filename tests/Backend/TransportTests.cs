@@ -22,7 +22,7 @@ public sealed class TransportTests : BackendTest
         Assert.Equal(3, times.Length);
         Assert.True(times[1] - times[0] > TimeSpan.FromSeconds(0.95));
         Assert.True(times[2] - times[1] > TimeSpan.FromSeconds(1.95));
-        Errors.Expect("POST /auth/guest failed");
+        Errors.Expect("POST /auth/loginCode failed");
     }
 
     [Fact]
@@ -128,7 +128,7 @@ public sealed class TransportTests : BackendTest
     public void WithoutAnAddressARequestIsAnsweredAtOnce()
     {
         Ashwyrm.settings.Api = "";
-        var request = Auth.Guest();
+        var request = Auth.Guest("a code");
 
         Assert.True(request.IsCompleted);
         AssertJson("{'status':592,'message':'TIME_OUT','result':''}", Await(() => request));
@@ -205,12 +205,12 @@ public sealed class TransportTests : BackendTest
         const string ok = """{"status":200}""";
         Script(Reply(ok, 200, "a=1; Path=/", "b=x=y; HttpOnly"), Reply(ok), Reply(ok, 200, "c=3"));
 
-        Await(Auth.Guest);
+        Await(() => Auth.Guest("a code"));
         Await(Auth.Online);
         Assert.Equal("a=1; b=x=y", Seen[^1].Header("Cookie"));
         Assert.Equal("a=1; b=x=y", Api.CookieHeader()["Cookie"]);
 
-        Await(Auth.Guest);
+        Await(() => Auth.Guest("a code"));
         Assert.Null(Seen[^1].Header("Cookie"));
         Await(Auth.Online);
         Assert.Equal("c=3", Seen[^1].Header("Cookie"));

@@ -42,7 +42,7 @@ public sealed class DevelopmentServer : IDisposable
         Directory.CreateDirectory(options.DataFolder);
         Database = new(Path.Combine(options.DataFolder, "servers.db"));
         FirstAnswers = new(options.Time);
-        Tokens = new(Database, options.Time);
+        Tokens = new(Database);
         Accounts = new(Database, Tokens, Spent, options.Time);
         Storage = new(Path.Combine(options.DataFolder, "store"));
         Leaderboards = new(Database, options.Time);

@@ -12,6 +12,9 @@ public sealed class Ashwyrm
 {
     private const string ExceptionText = "exception";
 
+    /// <summary>The code of a new account cannot be saved.</summary>
+    public const string DiskFull = "DISK_FULL";
+
     private Ashwyrm() { }
 
     public static Ashwyrm Instance { get; } = new();
@@ -31,14 +34,27 @@ public sealed class Ashwyrm
 
     // "success" gets the account record, "fail" the error text.
 
-    public static Task Guest(Action<Json>? success, Action<string>? fail) =>
-        RunLogin("Guest", Auth.Guest, success, fail);
+    public static Task Guest(Action<Json>? success, Action<string>? fail)
+    {
+        try
+        {
+            var code = KnownPlayers.CodeForNewPlayer();
+            return RunLogin("Guest", () => Auth.Guest(code), code, success, fail);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(error, "the code of a new player could not be saved");
+            fail?.Invoke(DiskFull);
+            return Task.CompletedTask;
+        }
+    }
 
     public static Task Token(string token, Action<Json>? success, Action<string>? fail) =>
-        RunLogin("Token", () => Auth.Token(token), success, fail);
+        RunLogin("Token", () => Auth.Token(token, PlayerCode.New()), token, success, fail);
 
+    /// <param name="code">A player code, as it was typed.</param>
     public static Task Code(string code, Action<Json>? success, Action<string>? fail) =>
-        RunLogin("Code", () => Auth.LoginCode(code), success, fail);
+        RunLogin("Code", () => Auth.LoginCode(code), PlayerCode.Read(code), success, fail);
 
     /// <summary>
     /// Logs in with the player's platform record, which the account record then replaces. A failed login fails the
@@ -51,7 +67,7 @@ public sealed class Ashwyrm
             var reply = await SendLogin(type, channel, player.Instance ?? Json.Object());
             if (Api.GetError(reply) is { Length: > 0 } error)
                 throw new InvalidOperationException(error);
-            player.Instance = StoreLogin(reply);
+            player.Instance = StoreLogin(reply, presented: "");
         }
         catch (Exception error)
         {
@@ -73,7 +89,13 @@ public sealed class Ashwyrm
             _ => Auth.Login(record["username"].TextOrEmpty(), record["password"].TextOrEmpty()),
         };
 
-    private static async Task RunLogin(string tag, Func<Task<Json>> send, Action<Json>? success, Action<string>? fail)
+    private static async Task RunLogin(
+        string tag,
+        Func<Task<Json>> send,
+        string presented,
+        Action<Json>? success,
+        Action<string>? fail
+    )
     {
         try
         {
@@ -84,7 +106,7 @@ public sealed class Ashwyrm
                 fail?.Invoke(error);
                 return;
             }
-            var account = StoreLogin(reply);
+            var account = StoreLogin(reply, presented);
             success?.Invoke(account);
         }
         catch (Exception error)
@@ -95,12 +117,13 @@ public sealed class Ashwyrm
         }
     }
 
-    private static Json StoreLogin(Json reply)
+    private static Json StoreLogin(Json reply, string presented)
     {
         var account = reply["result"].ObjectOrEmpty();
         Auth.SessionToken = account["token"].TextOrEmpty();
         Auth.UserId = account["userId"].TextOrEmpty();
         Auth.Id = account["id"].TextOrEmpty();
+        KnownPlayers.Keep(account, presented);
         return account;
     }
 }

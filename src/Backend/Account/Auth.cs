@@ -42,12 +42,15 @@ public static partial class Auth
     public static Task<Json> Login(string username, string password) =>
         PostLogin("/auth/login", Json.Object().With("username", username).With("password", password));
 
-    /// <summary>It tells the guest's secret too: accounts from before guests had one are still known by the device's id.</summary>
-    public static Task<Json> Token(string token) =>
-        PostLogin("/auth/auth", Json.Object().With("token", token).With(GuestSecret.Key, GuestSecret.Get()));
+    /// <summary>
+    /// Opens the account with what this computer had before there were player codes: a login token or a longer secret.
+    /// </summary>
+    /// <param name="code">Opens the account from now on; empty for none.</param>
+    public static Task<Json> Token(string token, string code) =>
+        PostLogin("/auth/auth", Json.Object().With("token", token).With(PlayerCode.Key, code));
 
-    public static Task<Json> Guest() =>
-        PostLogin("/auth/guest", Json.Object().With(GuestSecret.Key, GuestSecret.Get()));
+    /// <summary>The code makes a new account.</summary>
+    public static Task<Json> Guest(string code) => PostLogin("/auth/guest", Json.Object().With(PlayerCode.Key, code));
 
     public static Task<Json> Oauth(string channel, string code, string state) =>
         PostLogin("/auth/oauth", Json.Object().With("channel", channel).With("code", code).With("state", state));
@@ -61,14 +64,14 @@ public static partial class Auth
     public static Task<Json> AppOfflineOauth(string channel, string content) =>
         PostLogin("/auth/appOfflineOauth", Json.Object().With("channel", channel).With("content", content));
 
-    /// <summary>Logs in with a one-time code from <see cref="GetLoginCode()"/>.</summary>
+    /// <summary>Opens the account of this player code.</summary>
     public static Task<Json> LoginCode(string code) => PostLogin("/auth/loginCode", Json.Object().With("code", code));
 
-    /// <summary>Asks for a one-time code with which another device logs in to this account.</summary>
+    /// <summary>Asks for a new player code, which ends the former ones when it is first used.</summary>
     public static Task<Json> GetLoginCode() => Api.Get("/auth/loginCode", null, TokenHeader());
 
     public static void GetLoginCode(Action<Json, string>? cb) =>
-        Api.Deliver(GetLoginCode(), reply => Api.AutoResult(reply, cb));
+        Api.Deliver(ChangeCode(), reply => Api.AutoResult(reply, cb));
 
     public static Task<Json> ChangeInfo(string name, string avatar) =>
         Api.Post("/auth/changeNickName", Json.Object().With("nickName", name).With("avatar", avatar), TokenHeader());
@@ -99,6 +102,16 @@ public static partial class Auth
         var reply = await Api.Post("/auth/online", body, TokenHeader());
         if (reply["status"].Int == Api.SuccessStatus || reply["message"].Text.Length == 0)
             _lastOnlineTime = TimeTools.CurrentSecond();
+        return reply;
+    }
+
+    /// <summary>The former codes end only when this computer has saved the new one.</summary>
+    private static async Task<Json> ChangeCode()
+    {
+        var reply = await GetLoginCode();
+        var code = reply["result"]["code"].TextOrEmpty();
+        if (Api.GetError(reply) == "" && KnownPlayers.ChangeCode(code))
+            await Token(SessionToken, code);
         return reply;
     }
 

@@ -17,7 +17,7 @@ internal static class RequestLog
         "token",
         "accessToken",
         "code",
-        GuestSecret.Key,
+        PlayerCode.Key,
         "device_id",
         "content",
         "purchase_token",

@@ -20,6 +20,7 @@ public sealed partial class CommonComponent
         Keys.CountryShow,
         Keys.GameSettingShow,
         Keys.LoginCodeShow,
+        Keys.LogoutShow,
         Keys.UserInfoShow,
         Keys.ChangeNameModal,
         Keys.ChangeAvatarModal,

@@ -139,7 +139,8 @@ public sealed partial class CommonComponent
             GameSettingShow = "gameSettingShow",
             GameSettingList = "gameSettingList",
             LoginCodeShow = "loginCodeShow",
-            LoginCodeInfo = "loginCodeInfo",
+            LogoutShow = "logoutShow",
+            PlayerCode = "playerCode",
             ServerConfig = "serverConfig",
             IsLogin = "isLogin",
             HasAccount = "hasAccount",
@@ -170,13 +171,12 @@ public sealed partial class CommonComponent
             FrameRateValue = "frameRateValue",
             FrameRateSelect = "frameRateSelect";
 
-        /// <summary>In the rows of the battle's settings, and the code of a login.</summary>
+        /// <summary>In the rows of the battle's settings.</summary>
         [StateKey]
         public const string Key = "key",
             Label = "label",
             Value = "value",
             IsOn = "isOn",
-            Options = "options",
-            Code = "code";
+            Options = "options";
     }
 }

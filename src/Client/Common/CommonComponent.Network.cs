@@ -3,6 +3,7 @@ namespace project.core.component;
 using Game;
 using Game.Spaces;
 using Hexmarch;
+using Hexmarch.Backend;
 using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
@@ -45,6 +46,7 @@ public sealed partial class CommonComponent
         ["TOO_MANY_CODES"] = "LOGIN_TOO_MANY_CODES",
         ["TOO_MANY_LOGINS"] = "LOGIN_TOO_MANY",
         ["SERVER_FULL"] = "LOGIN_SERVER_FULL",
+        [Ashwyrm.DiskFull] = "LOGIN_DISK_FULL",
         ["exception"] = "登陆异常",
         ["authFail"] = "授权失败",
     };
@@ -90,7 +92,10 @@ public sealed partial class CommonComponent
         );
         Page.Receive(SystemMessage.LoginFail, (string code) => OnLoginFail(code));
         Page.Receive(SystemMessage.LogoutSuccess, OnLoggedOut);
-        Page.OnClick(Keys.Logout, () => Ask("注销确认标题", "注销确认描述", LogOut));
+        Page.OnClick(Keys.Logout, AskToLogOut);
+        Page.OnEvent(Keys.Logout, UIEvent.Confirm, () => LogOut(isListed: true));
+        Page.OnEvent(Keys.Logout, UIEvent.Remove, () => LogOut(isListed: false));
+        OnDismiss(Keys.Logout, Keys.LogoutShow, canCancel: true);
     }
 
     private void Forward(SystemValue received, SystemValue sent, string name) =>
@@ -190,12 +195,25 @@ public sealed partial class CommonComponent
             ReturnToLogin();
     }
 
-    private void LogOut()
+    private void AskToLogOut()
     {
+        if (Auth.IsLogin())
+            Set(Keys.LogoutShow, true);
+        else
+            Ask("注销确认标题", "注销确认描述", () => LogOut(isListed: true));
+    }
+
+    /// <param name="isListed">The player stays on the list of this computer, and comes back with a click.</param>
+    private void LogOut(bool isListed)
+    {
+        state[Keys.LogoutShow] = false;
         Set(Keys.SettingShow, false);
         // What has changed since the last upload goes out while the token still holds.
         SyncUserDataNow();
+        var player = KnownPlayers.Current;
         Page.Trigger(SystemEvent.Logout);
+        if (player is not null && !isListed)
+            KnownPlayers.TakeOff(player);
     }
 
     private void OnLoggedOut()

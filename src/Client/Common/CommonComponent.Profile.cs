@@ -1,27 +1,22 @@
 namespace project.core.component;
 
-using System.Collections;
 using Game.Managers;
 using Hexmarch;
+using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Kiv;
-using Kiv.Ashwyrm;
 using project.core.request;
 using project.core.view;
 
-// The player's own panel: name, avatar, country and title, and the code that logs another device in.
+// The player's own panel: name, avatar, country and title, and the player code.
 public sealed partial class CommonComponent
 {
     private const string AvatarPrefix = "adult_";
-    private const float OnlinePollSeconds = 5;
-    private const int OnlinePolls = 12;
 
     /// <summary>Called when the game server has accepted the change.</summary>
     public Action<bool>? avatarCb,
         nameCb,
         countryCb;
-
-    private Routine? _onlinePoll;
 
     public void OpenUserInfo() => SetForPage(Keys.UserInfoShow, true);
 
@@ -87,9 +82,13 @@ public sealed partial class CommonComponent
         Page.OnChange(Keys.ChangeCountry, (int index) => PickCountry(index));
         Page.OnClick(Keys.ChangeCountry, (int index) => PickCountry(index));
 
-        Page.OnClick(Keys.LoginCode, () => RequestLoginCode(startsPoll: true));
-        Page.OnEvent(Keys.LoginCode, UIEvent.Refresh, () => RequestLoginCode(startsPoll: false));
-        Page.OnEvent(Keys.LoginCode, UIEvent.Close, CloseLoginCode);
+        Page.OnClick(Keys.LoginCode, () => Set(Keys.LoginCodeShow, true));
+        Page.OnEvent(
+            Keys.LoginCode,
+            UIEvent.Refresh,
+            () => Ask("LOGIN_CODE_NEW", "LOGIN_CODE_NEW_TEXT", () => CoreRequest.GetLoginCode(_ => ShowPlayerCode()))
+        );
+        OnDismiss(Keys.LoginCode, Keys.LoginCodeShow);
     }
 
     private static void Copy(string text)
@@ -171,34 +170,10 @@ public sealed partial class CommonComponent
         Account.SaveUserCountry(country, WhenSaved(() => Set(Keys.CountryShow, false)));
     }
 
-    private void RequestLoginCode(bool startsPoll) =>
-        CoreRequest.GetLoginCode(info =>
-        {
-            // The request layer has told the player why there is no code.
-            if (!info[Keys.Code].Exists)
-                return;
-            SetForPage(Keys.LoginCodeInfo, info);
-            if (!startsPoll)
-                return;
-            state[Keys.LoginCodeShow] = true;
-            _onlinePoll?.Stop();
-            _onlinePoll = Center.StartRoutine(ReportOnline());
-        });
-
-    private void CloseLoginCode()
+    /// <summary>What a login from before the player codes has is no code to write down.</summary>
+    private void ShowPlayerCode()
     {
-        _onlinePoll?.Stop();
-        SetForPage(Keys.LoginCodeShow, false);
-    }
-
-    /// <summary>Sends heartbeats to the backend for a minute while the code is shown.</summary>
-    private static IEnumerator ReportOnline()
-    {
-        for (var report = 0; report < OnlinePolls; report++)
-        {
-            yield return Hexmarch.Wait.RealSeconds(OnlinePollSeconds);
-            if (Auth.IsLogin())
-                yield return Auth.Online();
-        }
+        var code = KnownPlayers.Current?.Code ?? "";
+        SetForPage(Keys.PlayerCode, PlayerCode.IsCode(code) ? code : "");
     }
 }

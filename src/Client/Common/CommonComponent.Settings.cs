@@ -7,8 +7,8 @@ using project.core.view;
 using project.game.view;
 using ScreenList = Kiv.ScreenTools.Type;
 
-// The settings of the device. The game centre applies and stores sound, screen and language; the battle's settings are
-// stored here.
+// The game centre applies and stores sound, screen and language, which all players of a device share. The settings of battles are the
+// player's own, and are stored here.
 public sealed partial class CommonComponent
 {
     private const string SettingPrefix = "GAME-SETTING:";
@@ -48,11 +48,18 @@ public sealed partial class CommonComponent
     private static GameCenter Center => GameCenter.single;
     private Json GameSettings => state[Keys.GameSettingInfo];
 
-    public void InitSetting(string key, string defaultValue) =>
-        GameSettings[key] = CacheTools.GetVal(SettingPrefix + key, defaultValue, player: false);
+    public void InitSetting(string key, string defaultValue)
+    {
+        // Earlier versions kept one for all players.
+        var former = CacheTools.GetVal(SettingPrefix + key, defaultValue, player: false);
+        GameSettings[key] = CacheTools.GetVal(SettingPrefix + key, former, player: true);
+    }
 
-    public void InitSetting(string key, bool defaultValue) =>
-        GameSettings[key] = CacheTools.GetVal(SettingPrefix + key, defaultValue, player: false);
+    public void InitSetting(string key, bool defaultValue)
+    {
+        var former = CacheTools.GetVal(SettingPrefix + key, defaultValue, player: false);
+        GameSettings[key] = CacheTools.GetVal(SettingPrefix + key, former, player: true);
+    }
 
     /// <summary>Reads the settings of battles, or their defaults.</summary>
     public void InitBattleSettings()
@@ -72,14 +79,14 @@ public sealed partial class CommonComponent
     public void SetSetting(string key, string value)
     {
         GameSettings[key] = value;
-        CacheTools.SetVal(SettingPrefix + key, value, player: false);
+        CacheTools.SetVal(SettingPrefix + key, value, player: true);
         ShowBattleSettings();
     }
 
     public void SetSetting(string key, bool value)
     {
         GameSettings[key] = value;
-        CacheTools.SetVal(SettingPrefix + key, value, player: false);
+        CacheTools.SetVal(SettingPrefix + key, value, player: true);
         ShowBattleSettings();
     }
 

@@ -137,7 +137,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     {
         _profileLoads++;
         _profileOwner = AuthConnect.player;
-        CacheTools.LoadPlayer(AuthConnect.player.GetPlayerId() + (Project.IsLocalLogin ? "" : KnownServers.Suffix));
+        CacheTools.LoadPlayer(Project.IsLocalLogin ? Project.LocalPlayerId : KnownPlayers.Current!.Store);
         Account.LoadUserData(finalData);
         Account.Login();
         CoreRequest.OnUserChange(OnUserChange);
@@ -261,7 +261,8 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     private void ShowLoginState()
     {
         state[Keys.IsLogin] = Account.IsLogin();
-        SetForPage(Keys.HasAccount, Auth.IsLogin());
+        state[Keys.HasAccount] = Auth.IsLogin();
+        ShowPlayerCode();
     }
 
     /// <summary>Asks the backend, unless the player has no account.</summary>

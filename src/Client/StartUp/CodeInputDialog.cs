@@ -1,45 +1,51 @@
 namespace project.core.view;
 
+using Hexmarch.Backend;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
 /// <summary>
-/// Asks for a code of six characters, and hands it over as soon as the last one arrives. The player types into an
-/// invisible field, which six cells mirror.
+/// Asks for the six characters of a room's password or for a player code, and hands it over as soon as the last one arrives. The player
+/// types into an invisible field, which cells mirror.
 /// </summary>
 public sealed class CodeInputDialog : DialogView
 {
     public const string TemplateName = "CodeInputDialog";
     public const int CodeLength = 6;
 
+    /// <summary>A code may be pasted with everything around it.</summary>
+    private const int LongestPaste = 40;
+
     private readonly List<Label> _cellLabels = [];
+    private readonly Element _cells;
     private readonly TextField _codeInput;
     private Action<string>? _onCode;
+    private bool _isPlayerCode;
 
     public CodeInputDialog()
     {
         LoadTemplate(TemplateName);
         _codeInput = Part<TextField>("code-input");
-        _codeInput.MaxLength = CodeLength;
         _codeInput.On<Focused>(_ => UpdateCells());
         _codeInput.On<Unfocused>(_ => UpdateCells());
         _codeInput.On<Changed<string>>(change => OnChanged(change.Value));
         Part("close-btn").OnClick(Hide);
-        var cells = Part("code-cells");
-        cells.OnClick(_codeInput.TakeFocus);
-        for (var i = 0; i < CodeLength; i++)
-        {
-            var cell = cells.Append("code-input-cell");
-            _cellLabels.Add(cell.Append(new Label(), "code-input-cell-text"));
-        }
+        _cells = Part("code-cells");
+        _cells.OnClick(_codeInput.TakeFocus);
     }
+
+    private int Length => _isPlayerCode ? PlayerCode.Length : CodeLength;
 
     public void Show(Action<string>? onCode) => Show(title: null, hint: null, onCode);
 
     /// <summary>Title and hint are shown as they are; null keeps the former text.</summary>
-    public void Show(string? title, string? hint, Action<string>? onCode)
+    public void Show(string? title, string? hint, Action<string>? onCode, bool isPlayerCode = false)
     {
         _onCode = onCode;
+        _isPlayerCode = isPlayerCode;
+        _codeInput.MaxLength = isPlayerCode ? LongestPaste : CodeLength;
+        SetClass("code-input--long", isPlayerCode);
+        BuildCells();
         SetLabel("title-label", title);
         SetLabel("hint-label", hint);
         _codeInput.SetValueWithoutNotify("");
@@ -56,10 +62,26 @@ public sealed class CodeInputDialog : DialogView
         base.Hide();
     }
 
-    private void OnChanged(string code)
+    private void BuildCells()
     {
+        _cells.Clear();
+        _cellLabels.Clear();
+        for (var i = 0; i < Length; i++)
+        {
+            if (_isPlayerCode && i > 0 && i % PlayerCode.Group == 0)
+                _cells.Append("code-input-gap");
+            var cell = _cells.Append("code-input-cell");
+            _cellLabels.Add(cell.Append(new Label(), "code-input-cell-text"));
+        }
+    }
+
+    private void OnChanged(string text)
+    {
+        var code = _isPlayerCode ? string.Concat(PlayerCode.SignsOf(text).Take(Length)) : text;
+        if (code != text)
+            _codeInput.SetValueWithoutNotify(code);
         UpdateCells();
-        if (code.Length == CodeLength)
+        if (code.Length == Length)
         {
             var onCode = _onCode;
             Hide();

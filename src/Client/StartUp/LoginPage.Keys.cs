@@ -27,6 +27,7 @@ public sealed partial class LoginPage
             LinkYSZC = "linkYSZC",
             LoginCodeLogin = "loginCodeLogin",
             ShowChangelog = "showChangelog",
+            ShowPlayers = "showPlayers",
             Test = "test";
 
         [StateKey]
@@ -49,6 +50,11 @@ public sealed partial class LoginPage
             TaptapShow = "taptapShow",
             UserTokenShow = "userTokenShow",
             Server = "server",
+            PlayAs = "playAs",
+            PlayersShow = "playersShow",
+            Players = "players",
+            Name = "name",
+            Place = "place",
             Busy = "busy",
             Notice = "notice",
             HasTerms = "hasTerms",

@@ -3,7 +3,6 @@ namespace project.core.page;
 using Game.Managers;
 using Game.Spaces;
 using Hexmarch;
-using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Kiv;
 using Kiv.Halvex.Logic;
@@ -12,7 +11,7 @@ using project.core.request;
 using project.core.view;
 
 /// <summary>
-/// The title, where the player logs in: on this device without a server, else to an account. It loads the player's data
+/// The title, where the player logs in: on this device without a server, else to one of its accounts or a new one. It loads the player's data
 /// and goes on to the menu, or to the first lesson for a new account.
 /// </summary>
 public sealed partial class LoginPage : NodePage
@@ -46,7 +45,7 @@ public sealed partial class LoginPage : NodePage
     private static LoginView? View => ViewRoot.Get<LoginView>();
     private bool LacksConsent => state[Keys.NeedPrivacy].Flag && !state[Keys.PrivacyConfirm].Flag;
 
-    /// <summary>"start" on the desktop channel: the device's account when there is a server, else the local player.</summary>
+    /// <summary>"start" on the desktop channel: whoever was here last when there is a server, else the local player.</summary>
     public static bool StartOnDesktop(LoginPage page)
     {
         if (ChannelManager.Channel() != DesktopChannel || page.wait || page.LacksConsent)
@@ -54,7 +53,7 @@ public sealed partial class LoginPage : NodePage
         if (Project.Single)
             page.LocalLoginFlow();
         else
-            page.LogInAt(KnownServers.PossiblyThisOne(), SystemEvent.TestLogin);
+            page.PlayAsLast();
         return true;
     }
 
@@ -67,6 +66,8 @@ public sealed partial class LoginPage : NodePage
         BindLogins();
         BindMessages();
         BindFirstLogin();
+        BindPlayers();
+        ShowPlayers();
         Page.Trigger(SystemEvent.IsAuthorized);
         Later(ShowNews);
     }
@@ -78,8 +79,6 @@ public sealed partial class LoginPage : NodePage
     }
 
     public void JumpScene(string sceneName) => Page.Trigger(SystemEvent.JumpScene, sceneName);
-
-    public void GuestLoginFlow() => LogInAt(KnownServers.PossiblyThisOne(), SystemEvent.GuestLogin);
 
     /// <summary>Plays without any server. It also ends the wait for a server that is slow.</summary>
     public void LocalLoginFlow()
@@ -149,11 +148,6 @@ public sealed partial class LoginPage : NodePage
     {
         Page.OnClick(Keys.Start, Start);
         Page.OnClick(Keys.Test, LocalLoginFlow);
-        Page.OnClick(Keys.LoginGuest, GuestLoginFlow);
-        Page.OnClick(
-            Keys.LoginCodeLogin,
-            () => View?.ShowLoginCode(code => StartLogin("登陆中", () => Page.Trigger(SystemEvent.CodeLogin, code)))
-        );
         Page.OnClick(Keys.LoginWechat, () => LoginWith(SocialPlatform.Wechat));
         Page.OnClick(Keys.LoginFacebook, () => LoginWith(SocialPlatform.Facebook));
         Page.OnClick(Keys.LoginTapTap, () => LoginWith(TapTapPlatform));
@@ -179,7 +173,7 @@ public sealed partial class LoginPage : NodePage
         );
         Page.Receive(SystemMessage.Authorized, (bool success) => OnAuthorized(success));
         Page.Receive(SystemMessage.GetRealStatus, (Json status) => CheckAge(status));
-        Page.Receive(SystemMessage.LoginFinish, () => Common.RefreshUser());
+        Page.Receive(SystemMessage.LoginFinish, () => Common.RefreshUser(ShowPlayers));
         Page.Receive(CommonComponent.Message.LoginFail, (string code) => OnLoginFail(code));
         Page.Receive(CommonComponent.Message.JumpFail, () => Fail(History.ChangeFailed));
     }
@@ -202,34 +196,6 @@ public sealed partial class LoginPage : NodePage
             StartThroughStore(SocialPlatform.TapCn, TapTapPlatform, "TapTap授权中", "TapTap授权失败");
         else if (channel == "Steam")
             StartThroughStore(SocialPlatform.Steam, SocialPlatform.Steam, "Steam授权中", "Steam授权失败");
-    }
-
-    /// <summary>Only the player can tell a stranger's server from a friend's that has a new address.</summary>
-    private void LogInAt(IEnumerable<string> knownServers, SystemValue request)
-    {
-        if (knownServers.FirstOrDefault() is not { } server)
-        {
-            StartLogin("登陆中", () => Page.Trigger(request));
-            return;
-        }
-        var (question, no, yes) =
-            server == KnownServers.OfOld
-                ? ("LOGIN_PLAYED_BEFORE", "LOGIN_NEW_HERE", "LOGIN_KNOWN_HERE")
-                : ("LOGIN_SERVER_MOVED", "LOGIN_OTHER_SERVER", "LOGIN_SAME_SERVER");
-        ConfirmDialog.Choose(
-            "LOGIN_NEW_SERVER",
-            string.Format(Texts.Translate(question), server),
-            no,
-            yes,
-            isKnown =>
-            {
-                if (isKnown)
-                    KnownServers.Recognise(server);
-                else if (server == KnownServers.OfOld)
-                    KnownServers.TellFromOld();
-                LogInAt(isKnown ? [] : knownServers.Skip(1), request);
-            }
-        );
     }
 
     private void StartThroughStore(SocialPlatform app, SocialPlatform platform, string asking, string missing)
@@ -275,6 +241,8 @@ public sealed partial class LoginPage : NodePage
 
     private void OnLoginFail(string code)
     {
+        if (IsCodeRefused(code))
+            return;
         var reason =
             CommonComponent.LoginFailureText(code) ?? (code == "TIME_OUT" ? "LOGIN_NO_ANSWER" : "LOGIN_BAD_ANSWER");
         Fail(reason);
@@ -298,6 +266,7 @@ public sealed partial class LoginPage : NodePage
     {
         if (!status["needReal"].Flag && !status["isUnderAge"].Flag && !status["isMoreTime"].Flag)
         {
+            BringProgress();
             LoadFullUserData();
             return;
         }
@@ -313,7 +282,11 @@ public sealed partial class LoginPage : NodePage
         // The common component asks for the same data, and may have had its answer first.
         if (isKnown || !Common.HasProfile)
             Common.Login(isKnown ? data : Json.Object());
-        if (!isKnown)
+        if (_former is not null)
+        {
+            BringName(_former);
+        }
+        else if (!isKnown)
         {
             ShowWelcome();
             return;

@@ -4,7 +4,7 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
-/// The view of the login scene. The login page asks it for the change log and for the entry of a login code.
+/// The view of the login scene. The login page asks it for the change log and for the entry of a player code.
 /// </summary>
 public sealed class LoginView : Component
 {
@@ -19,7 +19,8 @@ public sealed class LoginView : Component
     public void ShowLatestChangelog() => EnsureChangelogDialog().ShowLatest();
 
     public void ShowLoginCode(Action<string>? onCode) =>
-        EnsureCodeInputDialog().Show(ViewTools.L("登陆码登陆"), ViewTools.L("请输入6位登陆码"), onCode);
+        EnsureCodeInputDialog()
+            .Show(ViewTools.L("登陆码登陆"), ViewTools.L("请输入6位登陆码"), onCode, isPlayerCode: true);
 
     public void HideLoginCode() => _codeInputDialog?.Hide();
 

@@ -5,7 +5,7 @@ using Hexmarch.Backend;
 using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
 
-// Logins at the account backend: by saved token, as a guest, by code.
+// Logins at the account backend: as a new player, by a code, and silently as the player who has not logged out.
 public sealed partial class BaseEventComponent
 {
     /// <summary>Counts the logins that were started. Only the answer to the last one counts.</summary>
@@ -16,11 +16,8 @@ public sealed partial class BaseEventComponent
     private void BindLogin()
     {
         Page.On(SystemEvent.IsAuthorized, CheckSavedToken);
-        Page.On(
-            SystemEvent.CodeLogin,
-            (string code) => LogIn((success, fail) => Ashwyrm.Ashwyrm.Code(code, success, fail))
-        );
-        Page.On(SystemEvent.TestLogin, () => LogIn(KnownServers.Token == "" ? Ashwyrm.Ashwyrm.Guest : BySavedToken));
+        Page.On(SystemEvent.CodeLogin, (string code) => LogIn(ByCode(code)));
+        Page.On(SystemEvent.TestLogin, () => LogIn(SavedLogin ?? Ashwyrm.Ashwyrm.Guest));
         Page.On(SystemEvent.GuestLogin, () => LogIn(Ashwyrm.Ashwyrm.Guest));
         Page.On(SystemEvent.Authorized, LogInToFirstPlatform);
         Page.On(SystemEvent.AuthLogin, (int platform) => LogInSilently((SocialPlatform)platform));
@@ -31,24 +28,33 @@ public sealed partial class BaseEventComponent
 
     private void CheckSavedToken()
     {
-        if (KnownServers.Token == "" || !Ashwyrm.Ashwyrm.HasServer)
+        if (!Ashwyrm.Ashwyrm.HasServer || SavedLogin is not { } login)
         {
             Page.Send(SystemMessage.IsAuthorized, false);
             return;
         }
-        Attempt(BySavedToken, OnAuthorized, _ => Page.Send(SystemMessage.IsAuthorized, false));
+        Attempt(login, OnAuthorized, _ => Page.Send(SystemMessage.IsAuthorized, false));
 
         void OnAuthorized(Json info)
         {
-            Adopt(NewPlayer(info));
+            var player = NewPlayer(info);
+            Adopt(player);
+            Project.RememberLogin(player);
             info["isAuthorized"] = true;
             Page.Send(SystemMessage.IsAuthorized, true);
             Page.Send(SystemMessage.LoginSuccess, info);
         }
     }
 
-    private static Task BySavedToken(Action<Json> success, Action<string> fail) =>
-        Ashwyrm.Ashwyrm.Token(KnownServers.Token, success, fail);
+    /// <summary>Of the player who has not logged out.</summary>
+    private static BackendLogin? SavedLogin =>
+        KnownPlayers.LoggedIn is { Code: not "" } player ? ByCode(player.Code) : null;
+
+    /// <summary>What a computer has from before the player codes is longer.</summary>
+    private static BackendLogin ByCode(string code) =>
+        PlayerCode.IsCode(code)
+            ? (success, fail) => Ashwyrm.Ashwyrm.Code(code, success, fail)
+            : (success, fail) => Ashwyrm.Ashwyrm.Token(code, success, fail);
 
     private void LogIn(BackendLogin login) => Attempt(login, info => LoginSuccess(NewPlayer(info)), LoginFail);
 

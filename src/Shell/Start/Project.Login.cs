@@ -101,17 +101,23 @@ public static partial class Project
         }
     }
 
-    /// <summary>Keeps the token of the login that has just succeeded, and announces the login to the page.</summary>
+    /// <summary>The next start logs this player in again. Announces the login to the page.</summary>
     public static void SaveLoginToken(GamePlayer player, string? nickName)
     {
-        if (UserSetting is null || UserSetting.token != AuthConnect.Token)
-        {
-            LogTools.Info("[ PROJECT ] Save Token:");
-            KnownServers.Token = AuthConnect.Token ?? "";
-        }
+        RememberLogin(player);
         if (player.Instance is { } record && !record["nickName"].Flag && !string.IsNullOrEmpty(nickName))
             record["nickName"] = nickName;
         ProjectUpdateManager.single.LogicSuccess(player, nickName ?? "");
+    }
+
+    /// <summary>A developer's token from a file is not kept.</summary>
+    internal static void RememberLogin(GamePlayer player)
+    {
+        if (player.Instance is not { } record || (UserSetting is not null && UserSetting.token == AuthConnect.Token))
+            return;
+        KnownPlayers.Keep(record);
+        KnownPlayers.LogIn(player.UserId);
+        Queue.Enqueue(KnownPlayers.FindFormer);
     }
 
     /// <summary>Logs out and closes the connections.</summary>
@@ -126,7 +132,7 @@ public static partial class Project
         }
         // Leaving the offline game keeps the device's account.
         if (!IsLocalLogin)
-            KnownServers.Token = "";
+            KnownPlayers.LogOut();
         ForgetLogin();
         if (!Client.OfflineMode)
             Client.Close();
@@ -171,7 +177,7 @@ public static partial class Project
     }
 
     private static string ChooseToken(string? given) =>
-        new[] { given, UserSetting?.token }.FirstOrDefault(token => !string.IsNullOrEmpty(token)) ?? KnownServers.Token;
+        new[] { given, UserSetting?.token }.FirstOrDefault(token => !string.IsNullOrEmpty(token)) ?? Auth.SessionToken;
 
     private static void LogInWithToken(string token, Action<string>? callback)
     {

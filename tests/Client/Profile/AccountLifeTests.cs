@@ -113,6 +113,10 @@ public sealed class AccountLifeTests : AccountTest
         Assert.False(Succeeds(Account.SyncUserDataNow));
 
         Server = DevelopmentServer.Start(Server.Options);
+        // The servers refuse the game's changes until it has loaded the profile again, as the menu does.
+        Frames.Until(() => LogLines.Any(line => line.Contains(UpdateQueueManager.PlayedElsewhere)));
+        Account.LoadUserData(ServerCopy());
+        Account.SyncUserData(null);
         Frames.Until(() => !UpdateQueueManager.single.HasPendingUpdates());
         LogInOn("second device", Auth.SessionToken);
 

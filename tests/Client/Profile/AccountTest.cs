@@ -45,6 +45,7 @@ public abstract class AccountTest : ProfileTest
     protected void LogInOn(string device, string? token)
     {
         Machine.DataFolder = Folder.At(device);
+        CacheTools.LoadData();
         var player = Read(done =>
             _ = token is null
                 ? Ashwyrm.Guest(done, error => done(error))

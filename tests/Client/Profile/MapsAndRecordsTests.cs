@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Profile;
 
 using Game;
 using Game.Managers;
+using Hexmarch.Backend;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.game.request;
@@ -53,6 +54,11 @@ public sealed class MapsAndRecordsTests : ProfileTest
         {
             Auth.SessionToken = account;
             Auth.UserId = account;
+            if (account != "")
+                KnownPlayers.Keep(
+                    Json.Object().With("userId", account).With("token", ""),
+                    KnownPlayers.CodeForNewPlayer()
+                );
             CacheTools.LoadPlayer(account == "" ? "player" : account);
             return Profile.GetLocalMaps().Select(map => map["id"].Int).ToList();
         }

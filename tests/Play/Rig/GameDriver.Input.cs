@@ -123,7 +123,7 @@ public sealed partial class GameDriver
     public void PressPlay()
     {
         CloseNews();
-        Click("LOGIN_PLAY");
+        Click("play");
     }
 
     /// <summary>After an update the title shows the news once, half a second after it has opened.</summary>

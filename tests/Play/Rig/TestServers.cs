@@ -81,14 +81,28 @@ public sealed class TestServers : IDisposable
 
     public void AnswerNormally() => _intercept = null;
 
+    /// <summary>The answer to a login, with a code for the account.</summary>
+    public Json LoginOf(Account account)
+    {
+        var code = PlayerCode.New();
+        Server.Accounts.AddCode(account, code);
+        return account.ToLoginRecord("").With("code", code);
+    }
+
+    /// <summary>The computer on which this game runs has had that answer before. A new computer has made the account.</summary>
+    public static void LogInBefore(Json login)
+    {
+        KnownPlayers.Keep(login, KnownPlayers.CodeForNewPlayer());
+        KnownPlayers.LogIn(login["userId"].Text);
+    }
+
     /// <summary>Starts a game whose device has logged in to a new account before, and waits for its silent login.</summary>
     public Account StartWithAccount(GameDriver game, string name)
     {
         game.Launch();
-        // The device keeps a secret and a token for each server, and now knows which one it is.
-        var account = Server.Accounts.SignInGuest(GuestSecret.Get());
+        var account = Server.Accounts.SignInGuest(name);
         Server.Accounts.SetPreference(account, "nickName", name);
-        KnownServers.Token = Server.Tokens.Issue(TokenKind.Login, account.Id);
+        LogInBefore(LoginOf(Server.Accounts.Find(account.Id)!));
         game.WaitForScene("Login");
         game.RunUntil(Game.Managers.GameSingleManager.single.IsLogin, "the silent login", seconds: 0);
         game.CloseNews();

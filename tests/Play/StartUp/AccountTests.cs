@@ -71,7 +71,7 @@ public sealed class AccountTests : IDisposable
     {
         using var game = new GameDriver(language, _servers.Address);
         var account = _servers.StartWithAccount(game, "Ada");
-        game.Expect(Local("LOGIN_WELCOME", "Ada"));
+        game.Expect(Local("LOGIN_PLAY_AS", "Ada"));
         game.Screenshot("title-online");
         game.Click("设置");
         game.Screenshot("settings-online");
@@ -98,10 +98,13 @@ public sealed class AccountTests : IDisposable
 
         game.Click("LOGIN_CODE");
         var first = game.Find("login-code").Text;
+        Assert.Equal(account.Id, _servers.Server.Accounts.SignInCode(first, "")!.Id);
         game.Click("LOGIN_CODE_NEW");
+        game.Click("BTN_CONFIRM");
         game.ExpectGone(first);
-        game.Screenshot("login-code");
-        Assert.Equal(account.Id, _servers.Server.Accounts.SignInCode(game.Find("login-code").Text).Id);
+        game.Screenshot("player-code");
+        Assert.Equal(account.Id, _servers.Server.Accounts.SignInCode(game.Find("login-code").Text, "")!.Id);
+        Assert.Null(_servers.Server.Accounts.SignInCode(first, ""));
         game.Click("BTN_DONE");
 
         game.Click("FEEDBACK");
@@ -114,13 +117,14 @@ public sealed class AccountTests : IDisposable
         game.RunUntil(() => Kiv.Halvex.Client.Connected, "the game server, which takes the feedback");
 
         game.Click("注销确认标题");
-        game.Click("BTN_CONFIRM");
+        game.Screenshot("log-out");
+        game.Click("LOGOUT_KEEP");
         Assert.False(Auth.IsLogin() || Profile.IsLogin());
         game.RunUntil(
             () => _servers.Server.Accounts.GetUserData(account)["userAttr"][$"{Gold}"].Int == goldBefore + 1000,
             "the last upload"
         );
-        Assert.Equal("", KnownServers.Token);
+        Assert.Null(KnownPlayers.LoggedIn);
     }
 
     [Fact]
@@ -131,7 +135,6 @@ public sealed class AccountTests : IDisposable
         _servers.Server.Tokens.Revoke(TokenKind.Login, Auth.SessionToken);
         game.Page.Trigger(SystemEvent.SyncInfo);
         game.ExpectToast("授权失败请重新登陆");
-        game.ExpectGone(Local("LOGIN_WELCOME", "Ada"));
         Assert.False(Auth.IsLogin() || AuthConnect.IsLogin || Profile.IsLogin());
     }
 
@@ -156,7 +159,7 @@ public sealed class AccountTests : IDisposable
         game.Find("LOGIN_OFFLINE");
 
         _servers.Answer("/auth/", http => http.Response.WriteAsync("""{"status":400,"message":"ACCOUNT_EMPTY"}"""));
-        game.Click("LOGIN_PLAY");
+        game.Click("play");
         game.Expect("账号为空");
     }
 
@@ -166,10 +169,11 @@ public sealed class AccountTests : IDisposable
         using var game = Start(English, _servers.Address);
         game.CloseNews();
         game.Click("登陆码登陆");
-        game.Type("123456");
+        game.Type("K7QM-2XWD-9TFA");
         game.Expect("登陆码错误");
         Assert.DoesNotContain(Local("登陆码错误"), game.Toasts);
         game.Find("LOGIN_GUEST");
+        Assert.Equal(0, _servers.Server.Database.Number($"SELECT COUNT(*) FROM accounts WHERE platform = 'guest'"));
     }
 
     [Fact]
@@ -197,7 +201,7 @@ public sealed class AccountTests : IDisposable
         Thread.Sleep(200);
         game.Run(1);
         Assert.Equal((false, Project.LocalPlayerId, "Login"), (Auth.IsLogin(), Auth.UserId, game.Scene));
-        Assert.Equal("", KnownServers.Token);
+        Assert.Null(KnownPlayers.LoggedIn);
     }
 
     /// <summary>The offline profile is kept under the device's id, which a login tells every server.</summary>

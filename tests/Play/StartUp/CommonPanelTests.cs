@@ -43,6 +43,7 @@ public sealed class CommonPanelTests
         game.Resize(800, 600);
         game.Restart();
         game.Run(1.1f);
+        game.LogInLocally();
         game.Common.InitBattleSettings();
         ExpectTheChoices();
         game.Click("设置");

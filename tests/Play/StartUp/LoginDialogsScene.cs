@@ -65,34 +65,34 @@ public sealed class LoginDialogsScene : ViewScene
     [Theory]
     [InlineData(Chinese)]
     [InlineData(English)]
-    public void TheSixthCharacterHandsTheCodeOverOnceAlsoWhenMoreArrive(string language)
+    public void TheLastSignHandsThePlayerCodeOverOnceAlsoWhenMoreArrive(string language)
     {
         Open(language);
         Click("code");
         Settle();
-        Type("4071");
+        Type("k7-Qm2");
         Look("code");
         Saying("请输入6位登陆码");
-        Assert.Equal(["4", "0", "7", "1"], ShownTexts(Shown("code-input-cells")));
-        Assert.Equal(AllShown("code-input-cell")[4], Shown("code-input-cell--active"));
+        Assert.Equal(["K", "7", "Q", "M", "2"], ShownTexts(Shown("code-input-cells")));
+        Assert.Equal(AllShown("code-input-cell")[5], Shown("code-input-cell--active"));
         Click("登陆码登陆");
         Assert.Empty(AllShown("code-input-cell--active"));
         Click(Shown("code-input-cells"));
-        Type("23");
+        Type("XWD9T1");
         Press(Key.Backspace);
-        Type("9");
+        Type("FA");
         Settle();
 
         Click("code");
         Settle();
-        Type("12345678");
+        Type(" K7QM-2XWD-9TFA, Ada");
         Settle();
 
         Click("code");
         Settle();
-        Type("12345");
+        Type("K7QM2XWD9TF");
         ClickBeside();
-        Type("6");
-        Assert.Equal(["407123", "123456"], _codes);
+        Type("A");
+        Assert.Equal(["K7QM2XWD9TFA", "K7QM2XWD9TFA"], _codes);
     }
 }

@@ -41,43 +41,93 @@ public sealed class LoginJourneyTests
             first.Click("LOGIN_LEARN");
             first.WaitForScene("Single");
             playerId = Auth.UserId;
+            code = KnownPlayers.Current!.Code;
             var token = Auth.SessionToken;
             Profile.SetUserAttr(Gold, 1234);
-            var isSaved = false;
-            Profile.SyncUserDataNow(success => isSaved = success);
-            first.RunUntil(() => isSaved, "the upload");
+            Upload(first);
 
             first.Restart();
             // The new run has switched the log off.
             first.LogEverything().Dispose();
-            first.ExpectPart(Local("LOGIN_WELCOME", ""));
+            first.ExpectPart(Local("LOGIN_PLAY_AS", ""));
             first.Click("设置");
             first.Click("LOGIN_CODE");
-            code = first.Find("login-code").Text;
+            Assert.Equal(code, first.Find("login-code").Text);
             Assert.Equal(playerId, Auth.UserId);
-            Assert.Contains(log.Texts, line => line.Contains("Save Token"));
-            Assert.DoesNotContain(log.Texts, line => line.Contains(token));
-            Assert.DoesNotContain(first.Folder.Files, file => File.ReadAllText(file).Contains(token));
+            Assert.Contains(log.Texts, line => line.Contains("[ GUEST ] Data"));
+            foreach (var secret in (string[])[token, code])
+            {
+                Assert.DoesNotContain(log.Texts, line => line.Contains(secret));
+                Assert.DoesNotContain(first.Folder.Files, file => File.ReadAllText(file).Contains(secret));
+            }
         }
 
         using var second = Start(English, servers.Address);
         second.CloseNews();
         second.Click("登陆码登陆");
-        second.Type(code);
+        second.Type(code.ToLowerInvariant());
         second.WaitForScene("Main");
         Assert.Equal((playerId, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
 
-        second.Page.Click("showSetting");
-        second.Click("注销确认标题");
-        second.Click("BTN_CONFIRM");
-        second.WaitForScene("Login");
-        Assert.Equal("", KnownServers.Token);
+        LogOut(second, "LOGOUT_KEEP");
+        second.PressPlay();
+        second.WaitForScene("Main");
+        Assert.Equal((playerId, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
+
+        LogOut(second, "LOGOUT_TAKE_OFF");
+        second.Find("LOGIN_GUEST");
+        Assert.DoesNotContain(second.Folder.Files, file => file.EndsWith(".secret"));
         second.Click("LOGIN_OFFLINE");
         second.WaitForScene("Main");
         Assert.Equal((Project.LocalPlayerId, 9999), (Auth.UserId, Profile.GetUserAttr(Gold)));
     }
 
-    /// <summary>Both count their players from the same id on.</summary>
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TwoPlayersOfOneComputerNeverMeetEachOthersThings(string language)
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(language, servers.Address);
+        servers.OpenMenuWithAccount(game, "Ada");
+        var ada = Auth.UserId;
+        Profile.SaveUserAvatar("adult_3", callback: null);
+        Profile.CreateLocalMap();
+        Profile.SaveRecord(Json.Object().With("id", 7));
+        game.Common.SetSetting("deployShow", false);
+        var castle = Profile.CastleFile("1");
+        Profile.SetUserAttr(Gold, 1234);
+        Upload(game);
+
+        LogOut(game, "LOGOUT_KEEP");
+        game.Click("LOGIN_SOMEBODY_ELSE");
+        game.Screenshot("who-plays");
+        game.Click("LOGIN_GUEST");
+        game.Click("LOGIN_JOIN_FRIENDS");
+        game.WaitForScene("Main");
+        Profile.SaveUserName("Ben", callback: null);
+        Assert.NotEqual(ada, Auth.UserId);
+        Assert.Equal(9999, Profile.GetUserAttr(Gold));
+        Assert.Empty(Profile.GetLocalMaps());
+        Assert.Empty(Profile.GetRecords());
+        Assert.NotEqual(castle, Profile.CastleFile("1"));
+        game.Common.InitBattleSettings();
+        Assert.True(game.Common.GetSetting("deployShow").Flag);
+
+        LogOut(game, "LOGOUT_KEEP");
+        game.Expect(Local("LOGIN_PLAY_AS", "Ben"));
+        game.Click("LOGIN_SOMEBODY_ELSE");
+        game.Screenshot("two-players");
+        game.Click("Ada");
+        game.WaitForScene("Main");
+        Assert.Equal((ada, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
+        Assert.Single(Profile.GetLocalMaps());
+        Assert.Single(Profile.GetRecords());
+        Assert.Equal(castle, Profile.CastleFile("1"));
+        game.Common.InitBattleSettings();
+        Assert.False(game.Common.GetSetting("deployShow").Flag);
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
@@ -85,99 +135,99 @@ public sealed class LoginJourneyTests
     {
         using var friends = new TestServers();
         using var strangers = new TestServers();
-        using var game = Start(language, friends.Address);
-        game.PressPlay();
-        game.Click("LOGIN_LEARN");
-        game.WaitForScene("Single");
-        var friendsPlayer = Auth.UserId;
+        using var game = new GameDriver(language, friends.Address);
+        friends.OpenMenuWithAccount(game, "Ada");
+        var ada = Auth.UserId;
+        var code = KnownPlayers.Current!.Code;
         Profile.SetUserAttr(Gold, 1234);
-        var isSaved = false;
-        Profile.SyncUserDataNow(success => isSaved = success);
-        game.RunUntil(() => isSaved, "the upload");
-        var secret = GuestSecret.Get();
+        Upload(game);
 
         game.Restart(strangers.Address);
         game.PressPlay();
         game.Expect(Local("LOGIN_SERVER_MOVED", friends.Address));
         game.Screenshot("new-server");
         game.Click("LOGIN_OTHER_SERVER");
+        game.Click("LOGIN_GUEST");
         game.Click("LOGIN_LEARN");
         game.WaitForScene("Single");
-        Assert.Equal((friendsPlayer, 9999), (Auth.UserId, Profile.GetUserAttr(Gold)));
-        Assert.NotEqual(friendsPlayer, strangers.Server.Accounts.SignInGuest(secret).Id);
+        Assert.NotEqual(ada, Auth.UserId);
+        Assert.Equal(9999, Profile.GetUserAttr(Gold));
+        Assert.Null(strangers.Server.Accounts.SignInCode(code, ""));
 
         game.Restart(friends.Address.Replace("127.0.0.1", "localhost"));
-        game.PressPlay();
-        game.Click("LOGIN_OTHER_SERVER");
+        game.CloseNews();
+        game.Click("LOGIN_SOMEBODY_ELSE");
+        game.Click("Ada");
         game.Click("LOGIN_SAME_SERVER");
         game.WaitForScene("Main");
-        Assert.Equal((friendsPlayer, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
+        Assert.Equal((ada, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
     }
 
-    /// <summary>The game had one secret and one token for all servers then.</summary>
+    /// <summary>Its data is of yesterday, or it has been begun afresh.</summary>
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
-    public void WhoeverPlayedAtTwoServersBeforeTheyWereToldApartKeepsBothAccounts(string language)
+    public void WhoeverTheServerHasForgottenGoesOnWithWhatThisComputerHas(string language)
     {
-        const string Secret = "the secret of old";
-        using var home = new TestServers();
-        using var club = new TestServers();
-        using var strangers = new TestServers();
-        club.Server.Accounts.SignInGuest("somebody else");
-        var atHome = home.Server.Accounts.SignInGuest(Secret).Id;
-        var atClub = club.Server.Accounts.SignInGuest(Secret).Id;
-        using var game = new GameDriver(language, strangers.Address);
-        SecretFile.Write(GuestSecret.Key, Secret);
-        ProtectedStorage.Set("userToken", home.Server.Tokens.Issue(Servers.TokenKind.Login, atHome));
+        using var servers = new TestServers();
+        using var game = new GameDriver(language, servers.Address);
+        servers.OpenMenuWithAccount(game, "Ada");
+        var former = Auth.UserId;
+        Profile.SaveUserName("Ada", callback: null);
+        Profile.CreateLocalMap();
+        Profile.HandleResult([Profile.GetResult(ProfileAttr.Gold, 500)]);
+        var gold = Profile.GetUserAttr(Gold);
+        Upload(game);
+        servers.Server.Database.Execute($"DELETE FROM tokens");
+        servers.Server.Database.Execute($"DELETE FROM credentials");
 
-        game.Launch();
+        game.Restart();
         game.PressPlay();
-        game.Expect("LOGIN_PLAYED_BEFORE");
-        game.Screenshot("server-of-old");
-        game.Click("LOGIN_NEW_HERE");
-        game.RunUntil(Auth.IsLogin, "the login as a new player");
-        Assert.NotEqual(strangers.Server.Accounts.SignInGuest(Secret).Id, Auth.UserId);
-
-        foreach (var (server, account) in ((TestServers, string)[])[(home, atHome), (club, atClub)])
-        {
-            game.Restart(server.Address);
-            game.PressPlay();
-            game.Click("LOGIN_KNOWN_HERE");
-            game.RunUntil(Auth.IsLogin, "the login");
-            Assert.Equal(account, Auth.UserId);
-        }
+        game.Expect("LOGIN_CODE_REFUSED");
+        game.Screenshot("code-refused");
+        game.Click("LOGIN_GO_ON_HERE");
+        game.WaitForScene("Main");
+        Assert.NotEqual(former, Auth.UserId);
+        Assert.Equal((gold, "Ada"), (Profile.GetUserAttr(Gold), Profile.GetUserName()));
+        Assert.Single(Profile.GetLocalMaps());
+        Upload(game);
+        var copy = servers.Server.Accounts.GetUserData(servers.Server.Accounts.Find(Auth.UserId)!);
+        Assert.Equal(gold, copy["userAttr"][$"{Gold}"].Int);
     }
 
+    /// <summary>The game had one secret and one token for all servers then.</summary>
     [Fact]
-    public void WhoeverHasSaidWronglyToBeNewIsAskedAgainAfterALogout()
+    public void WhoeverPlayedBeforeServersWereToldApartKeepsTheAccountsAtAllOfThem()
     {
-        const string Secret = "the secret of old";
+        const string Secret = "the secret of old, which is long";
         using var home = new TestServers();
-        var former = home.Server.Accounts.SignInGuest(Secret).Id;
+        using var club = new TestServers();
+        var atHome = home.Server.Accounts.SignInGuest(Secret).Id;
+        var atClub = club.Server.Accounts.SignInGuest(Secret).Id;
         using var game = new GameDriver(English, home.Address);
-        SecretFile.Write(GuestSecret.Key, Secret);
+        SecretFile.Write("guest_secret", Secret);
+        CacheTools.SetVal("playerName", "Ada", player: false);
+
         game.Launch();
         game.PressPlay();
-        game.Click("LOGIN_NEW_HERE");
         game.RunUntil(Auth.IsLogin, "the login");
-        var newcomer = Auth.UserId;
+        Assert.Equal(atHome, Auth.UserId);
 
-        foreach (
-            var (answer, account) in ((string, string)[])[("LOGIN_KNOWN_HERE", former), ("LOGIN_NEW_HERE", newcomer)]
-        )
-        {
-            game.Click("LOGIN_JOIN_FRIENDS");
-            game.WaitForScene("Main");
-            game.Page.Click("showSetting");
-            game.Click("注销确认标题");
-            game.Click("BTN_CONFIRM");
-            game.WaitForScene("Login");
-            game.PressPlay();
-            game.Click(answer);
-            game.RunUntil(Auth.IsLogin, "the login");
-            Assert.Equal(account, Auth.UserId);
-        }
+        CacheTools.SetVal("players", "", player: false);
+        CacheTools.SetVal("knownServers", """{"of old":""}""", player: false);
+        game.Restart(club.Address);
+        game.PressPlay();
+        game.Expect("LOGIN_PLAYED_BEFORE");
+        game.Click("LOGIN_KNOWN_HERE");
+        game.RunUntil(Auth.IsLogin, "the login");
+        Assert.Equal(atClub, Auth.UserId);
+        game.Restart(home.Address);
+        game.PressPlay();
+        game.Click("LOGIN_OTHER_SERVER");
+        game.Click("LOGIN_BEFORE_UPDATE");
+        game.Click("LOGIN_KNOWN_HERE");
+        game.RunUntil(Auth.IsLogin, "the login");
+        Assert.Equal(atHome, Auth.UserId);
     }
 
     [Theory]
@@ -204,5 +254,22 @@ public sealed class LoginJourneyTests
         game.Click("LOGIN_OFFLINE");
         game.WaitForScene("Main");
         Assert.True(Profile.IsLogin());
+    }
+
+    /// <param name="answer">The button that says what becomes of the player on this computer.</param>
+    private static void LogOut(GameDriver game, string answer)
+    {
+        game.Page.Click("showSetting");
+        game.Click("注销确认标题");
+        game.Click(answer);
+        game.WaitForScene("Login");
+        game.CloseNews();
+    }
+
+    private static void Upload(GameDriver game)
+    {
+        var isSaved = false;
+        Profile.SyncUserDataNow(success => isSaved = success);
+        game.RunUntil(() => isSaved, "the upload");
     }
 }

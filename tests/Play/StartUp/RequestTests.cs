@@ -138,7 +138,7 @@ public sealed class RequestTests : IDisposable
         Ask(SystemMessage.AppNeedLogin, () => Project.AuthFlow("wrong", null));
         Page.Change("loginUser", token);
         Ask(SystemMessage.LoginFinish, () => Page.Event("loginUser", UIEvent.Confirm));
-        Assert.Equal((_account.Id, token), (Auth.UserId, KnownServers.Token));
+        Assert.Equal((_account.Id, _account.Id), (Auth.UserId, KnownPlayers.LoggedIn?.Id));
 
         Ask(SystemMessage.ChangeNameSuccess, () => Page.Trigger(SystemEvent.ChangeName, "Grace"));
         Assert.NotEmpty(

@@ -32,7 +32,7 @@ public sealed class ArrivalTests
         game.RunUntil(() => isSaved, "the upload");
 
         game.Restart();
-        game.Expect(Local("LOGIN_WELCOME", "Rowan"));
+        game.Expect(Local("LOGIN_PLAY_AS", "Rowan"));
         game.PressPlay();
         game.WaitForScene("Main");
         game.Expect("Rowan");

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests.Online;
 
 using System.Collections.Concurrent;
 using System.Reflection;
-using Hexmarch.Backend;
 using Hexmarch.Engine;
 
 /// <summary>The process of a <see cref="RemotePlayer"/>. It reads a login token and then steps, until its input ends.</summary>
@@ -34,7 +33,7 @@ public static class PlayerProcess
             game =>
             {
                 game.Launch();
-                KnownServers.Token = Console.ReadLine()!;
+                TestServers.LogInBefore(Json.Parse(Console.ReadLine()!));
                 game.EnterMenuWithAccount();
             }
         );

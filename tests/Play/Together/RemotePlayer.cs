@@ -2,7 +2,6 @@ namespace Hexmarch.Tests.Online;
 
 using System.Collections.Concurrent;
 using System.Diagnostics;
-using Hexmarch.Servers;
 
 /// <summary>
 /// A player with a game process and a line of their own. The game runs in real time, also between the steps that the
@@ -14,10 +13,10 @@ public sealed class RemotePlayer : IDisposable
 
     private readonly Line? _line;
 
-    /// <summary>How the game is started, and the data folder and the login token that it gets.</summary>
+    /// <summary>How the game is started, and the data folder and the login that it gets.</summary>
     private readonly string[] _command;
     private readonly string? _folder,
-        _token;
+        _login;
     private readonly ConcurrentQueue<string> _log = [];
     private BlockingCollection<Json> _answers = [];
     private Process _process;
@@ -29,7 +28,7 @@ public sealed class RemotePlayer : IDisposable
         _line = new(new Uri($"http://{servers.Address}").Port);
         var account = servers.Server.Accounts.SignInGuest($"device of {name}");
         servers.Server.Accounts.SetPreference(account, "nickName", name);
-        _token = servers.Server.Tokens.Issue(TokenKind.Login, account.Id);
+        _login = servers.LoginOf(account).ToString();
         _folder = Directory.CreateTempSubdirectory("hexmarch").FullName;
         _command = [Environment.ProcessPath!, "--player", $"127.0.0.1:{_line.Port}", language];
         _process = Start();
@@ -169,8 +168,8 @@ public sealed class RemotePlayer : IDisposable
         process.ErrorDataReceived += (_, line) => _log.Enqueue(line.Data ?? "");
         process.BeginOutputReadLine();
         process.BeginErrorReadLine();
-        if (_token is not null)
-            process.StandardInput.WriteLine(_token);
+        if (_login is not null)
+            process.StandardInput.WriteLine(_login);
         return process;
     }
 

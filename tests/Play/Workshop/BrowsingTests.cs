@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Hexmarch.Servers;
@@ -277,7 +276,7 @@ public sealed class BrowsingTests : IDisposable
         using var game = others.Visit("Ada");
         var placesThere = Play();
         game.Restart(_servers.Address);
-        KnownServers.Token = _servers.Server.Tokens.Issue(TokenKind.Login, _servers.AccountOf("Ben").Id);
+        TestServers.LogInBefore(_servers.LoginOf(_servers.AccountOf("Ben")));
         game.PressPlay();
         game.EnterMenuWithAccount();
         game.Click("工坊");

@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using global::Game.Managers;
-using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Hexmarch.Servers;
 using Hexmarch.Tests.Online;
@@ -20,7 +19,7 @@ public static class WorkshopSteps
         {
             var account = servers.AccountOf(name);
             game.Launch();
-            KnownServers.Token = servers.Server.Tokens.Issue(TokenKind.Login, account.Id);
+            TestServers.LogInBefore(servers.LoginOf(account));
             game.EnterMenuWithAccount();
             game.Click("工坊");
             return game;

@@ -16,31 +16,37 @@ internal static class AccountEndpoints
             "POST /auth/guest",
             call =>
             {
-                SecureGuest(call);
-                return LogIn(call, accounts.SignInGuest(call.Text(GuestSecret.Key), call.Address));
+                var code = call.Text(PlayerCode.Key);
+                accounts.SecureGuest(call.Text("device_id"), code);
+                return LogIn(call, accounts.SignInGuest(code, call.Address), code);
             }
         );
+        api.Login(
+            "POST /auth/loginCode",
+            call =>
+            {
+                var code = call.Text("code");
+                var player = accounts.SignInCode(code, call.Address) ?? throw new Refusal("CODE_ERROR");
+                return LogIn(call, player, code);
+            }
+        );
+        // With a login token, or the secret that a device had before there were player codes. It names the code to use from now on.
         api.Login(
             "POST /auth/auth",
             call =>
             {
-                var player = api.PlayerOf(call.Text("token"));
-                try
-                {
-                    SecureGuest(call);
-                }
-                catch (Refusal)
-                {
-                    // A full disk keeps nobody from playing. The next login secures the account.
-                }
-                return LogIn(call, player, call.Text("token"));
+                var token = call.Text("token");
+                var code = call.Text(PlayerCode.Key);
+                var owner = accounts.FindByToken(TokenKind.Login, token);
+                var player = owner ?? accounts.SignInCode(token, call.Address) ?? throw Refusal.AuthError();
+                var isAdded = code.Length > 0 && accounts.AddCode(player, code, token);
+                return LogIn(call, player, isAdded ? code : token, owner is null ? null : token);
             }
         );
         api.SlowLogin(
             "POST /auth/login",
             call => LogIn(call, accounts.SignInPassword(call.Text("username"), call.Text("password"), call.Address))
         );
-        api.Login("POST /auth/loginCode", call => LogIn(call, accounts.SignInCode(call.Text("code"), call.Address)));
         api.Login(
             "POST /auth/oauth",
             call => LogIn(call, accounts.SignInOauth(call.Text("channel"), call.Text("code"), call.Address))
@@ -63,10 +69,7 @@ internal static class AccountEndpoints
             call => LogIn(call, accounts.SignInOffline(call.Text("channel"), PlatformRecord(call), call.Address))
         );
 
-        api.Player(
-            "GET /auth/loginCode",
-            (call, player) => Json.Object().With("code", accounts.IssueCode(player, call.Address))
-        );
+        api.Player("GET /auth/loginCode", (_, player) => Json.Object().With("code", accounts.IssueCode(player)));
         api.Login(
             "POST /auth/accessToken",
             call =>
@@ -145,13 +148,11 @@ internal static class AccountEndpoints
             }
         );
 
-        void SecureGuest(Call call) => accounts.SecureGuest(call.Text("device_id"), call.Text(GuestSecret.Key));
-
-        Json LogIn(Call call, Account account, string? token = null)
+        Json LogIn(Call call, Account account, string code = "", string? token = null)
         {
             var record = accounts.LoginRecord(account, token);
             call.Http.Response.Cookies.Append(SessionCookie, record["token"].Text, new() { HttpOnly = true });
-            return record;
+            return code.Length > 0 ? record.With("code", PlayerCode.Read(code)) : record;
         }
     }
 

@@ -1,12 +1,13 @@
 namespace Hexmarch.Servers;
 
 using System.Collections.Concurrent;
+using System.Security.Cryptography;
 using System.Text;
+using Hexmarch.Backend;
 
 /// <summary>
-/// Accounts, their logins and their cloud data. A login that is seen for the first time makes a new account; a refused
-/// one throws a <see cref="Refusal"/>. No real platform is asked: what a platform login names is taken as its
-/// credential.
+/// Accounts, their logins and their cloud data. A refused login throws a <see cref="Refusal"/>. No real platform is asked: what a
+/// platform login names is taken as its credential, and makes a new account when it is seen for the first time.
 /// </summary>
 public sealed class Accounts(Database database, Tokens tokens, Allowances spent, TimeProvider time)
 {
@@ -19,12 +20,21 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     /// <summary>The id of diamonds in the table relationGroup.</summary>
     public const int DiamondsId = 2;
 
-    private const string Guest = "guest",
-        Everybody = "";
+    private const string Guest = "guest";
 
-    /// <summary>The credentials of guests: their secret, and before there were secrets their device's id.</summary>
-    private const string GuestBySecret = "guest secret",
-        GuestByDevice = "guest";
+    /// <summary>
+    /// Kinds of credentials: a player code, or the longer secret that a device had before; one that takes the place of all others
+    /// when it is first used; and the device's id, which is older than both.
+    /// </summary>
+    private const string Code = "guest secret",
+        NewCode = "new code",
+        DeviceId = "guest";
+
+    /// <summary>
+    /// Ids are random. Whoever puts back yesterday's data would else give today's newcomers the ids of others.
+    /// </summary>
+    private const int FirstId = 100_000_000,
+        LastId = 999_999_999;
     private const int LongestPreference = 64;
     private const int MostFound = 20;
 
@@ -33,8 +43,11 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     /// </summary>
     private const int LargestUserData = 128 << 10;
 
-    /// <summary>From where each player has asked for a login code.</summary>
-    private readonly ConcurrentDictionary<string, string> _homes = [];
+    /// <summary>
+    /// The login token of the device that has loaded each account's profile last. Only that one may change it. After a start nobody may:
+    /// the data may be yesterday's, and a game that was open would add what it has earned since to an older profile.
+    /// </summary>
+    private readonly ConcurrentDictionary<string, string> _profileDevices = [];
 
     public static Refusal TooManyLogins() => new("TOO_MANY_LOGINS");
 
@@ -68,7 +81,8 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
                     id AS found,
                     nick_name = {text} COLLATE NOCASE AS is_exact,
                     id IN (
-                      SELECT id FROM accounts WHERE nick_name = {text} COLLATE NOCASE ORDER BY id LIMIT {MostFound / 2}
+                      SELECT id FROM accounts WHERE nick_name = {text} COLLATE NOCASE ORDER BY number LIMIT {MostFound
+                    / 2}
                     ) AS is_old
                   FROM accounts
                   WHERE substr(nick_name, 1, length({text})) = {text} COLLATE NOCASE AND id NOT IN ({SystemId}, {searcher})
@@ -84,25 +98,72 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     /// <summary>Whose token this is; null when it is not a token of this kind.</summary>
     public Account? FindByToken(TokenKind kind, string? token) => Find(tokens.SubjectOf(kind, token));
 
-    /// <summary>The secret is random and long, so it is looked up like a token.</summary>
+    /// <summary>A new player, unless the code has an account already: the answer to the first request may have been lost.</summary>
     /// <param name="address">Where a login comes from; null for the server's own.</param>
-    public Account SignInGuest(string guestSecret, string? address = null) =>
-        SignIn(GuestBySecret, Guest, guestSecret, secret: null, address);
+    public Account SignInGuest(string code, string? address = null) =>
+        SignIn(Code, Guest, PlayerCode.Read(code), secret: null, address);
+
+    /// <summary>Whose code this is; null when it is nobody's. It never makes an account: the code may be mistyped.</summary>
+    public Account? SignInCode(string code, string address)
+    {
+        if (!spent.Has(Limits.WrongCodes, address))
+            throw new Refusal("TOO_MANY_CODES");
+        var hash = Secrets.Hash(PlayerCode.Read(code));
+        if (FindCredential(Code, hash) is { } known)
+            return Find(known.Account);
+        if (FindCredential(NewCode, hash) is { } renewed)
+        {
+            EndFormerCodes(renewed.Account, "");
+            return Find(renewed.Account);
+        }
+        spent.Take(Limits.WrongCodes, address);
+        return null;
+    }
 
     /// <summary>
-    /// Guests used to be known by their device's id alone, which others may have heard. The device's first login with a
-    /// secret puts that in the id's place.
+    /// The code with which a device that has proved the account in another way opens it from now on. False when the disk is full.
     /// </summary>
-    public void SecureGuest(string deviceId, string guestSecret)
+    /// <param name="token">the device's login token</param>
+    public bool AddCode(Account account, string code, string token = "")
     {
-        if (guestSecret.Length == 0 || FindCredential(GuestByDevice, Secrets.Hash(deviceId)) is null)
-            return;
-        database.Execute(
-            $"""
-            UPDATE OR IGNORE credentials SET kind = {GuestBySecret}, name_hash = {Secrets.Hash(guestSecret)}
-            WHERE kind = {GuestByDevice} AND name_hash = {Secrets.Hash(deviceId)}
-            """
-        );
+        var hash = Secrets.Hash(PlayerCode.Read(code));
+        try
+        {
+            if (FindCredential(NewCode, hash)?.Account == account.Id)
+                EndFormerCodes(account.Id, token);
+            else
+                database.Execute($"INSERT OR IGNORE INTO credentials VALUES ({Code}, {hash}, '', {account.Id})");
+            // Others may have heard the device's id.
+            database.Execute($"DELETE FROM credentials WHERE kind = {DeviceId} AND account = {account.Id}");
+            return FindCredential(Code, hash)?.Account == account.Id;
+        }
+        catch (Refusal)
+        {
+            // It keeps nobody from playing.
+            return false;
+        }
+    }
+
+    /// <summary>
+    /// A new code, which ends the former ones when it is first used. Until then they go on, so that a lost answer costs nobody the
+    /// account.
+    /// </summary>
+    public string IssueCode(Account account) =>
+        database.Transaction(() =>
+        {
+            var code = PlayerCode.New();
+            database.Execute($"DELETE FROM credentials WHERE kind = {NewCode} AND account = {account.Id}");
+            database.Execute($"INSERT INTO credentials VALUES ({NewCode}, {Secrets.Hash(code)}, '', {account.Id})");
+            return code;
+        });
+
+    /// <summary>
+    /// Guests of old were known by their device's id alone. The device's first login with a code puts that in the id's place.
+    /// </summary>
+    public void SecureGuest(string deviceId, string code)
+    {
+        if (code.Length > 0 && FindCredential(DeviceId, Secrets.Hash(deviceId)) is { } known)
+            AddCode(Find(known.Account)!, code);
     }
 
     public Account SignInPassword(string userName, string password, string? address = null) =>
@@ -121,32 +182,6 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
         var openId = record["openId"].Exists ? record["openId"].Text : "";
         return SignIn($"offline:{channel}", channel, openId, secret: null, address);
     }
-
-    /// <summary>Six digits with which the player logs in on another device.</summary>
-    public string IssueCode(Account player, string address)
-    {
-        _homes[player.Id] = address;
-        return tokens.IssueLoginCode(player.Id);
-    }
-
-    public Account SignInCode(string code, string address = "") =>
-        database.Transaction(() =>
-        {
-            var account = FindByToken(TokenKind.LoginCode, code);
-            var isAtHome = account is not null && _homes.GetValueOrDefault(account.Id) == address;
-            var mayTry =
-                spent.Has(Limits.WrongCodes, address) && (isAtHome || spent.Has(Limits.WrongCodesOfAll, Everybody));
-            if (account is not null && mayTry)
-            {
-                tokens.Revoke(TokenKind.LoginCode, code);
-                _homes.TryRemove(account.Id, out _);
-                return account;
-            }
-            // Also one that comes too late to be looked at: a program at the player's own address could else try them all.
-            if (spent.Take(Limits.WrongCodes, address))
-                spent.Take(Limits.WrongCodesOfAll, Everybody);
-            throw new Refusal(mayTry ? "CODE_ERROR" : "TOO_MANY_CODES");
-        });
 
     /// <summary>The answer to a login, with a new login token unless the player has presented one.</summary>
     public Json LoginRecord(Account account, string? token = null)
@@ -200,14 +235,7 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     /// </summary>
     public Json LoadUserData(Account account, string token)
     {
-        try
-        {
-            database.Execute($"INSERT OR REPLACE INTO profile_devices VALUES ({account.Id}, {Secrets.Hash(token)})");
-        }
-        catch (Refusal)
-        {
-            // A full disk keeps nobody from playing.
-        }
+        _profileDevices[account.Id] = token;
         return GetUserData(account);
     }
 
@@ -215,8 +243,7 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     public void UpdateUserData(Account account, string token, Json changes) =>
         database.Transaction(() =>
         {
-            var device = database.Text($"SELECT token_hash FROM profile_devices WHERE account = {account.Id}");
-            if (device is not null && device != Secrets.Hash(token))
+            if (_profileDevices.GetValueOrDefault(account.Id) != token)
                 throw new Refusal("profile_changed");
             var before = UserDataText(account);
             var data = Json.Parse(before);
@@ -296,11 +323,33 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
 
     private Account Register(string kind, string platform, string nameHash, string secretHash)
     {
-        var id = database.Number($"SELECT MAX(id) + 1 FROM accounts");
-        database.Execute($"INSERT INTO accounts (id, platform, nick_name) VALUES ({id}, {platform}, {"Player" + id})");
+        var id = FreeId();
+        var number = database.Number($"SELECT MAX(number) + 1 FROM accounts");
+        database.Execute(
+            $"INSERT INTO accounts (id, platform, nick_name, number) VALUES ({id}, {platform}, {"Player" + id}, {number})"
+        );
         database.Execute($"INSERT INTO credentials VALUES ({kind}, {nameHash}, {secretHash}, {id})");
         return Find($"{id}")!;
     }
+
+    private int FreeId()
+    {
+        while (true)
+        {
+            var id = RandomNumberGenerator.GetInt32(FirstId, LastId + 1);
+            if (database.Number($"SELECT COUNT(*) FROM accounts WHERE id = {id}") == 0)
+                return id;
+        }
+    }
+
+    /// <summary>Whoever was let in by a former code is logged out, except for the device with this login token.</summary>
+    private void EndFormerCodes(string accountId, string token) =>
+        database.Transaction(() =>
+        {
+            database.Execute($"DELETE FROM credentials WHERE kind = {Code} AND account = {accountId}");
+            database.Execute($"UPDATE credentials SET kind = {Code} WHERE kind = {NewCode} AND account = {accountId}");
+            tokens.EndOthers(accountId, token);
+        });
 
     private sealed record Credential(string Account, string SecretHash);
 }

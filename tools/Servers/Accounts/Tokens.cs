@@ -16,25 +16,18 @@ public enum TokenKind
 
     /// <summary>Names a room host to the centre.</summary>
     Host,
-
-    /// <summary>Six digits that log another device in, once.</summary>
-    LoginCode,
 }
 
 /// <summary>What a room host said of itself when it fetched its token.</summary>
 public sealed record HostGrant(string Namespace, int CsVersion);
 
 /// <summary>Issues and checks tokens. For a player's, see <see cref="Accounts.FindByToken"/>.</summary>
-public sealed class Tokens(Database database, TimeProvider time)
+public sealed class Tokens(Database database)
 {
     private const int TokenLength = 48;
-    private const int CodeLength = 6;
 
-    /// <summary>Of each kind. A game keeps one for months, but a program can ask for new ones all day.</summary>
+    /// <summary>Of each kind. A game has one until it ends, but a program can ask for new ones all day.</summary>
     private const int MostOfAPlayer = 20;
-
-    /// <summary>A login code is good for so long.</summary>
-    private const int CodeSeconds = 300;
 
     /// <summary>Issued while the disk was full, so that everybody can play on. They end with the server.</summary>
     private readonly ConcurrentDictionary<(TokenKind Kind, string Hash), string> _unsaved = [];
@@ -84,17 +77,24 @@ public sealed class Tokens(Database database, TimeProvider time)
             """
         );
 
-    /// <summary>What the token was issued for; null when it is unknown or has expired.</summary>
+    /// <summary>What the token was issued for; null when it is unknown.</summary>
     public string? SubjectOf(TokenKind kind, string? token) =>
         _unsaved.GetValueOrDefault((kind, Secrets.Hash(token ?? "")))
-        ?? database.Text(
-            $"""
-            SELECT subject FROM tokens
-            WHERE kind = {kind} AND hash = {Secrets.Hash(
-                token ?? ""
-            )} AND (expires IS NULL OR expires > {time.Seconds()})
-            """
+        ?? database.Text($"SELECT subject FROM tokens WHERE kind = {kind} AND hash = {Secrets.Hash(token ?? "")}");
+
+    /// <summary>Ends all logins of an account but the one with this token.</summary>
+    public void EndOthers(string accountId, string token)
+    {
+        var kept = Secrets.Hash(token);
+        database.Execute(
+            $"DELETE FROM tokens WHERE kind = {TokenKind.Login} AND subject = {accountId} AND hash <> {kept}"
         );
+        foreach (var (key, subject) in _unsaved)
+        {
+            if (key.Kind == TokenKind.Login && subject == accountId && key.Hash != kept)
+                _unsaved.TryRemove(key, out _);
+        }
+    }
 
     public void Revoke(TokenKind kind, string token) =>
         database.Execute($"DELETE FROM tokens WHERE kind = {kind} AND hash = {Secrets.Hash(token)}");
@@ -104,22 +104,4 @@ public sealed class Tokens(Database database, TimeProvider time)
 
     public HostGrant? FindHost(string? token) =>
         Json.TryParse(SubjectOf(TokenKind.Host, token), out var subject) ? new(subject[0].Text, subject[1].Int) : null;
-
-    /// <summary>A new code replaces the account's earlier one.</summary>
-    public string IssueLoginCode(string accountId)
-    {
-        var now = time.Seconds();
-        database.Execute(
-            $"DELETE FROM tokens WHERE kind = {TokenKind.LoginCode} AND (subject = {accountId} OR expires <= {now})"
-        );
-        while (true)
-        {
-            var code = RandomNumberGenerator.GetString("0123456789", CodeLength);
-            var added = database.Execute(
-                $"INSERT OR IGNORE INTO tokens VALUES ({TokenKind.LoginCode}, {Secrets.Hash(code)}, {accountId}, {now + CodeSeconds})"
-            );
-            if (added > 0)
-                return code;
-        }
-    }
 }

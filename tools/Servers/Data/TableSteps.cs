@@ -7,7 +7,19 @@ namespace Hexmarch.Servers;
 /// </summary>
 internal static class TableSteps
 {
-    public static readonly string[] All = [FirstTables()];
+    public static readonly string[] All =
+    [
+        FirstTables(),
+        // Ids are random since then, so they no longer tell who came first. Which device may change a profile is kept in memory.
+        """
+            ALTER TABLE accounts ADD COLUMN number INTEGER NOT NULL DEFAULT 0;
+            UPDATE accounts SET number = id;
+            CREATE INDEX accounts_by_age ON accounts (number);
+            DROP TABLE profile_devices;
+            DELETE FROM tokens WHERE kind = 'LoginCode';
+            ALTER TABLE tokens DROP COLUMN expires;
+            """,
+    ];
 
     private static string FirstTables()
     {

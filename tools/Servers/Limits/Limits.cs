@@ -32,11 +32,11 @@ public static class Limits
     /// </summary>
     public static readonly Limit Passwords = new(atOnce: 5, perSecond: 0.2);
 
-    /// <summary>Of an address: login codes that do not fit. A program could soon have tried all million codes.</summary>
-    public static readonly Limit WrongCodes = new(atOnce: 20, perSecond: 1 / 15.0);
-
-    /// <summary>Of all addresses together. Beyond that, a code counts only at the address that has asked for it.</summary>
-    public static readonly Limit WrongCodesOfAll = new(atOnce: 100, perSecond: 0.1);
+    /// <summary>
+    /// Of an address: player codes that do not fit. After a start with other data, a whole school presents codes that the servers do not
+    /// know.
+    /// </summary>
+    public static readonly Limit WrongCodes = new(atOnce: 250, perSecond: 1 / 15.0);
 
     /// <summary>
     /// Of an address, since a program can make ever more players: kilobytes that stay on the disk, such as maps, likes and private chat.

@@ -54,10 +54,15 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
     /// <summary>A hundred guests are soon made, so the request of the youngest account gives way.</summary>
     private void MakeRoom(string sender, string addressee)
     {
-        var youngest = database.Number($"SELECT MAX(sender) FROM friend_requests WHERE addressee = {addressee}");
-        if (long.Parse(sender) > youngest)
+        var youngest = database.Text(
+            $"SELECT id FROM friend_requests JOIN accounts ON id = sender WHERE addressee = {addressee} ORDER BY number DESC"
+        )!;
+        var isYounger = database.Number(
+            $"SELECT a.number > b.number FROM accounts a, accounts b WHERE a.id = {sender} AND b.id = {youngest}"
+        );
+        if (isYounger != 0)
             throw TooManyRequests();
-        Remove($"{youngest}", addressee);
+        Remove(youngest, addressee);
     }
 
     /// <summary>The sender takes a request back. False when the addressee has no such request.</summary>

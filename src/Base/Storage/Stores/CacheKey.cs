@@ -20,10 +20,6 @@ public static class CacheKey
     public const string PLAYER_NAME = "playerName",
         PLAYER_AVATAR = "playerAvatar";
 
-    /// <summary>The account that has that name, if one has it.</summary>
-    public const string PLAYER_ACCOUNT = "playerAccount";
-
-    /// <summary>The maps that were drawn on this device, and the account that shares them.</summary>
-    public const string MAPS = "localMaps",
-        MAPS_ACCOUNT = "localMapsAccount";
+    /// <summary>The maps that were drawn on this device by its first player, and offline.</summary>
+    public const string MAPS = "localMaps";
 }

@@ -16,10 +16,19 @@ public sealed class DataCache : KeyValueStore<DataCache>, IStoreKind
 /// <summary>The signed-in player's store: profile, progress, own maps. Each player has a separate file.</summary>
 public sealed class PlayerCache : KeyValueStore<PlayerCache>, IStoreKind
 {
+    private const string Name = "PlayerCache";
     private static string _key = "";
 
-    public static string FileName => _key + "PlayerCache";
+    public static string FileName => _key + Name;
     public static bool KeepsDefaults => true;
+
+    /// <summary>A player goes on with what another has.</summary>
+    public static void Copy(string from, string to)
+    {
+        var file = Path.Combine(Machine.DataFolder, EncodeFileName(from) + Name);
+        if (File.Exists(file))
+            SafeFile.Write(Path.Combine(Machine.DataFolder, EncodeFileName(to) + Name), File.ReadAllBytes(file));
+    }
 
     public static void Load(string uuid)
     {

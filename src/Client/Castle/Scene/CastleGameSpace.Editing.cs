@@ -1,6 +1,7 @@
 namespace Game.Spaces;
 
 using System.Globalization;
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 
@@ -119,7 +120,7 @@ public partial class CastleGameSpace
         var entries = Layout.Write();
         try
         {
-            Manager.SaveToZip(Global.CastleEditWithId(id), entries);
+            Manager.SaveToZip(GameSingleManager.single.CastleFile(id), entries);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -1,6 +1,7 @@
 namespace Game.Spaces;
 
 using System.Numerics;
+using Game.Managers;
 using Game.Modules;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -148,7 +149,7 @@ public partial class CastleGameSpace : BaseGameSpace
         Layout = new(new(buildTerrain));
         _unsaved = new(
             Layout.Draft,
-            Global.CastleEditWithId(MyCastleId),
+            GameSingleManager.single.CastleFile(MyCastleId),
             path => Manager.SaveToZip(path, Layout.Write())
         );
         visuals.WireCallbacks(_logic, Layout.Draft);
@@ -178,7 +179,7 @@ public partial class CastleGameSpace : BaseGameSpace
     {
         _running = false;
         CancelEditing();
-        var edited = Global.CastleEditWithId(mapId);
+        var edited = GameSingleManager.single.CastleFile(mapId);
         var isEdited = File.Exists(edited);
         var isDamaged = isEdited && !TryLoad(edited);
         var isLoaded = (isEdited && !isDamaged) || TryLoad(Global.CastleMapWithId(mapId));

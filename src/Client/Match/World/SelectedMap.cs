@@ -114,7 +114,7 @@ internal static class SelectedMap
 
     /// <summary>Each server numbers its maps by itself, and a stranger's could have the numbers of another's.</summary>
     private static string Downloaded(string no, DateTime version) =>
-        Global.CustomMapWithId(Auth.IsLogin() ? no + KnownServers.Suffix : no, version);
+        Global.CustomMapWithId(Auth.IsLogin() ? no + KnownPlayers.Current?.Suffix : no, version);
 
     private static BaseMap Room()
     {

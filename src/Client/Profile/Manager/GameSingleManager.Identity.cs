@@ -2,6 +2,7 @@ namespace Game.Managers;
 
 using Game.Defines;
 using Hexmarch;
+using Hexmarch.Backend;
 using Kiv;
 using Kiv.Ashwyrm;
 
@@ -46,6 +47,12 @@ public sealed partial class GameSingleManager
 
     public string GetUserId() => Auth.UserId;
 
+    /// <summary>
+    /// Whoever plays offline here is the same person as the first player with an account. They share the name, the maps and the castle.
+    /// Further accounts are somebody else's.
+    /// </summary>
+    private static bool IsFirstOfDevice => !Auth.IsLogin() || KnownPlayers.Current is { IsFirst: true };
+
     /// <summary>Who the player is in the chosen battle, or in its replay.</summary>
     public string GetBattleUserId() => GetMapType() == RoomType ? GetUserIdIn(GetRoomInfo()) : GetUserId();
 
@@ -85,16 +92,16 @@ public sealed partial class GameSingleManager
     public void SaveUserName(string name, Action<bool>? callback)
     {
         SetUserName(name);
-        CacheTools.SetVal(CacheKey.PLAYER_NAME, name, player: false);
-        if (Auth.IsLogin())
-            CacheTools.SetVal(CacheKey.PLAYER_ACCOUNT, GetUserId(), player: false);
+        if (IsFirstOfDevice)
+            CacheTools.SetVal(CacheKey.PLAYER_NAME, name, player: false);
         PublishPreference("nickName", name, callback);
     }
 
     public void SaveUserAvatar(string avatar, Action<bool>? callback)
     {
         SetUserAvatar(avatar);
-        CacheTools.SetVal(CacheKey.PLAYER_AVATAR, avatar, player: false);
+        if (IsFirstOfDevice)
+            CacheTools.SetVal(CacheKey.PLAYER_AVATAR, avatar, player: false);
         PublishPreference("avatar", avatar, callback);
     }
 
@@ -175,16 +182,12 @@ public sealed partial class GameSingleManager
         );
 
     /// <summary>
-    /// Whoever has chosen a name offline keeps it, and the picture, in a new account; and the other way round. A second
-    /// account on this device is somebody else's.
+    /// Whoever has chosen a name offline keeps it, and the picture, in a new account; and the other way round.
     /// </summary>
     private void TakeNameOfDevice()
     {
         var name = CacheTools.GetVal(CacheKey.PLAYER_NAME, "", player: false);
-        if (name == "" || !NeedsName())
-            return;
-        var owner = CacheTools.GetVal(CacheKey.PLAYER_ACCOUNT, "", player: false);
-        if (Auth.IsLogin() && owner != "" && owner != GetUserId())
+        if (name == "" || !NeedsName() || !IsFirstOfDevice)
             return;
         SaveUserName(name, callback: null);
         if (CacheTools.GetVal(CacheKey.PLAYER_AVATAR, "", player: false) is { Length: > 0 } avatar)
@@ -199,6 +202,7 @@ public sealed partial class GameSingleManager
     private void PublishPreference(string key, Json value, Action<bool>? callback)
     {
         ChangeInfo();
+        KnownPlayers.Describe(GetUserName(), GetUserAvatar());
         if (Auth.IsLogin())
             Auth.UpdateUserPreference(Json.Object().With(key, value), (success, _) => callback?.Invoke(success));
         else

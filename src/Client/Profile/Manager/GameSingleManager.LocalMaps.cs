@@ -1,8 +1,8 @@
 namespace Game.Managers;
 
 using Hexmarch;
+using Hexmarch.Backend;
 using Kiv;
-using Kiv.Ashwyrm;
 
 // The player's own maps and castles, and copies of workshop maps. An entry's id names its file, which the editor
 // writes.
@@ -21,7 +21,7 @@ public sealed partial class GameSingleManager
     public Json GetLocalMaps()
     {
         var maps = ReadEntries(StoreKey.LocalMaps);
-        if (SharesMapsOfDevice)
+        if (IsFirstOfDevice)
         {
             var hasOwn = maps.Count > 0;
             maps = WithMapsOfDevice(maps);
@@ -35,11 +35,15 @@ public sealed partial class GameSingleManager
 
     public Json? GetLocalMap(int id) => FindById(GetLocalMaps(), id);
 
+    /// <summary>Where the player's changes of a castle are kept.</summary>
+    public string CastleFile(string id) =>
+        Global.CastleEditWithId(IsFirstOfDevice ? id : $"{id}-{KnownPlayers.Current?.Store}");
+
     public Json GetCastleMaps() => Json.List(GetLocalMaps().Where(map => map["castle"].Flag));
 
     public void SaveLocalMaps(Json arr)
     {
-        if (!SharesMapsOfDevice)
+        if (!IsFirstOfDevice)
         {
             Remember(StoreKey.LocalMaps, arr);
             return;
@@ -267,23 +271,6 @@ public sealed partial class GameSingleManager
     public void SelectCustomMap(Json obj) => ChooseMap("custom", StoreKey.CustomMap, obj);
 
     public Json GetSelectCustomMap() => ReadObject(StoreKey.CustomMap);
-
-    /// <summary>
-    /// What is drawn offline can be published by the first account of this device, so both have one list. Further accounts
-    /// are somebody else's.
-    /// </summary>
-    private bool SharesMapsOfDevice
-    {
-        get
-        {
-            if (!Auth.IsLogin())
-                return true;
-            var owner = CacheTools.GetVal(CacheKey.MAPS_ACCOUNT, "", player: false);
-            if (owner == "")
-                CacheTools.SetVal(CacheKey.MAPS_ACCOUNT, GetUserId(), player: false);
-            return owner == "" || owner == GetUserId();
-        }
-    }
 
     /// <param name="own">those of the profile itself, from before it shared them</param>
     private static Json WithMapsOfDevice(Json own)

@@ -62,6 +62,9 @@ public sealed partial class GameSingleManager : GameManager
 
         if (PlayerCache.TakeWasDamaged())
             ReportDamagedProfile(characterMap.Count == 0 ? Refusal.DamagedProfile : Refusal.RestoredProfile);
+        // The list of maps is in there.
+        if (DataCache.TakeWasDamaged())
+            ReportDamagedProfile(Refusal.RestoredProfile);
         if (characterMap.Count == 0)
             StartNewProfile();
         else

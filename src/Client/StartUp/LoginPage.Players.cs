@@ -1,0 +1,167 @@
+namespace project.core.page;
+
+using Game.Managers;
+using Hexmarch;
+using Hexmarch.Backend;
+using Kiv;
+using project.core.view;
+
+// Who plays: one of this computer's players, a new one, or somebody with a player code.
+public sealed partial class LoginPage
+{
+    /// <summary>Whose saved code the server is looking at.</summary>
+    private KnownPlayer? _player;
+
+    /// <summary>Whose progress a new account goes on with.</summary>
+    private KnownPlayer? _former;
+
+    public void GuestLoginFlow()
+    {
+        _former = null;
+        BeginAnew();
+    }
+
+    private void BindPlayers()
+    {
+        Page.OnClick(Keys.ShowPlayers, () => Set(Keys.PlayersShow, true));
+        Page.OnEvent(Keys.ShowPlayers, UIEvent.Close, () => Set(Keys.PlayersShow, false));
+        Page.OnEvent(Keys.ShowPlayers, UIEvent.Select, (int index) => PlayAs(KnownPlayers.Listed[index]));
+        Page.OnClick(Keys.LoginGuest, GuestLoginFlow);
+        Page.OnClick(Keys.LoginCodeLogin, AskForCode);
+    }
+
+    private void ShowPlayers()
+    {
+        if (Project.Single)
+            return;
+        var players = KnownPlayers.Listed;
+        state[Keys.PlayAs] = players.Count > 0 ? players[0].Name : "";
+        var rows = players.Select(player =>
+            Json.Object()
+                .With(Keys.Name, player.Name)
+                .With(Keys.Avatar, player.Avatar)
+                .With(Keys.Place, PlaceOf(player))
+        );
+        Set(Keys.Players, Json.List(rows));
+    }
+
+    /// <summary>Empty for the present server.</summary>
+    private static string PlaceOf(KnownPlayer player) =>
+        player.Server == KnownPlayers.Address ? ""
+        : player.Server == KnownPlayers.OfOld ? "LOGIN_BEFORE_UPDATE"
+        : player.Server;
+
+    private void PlayAsLast()
+    {
+        if (KnownPlayers.Listed is [var last, ..])
+            PlayAs(last);
+        else
+            GuestLoginFlow();
+    }
+
+    private void PlayAs(KnownPlayer player)
+    {
+        state[Keys.PlayersShow] = false;
+        if (player.Code == "")
+            AskForCode();
+        else if (player.Server == KnownPlayers.Address)
+            LogIn(player);
+        else
+            AskWhoseServer(player);
+    }
+
+    private void LogIn(KnownPlayer player)
+    {
+        _player = player;
+        _former = null;
+        StartLogin("登陆中", () => Page.Trigger(SystemEvent.CodeLogin, player.Code));
+    }
+
+    /// <summary>Only the player can tell a stranger's server from a friend's that has a new address.</summary>
+    private void AskWhoseServer(KnownPlayer player)
+    {
+        var (question, no, yes) =
+            player.Server == KnownPlayers.OfOld
+                ? ("LOGIN_PLAYED_BEFORE", "LOGIN_NEW_HERE", "LOGIN_KNOWN_HERE")
+                : ("LOGIN_SERVER_MOVED", "LOGIN_OTHER_SERVER", "LOGIN_SAME_SERVER");
+        ConfirmDialog.Choose(
+            "LOGIN_NEW_SERVER",
+            string.Format(Texts.Translate(question), player.Server),
+            no,
+            yes,
+            isKnown =>
+            {
+                if (isKnown)
+                    LogIn(player);
+                else
+                    Set(Keys.PlayersShow, true);
+            }
+        );
+    }
+
+    private void AskForCode()
+    {
+        Set(Keys.PlayersShow, false);
+        View?.ShowLoginCode(code =>
+        {
+            _player = _former = null;
+            StartLogin("登陆中", () => Page.Trigger(SystemEvent.CodeLogin, code));
+        });
+    }
+
+    private void BeginAnew()
+    {
+        _player = null;
+        Set(Keys.PlayersShow, false);
+        StartLogin("登陆中", () => Page.Trigger(SystemEvent.GuestLogin));
+    }
+
+    /// <summary>
+    /// The player may have a new code. Or the server has lost the account, or is another one at the same address.
+    /// </summary>
+    private bool IsCodeRefused(string error)
+    {
+        if (_player is not { } player || error is not ("CODE_ERROR" or "AUTH_ERROR"))
+            return false;
+        _player = null;
+        SetBusy(false);
+        if (KnownPlayers.Forget(player, error))
+        {
+            PlayAsLast();
+            return true;
+        }
+        ConfirmDialog.Choose(
+            "LOGIN_CODE_REFUSED",
+            string.Format(Texts.Translate("LOGIN_CODE_REFUSED_TEXT"), player.Name),
+            "登陆码登陆",
+            "LOGIN_GO_ON_HERE",
+            isNew =>
+            {
+                if (isNew)
+                {
+                    _former = player;
+                    BeginAnew();
+                }
+                else
+                {
+                    AskForCode();
+                }
+            }
+        );
+        return true;
+    }
+
+    /// <summary>Before the new account's profile is opened.</summary>
+    private void BringProgress()
+    {
+        if (_former is not null)
+            KnownPlayers.TakeOver(_former);
+    }
+
+    /// <summary>The server has given the new account a name and a picture.</summary>
+    private static void BringName(KnownPlayer former)
+    {
+        GameSingleManager.single.SaveUserName(former.Name, callback: null);
+        GameSingleManager.single.SaveUserAvatar(former.Avatar, callback: null);
+    }
+}

@@ -1,0 +1,267 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Backend;
+using Hexmarch.Servers;
+using Kiv;
+using Kiv.Ashwyrm;
+
+/// <summary>An account is found again, whatever is lost, by the code that its player and this computer have.</summary>
+public sealed class PlayerCodeTests : BackendTest
+{
+    private static KnownPlayer Last => KnownPlayers.Listed[0];
+
+    [Theory]
+    [InlineData("K7QM-2XWD-9TFA", "K7QM-2XWD-9TFA")]
+    [InlineData(" k7qm2xwd 9tfa\n", "K7QM-2XWD-9TFA")]
+    [InlineData("Ｋ７ＱＭ－２ＸＷＤ－９ＴＦＡ", "K7QM-2XWD-9TFA")]
+    [InlineData("OIL0-OIL0-OILU", "0110-0110-011V")]
+    [InlineData("K7QM-2XWD-9TF", null)]
+    [InlineData("K7QM-2XWD-9TFAB", null)]
+    public void ACodeIsReadHoweverItIsTyped(string typed, string? code)
+    {
+        Assert.Equal(code is not null, PlayerCode.IsCode(typed));
+        Assert.Equal(code ?? typed, PlayerCode.Read(typed));
+    }
+
+    [Fact]
+    public void TheCodeOpensTheAccountOnAnyComputerAlsoAfterLoggingOutThere()
+    {
+        var ada = NewPlayer();
+        var code = Last.Code;
+        Assert.Matches("^([0-9A-Z]{4}-){2}[0-9A-Z]{4}$", code);
+
+        foreach (var computer in (string[])["second", "third"])
+        {
+            BeAt(computer);
+            Assert.Empty(KnownPlayers.Listed);
+            Assert.Equal(ada, LogInWith(code.ToLowerInvariant().Replace("-", "")));
+            Auth.Logout();
+            Assert.Equal(ada, LogInWith(Last.Code));
+            Assert.Equal(code, Last.Code);
+        }
+        // The account logs in every day, for years.
+        for (var day = 0; day < 30; day++)
+            LogInWith(code);
+        BeAt("data");
+        Assert.Equal(ada, LogInWith(Last.Code));
+    }
+
+    [Fact]
+    public void ANewCodeEndsTheFormerOnesOnceThisComputerHasIt()
+    {
+        var ada = NewPlayer();
+        var former = Last.Code;
+        var stranger = Server.Tokens.Issue(TokenKind.Login, ada);
+
+        // The answer gets lost, with all that the game tries again.
+        for (var attempt = 0; attempt < 3; attempt++)
+            LoseNextAnswer();
+        Assert.NotEqual("", Answer<Json, string>(Auth.GetLoginCode).Detail);
+        Assert.Equal(ada, LogInWith(former));
+
+        var renewed = Fetch(Auth.GetLoginCode)["code"].Text;
+        Assert.Equal(renewed, Last.Code);
+        Assert.Equal("CODE_ERROR", Login((success, fail) => Ashwyrm.Code(former, success, fail)).Error);
+        Assert.Null(Server.Accounts.FindByToken(TokenKind.Login, stranger));
+        Assert.Equal(ada, Server.Accounts.FindByToken(TokenKind.Login, Auth.SessionToken)?.Id);
+        Assert.Equal(ada, LogInWith(renewed));
+
+        // The operator lets in whoever has lost everything.
+        var given = Server.Accounts.IssueCode(Server.Accounts.Find(ada)!);
+        Assert.Equal(ada, LogInWith(renewed));
+        BeAt("new computer");
+        Assert.Equal(ada, LogInWith(given));
+        Assert.Equal("CODE_ERROR", Login((success, fail) => Ashwyrm.Code(renewed, success, fail)).Error);
+        Errors.Expect("failed");
+    }
+
+    [Fact]
+    public void ANewPlayerWhoseAnswerIsLostGetsTheSameAccountNextTime()
+    {
+        for (var attempt = 0; attempt < 3; attempt++)
+            LoseNextAnswer();
+        Assert.Equal("TIME_OUT", Login(Ashwyrm.Guest).Error);
+        var ada = NewPlayer();
+        Assert.Equal(1, Server.Database.Number($"SELECT COUNT(*) FROM accounts WHERE platform = 'guest'"));
+
+        Assert.NotEqual(ada, NewPlayer());
+        Errors.Expect("failed");
+    }
+
+    [Fact]
+    public void WithAFullDiskNobodyGetsAnAccountThatIsLostAtOnce()
+    {
+        Machine.DataFolder = Folder.At("full");
+        File.WriteAllText(Machine.DataFolder, "like a full disk, it takes no file");
+        Assert.Equal(Ashwyrm.DiskFull, Login(Ashwyrm.Guest).Error);
+        Assert.Equal(0, Server.Database.Number($"SELECT COUNT(*) FROM accounts WHERE platform = 'guest'"));
+        Errors.Expect("could not be saved");
+    }
+
+    [Fact]
+    public void AServerHearsOnlyTheCodesOfItsPlayersAndTheOldAddressKeepsItsLogin()
+    {
+        var ada = NewPlayer();
+        var home = Server.Address;
+        var code = Last.Code;
+        using (var friends = DevelopmentServer.Start(new(Folder.At("friends"))))
+        {
+            ServerAddress.Use(friends.Address);
+            Assert.Equal(home, Last.Server);
+            Assert.Null(KnownPlayers.LoggedIn);
+            // The player has said by mistake that this is the same server.
+            Assert.Equal("CODE_ERROR", Login((success, fail) => Ashwyrm.Code(code, success, fail)).Error);
+            var atFriends = NewPlayer();
+            Assert.Equal(
+                [(atFriends, friends.Address), (ada, home)],
+                KnownPlayers.Listed.Select(p => (p.Id, p.Server))
+            );
+        }
+
+        ServerAddress.Use(home.Replace("127.0.0.1", "localhost"));
+        Assert.Equal(ada, LogInWith(code));
+        Assert.Equal((ada, KnownPlayers.Address), (Last.Id, Last.Server));
+        Assert.DoesNotContain(KnownPlayers.Listed, player => player.Server == home);
+    }
+
+    [Fact]
+    public void TheListOfPlayersIsKeptFromEachOther()
+    {
+        var ada = NewPlayer();
+        var ben = NewPlayer();
+        Assert.Equal([ben, ada], KnownPlayers.Listed.Select(player => player.Id));
+        Assert.Equal([false, true], KnownPlayers.Listed.Select(player => player.IsFirst));
+        Assert.NotEqual(KnownPlayers.Listed[0].Store, KnownPlayers.Listed[1].Store);
+
+        var store = Last.Store;
+        var code = Last.Code;
+        KnownPlayers.TakeOff(Last);
+        Assert.Equal([ada], KnownPlayers.Listed.Select(player => player.Id));
+        Assert.DoesNotContain(Folder.Files, file => SecretFile.Read(Path.GetFileName(file).Split('-')[0]) == code);
+        LogInWith(code);
+        Assert.Equal((ben, store), (Last.Id, Last.Store));
+    }
+
+    [Theory]
+    [InlineData("one byte")]
+    [InlineData("empty")]
+    [InlineData("the key")]
+    [InlineData("the key is gone")]
+    [InlineData("the list is gone")]
+    public void ADamagedFileCostsNoAccount(string damage)
+    {
+        var ada = NewPlayer();
+        // The copy of the list is that of the last start.
+        CacheTools.LoadData();
+        var secret = Folder.Files.Single(file => file.EndsWith(".secret"));
+        var whole = File.ReadAllBytes(secret);
+        switch (damage)
+        {
+            case "one byte":
+                File.WriteAllBytes(secret, [.. whole[..^1], (byte)(whole[^1] ^ 1)]);
+                break;
+            case "empty":
+                File.WriteAllBytes(secret, []);
+                break;
+            case "the key":
+                var key = File.ReadAllBytes(SecretFile.KeyFile);
+                File.WriteAllBytes(SecretFile.KeyFile, [(byte)(key[0] ^ 1), .. key[1..]]);
+                break;
+            case "the key is gone":
+                File.Delete(SecretFile.KeyFile);
+                break;
+            default:
+                File.Delete(Folder.At("data/DataCache"));
+                break;
+        }
+        CacheTools.LoadData();
+        Assert.Equal(ada, LogInWith(Last.Code));
+        CacheTools.LoadData();
+        Assert.Equal(ada, LogInWith(Last.Code));
+        Errors.Allow("a secret is damaged");
+        Errors.Allow("its copy is used");
+    }
+
+    /// <summary>On a stick or in a synchronised folder. The key lies outside.</summary>
+    [Fact]
+    public void TwoComputersWithOneDataFolderDoNotTakeTheAccountFromEachOther()
+    {
+        var ada = NewPlayer();
+        var code = Last.Code;
+        var home = SecretFile.KeyFile;
+        SecretFile.KeyFile = Folder.At("another computer/key");
+        Assert.Equal((ada, ""), (Last.Id, Last.Code));
+        Assert.Equal(ada, LogInWith(code));
+        Assert.Equal(code, Last.Code);
+
+        SecretFile.KeyFile = home;
+        Assert.Equal(ada, LogInWith(Last.Code));
+    }
+
+    /// <summary>It had a secret of its own, which opened its first account, and the token of its last login.</summary>
+    [Theory]
+    [InlineData("1.0")]
+    [InlineData("1.3")]
+    public void AComputerOfAFormerVersionGoesOverByItself(string version)
+    {
+        var secret = new string('a', 32);
+        var ada = Server.Accounts.SignInGuest(secret).Id;
+        var ben = Server.Accounts.SignInGuest("somebody else").Id;
+        var suffix = version == "1.0" ? "" : "-1234abcd";
+        SecretFile.Write("guest_secret" + suffix, secret);
+        var token = version == "1.0" ? "userToken" : "userToken" + Uri.EscapeDataString(Server.Address);
+        ProtectedStorage.Set(token, Server.Tokens.Issue(TokenKind.Login, ben));
+        if (version != "1.0")
+        {
+            CacheTools.SetVal("knownServers", $$"""{"{{Server.Address}}":"{{suffix}}"}""", player: false);
+            CacheTools.SetVal("localMapsAccount", ada, player: false);
+        }
+
+        Assert.Single(KnownPlayers.Listed);
+        Assert.Equal(ben, LogInWith(KnownPlayers.LoggedIn!.Code));
+        Await(async () =>
+        {
+            await KnownPlayers.FindFormer();
+            return true;
+        });
+
+        Assert.Equal([ben, ada], KnownPlayers.Listed.Select(player => player.Id));
+        Assert.Equal([ben + suffix, ada + suffix], KnownPlayers.Listed.Select(player => player.Store));
+        Assert.Equal([false, true], KnownPlayers.Listed.Select(player => player.IsFirst));
+        Assert.True(PlayerCode.IsCode(Last.Code));
+        Assert.Equal(ada, LogInWith(KnownPlayers.Listed[1].Code));
+        Assert.True(PlayerCode.IsCode(Last.Code));
+        Assert.Equal(ben, LogInWith(KnownPlayers.Listed[1].Code));
+    }
+
+    /// <summary>The server had forgotten the token, because the account has logged in too often elsewhere.</summary>
+    [Fact]
+    public void AFormerTokenThatIsRefusedLeavesTheSecretToTry()
+    {
+        var secret = new string('a', 32);
+        var ada = Server.Accounts.SignInGuest(secret).Id;
+        SecretFile.Write("guest_secret", secret);
+        ProtectedStorage.Set("userToken", new string('b', 48));
+
+        var refused = Last;
+        Assert.Equal("AUTH_ERROR", Login((success, fail) => Ashwyrm.Token(refused.Code, success, fail)).Error);
+        Assert.True(KnownPlayers.Forget(refused, "AUTH_ERROR"));
+        Assert.Equal(ada, LogInWith(Last.Code));
+    }
+
+    private string NewPlayer()
+    {
+        var (account, error) = Login(Ashwyrm.Guest);
+        Assert.Equal("", error);
+        return account["userId"].Text;
+    }
+
+    private void BeAt(string computer)
+    {
+        Machine.DataFolder = Folder.At(computer);
+        SecretFile.KeyFile = Folder.At(computer + " elsewhere/key");
+        if (computer == "data")
+            SecretFile.KeyFile = Folder.At("elsewhere/key");
+        CacheTools.LoadData();
+    }
+}
