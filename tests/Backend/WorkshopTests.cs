@@ -119,7 +119,6 @@ public sealed class WorkshopTests : BackendTest
             Assert.True(Upload(no, Archives.Of(("note", "next"))));
         }
         Change(done => Map.CustomDelete(deleted, done));
-        Server.Storage.Write(ObjectStore.Maps, "10000000-1000", [1]);
         Assert.Equal((5, 5), (FilesOf(kept).Count(), FilesOf(deleted).Count()));
 
         Time.Shift += TimeSpan.FromHours(25);
@@ -127,11 +126,6 @@ public sealed class WorkshopTests : BackendTest
         Server.Maps.Receive("101", Archives.Of(("note", "")));
         Server.Maps.Receive("101", Archives.Of(("note", "")));
         Assert.Equal((2, 0), (FilesOf(kept).Count(), FilesOf(deleted).Count()));
-        // Everybody would wait while all files are looked at, so one that the servers have lost goes at their next start.
-        Assert.Single(FilesOf("10000000"));
-        Restart();
-        Assert.Empty(FilesOf("10000000"));
-        Assert.Equal(2, FilesOf(kept).Count());
     }
 
     /// <summary>One address can leave ten thousand, and everybody's pages of the workshop would wait while all of them are deleted.</summary>
@@ -221,9 +215,7 @@ public sealed class WorkshopTests : BackendTest
         Restart();
         Assert.Equal(file, Download(no));
         Assert.Equal(file, Download(no, map));
-        Assert.Empty(
-            Directory.GetDirectories(Folder.At("servers/store")).Select(Path.GetFileName).Except(["map", "thumb"])
-        );
+        Assert.Equal(["deleted"], Server.Storage.Names("pending"));
         Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
         Assert.Equal(pending, Download(no));
     }
@@ -496,38 +488,6 @@ public sealed class WorkshopTests : BackendTest
         var map = List()[0];
         Assert.Equal((4.5, 2, true), (map["rating"].Number, map["like_number"].Int, map["feedback"].Flag));
         Assert.InRange(Server.Database.Number($"SELECT SUM(length(detail)) FROM map_marks"), 0, 10);
-    }
-
-    [Fact]
-    public void TheMarksOfAnOlderDataFolderStillCount()
-    {
-        LogIn("ann");
-        var no = Publish("Ford");
-        string[] answers =
-        [
-            "[{'key':'创意','value':2},{'key':'喜欢','value':4}]",
-            "[{'key':'喜欢','value':5}]",
-            "[{'key':'喜欢','value':99}]",
-            "['喜欢',7]",
-            "'none'",
-        ];
-        foreach (var (index, answer) in answers.Index())
-        {
-            var player = LogIn($"player {index}");
-            Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Feedback}, {player}, {J(answer)})");
-            Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Like}, {player}, '')");
-        }
-        // Some were kept and not counted.
-        var late = LogIn("late");
-        Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Feedback}, {late}, '-')");
-        Server.Database.Execute($"INSERT INTO map_marks VALUES ({no}, {MapMark.Like}, {late}, '-')");
-        Server.Database.Execute($"DELETE FROM map_totals");
-        Server.Database.Execute($"PRAGMA user_version = 0");
-
-        Restart();
-        LogIn("ann");
-        var map = List()[0];
-        Assert.Equal((4.5, 6), (map["rating"].Number, map["like_number"].Int));
     }
 
     private void LogInWithName(string name)

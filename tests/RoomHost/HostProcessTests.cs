@@ -168,7 +168,7 @@ public sealed class HostProcessTests : ServerTest
         File.CreateSymbolicLink(program, "/bin/true");
         var time = new JumpingTime();
         var ended = 0;
-        var host = new RoomHostProcess(program, Server.Address, "", folder.FullName, static _ => { }, time)
+        var host = new RoomHostProcess(program, Server.Address, "", folder.FullName, static (_, _) => { }, time)
         {
             Ended = () => ended++,
         };
@@ -204,7 +204,7 @@ public sealed class HostProcessTests : ServerTest
             address ?? Server.Address,
             token ?? new ServerSettings().ManagerToken,
             data ?? folder.FullName,
-            log.Enqueue
+            (_, line) => log.Enqueue(line)
         );
         return (Own(host), log);
     }

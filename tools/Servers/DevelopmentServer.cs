@@ -132,7 +132,6 @@ public sealed class DevelopmentServer : IDisposable
         try
         {
             server.Maps.TakeOverOldFiles();
-            server.Maps.DeleteLostFiles();
             MatchMapSeeder.Seed(server);
             server.MapEndpoints(server._app);
             Task.Run(() => server._app.StartAsync()).GetAwaiter().GetResult();

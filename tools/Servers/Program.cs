@@ -5,27 +5,29 @@ using Game.Defines;
 using Hexmarch;
 using Hexmarch.Servers;
 
+const int Port = 9100;
 const string Usage = """
-    usage: ./serve [--listen ADDRESS:PORT] [--tcp PORT] [--data FOLDER] [--season NAME] [--remove PLAYER]
-      --listen  where to listen; 127.0.0.1:9100 unless given. 0.0.0.0:9100 lets other machines in.
-      --tcp     lets clients of the centre move from the WebSocket to a TCP link on this port.
-      --data    where accounts and maps are kept; out/servers unless given. A settings.json there replaces the defaults.
-      --season  a new name ends the season: the campaign's boards become last season's, and start empty.
-      --remove  says who has this id, and asks; then takes away that player, and all that others see of them. The servers run on.
+    usage: Hexmarch.Servers [--listen ADDRESS:PORT] [--tcp PORT] [--data FOLDER] [--room-host PROGRAM]
+      --listen     where to listen; 127.0.0.1:9100 unless given. 0.0.0.0 lets other machines in.
+      --tcp        lets clients of the centre move from the WebSocket to a TCP link on this port.
+      --data       where accounts and maps are kept. A settings.json there replaces the defaults.
+      --room-host  plays the ranked matches; the game beside this program unless given.
+    While the servers run, with the same --listen and --data:
+      --remove NUMBER  says who or which map that is, and asks; then takes away the map, or the player with all that others see.
+      --season NAME    asks, and ends the season: the campaign's boards become last season's, and start empty.
     """;
 
-var listen = new IPEndPoint(IPAddress.Loopback, 9100);
-var dataFolder = Path.Combine("out", "servers");
-string? hostProgram = null;
-string? season = null;
-string? removed = null;
+var listen = new IPEndPoint(IPAddress.Loopback, Port);
+var dataFolder = Path.Combine(Machine.DataFolder, "servers");
+var hostProgram = Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "Hexmarch.exe" : "Hexmarch");
+string[] command = [];
 var sockets = new SocketOptions();
 foreach (var option in args.Chunk(2))
 {
     switch (option)
     {
-        case ["--listen", var text] when IPEndPoint.TryParse(text, out var endPoint):
-            listen = endPoint;
+        case ["--listen", var text] when FindAddress(text) is { } address:
+            listen = address;
             break;
         case ["--tcp", var text] when ushort.TryParse(text, out var port):
             sockets = new() { TcpPort = port };
@@ -36,14 +38,11 @@ foreach (var option in args.Chunk(2))
         case ["--data", var folder]:
             dataFolder = folder;
             break;
-        case ["--season", var name]:
-            season = name;
-            break;
-        case ["--remove", var player]:
-            removed = player;
+        case [var name, _] when OperatorCommand.All.ContainsKey(name):
+            command = option;
             break;
         default:
-            Console.Error.WriteLine(Usage);
+            Console.Error.WriteLine($"{string.Join(' ', option)} is not understood.\n{Usage}");
             return 2;
     }
 }
@@ -51,16 +50,19 @@ foreach (var option in args.Chunk(2))
 using var stop = new ManualResetEventSlim();
 using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
+using var closedTerminal = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Stop);
 try
 {
-    if (removed is not null)
-        return await AskToRemove(removed);
+    if (command is [var name, var argument])
+        return await Order(name, argument);
     // A second start fails here, before it takes the log file from the first.
     OpenConnections.Listen(listen).Dispose();
     using var ownData = LockData();
     // Players can make the servers write without end. The console's output may be kept, and only this file has a limit.
     PlatformLog.Sink = static (_, _) => { };
-    using var log = new LogFile(dataFolder);
+    using var log = new LogFile(dataFolder, olderLogs: 9);
+    var copies = new DailyCopies(dataFolder, TimeProvider.System);
+    copies.Tick();
     var options = new ServerOptions(dataFolder)
     {
         Listen = listen,
@@ -70,16 +72,17 @@ try
     // The code shared with the game reads its log settings from there, and logs an error without them.
     ContentFiles.Use(options.ContentFolder);
     using var server = DevelopmentServer.Start(options);
-    if (season is not null)
-        server.Leaderboards.BeginSeason(season);
+    PlatformLog.Info($"[Servers] version {Machine.Version} listens on {server.EndPoint}");
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
     Directory.CreateDirectory(hostData);
-    using var host = hostProgram is null
-        ? null
-        : new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, PlatformLog.Info)
+    using var host = File.Exists(hostProgram)
+        ? new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, LogError)
         {
             Ended = server.Centre.EndLostHosts,
-        };
+        }
+        : null;
+    if (host is null)
+        Console.WriteLine($"There are no ranked matches, since {hostProgram} does not exist.");
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}, with their log.txt.");
     foreach (var address in server.Addresses)
@@ -89,7 +92,9 @@ try
     {
         host?.Revive();
         garbage.Tick();
+        copies.Tick();
     }
+    PlatformLog.Info("[Servers] they are stopped");
     return 0;
 }
 catch (Exception error) when (error is UnauthorizedAccessException or DbException)
@@ -116,38 +121,56 @@ FileStream LockData()
     {
         return new(Path.Combine(dataFolder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
     }
-    catch (IOException)
+    catch (IOException error)
     {
-        throw new IOException($"other servers use the data in {Path.GetFullPath(dataFolder)}");
+        throw new IOException($"perhaps other servers use the data in {Path.GetFullPath(dataFolder)}: {error.Message}");
     }
 }
 
-// The servers do it themselves: only one program may use their data, and what the player is doing ends too.
-async Task<int> AskToRemove(string playerId)
+// A port alone would be read as an address.
+static IPEndPoint? FindAddress(string text)
+{
+    if (!text.Contains('.') && !text.Contains(':'))
+        return null;
+    if (IPAddress.TryParse(text, out var address))
+        return new(address, Port);
+    return IPEndPoint.TryParse(text, out var endPoint) ? endPoint : null;
+}
+
+async Task<int> Order(string name, string argument)
 {
     using var http = new HttpClient();
     http.DefaultRequestHeaders.Add("token", ServerSettings.Load(dataFolder).ManagerToken);
-    var path = $"{DevelopmentServer.AddressOf(listen)}/system/player/{Uri.EscapeDataString(playerId)}";
-    if (await Ask(HttpMethod.Get) is not { } player)
+    var path = $"{DevelopmentServer.AddressOf(listen)}/system/operator/{name}/{Uri.EscapeDataString(argument)}";
+    if (await Send(HttpMethod.Get) is not { } question)
         return 1;
-    var who = $"{player["name"].Text} ({playerId})";
-    Console.Write(
-        $"{who} has {player["maps"].Int} maps in the workshop. Nothing of this player can be brought back. Remove? (y/n) "
-    );
-    if (Console.ReadLine()?.Trim() is not ("y" or "Y") || await Ask(HttpMethod.Delete) is null)
+    Console.Write($"{question} (y/n) ");
+    if (Console.ReadLine()?.Trim() is not ("y" or "Y") || await Send(HttpMethod.Post) is not { } result)
         return 1;
-    Console.WriteLine($"{who} is gone, with all that others saw of them.");
+    Console.WriteLine(result);
     return 0;
 
-    async Task<Json?> Ask(HttpMethod method)
+    async Task<string?> Send(HttpMethod method)
     {
         using var reply = await http.SendAsync(new(method, $"http://{path}"));
         Json.TryParse(await reply.Content.ReadAsStringAsync(), out var answer);
         if (answer["status"].Int == 200)
-            return answer["result"];
-        Console.Error.WriteLine($"The servers have not removed player {playerId}: {answer["message"].Text}");
+            return answer["result"].Text;
+        var reason = answer["message"].Text;
+        Console.Error.WriteLine(
+            reason == "AUTH_ERROR"
+                ? "The servers have another ManagerToken. Is --data the folder with which they run?"
+                : $"The servers refuse: {reason}"
+        );
         return null;
     }
+}
+
+// What else a room host writes is in its own log.
+static void LogError(Severity level, string line)
+{
+    if (level == Severity.Error)
+        PlatformLog.Warning($"[Room host] {line}");
 }
 
 void Stop(PosixSignalContext signal)

@@ -10,7 +10,7 @@ public sealed class RoomHostProcess : IDisposable
         LongestPause = 300;
 
     private readonly ProcessStartInfo _start;
-    private readonly Action<string> _output;
+    private readonly Action<Severity, string> _output;
     private readonly TimeProvider _time;
     private Process _process;
     private DateTimeOffset _startedAt;
@@ -21,13 +21,13 @@ public sealed class RoomHostProcess : IDisposable
     /// <summary>Seconds until the next start, if the last one does not bring a host that runs for a minute.</summary>
     private int _pause;
 
-    /// <param name="output">Gets every line that the host writes, on a thread of its own.</param>
+    /// <param name="output">Gets every line that the host writes, on a thread of its own. Only its errors are no mere information.</param>
     public RoomHostProcess(
         string program,
         string serverAddress,
         string managerToken,
         string dataFolder,
-        Action<string> output,
+        Action<Severity, string> output,
         TimeProvider? time = null
     )
     {
@@ -99,16 +99,16 @@ public sealed class RoomHostProcess : IDisposable
     {
         var process = Process.Start(_start)!;
         _startedAt = _time.GetUtcNow();
-        process.OutputDataReceived += Forward;
-        process.ErrorDataReceived += Forward;
+        process.OutputDataReceived += (_, line) => Forward(Severity.Info, line.Data);
+        process.ErrorDataReceived += (_, line) => Forward(Severity.Error, line.Data);
         process.BeginOutputReadLine();
         process.BeginErrorReadLine();
         return process;
 
-        void Forward(object sender, DataReceivedEventArgs line)
+        void Forward(Severity level, string? line)
         {
-            if (line.Data is not null)
-                _output(line.Data);
+            if (line is not null)
+                _output(level, line);
         }
     }
 }

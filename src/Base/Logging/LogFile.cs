@@ -4,24 +4,26 @@ using System.Globalization;
 
 /// <summary>
 /// The log as "log.txt" in the data folder, for players who have no console. The one before it is kept as
-/// "log-old.txt". The program starts it.
+/// "log-old.txt", and older ones as "log-old-2.txt" and so on. The program starts it.
 /// </summary>
 public sealed class LogFile : IDisposable
 {
     private const string FileName = "log.txt";
-    private const string OldFileName = "log-old.txt";
     private const string TimeFormat = "yyyy-MM-dd HH:mm:ss.fff";
 
     private readonly Lock _gate = new();
     private readonly string _folder;
     private readonly long _maxLength;
+    private readonly int _olderLogs;
     private StreamWriter _file;
 
     /// <param name="maxLength">The file is replaced when it has grown to this many bytes.</param>
-    public LogFile(string folder, long maxLength = 10_000_000)
+    /// <param name="olderLogs">How many are kept beside it.</param>
+    public LogFile(string folder, long maxLength = 10_000_000, int olderLogs = 1)
     {
         _folder = folder;
         _maxLength = maxLength;
+        _olderLogs = olderLogs;
         _file = Replace();
         PlatformLog.Sink += Write;
     }
@@ -42,7 +44,7 @@ public sealed class LogFile : IDisposable
     }
 
     /// <summary>Where the last run's log is once this run has begun its own.</summary>
-    public static string OldPath => Path.Combine(Machine.DataFolder, OldFileName);
+    public static string OldPath => Path.Combine(Machine.DataFolder, NameOf(age: 1));
 
     /// <summary>Before <see cref="Start"/>: ends the last run's log with an error that it could not write itself.</summary>
     public static void AddLastLine(DateTime time, string text)
@@ -83,12 +85,24 @@ public sealed class LogFile : IDisposable
     {
         Directory.CreateDirectory(_folder);
         var path = Path.Combine(_folder, FileName);
-        if (File.Exists(path))
-            File.Move(path, Path.Combine(_folder, OldFileName), overwrite: true);
+        for (var age = _olderLogs; age > 0; age--)
+        {
+            var younger = Path.Combine(_folder, NameOf(age - 1));
+            if (File.Exists(younger))
+                File.Move(younger, Path.Combine(_folder, NameOf(age)), overwrite: true);
+        }
         // Each line is handed to the system at once: what a crash leaves unwritten is what one looks for.
         return new(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete))
         {
             AutoFlush = true,
         };
     }
+
+    private static string NameOf(int age) =>
+        age switch
+        {
+            0 => FileName,
+            1 => "log-old.txt",
+            _ => $"log-old-{age}.txt",
+        };
 }

@@ -43,7 +43,7 @@ public sealed class TestServers : IDisposable
             Address,
             new ServerSettings().ManagerToken,
             _folder.CreateSubdirectory("room host").FullName,
-            line =>
+            (_, line) =>
             {
                 if (line.Contains("Vorlan连接成功"))
                     _hostIsReady.Set();

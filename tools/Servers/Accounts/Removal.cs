@@ -1,22 +1,39 @@
 namespace Hexmarch.Servers;
 
 /// <summary>
-/// Takes away a player with all that others see of them. Whose chat and maps are a nuisance, no rule decides, but whoever runs the servers
-/// (<c>./serve --remove PLAYER</c>).
+/// Takes away a player with all that others see of them, or one map. Whose chat and maps are a nuisance, no rule decides, but whoever runs the
+/// servers (<c>./serve --remove NUMBER</c>). Maps have other numbers than players.
 /// </summary>
 internal static class Removal
 {
-    /// <summary>Who would go: ids follow one another, and a wrong digit names somebody else.</summary>
-    public static Json Describe(DevelopmentServer server, string playerId)
+    public static string Ask(DevelopmentServer server, string number)
     {
-        var player = Find(server, playerId);
+        if (FindMap(server, number) is { } map)
+            return $"{Describe(server, map)} cannot be brought back, and its author stays. Remove it?";
+        var player = Find(server, number);
         var maps = server.Database.Number($"SELECT COUNT(*) FROM maps WHERE owner = {player.Id}");
-        return Json.Object().With("name", player.NickName).With("maps", maps);
+        return $"{Describe(player)} has {maps} maps in the workshop. Nothing of this player can be brought back. Remove?";
     }
 
-    public static Json Remove(DevelopmentServer server, string playerId)
+    public static string Remove(DevelopmentServer server, string number)
     {
-        var id = Find(server, playerId).Id;
+        var gone = FindMap(server, number) is { } map
+            ? RemoveMap(server, map)
+            : RemovePlayer(server, Find(server, number));
+        PlatformLog.Info($"[Servers] {gone}");
+        return gone;
+    }
+
+    private static string RemoveMap(DevelopmentServer server, WorkshopMap map)
+    {
+        var gone = $"{Describe(server, map)} is gone.";
+        server.Database.Transaction(() => server.Maps.Delete(map));
+        return gone;
+    }
+
+    private static string RemovePlayer(DevelopmentServer server, Account player)
+    {
+        var id = player.Id;
         var database = server.Database;
         database.Transaction(() =>
         {
@@ -39,11 +56,20 @@ internal static class Removal
         });
         server.Centre.End(id);
         server.GameServer.End(id);
-        return true;
+        return $"{Describe(player)} is gone, with all that others saw of them.";
     }
+
+    private static string Describe(Account player) => $"{player.NickName} ({player.Id})";
+
+    private static string Describe(DevelopmentServer server, WorkshopMap map) =>
+        $"The map \"{map.Version.Title}\" ({map.No}) of {Describe(server.Accounts.Find(map.Owner)!)}";
+
+    /// <summary>Null also for the game's own maps, which the next start would publish again.</summary>
+    private static WorkshopMap? FindMap(DevelopmentServer server, string number) =>
+        server.Maps.Find(number) is { Owner: not Accounts.SystemId } map ? map : null;
 
     private static Account Find(DevelopmentServer server, string playerId) =>
         server.Accounts.Find(playerId) is { Id: not Accounts.SystemId } player
             ? player
-            : throw new Refusal("there is no such player");
+            : throw new Refusal($"there is no player or map with the number {playerId}");
 }

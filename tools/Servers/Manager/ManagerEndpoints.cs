@@ -1,9 +1,10 @@
 namespace Hexmarch.Servers;
 
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Routing;
 
-/// <summary>The manager service: tokens for room hosts, the trophies of their ranked matches, and the removal of players.</summary>
+/// <summary>The manager service: tokens for room hosts, the trophies of their ranked matches, and the operator's commands.</summary>
 internal static class ManagerEndpoints
 {
     /// <summary>
@@ -28,20 +29,29 @@ internal static class ManagerEndpoints
             Call.Answer(server, ForRoomHost(call => BeginMatch(server.Database, call)))
         );
         app.MapPost("/system/trophy/end", Call.Answer(server, ForRoomHost(call => EndMatch(server, call))));
-        app.MapGet(
-            "/system/player/{id}",
-            Call.Answer(server, ForRoomHost(call => Removal.Describe(server, call.Route("id"))))
-        );
-        app.MapDelete(
-            "/system/player/{id}",
-            Call.AnswerAlone(server, server.Turns, ForRoomHost(call => Removal.Remove(server, call.Route("id"))))
-        );
+        MapCommand(app.MapGet, command => command.Ask);
+        MapCommand(app.MapPost, command => command.Act);
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
         app.MapGet(
             "/system/db/user_map/{no}",
             Call.Answer(server, call => server.Maps.ToRecord(server.Maps.Published(call.Route("no")), viewer: null))
         );
+
+        void MapCommand(
+            Func<string, RequestDelegate, IEndpointConventionBuilder> map,
+            Func<OperatorCommand, Func<DevelopmentServer, string, string>> stepOf
+        ) =>
+            map(
+                "/system/operator/{command}/{argument}",
+                Call.AnswerAlone(
+                    server,
+                    server.Turns,
+                    ForRoomHost(call =>
+                        stepOf(OperatorCommand.All[call.Route("command")])(server, call.Route("argument"))
+                    )
+                )
+            );
 
         Func<Call, Json> ForRoomHost(Func<Call, Json> handle) =>
             call => IsRoomHost(call) ? handle(call) : throw Refusal.AuthError();

@@ -70,43 +70,22 @@ public sealed class ObjectStore(string root)
         }
     }
 
-    public void DeleteFolder(string folder)
-    {
-        lock (_lock)
-        {
-            if (Directory.Exists(Path.Combine(root, folder)))
-                Directory.Delete(Path.Combine(root, folder), recursive: true);
-        }
-    }
-
     public List<string> Names(string folder)
     {
         lock (_lock)
         {
-            return
-            [
-                .. FilesOf(folder)
-                    .Where(file => file.Extension != SafeFile.Unfinished)
-                    .Select(file => Uri.UnescapeDataString(file.Name)),
-            ];
+            var files = new DirectoryInfo(Path.Combine(root, folder));
+            return files.Exists
+                ?
+                [
+                    .. files
+                        .EnumerateFiles()
+                        .Where(file => file.Extension != SafeFile.Unfinished)
+                        .Select(file => Uri.UnescapeDataString(file.Name)),
+                ]
+                : [];
         }
     }
-
-    /// <summary>Deletes the folder's files that were written before that time.</summary>
-    public void DeleteOld(string folder, DateTimeOffset before, IReadOnlySet<string> except)
-    {
-        lock (_lock)
-        {
-            foreach (var file in FilesOf(folder).Where(file => file.LastWriteTimeUtc < before.UtcDateTime))
-            {
-                if (!except.Contains(Uri.UnescapeDataString(file.Name)))
-                    file.Delete();
-            }
-        }
-    }
-
-    private FileInfo[] FilesOf(string folder) =>
-        new DirectoryInfo(Path.Combine(root, folder)) is { Exists: true } files ? files.GetFiles() : [];
 
     private static bool IsName(string name) =>
         name.Length > 0

@@ -32,15 +32,19 @@ public sealed class Leaderboards(Database database, TimeProvider time)
 
     public void Clear(string board) => database.Execute($"DELETE FROM scores WHERE board = {board}");
 
+    public bool HasBegun(string season) =>
+        database.Number($"SELECT COUNT(*) FROM seasons WHERE name = {season} COLLATE NOCASE") > 0;
+
     /// <summary>
     /// The campaign's boards become last season's, and start empty. The season before is forgotten. A name that has begun a season
-    /// changes nothing: servers are often started again with the same options.
+    /// changes nothing: whoever asks for it again has not seen the first answer.
     /// </summary>
     public void BeginSeason(string name) =>
         database.Transaction(() =>
         {
-            if (database.Execute($"INSERT OR IGNORE INTO seasons VALUES ({name})") == 0)
+            if (HasBegun(name))
                 return;
+            database.Execute($"INSERT INTO seasons VALUES ({name})");
             database.Execute($"DELETE FROM scores WHERE board LIKE {LastSeasonPrefix + "%"}");
             database.Execute(
                 $"UPDATE scores SET board = {LastSeasonPrefix} || board WHERE board LIKE {CampaignPrefix + "%"}"

@@ -144,41 +144,26 @@ public sealed partial class WorkshopMaps(
 
     /// <summary>
     /// In earlier versions a file's name was only the number of its map, and files that waited for their owner's update were in a
-    /// folder of their own.
+    /// folder of their own. Those of maps that the database does not know stay: it may be the wrong one.
     /// </summary>
     public void TakeOverOldFiles()
     {
         const string Pending = "pending";
         foreach (var no in storage.Names(ObjectStore.Maps).Where(name => !name.Contains('-')))
         {
-            if (Find(no) is { } map)
-                storage.Write(ObjectStore.Maps, FileName(no, map.VersionTime), storage.Read(ObjectStore.Maps, no)!);
+            if (Find(no) is not { } map)
+                continue;
+            storage.Write(ObjectStore.Maps, FileName(no, map.VersionTime), storage.Read(ObjectStore.Maps, no)!);
             storage.Delete(ObjectStore.Maps, no);
         }
         foreach (var no in storage.Names(Pending).Where(no => Find(no) is not null))
+        {
             Receive(no, storage.Read(Pending, no)!);
-        storage.DeleteFolder(Pending);
-    }
-
-    /// <summary>
-    /// Of servers that were killed. This looks at every file, and one address can store 150,000 in three months, so it is only for the start.
-    /// </summary>
-    public void DeleteLostFiles()
-    {
-        var known = database.Query(
-            $"""
-            SELECT no AS map, version_time AS version FROM maps
-            UNION ALL SELECT map, version FROM map_uploads
-            UNION ALL SELECT map, version FROM map_former_files
-            """,
-            FileName
-        );
-        storage.DeleteOld(ObjectStore.Maps, time.GetUtcNow() - TimeSpan.FromDays(1), except: known.ToHashSet());
+            storage.Delete(Pending, no);
+        }
     }
 
     private static string FileName(string no, long version) => $"{no}-{version}";
-
-    private static string FileName(Database.Row row) => FileName(row.Text("map"), row.Number("version"));
 
     /// <summary>Players cache a map's file by this time, so it must rise with each file, even within one second.</summary>
     private long NextVersion(WorkshopMap map) => Math.Max(time.Seconds(), map.VersionTime + 1);

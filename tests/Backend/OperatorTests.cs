@@ -6,8 +6,8 @@ using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
 
-/// <summary><c>./serve --remove PLAYER</c> while the servers run.</summary>
-public sealed class RemovalTests : BackendTest
+/// <summary><c>./serve --remove NUMBER</c> and the like, while the servers run.</summary>
+public sealed class OperatorTests : BackendTest
 {
     private const string OpenChat = "global:public";
 
@@ -34,11 +34,11 @@ public sealed class RemovalTests : BackendTest
         client.Send(Service.Chat.Frame(ChatEvent.Publish, Pack.Write([OpenChat, "more spam"])));
         Host.Run(() => { }, () => Server.ChatLog.Read(OpenChat).Count == 2);
 
-        Assert.Equal(1, Remove("1", "y"));
+        Assert.Equal(1, Order("--remove", "1", "y").ExitCode);
         // Whoever has mistyped the id reads a name that is not the one.
-        Assert.Equal(1, Remove(eve, "n"));
+        Assert.Equal(1, Order("--remove", eve, "n").ExitCode);
         Assert.Equal(2, Server.ChatLog.Read(OpenChat).Count);
-        Assert.Equal(0, Remove(eve, "y"));
+        Assert.Equal(0, Order("--remove", eve, "y").ExitCode);
         // The match that she was in has ended.
         Assert.True(Result<bool>(done => Manager.TrophyEnd("r", 1, "101", [new(eve, 2, 0, true)], done)));
 
@@ -56,17 +56,45 @@ public sealed class RemovalTests : BackendTest
         Assert.NotEqual(eve, LogIn("eve"));
     }
 
-    /// <summary>Returns the program's exit code.</summary>
-    private int Remove(string player, string answer)
+    [Fact]
+    public void OneMapCanGoWithoutItsAuthor()
     {
-        string[] arguments = ["--listen", $"{Server.EndPoint}", "--data", Folder.At("servers"), "--remove", player];
+        var eve = LogIn("eve");
+        var map = Fetch(done => Map.CustomCreate("Spam", "", "battle", "stage", J("{}"), null, "1", done))["map_no"];
+        // The game's own would be back at the next start.
+        Assert.Equal(1, Order("--remove", "101", "y").ExitCode);
+        Assert.Contains("\"Spam\"", Order("--remove", map.Text, "y").Output);
+        Assert.Null(Server.Maps.Find(map.Text));
+        Assert.Equal(eve, LogIn("eve"));
+    }
+
+    [Fact]
+    public void ASeasonBeginsOnceHoweverItIsWritten()
+    {
+        LogIn("ann");
+        Change(done => Map.Event("challenge", "1", "battle_success", J("{'value':1}"), done));
+        Assert.Equal(1, Order("--season", "spring", "n").ExitCode);
+        Assert.Single(Board("challenge-1"));
+        Assert.Equal(0, Order("--season", "spring", "y").ExitCode);
+        Assert.Equal(1, Order("--season", "Spring", "y").ExitCode);
+        Assert.Empty(Board("challenge-1"));
+        Assert.Single(Board(Leaderboards.LastSeasonPrefix + "challenge-1"));
+
+        List<Leaderboards.Entry> Board(string name) => Server.Leaderboards.Ranking(name, start: 0, limit: 10);
+    }
+
+    private (int ExitCode, string Output) Order(string command, string argument, string answer)
+    {
+        string[] arguments = ["--listen", $"{Server.EndPoint}", "--data", Folder.At("servers"), command, argument];
         var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Hexmarch.Servers"), arguments)
         {
             RedirectStandardInput = true,
+            RedirectStandardOutput = true,
         };
         using var program = Process.Start(start)!;
         program.StandardInput.WriteLine(answer);
+        var output = program.StandardOutput.ReadToEnd();
         program.WaitForExit();
-        return program.ExitCode;
+        return (program.ExitCode, output);
     }
 }
