@@ -6,8 +6,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The colours of a side. They tell the owner or, if the player prefers, what the owner is to him. Models, plates and
-/// territories all ask here, so that one side has one colour.
+/// The colours of a side. They tell the owner or, if the player prefers, what the owner is to him. The map and every screen
+/// around it ask here, so that one side has one colour.
 /// </summary>
 public static class SideLook
 {
@@ -22,6 +22,22 @@ public static class SideLook
 
     public static Colour Colour(Identity identity, Relation relation) =>
         ColorTools.Get(ShowsPlayers ? "Player" : "Relation", Key(identity, relation));
+
+    /// <param name="number">of the side, as seats, chats and reports name it</param>
+    public static Colour OfSide(int number)
+    {
+        var identity = (Identity)Global.GetIdentity(number);
+        return Colour(identity, RelationOf(identity));
+    }
+
+    /// <summary>None outside a match.</summary>
+    public static Relation RelationOf(Identity identity)
+    {
+        var side = PlayerService
+            .single.GetPlayerList()
+            ?.Find(side => (Identity)Global.GetIdentity(side.id) == identity);
+        return Global.GetRelation(side?.account);
+    }
 
     /// <summary>An attack has the colour of its player. Where sides have no colours of their own, it looks hostile.</summary>
     public static Colour OfAttack() =>

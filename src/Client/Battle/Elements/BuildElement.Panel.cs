@@ -54,11 +54,16 @@ public partial class BuildElement
     /// <summary>What kind of building it is, untranslated.</summary>
     public string KindName => GameCoreManager.single.Get<BuildDefine>(State.Key)?.Name ?? "";
 
-    /// <summary>The figures that matter for its family, as a list of {"key", "value"}.</summary>
+    /// <summary>
+    /// The figures that matter for its family, as a list of {"key", "value"}. Those of a building that the player may not count
+    /// would tell its badge, its improvement and its owner's talents.
+    /// </summary>
     public Json GetValue()
     {
         var attr = State.Attr;
         var list = Json.List();
+        if (!ShowHealth())
+            return list;
         var defense = $"{attr.Defense:+0;-0}%";
         var isTree = State.Key == "hyTree";
         switch (isTree ? BuildFamily.Train : State.Family)
@@ -85,8 +90,7 @@ public partial class BuildElement
             default:
                 return list;
         }
-        var isLimited = State.AllHealth < GameLogicModule.MaxTroops;
-        return isLimited ? list.Entry("allHealth", State.AllHealth) : list;
+        return State.HasTroopLimit ? list.Entry("allHealth", State.AllHealth) : list;
     }
 
     private static string Seconds(int milliseconds) => $"{milliseconds / 1000f:0.#}{Texts.Translate("STAT_SECONDS")}";

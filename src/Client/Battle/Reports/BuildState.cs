@@ -28,6 +28,7 @@ public sealed class BuildState(GameBuild build) : ObjectState(build)
 
     public int Health { get; } = build.BattleProp.Health;
     public int AllHealth { get; } = build.BattleProp.AllHealth;
+    public bool HasTroopLimit => AllHealth < GameLogicModule.MaxTroops;
     public int ShieldHealth { get; } = build.BattleProp.ShieldHealth;
     public int AllShieldHealth { get; } = build.BattleProp.AllShieldHealth;
 

@@ -16,7 +16,8 @@ public sealed partial class PlayerService
     {
         var teamMode = GameCoreManager.single.MapConfig?.TeamMode == true;
         var group = player.GetGroup();
-        var colour = ColorTools.Get("Player", $"{(Identity)Global.GetIdentity(player.GetIdentity())}");
+        var identity = (Identity)Global.GetIdentity(player.GetIdentity());
+        var colour = SideLook.Colour(identity, Global.GetRelation(player.account));
         return Json.Object()
             .With("identity", player.GetIdentity())
             .With("group", group)

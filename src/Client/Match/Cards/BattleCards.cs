@@ -77,7 +77,7 @@ public static class BattleCards
         return standings;
     }
 
-    private static Colour ColourOf(Json seat) => ColorTools.Get("Player", $"Player{seat["identity"].Int}");
+    private static Colour ColourOf(Json seat) => SideLook.OfSide(seat["identity"].Int);
 
     private static Element Create(Colour colour, bool isUser, Json user, Json commander, string note = "")
     {

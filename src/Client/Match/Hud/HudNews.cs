@@ -87,10 +87,11 @@ public sealed class HudNews : HudPart
 
     private void OnEvent(Json message)
     {
-        message[ORIGIN_RELATION] = RelationOf(message[EventMessageInfo.OriginColor].Text);
-        message[TARGET_RELATION] = RelationOf(message[EventMessageInfo.TargetColor].Text);
-        Add(EVENT_MESSAGE_LIST, message, REFRESH_EVENT);
         _ = Enum.TryParse(message[EventMessageInfo.OriginColor].Text, out Identity origin);
+        _ = Enum.TryParse(message[EventMessageInfo.TargetColor].Text, out Identity target);
+        message[ORIGIN_RELATION] = $"{SideLook.RelationOf(origin)}";
+        message[TARGET_RELATION] = $"{SideLook.RelationOf(target)}";
+        Add(EVENT_MESSAGE_LIST, message, REFRESH_EVENT);
         var side = (int)origin;
         if (side == Game.Global.identity)
             return;
@@ -108,14 +109,6 @@ public sealed class HudNews : HudPart
                 Toast.Info(string.Format(Texts.Translate("HUD_CAPITAL_MOVED"), name));
                 break;
         }
-    }
-
-    private static string RelationOf(string colour)
-    {
-        var side = PlayerService
-            .single.GetPlayerList()
-            ?.FirstOrDefault(side => $"{(Identity)Game.Global.GetIdentity(side.id)}" == colour);
-        return $"{Game.Global.GetRelation(side?.account)}";
     }
 
     private void Add(string listKey, Json news, string refreshKey)

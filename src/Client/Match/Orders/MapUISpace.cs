@@ -66,6 +66,7 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     {
         Page.Receive(SystemMessage.LoginFinish, World.StartRender);
         Page.On(CoreSystemEvent.ChangeShowType, (string type) => World.ChangeShowType(type));
+        Page.On(CoreSystemEvent.ShowWholeMap, World.ShowWholeMap);
         Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => View.MiniMap.scale = scale);
         Page.On(CoreSystemEvent.ChangeMode, (string mode) => ChangeView(isOverview: mode == "table"));
         OnCell(CoreSystemEvent.ToCenter, "ToCenter", point => freeCamera.ToPosition(point, onlyMove: true));

@@ -166,6 +166,8 @@ public sealed class OrderCount : Component
     private void ShowOwnRoom(BuildElement build, int troops)
     {
         var target = build.State;
+        if (!target.HasTroopLimit)
+            return;
         var marchesOn = target.OwnOrder is not null;
         // All stay and fight.
         if (!marchesOn && BigGameService.single.Units.Any(unit => unit.Threatens(build.Offset)))

@@ -25,6 +25,9 @@ public sealed partial class SinglePage
         Keys.Master,
     ];
 
+    private const string PartnerWatch = "partners";
+    private const float PartnerWatchSeconds = 0.5f;
+
     /// <summary>The local player's elimination has been handled.</summary>
     private bool die;
 
@@ -160,11 +163,24 @@ public sealed partial class SinglePage
             Set(Keys.Die, true);
             if (IsMatch || IsRoomBattle)
                 BattleView.ShowSides();
+            Page.Every(PartnerWatch, PartnerWatchSeconds, FollowPartners);
         }
         else if (report is not null)
         {
             BattleOverlay.ShowReport(report, BuildBattleConfig(), MatchExit);
         }
+    }
+
+    /// <summary>Whoever is out sees what his partners see, and the whole map once nobody of them fights.</summary>
+    private void FollowPartners()
+    {
+        if (
+            PlayerService.single.GetPlayerList()?.Exists(side => side.live && Game.Global.IsPartner(side.account))
+            != false
+        )
+            return;
+        Page.CancelRound(PartnerWatch);
+        Page.Trigger(CoreSystemEvent.ShowWholeMap);
     }
 
     private void OnAllDie()
@@ -241,6 +257,6 @@ public sealed partial class SinglePage
     {
         // Wraiths and rebels earn no honours.
         if (values is [string tag, string playerName, int identity] && !Game.Global.IsOther(identity))
-            TagBanner.Show(tag, playerName, ColorTools.Get("Player", $"Player{identity}"));
+            TagBanner.Show(tag, playerName, SideLook.OfSide(identity));
     }
 }

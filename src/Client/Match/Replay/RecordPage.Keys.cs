@@ -41,8 +41,9 @@ public sealed partial class RecordPage
         [StateKey]
         public const string MapName = "mapName";
 
-        /// <summary>In the first side of another team.</summary>
+        /// <summary>In a side: what it is to the one that is watched, and that it is the first of another team.</summary>
         [StateKey]
-        public const string IsApart = "isApart";
+        public const string Relation = "relation",
+            IsApart = "isApart";
     }
 }

@@ -2,6 +2,7 @@ namespace project.game.page;
 
 using Game.Managers;
 using Game.Spaces;
+using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -31,6 +32,7 @@ public sealed partial class RecordPage : NodePage
 
     private readonly BasePage Page;
     private readonly CommonComponent Common;
+    private readonly HandleComponent Handle;
     private readonly Json state = Json.Object()
         .With(Keys.Playing, false)
         .With(Keys.Speed, 1)
@@ -48,7 +50,7 @@ public sealed partial class RecordPage : NodePage
         Page = page;
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
-        _ = new HandleComponent(page, Common);
+        Handle = new(page, Common);
     }
 
     private bool HasEnded => state[Keys.End].Flag;
@@ -82,6 +84,7 @@ public sealed partial class RecordPage : NodePage
 
     private void Connect()
     {
+        Handle.InitData();
         var profile = GameSingleManager.single;
         state[Keys.Record] = profile.GetRecord(profile.GetSelectRecordId()) ?? Json.Object();
         Page.Trigger(
@@ -139,8 +142,8 @@ public sealed partial class RecordPage : NodePage
     {
         var player = state[Keys.PlayerList][index];
         state[Keys.PlayerIndex] = index;
-        Page.RefreshUI();
         Page.Trigger(RecordSystemEvent.ChangePlayer, player["user"]["id"].Text);
+        RefreshTime(time);
         Page.Trigger(CoreSystemEvent.ToCenter, player["detail"]["position"].Text);
     }
 
@@ -161,7 +164,10 @@ public sealed partial class RecordPage : NodePage
             state[Keys.End] = false;
             SetPlaying(true);
         }
+        // What has happened meanwhile is no news.
+        Handle.BeginCatchUp();
         Page.Trigger(RecordSystemEvent.PlayTime, target);
+        Page.Sync(Handle.EndCatchUp);
         RefreshTime(HasEnded ? totalTime : Game.Global.gameTime);
     }
 
@@ -171,7 +177,7 @@ public sealed partial class RecordPage : NodePage
         state[Keys.Time] = Format(time);
         state[Keys.TimeValue] = totalTime > 0 ? (float)time / totalTime : 0;
         PlayerRequest.GetAllPlayer(players =>
-            state[Keys.PlayerList] = SortByTeam(players.Where(IsSide).Select(WithColour))
+            state[Keys.PlayerList] = SortByTeam(players.Where(IsSide).Select(WithColours))
         );
         Page.RefreshUI();
     }
@@ -191,7 +197,12 @@ public sealed partial class RecordPage : NodePage
         static int TeamOf(Json side) => side["data"]["group"].Int;
     }
 
-    private static Json WithColour(Json player) => player.With("color", $"Player{player["identity"].Int}");
+    /// <summary>Both colours that the player can choose for the map.</summary>
+    private static Json WithColours(Json player)
+    {
+        var identity = (Identity)Game.Global.GetIdentity(player["identity"].Int);
+        return player.With("color", $"{identity}").With(Keys.Relation, $"{SideLook.RelationOf(identity)}");
+    }
 
     private void Leave()
     {

@@ -46,6 +46,13 @@ public abstract partial class CoreGameSpace : BaseGameSpace, GridTerrain.Notice
         BigGameService.single.RefreshElement();
     }
 
+    public void ShowWholeMap()
+    {
+        Global.ViewShow = Global.StatusShow = true;
+        View.RefreshFog();
+        BigGameService.single.RefreshElement();
+    }
+
     /// <summary>Shows the match from this user's side.</summary>
     public void ChangeUser(string uid)
     {

@@ -44,6 +44,9 @@ public class CoreSystemEvent : SystemEvent
     public static readonly SystemValue ChangeShowType = Gain;
     public static readonly SystemValue ChangeTableMode = Gain;
 
+    /// <summary>Without fog and hidden numbers from now on.</summary>
+    public static readonly SystemValue ShowWholeMap = Gain;
+
     /// <summary>With a float.</summary>
     public static readonly SystemValue ChangeMiniMapScale = Gain;
 

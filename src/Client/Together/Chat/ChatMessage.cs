@@ -35,7 +35,7 @@ public sealed class ChatMessage : Element
 
         // Both texts come from another player, so inline tags are shown as plain text.
         var sender = _content.Append(GameLabel.Plain($"{name}: "), "chat-message-name");
-        sender.Style.Color = SideLook.OnPaper(ColorTools.Get("Player", $"Player{identity}"));
+        sender.Style.Color = SideLook.OnPaper(SideLook.OfSide(identity));
         var phrase = _content.Append(new GameLabel(message), "chat-message-text");
         phrase.Inner.IsRich = false;
 
