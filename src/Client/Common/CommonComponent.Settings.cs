@@ -2,6 +2,7 @@ namespace project.core.component;
 
 using Game.Spaces;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
 using project.game.view;
@@ -12,6 +13,7 @@ using ScreenList = Kiv.ScreenTools.Type;
 public sealed partial class CommonComponent
 {
     private const string SettingPrefix = "GAME-SETTING:";
+    private const string WindowWatch = "windowSize";
 
     private static readonly string[] languages = Localization.GetLanguageList();
 
@@ -41,6 +43,8 @@ public sealed partial class CommonComponent
             value => Center.UpdateFrameRate(value.Int)
         ),
     ];
+
+    private Vector2Int _shownSize;
 
     /// <summary>Runs in place of the panel of battle settings, for a page that has its own. The page clears it when it ends.</summary>
     public Action? OnGameSettingClick { get; set; }
@@ -166,9 +170,27 @@ public sealed partial class CommonComponent
 
     private void OpenSettings()
     {
+        ReadWindow();
+        Set(Keys.SettingShow, true);
+        Page.CancelRound(WindowWatch);
+        Page.Round(WindowWatch, FollowWindow);
+    }
+
+    private void ReadWindow()
+    {
+        _shownSize = Display.Size;
         Center.KeepWindowSize();
         InitOptions();
-        Set(Keys.SettingShow, true);
+        Page.RefreshChildUI(this);
+    }
+
+    /// <summary>The player may pull the window's edge while its size is on the screen.</summary>
+    private void FollowWindow()
+    {
+        if (!state[Keys.SettingShow].Flag)
+            Page.CancelRound(WindowWatch);
+        else if (_shownSize != Display.Size)
+            ReadWindow();
     }
 
     private void OpenGameSettings()

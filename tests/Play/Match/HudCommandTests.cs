@@ -829,9 +829,10 @@ public sealed class HudCommandTests : HudTest
         );
 
         Click("HUD_VIEW", "HUD_LARGE", "HUD_COLOURS_RELATION");
-        Assert.Equal((2f, "relation"), (Game.View.MiniMap.scale, State["showType"].Text));
+        Assert.Equal((1f, "relation"), (Game.View.MiniMap.scale, State["showType"].Text));
         Click("HUD_OFF", "HUD_OVERVIEW");
         Game.Run(1.5f);
+        Assert.Equal(2, Game.View.MiniMap.scale);
         Assert.False(Game.View.MiniMap.SceneObject.Active);
         Assert.False(Game.View.IsTable);
 

@@ -4,7 +4,7 @@ using Game;
 using Hexmarch.Engine.Documents;
 using project.core.view;
 
-/// <summary>The level of the cards that are dealt, and the time until the next. Only its wrap is put on screen.</summary>
+/// <summary>The level of the cards that are dealt, and the time until the next. Only its wrap is put on screen. The pointer opens its note.</summary>
 public sealed class LevelBar : Element
 {
     private const int FlashMs = 500;
@@ -22,7 +22,9 @@ public sealed class LevelBar : Element
         _icon = CurrentWrap.Append($"cr-level-current-icon {ClassOf(1)}");
         _number = _icon.Append(GameLabel.Plain("1"));
         _timerLabel = CurrentWrap.Append(new GameLabel(), "cr-level-current-timer");
+        CurrentWrap.Append(new GameLabel("CARD_LEVEL_NOTE"), "cr-level-note");
         CurrentWrap.IgnorePointer();
+        CurrentWrap.TakesPointer = true;
         TakesPointer = false;
     }
 

@@ -169,6 +169,8 @@ public sealed class ProgressBar : Element
             _nameItem.Style.FlexGrow = percent;
             _bar.IsDisplayed = _nameItem.IsDisplayed = side.Buildings >= 1;
             _bar.Style.BackgroundColor = side.Colour;
+            // A long name may stand below another side's part of the bar.
+            _name.Style.BorderColor = side.Colour;
             _bar.SetClass("battle-progress-segment--own", side.IsOwn);
             _count.Style.Color = SideLook.InkOn(side.Colour);
             _count.text = $"{side.Buildings}";

@@ -74,7 +74,7 @@ public sealed class BadgePanel : HudPart
             answer => PlayerRequest.BuyItemToBuild(badge[ToolInfo.Id].Int, Menu.ClickedCell, answer),
             OnSuccess(() =>
             {
-                ItemShop.ReportTrade("购买成功");
+                Play(SoundType.Coin);
                 Close();
                 Page.Trigger(HandleComponent.Event.Install);
             })

@@ -36,12 +36,6 @@ public sealed class ItemShop : HudPart
 
     protected internal override void Close() => Set(SHOP_SHOW, false);
 
-    public static void ReportTrade(string toast)
-    {
-        Toast.Info(toast);
-        Play(SoundType.Coin);
-    }
-
     private void Open()
     {
         if (Hud.Get<Catalogues>().Items.Count == 0)
@@ -70,7 +64,7 @@ public sealed class ItemShop : HudPart
         Page.RefreshUI();
         if (!paid)
             return;
-        ReportTrade("购买成功");
+        Play(SoundType.Coin);
         Page.Trigger(HandleComponent.Event.UseTool);
         if (State[REFRESH_SHOP_INFO][RefreshShopInfo.List].All(row => row[ShopItemInfo.Buy].Flag))
             PlayerRequest.FreeRefreshShop(ShowOffer);
@@ -87,7 +81,7 @@ public sealed class ItemShop : HudPart
         void OnAnswer(bool isSold)
         {
             if (isSold)
-                ReportTrade("出售成功");
+                Play(SoundType.Coin);
             items.Read();
         }
     }

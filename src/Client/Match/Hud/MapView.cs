@@ -49,7 +49,14 @@ public sealed class MapView : HudPart
     private void ScaleMiniMap(int scale)
     {
         Set(MINI_MAP_SCALE, scale);
-        Page.Trigger(CoreSystemEvent.ChangeMiniMapScale, (float)scale);
+        FitMiniMap();
+    }
+
+    /// <summary>The overview shows the whole land itself, so a large minimap would only be in its way.</summary>
+    public void FitMiniMap()
+    {
+        var scale = Hud.Get<Overview>().IsOpen ? 1 : State[MINI_MAP_SCALE].Float;
+        Page.Trigger(CoreSystemEvent.ChangeMiniMapScale, scale);
     }
 
     private void SwitchColours()

@@ -63,6 +63,7 @@ public sealed class Overview : HudPart
     {
         Set(SHOW_MODE, mode);
         Hud.Get<OrderBar>().SendDragModel();
+        Hud.Get<MapView>().FitMiniMap();
     }
 
     private void SwitchView() =>
@@ -89,6 +90,7 @@ public sealed class Overview : HudPart
             Page.Trigger(CoreSystemEvent.ChangeTableMode, State[TABLE_MODE].Text);
         }
         Hud.Get<OrderBar>().SendDragModel();
+        Hud.Get<MapView>().FitMiniMap();
     }
 
     private void ChangeTableMode(string mode)

@@ -274,7 +274,6 @@ public sealed partial class SinglePage : NodePage
                 Guide.ShowGuide(Global.FirstBattleGuide);
             return;
         }
-        Notify.ShowPersistent(OpenTask["name"].Text);
         ShowLessonGuide();
     }
 
@@ -300,6 +299,9 @@ public sealed partial class SinglePage : NodePage
     /// <summary>It goes after a while, since it covers a part of the map. The pause menu names it again.</summary>
     private void ShowGoal()
     {
+        // Before, the lesson's title stands there.
+        if (IsLesson)
+            Notify.ShowPersistent(OpenTask["name"].Text);
         if (Tables.MapType is not (MapType.Challenge or MapType.Endless or MapType.Match) && !IsRoomBattle)
             return;
         Set(Keys.GoalShow, true);

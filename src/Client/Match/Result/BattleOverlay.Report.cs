@@ -78,8 +78,16 @@ public sealed partial class BattleOverlay
         BuildDefaultReport(players);
     }
 
-    private void BuildDefaultReport(List<Json> players) =>
-        AddCards(this.Append("report-grid"), InOrderOfResults(players), _config.CreateDefaultCard);
+    /// <summary>Two teams stand in a row each, if they fit. All others fill the rows.</summary>
+    private void BuildDefaultReport(List<Json> players)
+    {
+        var ordered = InOrderOfResults(players);
+        var teams = ordered.GroupBy(player => player["data"]["group"].Int).ToList();
+        if (teams.Count == 2 && teams.TrueForAll(team => team.Key > 0 && team.Count() <= CardsInRow))
+            teams.ForEach(team => AddCards(this.Append("report-grid"), team, _config.CreateDefaultCard));
+        else
+            AddCards(this.Append("report-grid"), ordered, _config.CreateDefaultCard);
+    }
 
     /// <summary>
     /// The winners, then those who still fight, then the losers (longest survival first; a host who has left held out to the
