@@ -74,7 +74,7 @@ public partial class CoreUISpace
         if (HomeCell is not { } home)
             return;
         freeCamera.SetProcess(OpeningZoom);
-        freeCamera.SetPosition(View.OpeningPoint(Cells.Centre(home)));
+        LookAtOpening(Cells.Centre(home));
     }
 
     private void ToCenterOnFirstPlayer()

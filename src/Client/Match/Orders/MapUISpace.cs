@@ -18,6 +18,9 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     /// <summary>The window's size for which the overview was made.</summary>
     private Vector2 _overviewSize;
 
+    /// <summary>The view that the battle has opened with, and the window for which it was found.</summary>
+    private (Vector3 Capital, Vector3 Point, Vector2 Window)? _opening;
+
     /// <summary>The terrain's level of detail that was applied last.</summary>
     private int level = -1;
 
@@ -33,6 +36,8 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     {
         if (_before is not null && SystemInput.screenSize != _overviewSize)
             ShowOverview();
+        if (_opening is { } opening && SystemInput.screenSize != opening.Window)
+            FitOpening(opening.Capital, opening.Point);
         if (SystemInput.level == level)
             return;
         level = SystemInput.level;
@@ -77,9 +82,23 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     /// <summary>Looks at once at what a battle shows after its opening flight.</summary>
     private void OpenNear(Vector3 capital)
     {
-        var point = View.OpeningPoint(capital);
+        LookAtOpening(capital);
         freeCamera.SetProcess(freeCamera.normal);
+    }
+
+    protected void LookAtOpening(Vector3 capital)
+    {
+        var point = View.OpeningPoint(capital);
         freeCamera.SetPosition(point);
+        _opening = (capital, point, SystemInput.screenSize);
+    }
+
+    /// <summary>In another window a panel may lie over a capital. Whoever has looked elsewhere since keeps that view.</summary>
+    private void FitOpening(Vector3 capital, Vector3 point)
+    {
+        _opening = null;
+        if (freeCamera.GetPoint() == point && freeCamera.process == freeCamera.normal)
+            OpenNear(capital);
     }
 
     /// <summary>The overview shows all of the land; after it the camera returns to where it was.</summary>
