@@ -86,10 +86,13 @@ internal static class NetworkNotices
 
     private static void BindLobby()
     {
-        SceneConnect.Listener.OnInvitedTeamEvent += (userId, token) =>
+        SceneConnect.Listener.OnInvitedTeamEvent += (userId, token, room) =>
         {
             LogTools.Info("[ SOCKET ] Team Invited:");
-            Queue.Send(SystemMessage.SceneInvitedTeam, Json.Object().With("user_id", userId).With("token", token));
+            Queue.Send(
+                SystemMessage.SceneInvitedTeam,
+                Json.Object().With("user_id", userId).With("token", token).With("room", room)
+            );
         };
         SceneConnect.Listener.OnJoinedRoomEvent += (token, number) =>
         {

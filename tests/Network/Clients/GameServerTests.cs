@@ -267,7 +267,7 @@ public sealed class GameServerTests : ServerTest
         Assert.False(Answer<bool>(done => TeamConnect.Invite(stranger.Id, done)));
         Befriend(OwnId, ben.Id);
         Assert.True(Answer<bool>(done => TeamConnect.Invite(ben.Id, done)));
-        Until(() => ben.Heard.Contains($"1/127 [{OwnId} {team}]"));
+        Until(() => ben.Heard.Any(notice => notice.StartsWith($"1/127 [{OwnId} {team}")));
         // Each opens a dialog over whatever the friend does.
         var more = Enumerable.Range(0, 10).Count(_ => Answer<bool>(done => TeamConnect.Invite(ben.Id, done)));
         Assert.InRange(more, 1, 3);
@@ -342,7 +342,7 @@ public sealed class GameServerTests : ServerTest
         Hear(
             SceneConnect.Listener,
             nameof(SceneConnect.OnInvitedTeamEvent),
-            (string _, string name) => _heard.Enqueue(name)
+            (string _, string name, string _) => _heard.Enqueue(name)
         );
         Assert.NotNull(Answer<GamePlayer?>(done => AuthConnect.Auth(token, done)));
         Assert.True(Answer<bool>(SceneConnect.Connect));

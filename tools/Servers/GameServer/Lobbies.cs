@@ -70,6 +70,9 @@ public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
             case SceneEvent.TeamDecline:
                 teams.Decline(session.PlayerId, request.Text(1), inviterId: request.Text(2));
                 return [];
+            case SceneEvent.TeamPutOff:
+                teams.PutOff(session.PlayerId, request.Text(1), inviterId: request.Text(2));
+                return [];
             case SceneEvent.LeaderboardUpdate:
                 return [Enter(session, request.Text(1), request.Number(2))];
             case SceneEvent.LeaderboardNumber:

@@ -16,8 +16,9 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     /// <summary>The id of a room.</summary>
     private const int LongestLocation = 64;
 
-    /// <summary>The type of the notice that a player has declined an invitation, with that player's id.</summary>
-    private const string DeclinedNotice = "declined";
+    /// <summary>The types of the notices that a player has declined an invitation, or reads it later, with that player's id.</summary>
+    private const string DeclinedNotice = "declined",
+        BusyNotice = "busy";
 
     /// <summary>A member whose game has ended finds the way back for so long, as into a battle.</summary>
     private static readonly TimeSpan PlaceIsKept = TimeSpan.FromMinutes(1);
@@ -65,6 +66,8 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
                 TakeBack(place, session, team);
             foreach (var member in team.Members)
                 session.Notify(GameChannel.Team, TeamEvent.JoinPlayer, team.Describe(member));
+            // Others may have left while this player's line was broken.
+            session.Notify(GameChannel.Team, TeamEvent.Members, [.. team.Members.Select(member => member.Id)]);
         };
     }
 
@@ -97,7 +100,8 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
                     && server.Spent.Take(Limits.Invitations, $"{session.PlayerId} {invited.PlayerId}"):
                 if (isMaster || !team.Invited.ContainsKey(invited.PlayerId))
                     team.Invited[invited.PlayerId] = session.PlayerId;
-                invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name);
+                var room = team.Members.Find(member => member.Id == team.MasterId)?.Location ?? "";
+                invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name, room);
                 return [true];
             case TeamEvent.InvitePlayer:
                 return [false];
@@ -130,12 +134,18 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     /// <summary>An invitation can be declined once.</summary>
     public void Decline(string playerId, string teamName, string inviterId)
     {
-        var isOpen =
-            _teams.TryGetValue(teamName, out var team)
-            && !team.Members.Exists(member => member.Id == playerId)
-            && team.Invited.Remove(playerId);
-        if (isOpen && team!.Members.Find(member => member.Id == inviterId) is { Session: { } inviter })
-            inviter.Notify(GameChannel.Account, AuthEvent.EventNotice, DeclinedNotice, long.Parse(playerId));
+        if (FindInvitation(playerId, teamName) is not { } team)
+            return;
+        team.Invited.Remove(playerId);
+        Answer(team, inviterId, DeclinedNotice, playerId);
+        EndIfAlone(team);
+    }
+
+    /// <summary>The player is in a battle, or in another place where nothing can be asked.</summary>
+    public void PutOff(string playerId, string teamName, string inviterId)
+    {
+        if (FindInvitation(playerId, teamName) is { } team)
+            Answer(team, inviterId, BusyNotice, playerId);
     }
 
     /// <summary>The member's game has ended, or plays on without the game server.</summary>
@@ -176,6 +186,20 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         server.ChatLog.Forget(ended);
     }
 
+    /// <summary>The team that this player may enter and has not entered yet.</summary>
+    private Team? FindInvitation(string playerId, string teamName) =>
+        _teams.TryGetValue(teamName, out var team)
+        && team.Invited.ContainsKey(playerId)
+        && !team.Members.Exists(member => member.Id == playerId)
+            ? team
+            : null;
+
+    private static void Answer(Team team, string inviterId, string notice, string playerId)
+    {
+        if (team.Members.Find(member => member.Id == inviterId) is { Session: { } inviter })
+            inviter.Notify(GameChannel.Account, AuthEvent.EventNotice, notice, long.Parse(playerId));
+    }
+
     /// <summary>Whoever has left needs a new invitation.</summary>
     private void Leave(GameSession session)
     {
@@ -204,6 +228,16 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     {
         Remove(team, member);
         team.Notify(TeamEvent.LeavePlayer, member.Id);
+        EndIfAlone(team);
+    }
+
+    /// <summary>One player is no party, unless somebody else may still come.</summary>
+    private void EndIfAlone(Team team)
+    {
+        if (team.Members is not [var last] || team.Invited.Keys.Any(invited => invited != last.Id))
+            return;
+        team.Notify(TeamEvent.LeavePlayer, last.Id);
+        Remove(team, last);
     }
 
     private void TakeBack(Member place, GameSession session, Team team)

@@ -47,12 +47,12 @@ public sealed class Presence
     /// <summary>Null when the player has left the party.</summary>
     public void SetParty(string playerId, Party? party)
     {
-        var wasInParty = PartyOf(playerId) is not null;
+        var wasInParty = IsInParty(playerId);
         if (party is not null)
             _parties[playerId] = party;
         else
             _parties.TryRemove(playerId, out _);
-        if (wasInParty != party is not null)
+        if (wasInParty != IsInParty(playerId))
             _changed.Enqueue(playerId);
     }
 
@@ -83,7 +83,7 @@ public sealed class Presence
         Json.Object()
             .With("online", IsOnline(playerId))
             .With("room", _inRoom.ContainsKey(playerId))
-            .With("team", _parties.ContainsKey(playerId));
+            .With("team", IsInParty(playerId));
 
     /// <summary>What this player's friends page shows has changed.</summary>
     public void Inform(string playerId) => _uninformed.Enqueue(playerId);
@@ -92,6 +92,9 @@ public sealed class Presence
     public HashSet<string> TakeChanged() => TakeAll(_changed);
 
     public HashSet<string> TakeUninformed() => TakeAll(_uninformed);
+
+    /// <summary>Whoever waits alone for others can still be invited.</summary>
+    private bool IsInParty(string playerId) => PartyOf(playerId) is { Members.Length: > 1 };
 
     private void Mark(ConcurrentDictionary<string, bool> marks, string playerId, bool isSet)
     {

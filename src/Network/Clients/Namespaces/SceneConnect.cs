@@ -10,6 +10,7 @@ public enum SceneEvent : byte
     LeaderboardUpdate,
     LeaderboardNumber,
     TeamDecline,
+    TeamPutOff,
     RoomConnect = 126,
     TeamInvite,
 }
@@ -29,8 +30,8 @@ public sealed class SceneConnect : NamespaceClient
     /// <summary>A game is ready: the token of its room, and a number.</summary>
     public event Action<string, int>? OnJoinedRoomEvent;
 
-    /// <summary>Who invites, and into which team.</summary>
-    public event Action<string, string>? OnInvitedTeamEvent;
+    /// <summary>Who invites, into which team, and the id of the room that its captain is in; empty for none.</summary>
+    public event Action<string, string, string>? OnInvitedTeamEvent;
 
     /// <summary>The local player has founded the current team.</summary>
     public static bool TeamMaster { get; set; }
@@ -61,6 +62,9 @@ public sealed class SceneConnect : NamespaceClient
     public static void DeclineTeam(string team, string inviter) =>
         Listener.Emit(SceneEvent.TeamDecline, [team, inviter]);
 
+    /// <summary>Tells who has invited the player that the answer comes later.</summary>
+    public static void PutOffTeam(string team, string inviter) => Listener.Emit(SceneEvent.TeamPutOff, [team, inviter]);
+
     public static void UpdateLeaderboard(string identity, int value, Action<bool>? callback) =>
         Listener.AskWhether(SceneEvent.LeaderboardUpdate, [identity, value], callback);
 
@@ -74,6 +78,6 @@ public sealed class SceneConnect : NamespaceClient
         if ((SceneEvent)eb == SceneEvent.RoomConnect)
             OnJoinedRoomEvent?.Invoke(items.Text(0), items.Int(1));
         else if ((SceneEvent)eb == SceneEvent.TeamInvite)
-            OnInvitedTeamEvent?.Invoke(items.Text(0), items.Text(1));
+            OnInvitedTeamEvent?.Invoke(items.Text(0), items.Text(1), items.Optional(2) as string ?? "");
     }
 }

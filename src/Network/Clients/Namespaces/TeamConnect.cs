@@ -12,6 +12,9 @@ public enum TeamEvent : byte
     KickPlayer,
     JoinLobby,
     LeaveLobby,
+
+    /// <summary>The ids of all members, after a connect.</summary>
+    Members,
     InfoPlayer = 126,
     Info,
 }
@@ -156,6 +159,13 @@ public sealed class TeamConnect : NamespaceClient
             case TeamEvent.ReadyPlayer or TeamEvent.JoinPlayer:
                 OnMember(items);
                 break;
+            // The others have left, and one player is no team.
+            case TeamEvent.LeavePlayer when items.Text(0) == AuthConnect.player.UserId:
+                Leave();
+                break;
+            case TeamEvent.Members:
+                RemoveOthers([.. param.Select(Items.TextOf)]);
+                break;
             case TeamEvent.LeavePlayer when Remove(items.Text(0)) is { } gone:
                 OnLeavePlayerEvent?.Invoke(gone);
                 break;
@@ -263,6 +273,15 @@ public sealed class TeamConnect : NamespaceClient
     {
         lock (_lock)
             return _members.Remove(userId, out var member) ? member : null;
+    }
+
+    private void RemoveOthers(HashSet<string> members)
+    {
+        foreach (var userId in TeamPlayers.Keys.Where(userId => !members.Contains(userId)))
+        {
+            if (Remove(userId) is { } gone)
+                OnLeavePlayerEvent?.Invoke(gone);
+        }
     }
 
     private void ForgetTeam()
