@@ -2,6 +2,7 @@ namespace Game;
 
 using System.Collections.Concurrent;
 using Core;
+using Game.Basics;
 using Hexmarch;
 using Kiv;
 using MessagePack;
@@ -361,7 +362,14 @@ public partial class PlayGameCore
     private bool HasOpponents()
     {
         var present = Seats().Select(seat => seat.Player).Where(side => !_abandonedSides.Contains(side.id)).ToList();
-        return present.Exists(side => present.Exists(other => side.IsEnemy(other.account)));
+        return present.Exists(side => HasEnemy(side, present));
+    }
+
+    /// <summary>Among these players, or among the rebels of the map.</summary>
+    private bool HasEnemy(GamePlayer side, IEnumerable<GamePlayer> players)
+    {
+        var rebels = Logic.PlayerList.Where(other => other is { live: true, isTarget: true, isPlayer: false });
+        return players.Concat(rebels).Any(other => side.IsEnemy(other.account));
     }
 
     /// <summary>From now on the end checks and the settlement do not treat the leaver's side as human.</summary>

@@ -61,8 +61,9 @@ public partial class PlayGameCore
     {
         if (!HoldsOut(side))
             return GamePlayer.Status.Fail;
-        var hasEnemy = Seats().Any(other => HoldsOut(other) && side.Player.IsEnemy(other.Player.account));
-        return hasEnemy ? GamePlayer.Status.Playing : GamePlayer.Status.Success;
+        return HasEnemy(side.Player, Seats().Where(HoldsOut).Select(seat => seat.Player))
+            ? GamePlayer.Status.Playing
+            : GamePlayer.Status.Success;
     }
 
     /// <summary>Teams win and lose together.</summary>
