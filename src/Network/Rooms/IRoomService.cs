@@ -52,7 +52,8 @@ public interface IRoomService : RoomRuntimeAction
     void Change(byte[]? data);
 
     /// <summary>Replaces the room's data; only the master can.</summary>
-    void ChangeRoom(byte[]? data);
+    /// <param name="number">places; 0 for as many as before</param>
+    void ChangeRoom(byte[]? data, int number = 0);
     void StartRoom();
 
     /// <summary>Returns to the room after a match.</summary>

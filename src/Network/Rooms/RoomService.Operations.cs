@@ -128,13 +128,15 @@ public abstract partial class RoomService
             SendRoomMessage(RoomType.Change, CreateRoomMessage(), RoomTarget.Master, ChangeSubType.Client);
     }
 
-    public virtual void ChangeRoom(byte[]? data)
+    public virtual void ChangeRoom(byte[]? data, int number = 0)
     {
         using var scope = Enter();
         // Every encoding of a room draws a new seed: a member who kept an encoding of his own would play another match.
         if (CurrentRoom is not { } room || !IsMaster())
             return;
         room.data = data;
+        if (number > 0)
+            room.number = number;
         SendRoomData(room);
         Notify(listener => listener.OnChangeRoom(room));
     }

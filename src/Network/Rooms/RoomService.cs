@@ -130,8 +130,9 @@ public abstract partial class RoomService : IRoomService
     /// <summary>The local member's data, readiness and id.</summary>
     protected RoomMessage CreateRoomMessage() => new(LocalClient.data, LocalClient.isReady, LocalClient.clientId);
 
+    /// <summary>A waiting room has its number of places where a running one has its id.</summary>
     protected static RoomMessage CreateRoomMessageFromRoom(RoomInfo room) =>
-        new(room.data, room.running, room.running ? room.identity : "");
+        new(room.data, room.running, room.running ? room.identity : $"{room.number}");
 
     protected RoomClient? FindClientById(string id) => clients.Find(client => client.clientId == id);
 

@@ -75,9 +75,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     public override bool IsMaster() => LocalClient.isMaster;
 
     /// <summary>A lost link may swallow the change, and the others would see the old room until the next one.</summary>
-    public override void ChangeRoom(byte[]? data)
+    public override void ChangeRoom(byte[]? data, int number = 0)
     {
-        base.ChangeRoom(data);
+        base.ChangeRoom(data, number);
         proxy?.AddCallback(Repeat, SecondsToNoticeALostLink);
 
         void Repeat()

@@ -31,7 +31,10 @@ public sealed partial class BaseEventComponent
         Page.On(SystemEvent.RoomSendChat, (string text) => Rooms.SendChat(text));
         Page.On(SystemEvent.RoomCreate, (Json data) => CreateRoom(data));
         Page.On(SystemEvent.RoomDisband, () => Logged("RoomDisband").Disband());
-        Page.On(SystemEvent.RoomChange, (Json data) => Rooms.ChangeRoom(RoomDataSerializer.EncodeRoom(data)));
+        Page.On(
+            SystemEvent.RoomChange,
+            (Json data) => Rooms.ChangeRoom(RoomDataSerializer.EncodeRoom(data), data["playerTotal"].Int)
+        );
         Page.On(SystemEvent.RoomAll, RequestAllRooms);
         Page.On(SystemEvent.RoomBack, () => Rooms.Back());
         Page.On(SystemEvent.RoomAllPlayer, () => Rooms.GetAllClient());

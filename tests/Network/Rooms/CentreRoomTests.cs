@@ -243,6 +243,17 @@ public sealed class CentreRoomTests : ServerTest
     }
 
     [Fact]
+    public void ALargerMapMakesPlaceForMore()
+    {
+        var anna = Host(places: 2, data: "island");
+        var ben = Join(anna);
+        anna.Rooms.ChangeRoom("lakes".GetBytes(), number: 3);
+        UntilHeard(ben, "room is lakes");
+        var carl = Join(anna);
+        Assert.Equal("lakes", carl.Rooms.CurrentRoom!.data.GetString());
+    }
+
+    [Fact]
     public void ARoomGoesThroughTwoMatches()
     {
         var anna = Host(places: 3, data: "island");

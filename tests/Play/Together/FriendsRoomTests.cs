@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Online;
 
 using global::Core;
 using global::Game;
+using global::Game.Managers;
 using Hexmarch.Servers;
 using Kiv;
 using project.core.view;
@@ -44,6 +45,28 @@ public sealed class FriendsRoomTests : IDisposable
         FightAgain(_ben);
         _ben.Expect("GAME_START");
         _ben.ExpectGone(_ada.Name);
+    }
+
+    [Fact]
+    public void TheHostChangesTheMapAndTheGuestStays()
+    {
+        Meet();
+        _ada.Click("ROOM_RULES", "rule-infinite", "BTN_DONE");
+        _ben.Click("准备");
+        _ada.Expect("ROOM_IS_READY");
+
+        _ada.Click("ROOM_CHANGE_MAP");
+        _ada.Screenshot("room-change-map");
+        _ada.Click(MapForFour, "ROOM_TAKE_MAP", "2 : 2");
+        // Whoever was ready has not seen this map.
+        _ada.Expect("ROOM_WAIT_FOR_READY");
+        _ben.Expect(MapForFour);
+        _ben.Expect("ROOM_RULE_INFINITE");
+        _ada.Screenshot("room-of-four");
+        _ben.Screenshot("room-of-four");
+
+        StartBattle(master: _ada, member: _ben);
+        Assert.Equal("1 1 2 2", _ben.Ask(static _ => TeamsOfBattle()).Text);
     }
 
     [Fact]
@@ -245,6 +268,12 @@ public sealed class FriendsRoomTests : IDisposable
         PlayThroughOutage(away: _ada, present: _ben, silently: true);
         PlayThroughOutage(away: _ben, present: _ada, silently: true);
         EndBattle(winner: _ada, loser: _ben);
+    }
+
+    private static string TeamsOfBattle()
+    {
+        var seats = GameSingleManager.single.GetRoomInfo()["roomData"]["playerList"];
+        return string.Join(' ', seats.Select(seat => seat["data"]["group"].Int));
     }
 
     private static void EnterLockedRoom(RemotePlayer player, string password)

@@ -9,7 +9,8 @@ public static class OnlineSteps
 {
     /// <summary>The titles of the development server's maps.</summary>
     public const string MapForTwo = "MAP_FILE_101",
-        MapForThree = "MAP_FILE_301";
+        MapForThree = "MAP_FILE_301",
+        MapForFour = "MAP_FILE_401";
 
     private static readonly TimeSpan Outage = TimeSpan.FromSeconds(20);
 

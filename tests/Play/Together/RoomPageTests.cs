@@ -87,6 +87,26 @@ public sealed class RoomPageTests : IDisposable
         _game.Find("MENU_BATTLE");
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TwoAgainstTwoTakesOneClick(string language)
+    {
+        Start(language);
+        _game.Click("match-mode");
+        _game.Click("MAP_LARGE");
+        _game.Click(MapForFour);
+        _game.Click("WORKSHOP_PLAY_COMPUTER");
+        _game.Click("2 : 2");
+        _game.LookAtMenu("room-two-against-two");
+        Assert.Equal([1, 1, 2, 2], Teams());
+        _game.Click("ROOM_FREE_FOR_ALL");
+        Assert.Equal([0, 0, 0, 0], Teams());
+
+        IEnumerable<int> Teams() =>
+            Menu.PlayerRoom.GetRoom()["roomData"]["playerList"].Select(seat => seat["data"]["group"].Int);
+    }
+
     [Fact]
     public void AMasterWhoLeavesABattleAloneCanStartAnother()
     {

@@ -23,7 +23,7 @@ public sealed class Room(string id, TimeProvider time)
 
     public string Id => id;
     public DateTimeOffset Now => time.GetUtcNow();
-    public required int Places { get; init; }
+    public required int Places { get; set; }
     public string AppVersion { get; init; } = "";
     public required byte[] Data { get; set; }
     public bool IsRunning { get; set; }

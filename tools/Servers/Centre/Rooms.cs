@@ -197,6 +197,9 @@ public sealed partial class Rooms(
                 break;
             case RoomAct.ChangeRoom:
                 room.Data = note.Data ?? [];
+                // Another map may have more seats, or fewer.
+                if (!room.IsRunning && int.TryParse(note.ClientId, out var places))
+                    room.Places = Math.Clamp(places, room.Seats.Count, RoomLimits.Places);
                 // Only a start begins a match. That of this one may be lost with one of the master's links.
                 room.IsRunning &= note.State;
                 Room.Tell(room.Members, note with { State = room.IsRunning });

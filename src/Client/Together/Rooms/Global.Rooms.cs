@@ -26,7 +26,9 @@ public static partial class Global
         if (!room["roomData"].Exists)
         {
             var mapData = room["mapInfo"]["data"];
-            room["roomName"] = PlayerRoomInfo.NameAfter(room["playerData"][0]);
+            // A room that only changes its map keeps its name.
+            if (!room["roomName"].Exists)
+                room["roomName"] = PlayerRoomInfo.NameAfter(room["playerData"][0]);
             room["roomData"] = mapData.Copy();
             room["version"] = GameCenter.GetVersion();
             room["playerTotal"] = MapSlots(room).Count;

@@ -6,8 +6,8 @@ using project.game.component;
 using project.game.define;
 
 /// <summary>
-/// Choosing the map and the rules of a room, or of a battle against the computer. Its maps are those that every copy of the
-/// game has; on a server the workshop has more.
+/// Choosing the map and the rules of a room, also of one where guests wait already, or of a battle against the computer. Its maps are
+/// those that every copy of the game has; on a server the workshop has more.
 /// </summary>
 public sealed class NewRoomPage : MenuPage
 {
@@ -16,7 +16,8 @@ public sealed class NewRoomPage : MenuPage
         NEW_ROOM_TITLE = "newRoomTitle",
         NEW_ROOM_MAPS = "newRoomMaps",
         NEW_ROOM_MAP = "newRoomMap",
-        NEW_ROOM_INDEX = "newRoomIndex";
+        NEW_ROOM_INDEX = "newRoomIndex",
+        NEW_ROOM_IS_CHANGE = "newRoomIsChange";
 
     [EventKey]
     private const string NEW_ROOM_HANDLE = "newRoomHandle";
@@ -34,6 +35,7 @@ public sealed class NewRoomPage : MenuPage
 
     /// <summary>From the list of rooms the page makes one; else the player fights the computer.</summary>
     private bool IsForRoom => Menu.IsOpen<RoomListPage>();
+    private bool IsChange => Menu.Get<RoomPage>().IsHosting;
 
     /// <param name="map">the number of the map that is chosen at first</param>
     public void Open(string map)
@@ -42,8 +44,14 @@ public sealed class NewRoomPage : MenuPage
         // Whoever comes here alone looks for a large one: the small ones are matches.
         if (!IsForRoom)
             maps.Reverse();
+        if (IsChange)
+        {
+            maps.RemoveAll(shipped => !PlayerRoom.HasSeatsFor(shipped));
+            maps.ForEach(KeepRules);
+        }
         State[NEW_ROOM_MAPS] = Json.List(maps);
-        State[NEW_ROOM_TITLE] = IsForRoom ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
+        State[NEW_ROOM_IS_CHANGE] = IsChange;
+        State[NEW_ROOM_TITLE] = TitleKey;
         Choose(Math.Max(0, maps.FindIndex(shipped => shipped[CustomMapInfo.No].Text == map)));
         base.Open();
     }
@@ -57,6 +65,23 @@ public sealed class NewRoomPage : MenuPage
         base.Leave();
         if (!isForRoom)
             Menu.Get<MatchModes>().OpenMapSelect();
+    }
+
+    private string TitleKey
+    {
+        get
+        {
+            if (IsChange)
+                return "ROOM_CHANGE_MAP";
+            return IsForRoom ? "ROOM_NEW" : "WORKSHOP_PLAY_COMPUTER";
+        }
+    }
+
+    /// <summary>What the host has switched in the room holds on every map.</summary>
+    private void KeepRules(Json map)
+    {
+        foreach (var rule in (string[])["statusShow", "viewShow", "infinite"])
+            map[CustomMapInfo.Data][rule] = PlayerRoom.GetRoom()[PlayerRoomInfo.RoomData][rule];
     }
 
     private void Choose(int index)

@@ -5,6 +5,7 @@ using Kiv;
 using Kiv.Halvex;
 using Kiv.Halvex.Network;
 using project.core.view;
+using project.game.define;
 using Member = PlayerRoomPlayerInfo;
 using Room = PlayerRoomInfo;
 
@@ -201,6 +202,12 @@ public sealed partial class PlayerRoomComponent
     /// <summary>Also reads the role from the record: a disconnected master may have come back as a member.</summary>
     private void TakeRoom(Json room)
     {
+        // Whoever was ready, or is just getting ready, has not seen this map.
+        if (InRoom() && !IsMaster() && IsOnOtherMap(room))
+        {
+            Cancel();
+            Toast.Info(string.Format(Texts.Translate("ROOM_OTHER_MAP"), room[Room.MapInfo]["name"].Text));
+        }
         if (!room[Room.Running].Flag)
             CorrectMaster(room);
         Hold(room);
@@ -209,6 +216,13 @@ public sealed partial class PlayerRoomComponent
         _state[IS_MASTER] = own[Member.IsMaster].Flag;
         _state[IS_READY] = own[Member.IsReady].Flag && !IsMaster();
         _state[IS_ALL_READY] = IsAllReady();
+    }
+
+    private bool IsOnOtherMap(Json room)
+    {
+        var (before, now) = (GetRoom()[Room.MapInfo], room[Room.MapInfo]);
+        return GetRoom()[Room.Id].Text == room[Room.Id].Text
+            && before[CustomMapInfo.No].Text != now[CustomMapInfo.No].Text;
     }
 
     /// <summary>The record is the last one that a master has sent, and the centre may have named another member since.</summary>

@@ -31,7 +31,16 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         IS_RUNNING = "isRunning",
         IS_CONNECT = "isConnect",
         IS_SINGLE = "isSingle",
-        CHAT = "chat";
+        CHAT = "chat",
+        SPLITS = "splits",
+        IS_OPEN = "isOpen",
+        FOUND_BY = "foundBy";
+
+    /// <summary>In each of them.</summary>
+    [StateKey]
+    private const string SPLIT_SIZE = TeamSplits.Size,
+        SPLIT_NAME = TeamSplits.Name,
+        SPLIT_IS_ON = TeamSplits.IsOn;
 
     private const string NormalMode = "normal";
     private const string FindRoom = "FindRoom";
@@ -172,16 +181,16 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     /// <summary>The seat at this position.</summary>
     public Json GetPlayer(int index) => SeatsOf(GetRoom())[index];
 
+    /// <summary>How many play together in the way of dividing the seats that stands at this position.</summary>
+    public int TeamSizeOf(int split) => _state[SPLITS][split][SPLIT_SIZE].Int;
+
     /// <summary>The position of this player's seat; -1 when there is none.</summary>
     public int IndexOfSeat(string userId) =>
         SeatsOf(GetRoom()).ToList().FindIndex(seat => seat[Member.Id].Text == userId);
 
-    /// <summary>True when all seats are in one team: nobody would have an enemy.</summary>
-    public bool IsOneTeam()
-    {
-        var teams = SeatsOf(GetRoom()).Select(seat => seat[MapPlayerInfo.Data][MapPlayerData.Group].Int).Distinct();
-        return teams.ToList() is [> 0];
-    }
+    /// <summary>All seats are in one team, so nobody would have an enemy. A map that its author has made so has rebels.</summary>
+    public bool IsOneTeam() =>
+        AreOneTeam(SeatsOf(GetRoom())) && !AreOneTeam(GetRoom()[Room.MapInfo][CustomMapInfo.Data]["playerList"]);
 
     public bool IsSelf(Json player) => player[Member.Id].Text == OwnId;
 
@@ -370,6 +379,26 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         Sync();
     }
 
+    /// <summary>Whether everybody in the room would find a seat on this map.</summary>
+    public bool HasSeatsFor(Json map) => map[CustomMapInfo.Data]["playerList"].Count >= Members.Count;
+
+    /// <summary>The members stay, in their seats where the new map has them, and have to get ready again.</summary>
+    public void ChangeMap(Json map)
+    {
+        LogTools.Action("PlayerRoom ChangeMap");
+        var room = GetRoom();
+        var members = Members.ToList();
+        room.Remove(Room.RoomData);
+        room[Room.MapInfo] = map;
+        room[Room.PlayerData] = Json.List();
+        foreach (var member in members)
+        {
+            room[Room.PlayerData].Add(checkPlayer(room, member.With(Member.IsReady, false)));
+            formatRoom(room);
+        }
+        ChangeRoom(room);
+    }
+
     public void EditRoomName(string name)
     {
         LogTools.Action("PlayerRoom EditRoomName: {0}", [name]);
@@ -397,6 +426,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         var taken = Members.Select(member => member[Member.Num].Int).ToHashSet();
         return Enumerable.Range(1, taken.Count + 1).First(number => !taken.Contains(number));
     }
+
+    private static bool AreOneTeam(Json seats) =>
+        seats.Select(seat => seat[MapPlayerInfo.Data][MapPlayerData.Group].Int).Distinct().ToList() is [> 0];
 
     private static Json SeatsOf(Json room) => room[Room.RoomData]["playerList"];
 
@@ -426,6 +458,11 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
             seat[Member.CharacterKey] =
                 GameCoreManager.single.GetStrengthen(commander["characterSkin"].Int)?.Key ?? character["key"];
         }
+        _state[SPLITS] = TeamSplits.Of(SeatsOf(room));
+        // Others can still come in, and this is how they find the room.
+        _state[IS_OPEN] = !IsSingle() && room[Room.PlayerTotal].Int > room[Room.PlayerNumber].Int;
+        var foundBy = IsLocal() ? "ROOM_FOUND_IN_NETWORK" : "ROOM_FOUND_BY_FRIENDS";
+        _state[FOUND_BY] = string.Format(Texts.Translate(foundBy), room[Room.Title].Text);
         _state[DETAIL] = room;
         LastId = room[Room.Id].Text;
         _page.RefreshUI();

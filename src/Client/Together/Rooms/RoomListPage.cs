@@ -37,7 +37,7 @@ public sealed class RoomListPage : MenuPage
         : base(menu, NETWORK_PAGE, SHOW_NETWORK_PAGE, back: UIEvent.Back)
     {
         Page.OnClick(SHOW_NETWORK_PAGE, () => Menu.Get<ReturnToBattle>().Before(Open));
-        Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Join, (int index) => AskToJoin(PlayerRoom.GetRoom(index)));
+        Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Join, (int index) => JoinListed(PlayerRoom.GetRoom(index)));
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Create, ChooseMap);
         Page.OnClick(SWITCH_NETWORK, ChooseZone);
         Page.Receive(PlayerRoomComponent.Message.WrongPassword, (string roomId) => OnWrongPassword(roomId));
@@ -66,7 +66,6 @@ public sealed class RoomListPage : MenuPage
     {
         State[IS_NETWORK] = true;
         State[ROOM_NETWORK] = Network.IsLocal ? Local : Server;
-        Menu.Get<PlayerName>().Ask();
         PlayerRoom.Find();
     }
 
@@ -141,8 +140,10 @@ public sealed class RoomListPage : MenuPage
         if (!PlayerRoom.IsConnect())
             Toast.Error("链接失败");
         else
-            Menu.Open<NewRoomPage>();
+            Menu.Get<PlayerName>().Before(Menu.Open<NewRoomPage>);
     }
+
+    private void JoinListed(Json room) => Menu.Get<PlayerName>().Before(() => AskToJoin(room));
 
     private void AskToJoin(Json room)
     {

@@ -49,6 +49,8 @@ public sealed class RoomPage : MenuPage
         Page.OnEvent(SHOW_ROOM_PAGE, UIEvent.Edit, () => Set(ROOM_MAP_SETTING, true));
 
         Page.OnEvent(ROOM_HANDLE, UIEvent.Edit, EditSetting);
+        Page.OnEvent(ROOM_HANDLE, UIEvent.Change, Menu.Open<NewRoomPage>);
+        Page.OnEvent(ROOM_HANDLE, UIEvent.Select, (int split) => Split(PlayerRoom.TeamSizeOf(split)));
         Page.OnEvent(
             ROOM_HANDLE,
             UIEvent.Send,
@@ -86,15 +88,23 @@ public sealed class RoomPage : MenuPage
             AskToLeave();
     }
 
-    /// <summary>For others if the player has come from the list of rooms, else against the computer.</summary>
+    /// <summary>
+    /// Where the host already waits with others, they go on to this map. Else it is for others if the player has come from the list of
+    /// rooms, and against the computer if not.
+    /// </summary>
     public void Create(Json map)
     {
         RoomAi.RecallSeats(map);
-        if (Menu.IsOpen<RoomListPage>())
+        if (IsHosting)
+            ChangeMap(map);
+        else if (Menu.IsOpen<RoomListPage>())
             PlayerRoom.Open(() => PlayerRoom.Create(map));
         else
             PlayerRoom.CreateSingle(map);
     }
+
+    /// <summary>The player can take a room with others to another map.</summary>
+    public bool IsHosting => PlayerRoom.InRoom() && !PlayerRoom.IsSingle() && PlayerRoom.IsMaster();
 
     /// <summary>After a room's battle: to the room, or to the list if the player is no longer in it.</summary>
     public void Return()
@@ -124,8 +134,12 @@ public sealed class RoomPage : MenuPage
         }
     }
 
-    protected internal override void OnShow() =>
+    protected internal override void OnShow()
+    {
         State[ROOM_PAGE_TITLE] = PlayerRoom.IsSingle() ? "WORKSHOP_PLAY_COMPUTER" : "ROOM_TITLE";
+        // From here the captain's search takes nobody along.
+        Menu.Get<PartyPanel>().StandDown();
+    }
 
     protected internal override void OnHide()
     {
@@ -146,6 +160,18 @@ public sealed class RoomPage : MenuPage
         }
         Menu.Get<WorkshopPage>().Return();
         Menu.Get<WorkshopDetail>().Close();
+    }
+
+    /// <summary>Somebody may have joined since the map was offered.</summary>
+    private void ChangeMap(Json map)
+    {
+        if (!PlayerRoom.HasSeatsFor(map))
+        {
+            Toast.Info("ROOM_MAP_TOO_SMALL");
+            return;
+        }
+        PlayerRoom.ChangeMap(map);
+        OnCreated();
     }
 
     private void OnCreated()
@@ -252,12 +278,30 @@ public sealed class RoomPage : MenuPage
         if (!PlayerRoom.IsMaster() || Global.GetPlayer(room, _playerId) is not { } player)
             return;
         State[ROOM_PLAYER][key] = value;
-        player.ObjectAt(MapPlayerInfo.Data)[key] = value;
-        // The seat keeps its team when the player leaves it, and gives it to the next one.
-        var seat = Global.GetIdentityIndex(room[PlayerRoomInfo.AiData], player[MapPlayerInfo.Identity].Int);
-        room[PlayerRoomInfo.AiData][seat].ObjectAt(MapPlayerInfo.Data)[key] = value;
-        RoomAi.KeepTeam(room[PlayerRoomInfo.MapInfo], player);
+        SetTeam(room, player[MapPlayerInfo.Identity].Int, value);
         PlayerRoom.ChangeRoom(room);
+    }
+
+    /// <summary>Divides all seats into teams of this size.</summary>
+    private void Split(int size)
+    {
+        if (!PlayerRoom.IsMaster())
+            return;
+        var room = PlayerRoom.GetRoom();
+        foreach (var (position, seat) in room[PlayerRoomInfo.AiData].Index())
+            SetTeam(room, seat[MapPlayerInfo.Identity].Int, TeamSplits.TeamIn(size, position));
+        PlayerRoom.ChangeRoom(room);
+    }
+
+    /// <summary>The seat keeps its team when the player leaves it, and gives it to the next one.</summary>
+    private static void SetTeam(Json room, int identity, int team)
+    {
+        var seats = room[PlayerRoomInfo.AiData].Concat(room[PlayerRoomInfo.PlayerData]);
+        foreach (var seat in seats.Where(seat => seat[MapPlayerInfo.Identity].Int == identity))
+        {
+            seat.ObjectAt(MapPlayerInfo.Data)[MapPlayerData.Group] = team;
+            RoomAi.KeepTeam(room[PlayerRoomInfo.MapInfo], seat);
+        }
     }
 
     private void EditSetting()

@@ -1,0 +1,41 @@
+namespace project.game.component;
+
+using Hexmarch;
+using project.game.define;
+
+/// <summary>The usual ways to divide the seats of a room: everybody alone, or teams of the same size in the order of the seats.</summary>
+public static class TeamSplits
+{
+    /// <summary>In each way: how many play together, what it is called, and whether the seats are divided so.</summary>
+    public const string Size = "size",
+        Name = "name",
+        IsOn = "isOn";
+
+    private const int MostTeams = 4;
+
+    /// <summary>Empty when there is no choice.</summary>
+    public static Json Of(Json seats)
+    {
+        var sizes = Enumerable.Range(1, seats.Count / 2).Where(size => IsUsual(seats.Count, size)).ToList();
+        if (sizes.Count < 2)
+            return Json.List();
+        return Json.List(
+            sizes.Select(size =>
+                Json.Object()
+                    .With(Size, size)
+                    .With(Name, size == 1 ? "ROOM_FREE_FOR_ALL" : NameOf(seats.Count, size))
+                    .With(IsOn, Enumerable.Range(0, seats.Count).All(seat => TeamOf(seats[seat]) == TeamIn(size, seat)))
+            )
+        );
+    }
+
+    /// <summary>The team of the seat at this position; 0 for none.</summary>
+    public static int TeamIn(int size, int seat) => size == 1 ? 0 : 1 + seat / size;
+
+    private static bool IsUsual(int seats, int size) => size == 1 || (seats % size == 0 && seats / size <= MostTeams);
+
+    /// <summary>Such as "2 : 2".</summary>
+    private static string NameOf(int seats, int size) => string.Join(" : ", Enumerable.Repeat(size, seats / size));
+
+    private static int TeamOf(Json seat) => seat[MapPlayerInfo.Data][MapPlayerData.Group].Int;
+}
