@@ -97,7 +97,8 @@ public sealed partial class CommonComponent
         OnDismiss(Keys.ChangeInput, Keys.ChangeInputShow, canCancel: true);
     }
 
-    private void CloseAllPanels()
+    /// <summary>An open question gets no answer.</summary>
+    public void CloseAllPanels()
     {
         foreach (var flag in PanelFlags)
             state[flag] = false;

@@ -12,6 +12,9 @@ public sealed partial class CommonComponent
 {
     private const float CoverSeconds = 1.5f;
 
+    /// <summary>The loading view hides the scene, or is about to.</summary>
+    public bool IsCovered => state[Keys.ReadyJumpShow].Flag || state[Keys.LoadingEnd].Flag || Page.rootPage is null;
+
     /// <summary>Covers the scene that is about to be left, with the next tip.</summary>
     public void ReadyJump()
     {
@@ -109,5 +112,6 @@ public sealed partial class CommonComponent
         Uncover();
         Page.Trigger(Event.LoadEnd);
         TellLevel();
+        Arrivals.Show();
     }
 }

@@ -226,6 +226,9 @@ public sealed partial class CommonComponent
     {
         // The room and the centre's connection outlive scenes, and must not pass to the next account.
         GlobalComponentManager.single.Find<PlayerRoomComponent>()?.Close();
+        GlobalComponentManager.single.Find<TeamComponent>()?.Forget();
+        GlobalComponentManager.single.Find<FriendComponent>()?.Forget();
+        Arrivals.Clear();
         Account.Logout();
         UpdateQueueManager.single.SetSnapshot(null);
         state[Keys.User] = Json.Object();

@@ -67,6 +67,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     {
         Page = page;
         _adverts = new(this);
+        Arrivals = new(this);
         page.RegisterGlobalComponent(this, InitState());
         GlobalComponentManager.single.Register(this);
         IsInitialized = true;
@@ -75,6 +76,8 @@ public sealed partial class CommonComponent : GlobalNodeComponent
 
     public BasePage Page { get; private set; }
     public bool IsInitialized { get; }
+    public Arrivals Arrivals { get; }
+    public bool IsInMenu => Page.rootPage is game.page.MainPage;
 
     private static ICoreApi Account => CoreRequest.CoreApi;
 

@@ -36,10 +36,10 @@ public sealed partial class MainPage : NodePage
         Match = MatchComponent.Of(page, Network);
         Activity = new ActivityComponent(page);
         Guide = new GuideComponent(page);
-        Friends = new FriendComponent(page, Common);
+        Friends = FriendComponent.Of(page, Common);
         _ = new ChatComponent(page);
         Chat = new ChatConnection(page, Friends);
-        Party = new TeamComponent(page, Friends.Players);
+        Party = TeamComponent.Of(page, Common, Friends);
         Menu = new Menu(this);
         _greet = Menu.Get<Lessons>().FirstTip;
         page.Receive(CoreSystemMessage.GameConnect, OnGameConnect);

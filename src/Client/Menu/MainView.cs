@@ -107,6 +107,20 @@ public sealed partial class MainView : Component
     public void SetAnnouncementToDefaultMode() =>
         Existing<AnnouncementBar>()?.SetDisplayMode(AnnouncementBar.DisplayMode.Default);
 
+    /// <summary>Closes every page and dialog. An open question gets no answer.</summary>
+    public void CloseAll()
+    {
+        HideCampaign();
+        ConfirmDialog.Withdraw();
+        foreach (var dialog in Root.FindAll<DialogView>().Where(dialog => dialog.IsDisplayed))
+        {
+            if (dialog is not ConfirmDialog)
+                dialog.Hide();
+        }
+        foreach (var page in Root.FindAll<PageView>().Where(page => page.IsDisplayed))
+            page.Hide();
+    }
+
     /// <summary>The one view of this class, made now if there is none yet.</summary>
     private T Ensure<T>()
         where T : Element, new()

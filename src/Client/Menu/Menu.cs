@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game.Managers;
 using Kiv;
 using project.core.view;
 using project.game.view;
@@ -119,6 +120,14 @@ public sealed class Menu
         ShowTop(before, isOpened: false);
     }
 
+    /// <summary>Closes the documents and dialogs that lie above all pages.</summary>
+    public void CloseAbove()
+    {
+        Main.Common.CloseAllPanels();
+        ViewRoot.Get<MainView>()?.CloseAll();
+        Page.RefreshUI();
+    }
+
     /// <inheritdoc cref="MenuPart.OnProfileChange"/>
     public void ShowProfile()
     {
@@ -127,9 +136,13 @@ public sealed class Menu
         Page.RefreshUI();
     }
 
-    /// <summary>Leaves the menu behind the loading view.</summary>
+    /// <summary>Leaves the menu behind the loading view. The party is not kept waiting, nor a room whose battle this is not.</summary>
     public void JumpTo(string scene)
     {
+        Get<PartyPanel>().StandDown();
+        var isBattleOfRoom = scene == BattleScene && GameSingleManager.single.GetMapType() == RoomPage.MapType;
+        if (Main.PlayerRoom.InRoom() && !isBattleOfRoom)
+            Main.PlayerRoom.Leave();
         // The periodic upload ends with the menu.
         Main.Common.SyncUserDataNow();
         Main.Common.ReadyJump();

@@ -9,8 +9,12 @@ using project.game.component;
 public sealed class MenuConnection : MenuPart
 {
     private const string OnlineCheck = "onlineInfo";
+    private const string FriendsCheck = "friendsOnline";
     private const string DataSync = "syncData";
     private const float OnlineCheckSeconds = 60;
+
+    /// <summary>After an outage friends see the player as offline until then.</summary>
+    private const float FriendsCheckSeconds = 10;
     private const float DataSyncSeconds = 5;
 
     private bool _isLogout;
@@ -38,6 +42,7 @@ public sealed class MenuConnection : MenuPart
     private void Stop()
     {
         Page.CancelRound(OnlineCheck);
+        Page.CancelRound(FriendsCheck);
         Page.CancelRound(DataSync);
     }
 
@@ -47,15 +52,8 @@ public sealed class MenuConnection : MenuPart
         if (IsOffline)
             return;
         Page.Trigger(SystemEvent.Check);
-        Page.Every(
-            OnlineCheck,
-            OnlineCheckSeconds,
-            () =>
-            {
-                Page.Trigger(SystemEvent.Check);
-                Menu.Main.Friends.ConnectAgain();
-            }
-        );
+        Page.Every(OnlineCheck, OnlineCheckSeconds, () => Page.Trigger(SystemEvent.Check));
+        Page.Every(FriendsCheck, FriendsCheckSeconds, Menu.Main.Friends.ConnectAgain);
     }
 
     private void Logout()

@@ -55,10 +55,15 @@ public sealed class ArrivalTests
         game.Screenshot("login-welcome");
         game.Click("LOGIN_JOIN_FRIENDS");
         game.WaitForScene("Main");
+        game.Click("ROOM_JOIN");
         game.Expect("NAME_ASK");
         game.Screenshot("name-question");
-        game.Press(Hexmarch.Engine.Key.Enter);
+        // Whoever only looks around needs no name.
+        game.Press(Hexmarch.Engine.Key.Escape);
+        game.ExpectGone("NAME_ASK");
         game.Click("ROOM_JOIN");
+        game.Expect("NAME_ASK");
+        game.Press(Hexmarch.Engine.Key.Enter);
 
         game.Expect("ROOM_YOU");
         var name = GameSingleManager.single.GetUserName();
@@ -104,7 +109,6 @@ public sealed class ArrivalTests
         game.PressPlay();
         game.Click("LOGIN_JOIN_FRIENDS");
         game.WaitForScene("Main");
-        game.Click("NAME_TAKE");
         game.Expect("ROOM_CREATE");
         game.Click("back");
         MenuSteps.SkipHints();

@@ -15,7 +15,6 @@ public sealed class FriendsTests
         game.Click("好友");
         game.LookAtMenu("friends-offline");
         game.Click("FRIEND_LOCAL_ROOMS");
-        game.Click("NAME_TAKE");
         game.Expect("ROOM_CREATE");
     }
 

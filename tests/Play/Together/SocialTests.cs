@@ -175,7 +175,7 @@ public sealed class SocialTests
 
         void Move(int room)
         {
-            game.Page.Trigger(TeamComponent.Event.FollowCaptain, $"room {room}");
+            EnterRoom(game, $"room {room}");
             game.Run(0.05f);
         }
     }
@@ -187,7 +187,7 @@ public sealed class SocialTests
         using var servers = new TestServers();
         using var game = servers.Visit("Ben");
         game.Click("back");
-        game.Page.Trigger(TeamComponent.Event.FollowCaptain, "room 1");
+        EnterRoom(game, "room 1");
         game.Expect("PARTY_CAPTAIN_IN_ROOM");
         game.Page.Send(SystemMessage.TeamLeave);
         game.Click("PARTY_GO");
@@ -212,6 +212,13 @@ public sealed class SocialTests
             game.Page.Send(SystemMessage.TeamJoinPlayer, member);
             game.Page.Send(SystemMessage.SceneJoinLobby, false);
         }
+    }
+
+    /// <summary>The captain of the player's party goes there.</summary>
+    private static void EnterRoom(GameDriver game, string room)
+    {
+        var captain = Json.Object().With("userId", "Ada").With("isMaster", true).With("location", room);
+        game.Page.Send(SystemMessage.TeamReadyPlayer, captain);
     }
 
     /// <summary>The usual login knows only the backend.</summary>

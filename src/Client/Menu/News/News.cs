@@ -23,7 +23,6 @@ public sealed class News : MenuPart
         Page.Receive(SystemMessage.HideAnnouncement, () => View?.HideAnnouncement());
         Page.Receive(SystemMessage.ShowCampaign, (Json list) => Set(CAMPAIGN_LIST, list.IsList ? list : Json.List()));
         Page.Receive(SystemMessage.GetCount, (Json counter) => ShowCount(counter));
-        Page.Receive(SystemMessage.EventNotice, (Json notice) => CountNotice(notice));
         Page.OnClick(SHOW_CAMPAIGN_PAGE, (int index) => ShowCampaign(index));
         RichTextActions.Default = OnLinkAction;
     }
@@ -54,16 +53,6 @@ public sealed class News : MenuPart
             Guide.SetBadge("friend-apply", counter["count"].Int);
         else if (counter["target"].Text == "message")
             Guide.InitBadge("email", counter["count"].Int);
-    }
-
-    private void CountNotice(Json notice)
-    {
-        if (notice["target"].Text == "message")
-            Guide.AddBadge("email");
-        else if (notice["target"].Text == "friend")
-            Menu.Main.Friends.Load();
-        else if (notice["target"].Text == "declined")
-            Menu.Main.Party.TellDeclined(notice["values"][0].Text);
     }
 
     private void OnCampaignAction(string action, string? argument)

@@ -5,7 +5,6 @@ using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
 using project.core.define;
-using project.core.view;
 
 // The lists of friends and of requests. They come with the list of followed authors.
 public sealed partial class FriendComponent
@@ -77,6 +76,17 @@ public sealed partial class FriendComponent
         );
     }
 
+    /// <summary>The player has logged out.</summary>
+    public void Forget()
+    {
+        _lastRequest++;
+        _state.Remove(IS_LOADED);
+        foreach (var list in (string[])[FRIEND_LIST, APPLY_LIST, ASKED_LIST])
+            _state[list] = Json.List();
+        foreach (var count in (string[])[ONLINE, FREE, PARTY_UNREAD, NEWS])
+            _state[count] = 0;
+    }
+
     private void OnJoined(bool success)
     {
         _isJoining = false;
@@ -112,13 +122,9 @@ public sealed partial class FriendComponent
         _state[APPLY_LIST] = applications;
         _state[ASKED_LIST] = asked;
         _state[ONLINE] = friends.Count(friend => friend["status"][OtherStatus.Online].Flag);
-        // Those whom a room can invite.
-        _state[FREE] = friends.Count(friend =>
-            friend["status"] is var status
-            && status[OtherStatus.Online].Flag
-            && !status[OtherStatus.TeamStatus].Flag
-            && !status[OtherStatus.RoomStatus].Flag
-        );
+        foreach (var friend in friends)
+            friend[FREE] = IsFree(friend);
+        _state[FREE] = friends.Count(friend => friend[FREE].Flag);
         _state[IS_LOADED] = true;
         if (Kiv.Halvex.Client.Connected)
             _state[IS_OFFLINE] = false;
@@ -132,12 +138,24 @@ public sealed partial class FriendComponent
         _page.RefreshUI();
     }
 
-    /// <summary>Names whoever is new in the list, also to a player who is on another page.</summary>
-    private static void Announce(string text, IEnumerable<Json> players, Json since)
+    /// <summary>Whether a room can invite this friend. A captain can call the own party's members again.</summary>
+    private static bool IsFree(Json friend)
+    {
+        var status = friend["status"];
+        var isFollower =
+            TeamConnect.Listener.player is { Master: true }
+            && TeamConnect.Get(friend[OtherUser.UserId].Text) is not null;
+        return status[OtherStatus.Online].Flag
+            && !status[OtherStatus.RoomStatus].Flag
+            && (isFollower || !status[OtherStatus.TeamStatus].Flag);
+    }
+
+    /// <summary>Names whoever is new in the list, wherever the player is.</summary>
+    private void Announce(string text, IEnumerable<Json> players, Json since)
     {
         var known = since.Select(player => player[OtherUser.UserId].Text).ToHashSet();
         foreach (var player in players.Where(player => !known.Contains(player[OtherUser.UserId].Text)))
-            Toast.Info(string.Format(Texts.Translate(text), player[OtherUser.NickName].Text));
+            _common.Arrivals.Tell(string.Format(Texts.Translate(text), player[OtherUser.NickName].Text));
     }
 
     private void SetBadge(string key, int count) =>

@@ -4,8 +4,11 @@ using Hexmarch;
 using Kiv;
 using project.core.view;
 
-/// <summary>The friends panel: asks for friendships, answers such requests, and ends friendships.</summary>
-public sealed partial class FriendComponent : NodeComponent
+/// <summary>
+/// The player's friends: asks for friendships, answers such requests, and ends friendships. It stays for the whole run, so news of
+/// friends are read in every scene.
+/// </summary>
+public sealed partial class FriendComponent : GlobalNodeComponent
 {
     public const string COMPONENT_KEY = "friend";
 
@@ -24,21 +27,33 @@ public sealed partial class FriendComponent : NodeComponent
     [StateKey]
     private const string CHOOSE_TAB = "chooseTab";
 
-    private readonly BasePage _page;
     private readonly CommonComponent _common;
     private readonly Json _state = Json.Object().With(CHOOSE_TAB, "friend");
+    private BasePage _page;
     private bool _isJoining;
 
     public FriendComponent(BasePage page, CommonComponent common)
     {
         _page = page;
         _common = common;
-        page.RegisterComponent(this, _state);
+        page.RegisterGlobalComponent(this, _state);
+        GlobalComponentManager.single.Register(this);
+        IsInitialized = true;
     }
 
-    public static void RegisterRefData() => PageKeys.Declare(typeof(FriendComponent), COMPONENT_KEY);
+    public bool IsInitialized { get; }
+
+    /// <summary>Returns the shared instance, attached to this page.</summary>
+    public static FriendComponent Of(BasePage page, CommonComponent common) =>
+        GlobalComponentManager.single.GetOrCreate<FriendComponent>(page) ?? new(page, common);
+
+    public static void RegisterRefData() => PageKeys.Declare(typeof(FriendComponent), COMPONENT_KEY, isGlobal: true);
 
     public string GetKey() => COMPONENT_KEY;
+
+    public Json GetState() => _state;
+
+    public void OnPage(BasePage page) => _page = page;
 
     public void OnInit()
     {
@@ -53,6 +68,7 @@ public sealed partial class FriendComponent : NodeComponent
         _page.Receive(CommonComponent.Message.ReconnectFail, () => OnJoined(false));
         // A notice of what has changed meanwhile was lost.
         _page.Receive(CommonComponent.Message.ReconnectSuccess, Load);
+        _page.Receive(SystemMessage.EventNotice, (Json notice) => OnNotice(notice));
     }
 
     public void OnDestroy() { }
@@ -75,6 +91,32 @@ public sealed partial class FriendComponent : NodeComponent
         request(common);
         if (done is not null)
             Toast.Info(done);
+    }
+
+    private void OnNotice(Json notice)
+    {
+        switch (notice["target"].Text)
+        {
+            case "friend":
+                Load();
+                break;
+            case "message":
+                _page.Send(GuideComponent.Message.Add, "email");
+                break;
+            case "declined":
+                TellAnswer("PARTY_DECLINED");
+                break;
+            case "busy":
+                TellAnswer("PARTY_BUSY");
+                break;
+        }
+
+        // The player has invited this friend.
+        void TellAnswer(string text) =>
+            Players.Get(
+                notice["values"][0].Text,
+                friend => _common.Arrivals.Tell(string.Format(Texts.Translate(text), friend["nickName"].Text))
+            );
     }
 
     private void SwitchTab(string tab)

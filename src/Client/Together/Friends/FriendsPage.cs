@@ -22,11 +22,18 @@ public sealed class FriendsPage : MenuPage
         Page.OnEvent(SHOW_FRIENDS_PAGE, UIEvent.Send, OpenPartyChat);
     }
 
+    public override void Open()
+    {
+        if (IsOffline)
+            base.Open();
+        else
+            Menu.Get<PlayerName>().Before(base.Open);
+    }
+
     protected internal override void OnShow()
     {
         if (IsOffline)
             return;
-        Menu.Get<PlayerName>().Ask();
         Menu.Main.Friends.Connect();
         Menu.Main.Network.Use(isLocal: false);
         Menu.Main.Chat.Connect(Menu.Main.Network);

@@ -1,45 +1,38 @@
 namespace project.core.view;
 
-using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
+using project.core.component;
 
 /// <summary>Asks the player to join somebody's party. A newer invitation takes the place of an open one.</summary>
 public sealed class PartyInvitation : DialogView
 {
     private static readonly ElementSlot<PartyInvitation> Open = new();
 
-    private PartyInvitation(Json inviter, Action accept, Action decline)
+    private PartyInvitation(Invitation invitation, Action<bool> answer)
     {
         AddClass("dialog-overlay");
         var frame = BuildFrame("组队邀请标题");
         frame.Panel.AddClass("player-dialog-panel");
-        frame.OnDismiss(Decline);
-        PlayerDialog.AddFace(frame.Body, inviter, new GameLabel("组队邀请描述"));
-        frame.AddAction("PARTY_DECLINE", "btn-cancel", Decline);
-        frame.AddAction(
-            "PARTY_JOIN",
-            "btn-confirm",
-            () =>
-            {
-                Hide();
-                accept();
-            }
-        );
+        frame.OnDismiss(() => Answer(false));
+        var purpose = invitation.Room == "" ? "组队邀请描述" : "PARTY_INVITES_TO_ROOM";
+        PlayerDialog.AddFace(frame.Body, invitation.Inviter, new GameLabel(purpose));
+        frame.AddAction("PARTY_DECLINE", "btn-cancel", () => Answer(false));
+        frame.AddAction("PARTY_JOIN", "btn-confirm", () => Answer(true));
 
-        void Decline()
+        void Answer(bool isAccepted)
         {
             Hide();
-            decline();
+            answer(isAccepted);
         }
     }
 
-    public static void Show(Json inviter, Action accept, Action decline)
+    public static void Show(Invitation invitation, Action<bool> answer)
     {
         if (GetActiveRoot() is not { } root)
             return;
         Open.Value?.Remove();
-        Open.Value = root.Append(new PartyInvitation(inviter, accept, decline));
+        Open.Value = root.Append(new PartyInvitation(invitation, answer));
         Open.Value.ShowDialog();
         ViewTools.Play(SoundType.Show);
     }

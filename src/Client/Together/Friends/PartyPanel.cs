@@ -4,6 +4,9 @@ using Game.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using Kiv.Halvex.Logic;
+using project.core.component;
+using project.core.define;
 using project.core.view;
 using project.game.component;
 
@@ -14,18 +17,13 @@ public sealed class PartyPanel : MenuPart
     private const string PARTY_MATCH = "partyMatch",
         PARTY_ROOM = "partyRoom";
 
-    private const string RoomNews = "partyRoom";
+    private const string ArrivalsRound = "arrivals";
 
     /// <summary>A captain can tell of another room all the time, and each question covers the menu.</summary>
     private const float SecondsBetweenQuestions = 5,
         SecondsAfterRefusal = 60;
 
-    private string _captainsRoom = "";
-
-    /// <summary>Whether this player has yet to be asked into the captain's room, or to be taken there by an invitation.</summary>
-    private bool _isQuestionDue,
-        _isInvited;
-
+    private Invitation? _asked;
     private float _nextQuestion;
 
     public PartyPanel(Menu menu)
@@ -36,20 +34,21 @@ public sealed class PartyPanel : MenuPart
         Page.On(TeamComponent.Event.UpdateTeam, (Json _) => Page.RefreshUI());
         Page.On(TeamComponent.Event.UpdateTeamPlayers, (Json _) => Page.RefreshUI());
         Page.On(TeamComponent.Event.Search, (int mapId) => JoinSearch(mapId));
-        Page.On(TeamComponent.Event.FollowCaptain, (string roomId) => FollowCaptain(roomId));
-        Page.On(TeamComponent.Event.LeaveTeam, ForgetCaptain);
+        Page.On(TeamComponent.Event.Joined, (string roomId) => GoToParty(roomId));
         Page.Receive(SystemMessage.SceneJoinLobby, (bool isCalled) => OnCalled(isCalled));
-        // The room's id changes with joining, leaving and being put out, and any of these may come from a server.
         Page.Round(
-            RoomNews,
+            ArrivalsRound,
             () =>
             {
-                Party.ShowRoom(RoomOfCaptain());
-                AskWhenFree();
+                // The room's id changes with joining, leaving and being put out, and any of these may come from a server.
+                Party.ShowRoom();
+                AskToJoin();
+                AskToFollow();
             }
         );
     }
 
+    private Arrivals Arrivals => Common.Arrivals;
     private TeamComponent Party => Menu.Main.Party;
     private bool IsInOtherRoom => Menu.Top is RoomPage && !PlayerRoom.IsSingle() && !PlayerRoom.IsLocal();
     private bool IsFree => Menu.Top is null or FriendsPage or RoomListPage || IsInOtherRoom;
@@ -102,11 +101,6 @@ public sealed class PartyPanel : MenuPart
             Toast.Info(Party.IsAllReady ? "PARTY_NO_SEARCH" : "PARTY_NOT_READY");
     }
 
-    private string RoomOfCaptain() =>
-        Party.IsCaptain && PlayerRoom.InRoom() && !PlayerRoom.IsSingle() && !PlayerRoom.IsLocal()
-            ? PlayerRoom.GetRoom()[PlayerRoomInfo.Id].Text
-            : "";
-
     /// <summary>The captain's call reaches everybody, the captain too.</summary>
     private void JoinSearch(int mapId)
     {
@@ -114,47 +108,57 @@ public sealed class PartyPanel : MenuPart
             Menu.Get<RankedQueue>().Join(mapId);
     }
 
-    private void FollowCaptain(string roomId)
+    private void AskToJoin()
     {
-        var isInvited = Party.HasJustJoined;
-        Party.HasJustJoined = false;
-        if (roomId == _captainsRoom && !isInvited)
+        if (Arrivals.Invitation is not { } invitation || invitation == _asked || Common.IsCovered)
             return;
-        _captainsRoom = roomId;
-        Menu.Get<RoomListPage>().StopLooking();
-        _isQuestionDue = roomId != "";
-        _isInvited = isInvited && IsFree;
+        _asked = invitation;
+        PartyInvitation.Show(invitation, isAccepted => Answer(invitation, isAccepted));
     }
 
-    private void ForgetCaptain()
+    private void Answer(Invitation invitation, bool isAccepted)
     {
-        _captainsRoom = "";
-        _isQuestionDue = false;
+        Arrivals.AnswerInvitation();
+        if (isAccepted)
+            Menu.Get<ReturnToBattle>().Before(() => Party.Join(invitation));
+        else
+            SceneConnect.DeclineTeam(invitation.Party, invitation.Inviter[OtherUser.UserId].Text);
+    }
+
+    /// <summary>Whoever has said yes goes there from everywhere in the menu.</summary>
+    private void GoToParty(string roomId)
+    {
+        if (roomId != "")
+        {
+            Join(roomId);
+            return;
+        }
+        MakeWay();
+        if (Menu.Top is not (null or RoomPage))
+            Menu.Open<FriendsPage>();
+    }
+
+    private void MakeWay()
+    {
+        Menu.Get<RankedQueue>().Cancel();
+        Menu.CloseAbove();
     }
 
     /// <summary>
     /// Whoever is busy elsewhere in the menu is asked on coming back. Whoever has left the captain's room, or its battle, is
     /// not asked back.
     /// </summary>
-    private void AskWhenFree()
+    private void AskToFollow()
     {
-        if (!_isQuestionDue || !IsFree || Stage.Clock.Time < _nextQuestion)
+        if (!Arrivals.IsCalled || !IsFree || Common.IsCovered || Stage.Clock.Time < _nextQuestion)
             return;
-        _isQuestionDue = false;
+        Arrivals.AnswerCall();
         // The way back into a battle that this player's game has left comes first.
-        if (MatchTicket.Find() is not null)
+        if (Arrivals.CaptainsRoom == PlayerRoom.LastId || MatchTicket.Find() is not null)
             return;
-        if (_isInvited)
-            Join(_captainsRoom);
-        else if (_captainsRoom != PlayerRoom.LastId)
-            AskToFollow(IsInOtherRoom ? "PARTY_CAPTAIN_MOVED" : "PARTY_CAPTAIN_IN_ROOM");
-    }
-
-    private void AskToFollow(string news)
-    {
         _nextQuestion = Stage.Clock.Time + SecondsBetweenQuestions;
         ConfirmDialog.Choose(
-            news,
+            IsInOtherRoom ? "PARTY_CAPTAIN_MOVED" : "PARTY_CAPTAIN_IN_ROOM",
             "PARTY_GO_ALONG",
             "PARTY_STAY",
             "PARTY_GO",
@@ -163,17 +167,20 @@ public sealed class PartyPanel : MenuPart
                 if (!goes)
                     _nextQuestion = Stage.Clock.Time + SecondsAfterRefusal;
                 // The captain may have left it since, or changed to another one.
-                if (goes && _captainsRoom == "")
+                else if (Arrivals.CaptainsRoom == "")
                     Toast.Info("room_not_found");
-                else if (goes && !(PlayerRoom.InRoom() && PlayerRoom.LastId == _captainsRoom))
-                    Join(_captainsRoom);
+                else
+                    Join(Arrivals.CaptainsRoom);
             }
         );
     }
 
     private void Join(string roomId)
     {
+        if (PlayerRoom.InRoom() && PlayerRoom.LastId == roomId)
+            return;
         Toast.Info("PARTY_FOLLOWS");
+        MakeWay();
         if (PlayerRoom.InRoom())
             PlayerRoom.Leave();
         Menu.Get<RoomListPage>().JoinOnServer(roomId);

@@ -25,12 +25,10 @@ public sealed class PlayerName : MenuPart
         Page.OnChange(CHOOSE_NAME, (string name) => Set(NEW_NAME, name));
         Page.OnEvent(CHOOSE_NAME, UIEvent.Refresh, Suggest);
         Page.OnEvent(CHOOSE_NAME, UIEvent.Confirm, Save);
+        Page.OnEvent(CHOOSE_NAME, UIEvent.Close, () => Set(NAME_SHOW, false));
     }
 
-    /// <summary>Asks over the page that has just opened.</summary>
-    public void Ask() => Before(static () => { });
-
-    /// <summary>Goes on at once, or once the player has a name.</summary>
+    /// <summary>Goes on at once, or once the player has a name. Whoever closes the question stays where he is.</summary>
     public void Before(Action goOn)
     {
         if (!GameSingleManager.single.NeedsName())

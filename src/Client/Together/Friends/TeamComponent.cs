@@ -8,14 +8,13 @@ using project.core.view;
 using AuthConnect = Kiv.Halvex.Logic.AuthConnect;
 using GamePlayer = Kiv.Halvex.Logic.GamePlayer;
 using Items = Kiv.Halvex.Network.Items;
-using SceneConnect = Kiv.Halvex.Logic.SceneConnect;
 using TeamConnect = Kiv.Halvex.Logic.TeamConnect;
 
 /// <summary>
-/// A team of up to three on the game server: invitations, readiness and leaving. The first slot is the player's own. A page
-/// that offers teams builds this component and follows its events.
+/// A team of up to three on the game server: invitations, readiness and leaving. The first slot is the player's own. It stays for the
+/// whole run, so it knows the team in every scene. What needs an answer goes to <see cref="Arrivals"/>.
 /// </summary>
-public sealed class TeamComponent : NodeComponent
+public sealed class TeamComponent : GlobalNodeComponent
 {
     public const string COMPONENT_KEY = "team";
 
@@ -41,23 +40,30 @@ public sealed class TeamComponent : NodeComponent
     /// <summary>The lobby of the game server whose members queue together for a ranked match.</summary>
     private const string RankedLobby = "ranked";
 
-    private readonly BasePage _page;
-    private readonly PlayerRecords _players;
+    private readonly CommonComponent _common;
+    private readonly FriendComponent _friends;
     private readonly Json _state = Json.Object().With(LIST, Json.List([Json.Object(), Json.Object(), Json.Object()]));
+
+    /// <summary>Whom the player has invited, and who has not come yet.</summary>
+    private readonly HashSet<string> _invited = [];
+    private BasePage _page;
     private Json teamInfo = Json.Object();
 
-    public TeamComponent(BasePage page, PlayerRecords players)
+    /// <summary>The player has just accepted it, and goes where the captain is.</summary>
+    private Invitation? _accepted;
+
+    public TeamComponent(BasePage page, CommonComponent common, FriendComponent friends)
     {
         _page = page;
-        _players = players;
+        _common = common;
+        _friends = friends;
         TakeLead(isSolo: true);
-        page.RegisterComponent(this, _state);
+        page.RegisterGlobalComponent(this, _state);
+        GlobalComponentManager.single.Register(this);
+        IsInitialized = true;
     }
 
-    /// <summary>
-    /// The player has just accepted an invitation, perhaps one into the captain's room, and need not be asked again.
-    /// </summary>
-    public bool HasJustJoined { get; set; }
+    public bool IsInitialized { get; }
 
     public bool IsSolo => _state[IS_SOLO].Flag;
     public bool IsCaptain => _state[IS_CAPTAIN].Flag;
@@ -68,20 +74,27 @@ public sealed class TeamComponent : NodeComponent
 
     private Json Slots => _state[LIST];
 
+    /// <summary>Returns the shared instance, attached to this page.</summary>
+    public static TeamComponent Of(BasePage page, CommonComponent common, FriendComponent friends) =>
+        GlobalComponentManager.single.GetOrCreate<TeamComponent>(page) ?? new(page, common, friends);
+
     public static void RegisterRefData()
     {
-        PageKeys.Declare(typeof(TeamComponent), COMPONENT_KEY);
+        PageKeys.Declare(typeof(TeamComponent), COMPONENT_KEY, isGlobal: true);
         Define.AddRef(TeamPlayer.UI_KEY, TeamPlayer.UI_LABEL, TeamPlayer.fields);
     }
 
     public string GetKey() => COMPONENT_KEY;
 
+    public Json GetState() => _state;
+
+    public void OnPage(BasePage page) => _page = page;
+
     public void OnInit()
     {
         GameCenter.TeamMaxNum = Slots.Count;
-        // A member is announced once it has a record, and the game server tells only its id. A member may also come while
-        // the player is away in a battle, so this stays behind. It must not hold the page.
-        var players = _players;
+        // A member is announced once it has a record, and the game server tells only its id.
+        var players = _friends.Players;
         GamePlayer.OnPlayerInit = member =>
             ProjectUpdateManager.single.Post(() => players.Get(member.UserId, record => member.Inited(record.Copy())));
         Kiv.Halvex.Client.OnTeamChangeInfo = ReadSettings;
@@ -92,7 +105,7 @@ public sealed class TeamComponent : NodeComponent
         _page.Receive(SystemMessage.TeamCreate, (string next) => OnFounded(next));
         _page.Receive(SystemMessage.TeamLeave, OnLeft);
         _page.Receive(SystemMessage.TeamInvited, (bool isSent) => OnInvited(isSent));
-        _page.Receive(SystemMessage.SceneInvitedTeam, (Json invitation) => AskToJoin(invitation));
+        _page.Receive(SystemMessage.SceneInvitedTeam, (Json invitation) => OnInvitation(invitation));
         _page.Receive(SystemMessage.TeamJoinPlayer, (Json member) => AddMember(member));
         _page.Receive(SystemMessage.TeamKickPlayer, (Json member) => RemoveMember(member));
         _page.Receive(SystemMessage.TeamLeavePlayer, (Json member) => RemoveMember(member));
@@ -112,14 +125,28 @@ public sealed class TeamComponent : NodeComponent
             Json.Object().With("status", status).With("location", _state[ROOM].Text)
         );
 
-    public void Invite(string userId) => _page.Trigger(SystemEvent.TeamInvite, userId);
+    public void Invite(string userId)
+    {
+        _invited.Add(userId);
+        _page.Trigger(SystemEvent.TeamInvite, userId);
+    }
 
-    /// <summary>The player has invited somebody who does not want to come.</summary>
-    public void TellDeclined(string userId) =>
-        _players.Get(
-            userId,
-            friend => Toast.Info(Texts.Translate("PARTY_DECLINED").Replace("{0}", friend["nickName"].Text))
-        );
+    /// <summary>Accepts an invitation. What comes of it is <see cref="Event.Joined"/>, or a line that says why not.</summary>
+    public void Join(Invitation invitation)
+    {
+        _accepted = invitation;
+        if (TeamConnect.IsConnected() && TeamConnect.Token == invitation.Party)
+            Arrive(Slots.FirstOrDefault(IsCaptainOfOthers, Json.Missing)["location"].Text);
+        else
+            _page.Trigger(SystemEvent.TeamJoinPlayer, invitation.Party);
+    }
+
+    /// <summary>The player has logged out.</summary>
+    public void Forget()
+    {
+        ClearSlots();
+        Out();
+    }
 
     public void Kick(string userId) => _page.Trigger(SystemEvent.TeamKickPlayer, userId);
 
@@ -129,12 +156,13 @@ public sealed class TeamComponent : NodeComponent
     public void Search(int mapId) =>
         _page.Trigger(SystemEvent.TeamJoinLobby, Json.Object().With("lobby", RankedLobby).With("mapId", mapId));
 
-    /// <summary>Tells the members in which room the captain is; empty for none.</summary>
-    public void ShowRoom(string roomId)
+    /// <summary>Tells the members in which room their captain is, if that has changed.</summary>
+    public void ShowRoom()
     {
-        if (IsSolo || _state[ROOM].Text == roomId)
+        var room = RoomOfCaptain();
+        if (IsSolo || _state[ROOM].Text == room)
             return;
-        _state[ROOM] = roomId;
+        _state[ROOM] = room;
         Ready(_state[IS_READY].Flag);
     }
 
@@ -163,6 +191,17 @@ public sealed class TeamComponent : NodeComponent
     private static string IdOf(Json member) => member[TeamPlayer.UserId].Text;
 
     private static bool IsSelf(Json member) => IdOf(member) == AuthConnect.player.UserId;
+
+    private static bool IsCaptainOfOthers(Json member) => member[TeamPlayer.IsMaster].Flag && !IsSelf(member);
+
+    private string RoomOfCaptain() =>
+        IsCaptain
+        && GlobalComponentManager.single.Find<PlayerRoomComponent>() is { } rooms
+        && rooms.InRoom()
+        && !rooms.IsSingle()
+        && !rooms.IsLocal()
+            ? rooms.GetRoom()[PlayerRoomInfo.Id].Text
+            : "";
 
     private void BindControls()
     {
@@ -232,10 +271,10 @@ public sealed class TeamComponent : NodeComponent
     }
 
     /// <summary>
-    /// Any member may invite, so the dialog says who does. An invitation by oneself is the way back into the party that this
+    /// Any member may invite, so the question says who does. An invitation by oneself is the way back into the party that this
     /// player's game has left by a crash.
     /// </summary>
-    private void AskToJoin(Json invitation)
+    private void OnInvitation(Json invitation)
     {
         if (invitation["user_id"].Text == AuthConnect.player.UserId)
         {
@@ -243,18 +282,9 @@ public sealed class TeamComponent : NodeComponent
                 _page.Trigger(SystemEvent.TeamJoinPlayer, invitation["token"].Text);
             return;
         }
-        _players.Get(
+        _friends.Players.Get(
             invitation["user_id"].Text,
-            inviter =>
-                PartyInvitation.Show(
-                    inviter,
-                    () =>
-                    {
-                        HasJustJoined = true;
-                        _page.Trigger(SystemEvent.TeamJoinPlayer, invitation["token"].Text);
-                    },
-                    () => SceneConnect.DeclineTeam(invitation["token"].Text, invitation["user_id"].Text)
-                )
+            inviter => _common.Arrivals.Invite(new(inviter, invitation["token"].Text, Room: invitation["room"].Text))
         );
     }
 
@@ -268,9 +298,9 @@ public sealed class TeamComponent : NodeComponent
     private void OnNotConnected()
     {
         LogTools.Action("Team TeamConnectFail");
-        if (HasJustJoined)
+        if (_accepted is not null)
             Toast.Info("PARTY_GONE");
-        HasJustJoined = false;
+        _accepted = null;
     }
 
     private static void OnInvited(bool isSent)
@@ -285,6 +315,8 @@ public sealed class TeamComponent : NodeComponent
         // The party's buttons have pushed the friends down.
         Overlays.Surprise();
         Create();
+        // The invitation says whether it leads into a room.
+        ShowRoom();
         if (!next.StartsWith(InvitePrefix, StringComparison.Ordinal))
             return;
         Invite(next[InvitePrefix.Length..]);
@@ -294,11 +326,20 @@ public sealed class TeamComponent : NodeComponent
     private void OnLeft()
     {
         LogTools.Action("Team TeamLeave");
+        ClearSlots();
         Out();
-        for (var index = 1; index < Slots.Count; index++)
-            Slots[index] = Json.Object();
+        _common.Arrivals.Call("");
         _page.Send(ChatComponent.Message.LeaveTeam);
         _page.Trigger(Event.LeaveTeam);
+        // The party's unread lines are no longer the player's.
+        _friends.Load();
+    }
+
+    private void ClearSlots()
+    {
+        _invited.Clear();
+        for (var index = 1; index < Slots.Count; index++)
+            Slots[index] = Json.Object();
     }
 
     private void OnSettings(Json settings)
@@ -332,6 +373,8 @@ public sealed class TeamComponent : NodeComponent
         // A page that opens while the player is in a party hears of it only by its members.
         if (IsSelf(member))
             _page.Send(ChatComponent.Message.JoinTeam, TeamConnect.Token ?? "");
+        if (_invited.Remove(IdOf(member)))
+            _common.Arrivals.Tell(string.Format(Texts.Translate("PARTY_JOINED"), member[TeamPlayer.NickName].Text));
         AnnounceMembers();
         AnnounceReadiness();
         FollowCaptain(member);
@@ -341,7 +384,7 @@ public sealed class TeamComponent : NodeComponent
     {
         LogTools.Action("Team TeamLeavePlayer {0}", [member]);
         if (IsSelf(member))
-            Toast.Warn("PARTY_KICKED");
+            _common.Arrivals.Tell("PARTY_KICKED");
         if (SlotOf(member) is > 0 and var index)
             Slots[index] = Json.Object();
         AnnounceMembers();
@@ -365,8 +408,25 @@ public sealed class TeamComponent : NodeComponent
 
     private void FollowCaptain(Json member)
     {
-        if (member[TeamPlayer.IsMaster].Flag && !IsSelf(member))
-            _page.Trigger(Event.FollowCaptain, member["location"].Text);
+        // Everybody else has left meanwhile.
+        if (IsSelf(member) && member[TeamPlayer.IsMaster].Flag)
+            _accepted = null;
+        if (!IsCaptainOfOthers(member))
+            return;
+        _common.Arrivals.Call(member["location"].Text);
+        if (_accepted is not null)
+            Arrive(member["location"].Text);
+    }
+
+    /// <param name="room">of the captain; empty for none</param>
+    private void Arrive(string room)
+    {
+        var wasInvitedToRoom = _accepted is { Room: not "" };
+        _accepted = null;
+        _common.Arrivals.AnswerCall();
+        if (room == "" && wasInvitedToRoom)
+            Toast.Info("room_not_found");
+        _page.Trigger(Event.Joined, room);
     }
 
     private void Replace(Json member)
@@ -419,8 +479,8 @@ public sealed class TeamComponent : NodeComponent
         /// <summary>The captain has called the party to the queue. With the id of the map; 0 for any.</summary>
         public static readonly SystemValue Search = SystemValue.Gain;
 
-        /// <summary>With the room that the captain is in; empty for none.</summary>
-        public static readonly SystemValue FollowCaptain = SystemValue.Gain;
+        /// <summary>The player has accepted an invitation. With the room that the captain is in; empty for none.</summary>
+        public static readonly SystemValue Joined = SystemValue.Gain;
     }
 
     /// <summary>What the page sends to the component.</summary>
