@@ -140,7 +140,7 @@ public sealed class PartyPanel : MenuPart
 
     private void MakeWay()
     {
-        Menu.Get<RankedQueue>().Cancel();
+        Menu.Get<RankedQueue>().EndSearch();
         Menu.CloseAbove();
     }
 

@@ -50,6 +50,8 @@ public sealed class MatchWait : Element
         _statusLabel.locKey = SearchingKey;
         _tipLabel.locKey = TipKeys[Random.Shared.Next(TipKeys.Length)];
         IsDisplayed = true;
+        // The captain may call while the player reads a page that lies above the menu.
+        OverlayManager.Show(this, OverlayManager.LayerVeil);
         _since = Stage.Clock.Time;
         _people = 0;
         _iconRotation = 0;
@@ -64,6 +66,7 @@ public sealed class MatchWait : Element
     {
         _rotateSchedule?.Stop();
         IsDisplayed = false;
+        OverlayManager.Hide(this);
         _onCancel = null;
     }
 
