@@ -86,7 +86,7 @@ public sealed class MenuConnection : MenuPart
         PlayerRoom.Stop();
     }
 
-    /// <summary>The player may have lost the seat meanwhile, and gives it up.</summary>
+    /// <summary>The centre keeps a seat in a waiting room for a while, and closes the room to whoever has lost it.</summary>
     private void OnReconnected()
     {
         Page.Sync(() => Toast.Info("重连成功"));
@@ -95,7 +95,7 @@ public sealed class MenuConnection : MenuPart
         Menu.Main.Friends.ConnectAgain();
         Menu.Get<RankedQueue>().CheckPlace();
         if (PlayerRoom.InRoom())
-            PlayerRoom.Leave();
+            PlayerRoom.AskForSeat();
         else if (Menu.Top is RoomListPage)
             PlayerRoom.Find();
     }

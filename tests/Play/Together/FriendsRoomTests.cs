@@ -70,6 +70,21 @@ public sealed class FriendsRoomTests : IDisposable
     }
 
     [Fact]
+    public void AShortOutageCostsNobodyTheWaitingRoom()
+    {
+        Meet();
+        foreach (var away in (RemotePlayer[])[_ada, _ben])
+        {
+            away.CutLine(silently: false);
+            Thread.Sleep(TimeSpan.FromSeconds(3));
+            away.Line.Mend();
+            away.ExpectToast("重连成功");
+            ExpectEachOther(_ada, _ben);
+        }
+        StartBattle(master: _ada, member: _ben);
+    }
+
+    [Fact]
     public void AMemberWhoLeavesLoses()
     {
         Meet();

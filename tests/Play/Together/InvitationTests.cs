@@ -60,6 +60,39 @@ public sealed class InvitationTests : IDisposable
         InviteFrom("battle");
     }
 
+    /// <summary>Ben asks Eve for a friendship, she accepts, and Ada sends him away from her party.</summary>
+    [Fact]
+    public void WhatComesDuringABattleIsReadThere()
+    {
+        var eve = _servers.Server.Accounts.SignInGuest("Eve's device");
+        _servers.Server.Accounts.SetPreference(eve, "nickName", "Eve");
+        _ada.Click("Invite Ben");
+        _ben.Click("PARTY_JOIN");
+        _ben.Expect("ROOM_YOU");
+        _ben.Click("back", "BTN_CONFIRM", "back", "准备");
+        ExpectAllReady("True");
+        _ben.Do(Fight);
+        // The captain would wait for him in the queue.
+        ExpectAllReady("False");
+
+        _ben.Do(static (_, eve) => project.core.view.PlayerDialog.Show(eve), eve.Id);
+        _ben.Click("添加好友");
+        _ben.ExpectToast("好友申请消息");
+        var ben = _ben.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
+        Assert.True(_servers.Server.Friendships.Answer(sender: ben, addressee: eve.Id, accepts: true));
+        _ben.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_IS_NEW", "Eve")));
+
+        _ada.Click("back", "back", "好友", "PARTY_KICK");
+        _ben.ExpectToast("PARTY_KICKED");
+
+        void ExpectAllReady(string isReady) =>
+            _ada.Do(
+                static (game, isReady) =>
+                    game.RunUntil(() => $"{game.Page.state["team"]["isAllReady"].Flag}" == isReady, "the readiness"),
+                isReady
+            );
+    }
+
     /// <param name="place">what Ben clicks from the home screen, one after the other</param>
     [LongTheory]
     [InlineData]

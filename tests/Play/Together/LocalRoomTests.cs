@@ -127,6 +127,38 @@ public sealed class LocalRoomTests : IDisposable
         }
     }
 
+    [LongFact]
+    public void AnEveningOfThreeBattlesOnThreeMapsNeedsOneRoom()
+    {
+        LossyNetwork.SkipUnlessPossible();
+        var ada = Enter("Ada", English);
+        var ben = Enter("Ben", Chinese);
+        var cleo = Enter("Cleo", English);
+        ada.Do(static game => game.OpenRoom(MapForTwo));
+        ben.Click("MENU_ROOMS");
+        ben.Do(static game => game.JoinRoom());
+        ada.Expect(ben.Name);
+
+        foreach (var map in (string[])[MapForThree, "MAP_FILE_302", "MAP_FILE_303"])
+        {
+            ada.Click("ROOM_CHANGE_MAP", map, "ROOM_TAKE_MAP");
+            // The first map had no seat for her.
+            if (map == MapForThree)
+            {
+                cleo.Click("MENU_ROOMS");
+                cleo.Do(static game => game.JoinRoom());
+            }
+            ben.Expect(map);
+            cleo.Expect(map);
+            Start(ada, ben, cleo);
+            ExpectOrdersToArrive(cleo, ben);
+            ben.GiveUp();
+            cleo.GiveUp();
+            Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
+            FightAgain(ben, cleo, ada);
+        }
+    }
+
     private (RemotePlayer Ada, RemotePlayer Ben) BeginDuel(string languageOfAda, string languageOfBen)
     {
         LossyNetwork.SkipUnlessPossible();

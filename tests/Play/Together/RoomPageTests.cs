@@ -697,14 +697,15 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
-    public void AfterALostConnectionTheListOpensAgain()
+    public void ALostConnectionCostsTheRoomOnlyWhenItDoesNotComeBack()
     {
         Start();
         _game.OpenRoom(MapForTwo);
         Page.Send(SystemMessage.CenterReconnecting);
         Page.Send(SystemMessage.CenterReconnectSuccess);
         _game.ExpectToast("重连成功");
-        _game.Expect("ROOM_LIST_EMPTY");
+        _game.Run(1);
+        _game.Expect("ROOM_YOU");
 
         Page.Send(SystemMessage.CenterReconnectFail);
         _game.ExpectToast("重连失败");

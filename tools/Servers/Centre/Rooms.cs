@@ -57,8 +57,8 @@ public sealed partial class Rooms(
             case RoomAct.Join:
                 Join(player, note);
                 break;
-            case RoomAct.Back or RoomAct.Ready when player.Seat is null:
-                // The servers have started again while the player read the report of a battle, and the room is gone.
+            case RoomAct.Back or RoomAct.Ready or RoomAct.ChangeRoom when player.Seat is null:
+                // The servers have started again while the player waited or read the report of a battle, or the line was broken for long.
                 player.Send(new RoomNote(RoomAct.Disband).ToFrame());
                 break;
             case RoomAct.JoinResponse or RoomAct.Back or RoomAct.FrameAck:
