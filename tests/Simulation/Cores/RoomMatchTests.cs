@@ -465,6 +465,19 @@ public sealed class RoomMatchTests : IDisposable
         Assert.Null(present.Settlement);
     }
 
+    [Fact]
+    public void WhoeverPlaysInOneTeamAgainstRebelsGoesOnWithoutThePartner()
+    {
+        var map = Device.Map<RoomMap>(["anna", "ben"], category: "battle");
+        foreach (var seat in map.Data["playerList"])
+            seat["data"]["group"] = 1;
+        _room.EarlyLeavers.Add("ben");
+        var anna = Join("anna", map, wait: 1);
+        anna.Run(seconds: 10);
+        Assert.DoesNotContain("no_opponent", anna.Heard);
+        Assert.Null(anna.Settlement);
+    }
+
     /// <summary>The master's word that the match is over comes right behind the frame that has decided it.</summary>
     [Theory]
     [InlineData(false)]

@@ -365,11 +365,14 @@ public partial class PlayGameCore
         return present.Exists(side => HasEnemy(side, present));
     }
 
-    /// <summary>Among these players, or among the rebels of the map.</summary>
-    private bool HasEnemy(GamePlayer side, IEnumerable<GamePlayer> players)
+    private bool HasEnemy(GamePlayer side, IEnumerable<GamePlayer> players) =>
+        IsAgainstRebels() || players.Any(other => side.IsEnemy(other.account));
+
+    /// <summary>The author has put all seats of the map into one team.</summary>
+    private bool IsAgainstRebels()
     {
-        var rebels = Logic.PlayerList.Where(other => other is { live: true, isTarget: true, isPlayer: false });
-        return players.Concat(rebels).Any(other => side.IsEnemy(other.account));
+        var sides = Seats().Select(seat => seat.Player).ToList();
+        return !sides.Exists(side => sides.Exists(other => side.IsEnemy(other.account)));
     }
 
     /// <summary>From now on the end checks and the settlement do not treat the leaver's side as human.</summary>
