@@ -167,6 +167,38 @@ public sealed class EditorJourneyTests
         game.RunUntil(() => StoredMap["success"].Flag, "the map to count as won by its maker");
     }
 
+    [Theory]
+    [InlineData(GameDriver.English)]
+    [InlineData(GameDriver.Chinese)]
+    public void ABattlesListOfEventsNamesItsPlayers(string language)
+    {
+        using var game = Open(language);
+        game.PaintIsland();
+        game.Click("EDITOR_LAYER_BUILDINGS");
+        game.Place("house", 0, 0);
+        game.PlaceCapitals();
+        game.DrawRoad((-6, -3), (6, 3));
+        game.Click("EDITOR_EVENTS");
+        game.Click("EVENT_ADD");
+        game.Click("EVENT_PICK");
+        game.ClickCell(0, 0);
+        game.Click("EVENT_TYPE_BINDLING");
+        game.Choose("sub-type", "EVENT_BINDLING_AI1");
+        game.Screenshot("editor-event-owner");
+        game.Click("BTN_CONFIRM");
+        game.ExpectPart(GameDriver.Local("EVENT_BINDLING_AI1"));
+        game.Click("close-btn");
+
+        game.Click("EDITOR_TEST");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.Click("BATTLE_PAUSE");
+        game.Click("BATTLE_EVENTS");
+        var rival = PlayerService.single.GetPlayerList()!.Single(player => player.id == 2);
+        game.ExpectPart($"({GameDriver.Local(rival.name)})");
+        game.Screenshot("battle-events");
+    }
+
     /// <summary>The places in the catalogue by which a match draws walls and decorations.</summary>
     private static IEnumerable<int> DecorationModels(byte[] file) =>
         TerrainEntry
