@@ -174,19 +174,15 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
         bool HasWay(Vector2Int from, Vector2Int to) => from == to || draft.Roads.FindPath(from, to).Length > 0;
     }
 
-    /// <summary>An event whose building is gone would happen to whatever is built there next.</summary>
+    /// <summary>Names an event of the map, as they are listed, whose building is gone.</summary>
     private MapFault? CheckEvents()
     {
-        var lost = draft
-            .Events.All.ToList()
-            .FindIndex(evt =>
-                evt["target"].Exists
-                && (
-                    MapPaths.ParseCell(evt["target"]["position"].Text) is not { } cell
-                    || draft.Elements.GetElementInfo(cell) is null
-                )
-            );
+        var ofTheMap = draft.Events.All.Where(evt => evt["source"]["position"].Text.Length == 0).ToList();
+        var lost = ofTheMap.FindIndex(evt => evt["target"].Exists && !IsOnTheMap(evt["target"]["position"].Text));
         return lost < 0 ? null : new("EDITOR_EVENT_WITHOUT_TARGET", Number: lost + 1);
+
+        bool IsOnTheMap(string place) =>
+            MapPaths.ParseCell(place) is { } cell && draft.Elements.GetElementInfo(cell) is not null;
     }
 
     private MapFault? CheckBattle()
