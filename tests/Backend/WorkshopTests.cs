@@ -458,12 +458,20 @@ public sealed class WorkshopTests : BackendTest
         Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", resetLeaderboard: true, done));
         Assert.Empty(Ranks());
 
-        // Somebody was still playing the former version.
-        var version = Server.Maps.Published(no).VersionTime;
-        Change(done => Map.Event("custom", no, "battle_success", J($"{{'value':20,'version':{version - 1}}}"), done));
+        // Somebody was still playing the former version. It would count if the board had been kept.
+        var cleared = Server.Maps.Published(no);
+        WinOn(cleared.VersionTime - 1, value: 20);
         Assert.Empty(Ranks());
-        Change(done => Map.Event("custom", no, "battle_success", J($"{{'value':30,'version':{version}}}"), done));
+        Server.Maps.Receive(no, Server.Maps.ReadFile(cleared)!);
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", resetLeaderboard: false, done));
+        Assert.True(Server.Maps.Published(no).VersionTime > cleared.VersionTime);
+        WinOn(cleared.VersionTime, value: 30);
         Assert.Equal(30, Assert.Single(Ranks())["score"].Int);
+
+        void WinOn(long version, int value) =>
+            Change(done =>
+                Map.Event("custom", no, "battle_success", J($"{{'value':{value},'version':{version}}}"), done)
+            );
 
         Json Ranks() => Answer<Json, Json>(done => Leaderboard.List($"custom-{no}", 100, done)).Value;
     }

@@ -19,6 +19,8 @@ internal static class TableSteps
             DELETE FROM tokens WHERE kind = 'LoginCode';
             ALTER TABLE tokens DROP COLUMN expires;
             """,
+        // The version with which a map's leaderboard was last cleared.
+        "ALTER TABLE maps ADD COLUMN ranked_since INTEGER NOT NULL DEFAULT 0",
     ];
 
     private static string FirstTables()

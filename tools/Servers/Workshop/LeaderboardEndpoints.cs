@@ -64,9 +64,6 @@ internal static class LeaderboardEndpoints
     private static void ReportWorkshopPlay(DevelopmentServer server, Call call, Account player)
     {
         var map = server.Maps.Published(call.Route("no"));
-        // Whoever still plays a former version has won another game than the others on the board.
-        if (call.Body["meta"]["version"].Long is > 0 and var version && version < map.VersionTime)
-            return;
         // Nobody is told that a play is no longer counted.
         if (server.Spent.Take(Limits.Disk, call.Address))
         {
@@ -75,7 +72,10 @@ internal static class LeaderboardEndpoints
             if (IsWin(call))
                 server.Maps.CountWin(map, player);
         }
-        SubmitWin(server.Leaderboards, call, player, map.Leaderboard, lowestFirst: map.Type != "defend");
+        // Whoever still plays a version from before the board was cleared has won another game than the others on it.
+        var version = call.Body["meta"]["version"].Long;
+        if (version == 0 || version >= map.RankedSince)
+            SubmitWin(server.Leaderboards, call, player, map.Leaderboard, lowestFirst: map.Type != "defend");
     }
 
     private static void ReportEndlessPlay(Leaderboards boards, Call call, Account player, EndlessMap map)

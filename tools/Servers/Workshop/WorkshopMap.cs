@@ -18,7 +18,8 @@ public sealed record WorkshopMap(
     long Starts,
     long CreateTime,
     long UpdateTime,
-    long VersionTime
+    long VersionTime,
+    long RankedSince
 )
 {
     public string Leaderboard => $"custom-{No}";
@@ -42,7 +43,8 @@ public sealed record WorkshopMap(
             Starts: row.Number("starts"),
             CreateTime: row.Number("create_time"),
             UpdateTime: row.Number("update_time"),
-            VersionTime: row.Number("version_time")
+            VersionTime: row.Number("version_time"),
+            RankedSince: row.Number("ranked_since")
         );
 }
 

@@ -120,8 +120,10 @@ public sealed partial class WorkshopMaps(
         database.Execute(
             $"DELETE FROM map_marks WHERE map = {map.No} AND kind IN ({MapMark.PlayedCurrent}, {MapMark.WonCurrent})"
         );
-        if (resetLeaderboard)
-            leaderboards.Clear(map.Leaderboard);
+        if (!resetLeaderboard)
+            return;
+        leaderboards.Clear(map.Leaderboard);
+        database.Execute($"UPDATE maps SET ranked_since = version_time WHERE no = {map.No}");
     }
 
     /// <summary>Changes title, description and tags, which makes no new version.</summary>
