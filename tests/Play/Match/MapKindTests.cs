@@ -65,6 +65,24 @@ public sealed class MapKindTests
         Assert.False(game.Shows("The Siege"));
     }
 
+    [Fact]
+    public void ARaceSaysWhatToTake()
+    {
+        using var game = InBattle(
+            "local/match/102",
+            prepare: () =>
+            {
+                var race = Profile.GetSelectLocalMap()!;
+                race["type"] = "fight";
+                race["data"]["target"] = "-12,6";
+                Profile.SaveLocalMap(race);
+            }
+        );
+        game.Expect("BATTLE_RACE_GOAL");
+        var target = game.Buildings.Single(build => build.Panel!.targetText.IsShown);
+        Assert.Equal(new(-12, 6), target.Offset);
+    }
+
     /// <summary>Otherwise the best score would only tell who has the most patience.</summary>
     [Fact]
     public void TheHuntGrowsTooStrongForAPlayerWhoOnlyUpgrades()

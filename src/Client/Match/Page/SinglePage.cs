@@ -302,7 +302,9 @@ public sealed partial class SinglePage : NodePage
         // Before, the lesson's title stands there.
         if (IsLesson)
             Notify.ShowPersistent(OpenTask["name"].Text);
-        if (Tables.MapType is not (MapType.Challenge or MapType.Endless or MapType.Match) && !IsRoomBattle)
+        var isTold =
+            Tables.MapType is MapType.Challenge or MapType.Endless or MapType.Match || state[Keys.Goal].Text != "";
+        if (!isTold)
             return;
         Set(Keys.GoalShow, true);
         After(GoalSeconds, () => Set(Keys.GoalShow, false));
