@@ -266,6 +266,9 @@ public class WorldBuilderTests
             )
         );
         Assert.Single(logic.PlayerList, side => side.buildList.Contains(bases[0]));
+        var beaten = logic.PlayerList.Where(side => !side.live).ToList();
+        Assert.All(beaten, side => Assert.Equal(4, side.beatenBy?.id));
+        Assert.Equal(beaten.Count, logic.GetPlayer(4)!.totalKills);
     }
 
     /// <summary>Anybody can publish a map, and everybody in a room has to compute all that it sends.</summary>

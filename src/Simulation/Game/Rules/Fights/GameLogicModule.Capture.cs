@@ -36,9 +36,7 @@ public partial class GameLogicModule
         report.AddExtend(DefineType.BuffAbilityExtend);
         CancelOrders(build, report);
 
-        RemoveBuild(owner, build);
-        if (GetPlayer(owner) is { live: false } eliminated)
-            CountKill(GetPlayer(unit.Account), eliminated);
+        RemoveBuild(owner, build, GetPlayer(unit.Account));
 
         if (build.Units.Count > 0)
         {
@@ -147,8 +145,11 @@ public partial class GameLogicModule
         MessageBuild(build, NewMessage(MessageEvent.Upgrade));
     }
 
-    private void CountKill(GamePlayer? winner, GamePlayer eliminated)
+    private void Beat(GamePlayer eliminated, GamePlayer? winner)
     {
+        if (!eliminated.live || !eliminated.isTarget)
+            return;
+        StopPlayer(eliminated, winner);
         if (winner is not null)
         {
             winner.totalKills++;

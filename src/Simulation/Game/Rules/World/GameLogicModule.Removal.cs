@@ -73,27 +73,29 @@ public partial class GameLogicModule
     /// Takes a building from a side, which gets the badge back. A side without its base or any building is eliminated, and so are
     /// all for whom this was their great base.
     /// </summary>
-    public void RemoveBuild(int id, GameBuild b)
+    /// <param name="taker">the side that has taken it, if that is not the one whose it is now</param>
+    public void RemoveBuild(int id, GameBuild b, GamePlayer? taker = null)
     {
-        var taker = GetPlayer(b.Account);
+        if (b.GetAccountId() != id)
+            taker ??= GetPlayer(b.Account);
         if (b.AbilityProp.Attr is { AloneOne: true, BindGroup: true })
         {
             for (var i = 0; i < pList.Count; i++)
             {
                 if (b.FixGroup > 0 ? pList[i].GetGroup() == b.FixGroup : pList[i].id == b.FixIdentity)
-                    StopPlayer(pList[i], taker);
+                    Beat(pList[i], taker);
             }
         }
 
         if (GetPlayer(id) is not { } player)
             return;
         if (player.baseBuild == b)
-            StopPlayer(player, taker);
+            Beat(player, taker);
         player.RemoveBuild(b);
         GiveBackBadge(b, player);
         _aiModule?.CancelBuild(id, b);
         if (player.buildList.Count == 0)
-            StopPlayer(player, taker);
+            Beat(player, taker);
         player.account.buildNum = player.buildList.Count;
     }
 
