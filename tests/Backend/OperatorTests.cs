@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Diagnostics;
+using Hexmarch.Backend;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -81,6 +82,25 @@ public sealed class OperatorTests : BackendTest
         Assert.Single(Board(Leaderboards.LastSeasonPrefix + "challenge-1"));
 
         List<Leaderboards.Entry> Board(string name) => Server.Leaderboards.Ranking(name, start: 0, limit: 10);
+    }
+
+    [Fact]
+    public void WhoeverHasLostTheCodeIsLetInWithANewOne()
+    {
+        var ada = LogIn("ada");
+        var ben = LogIn("ben");
+        foreach (var player in (string[])[ada, ben])
+            Server.Accounts.SetPreference(Server.Accounts.Find(player)!, "nickName", "Ada");
+        Assert.Equal(1, Order("--let-in", "Ada", "y").ExitCode);
+        Assert.Equal(1, Order("--let-in", "Hexmarch", "y").ExitCode);
+        Server.Accounts.SetPreference(Server.Accounts.Find(ben)!, "nickName", "Ben");
+
+        var (_, output) = Order("--let-in", "ada", "y");
+
+        Assert.Contains(ada, output);
+        var code = output.Split([' ', '\n', '.']).Single(word => word.Length > 12 && PlayerCode.IsCode(word));
+        Assert.Equal(ada, LogInWith(code));
+        Assert.Equal("CODE_ERROR", Login((success, fail) => Ashwyrm.Code("ada", success, fail)).Error);
     }
 
     private (int ExitCode, string Output) Order(string command, string argument, string answer)

@@ -14,6 +14,7 @@ const string Usage = """
       --room-host  plays the ranked matches; the game beside this program unless given.
     While the servers run, with the same --listen and --data:
       --remove NUMBER  says who or which map that is, and asks; then takes away the map, or the player with all that others see.
+      --let-in NAME    says who that is, and asks; then prints a new player code for whoever has lost the former one.
       --season NAME    asks, and ends the season: the campaign's boards become last season's, and start empty.
     """;
 

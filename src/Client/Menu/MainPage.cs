@@ -126,10 +126,29 @@ public sealed partial class MainPage : NodePage
         LogOfCrash = null;
     }
 
-    private static void TellNotice()
+    private void TellNotice()
     {
-        if (GameSingleManager.single.TakeNotice() is { } notice)
+        var profile = GameSingleManager.single;
+        if (profile.TakeOlderCopy() is { } copy)
+        {
+            ConfirmDialog.Choose(
+                "PROFILE_SERVER_OLDER",
+                "PROFILE_SERVER_OLDER_TEXT",
+                "PROFILE_USE_SERVERS",
+                "PROFILE_USE_OWN",
+                isOwn =>
+                {
+                    if (isOwn)
+                        return;
+                    profile.UseCopy(copy);
+                    RefreshAllData();
+                }
+            );
+        }
+        else if (profile.TakeNotice() is { } notice)
+        {
             ConfirmDialog.Alert("提示", notice);
+        }
     }
 
     private void RefreshAllData()

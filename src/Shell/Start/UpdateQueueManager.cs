@@ -25,6 +25,9 @@ public sealed partial class UpdateQueueManager : GameManager
     /// <summary>The account that the snapshot and the pending keys belong to.</summary>
     private string? _userId;
 
+    /// <summary>Gets what the backend holds after each batch that it has stored.</summary>
+    public Action<Json>? Stored { get; set; }
+
     /// <summary>The callbacks that the next submission answers.</summary>
     private Action<bool>? _submitCallback;
     private bool _isSubmitting;
@@ -199,6 +202,7 @@ public sealed partial class UpdateQueueManager : GameManager
             if (AreEqual(_pendingUpdates[key], value))
                 _pendingUpdates.Remove(key);
         }
+        Stored?.Invoke(_lastSavedData);
         if (!HasPendingUpdates())
             AnswerWaiting(true);
         else if (flushAgain)

@@ -190,7 +190,44 @@ public sealed class AccountLifeTests : AccountTest
         }
         LogInOn("second device", token);
         Assert.Equal(kept, Profile.GetUserAttr(ProfileAttr.Xp));
-        Assert.Null(Profile.TakeNotice());
+        // Whoever has lost something reads it on both devices.
+        Assert.Equal(unsent > elsewhere ? "PROFILE_PLAYED_ELSEWHERE" : null, Profile.TakeNotice());
+    }
+
+    /// <summary>The club has put yesterday's data back, while the game was open or not.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AServerThatGoesBackInTimeTakesNothing(bool isOwnWanted)
+    {
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        var yesterday = ServerCopy();
+        Profile.HandleResult([Profile.GetResult(ProfileAttr.Gold, 500)]);
+        Assert.Equal("", Profile.BuyHero(2));
+        var gold = Gold;
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        Assert.Null(Profile.TakeOlderCopy());
+
+        Server.Dispose();
+        Server = DevelopmentServer.Start(Server.Options);
+        Server.Database.Execute($"UPDATE accounts SET user_data = {yesterday} WHERE id = {Auth.UserId}");
+        Profile.HandleResult([Profile.GetResult(ProfileAttr.Gold, 5)]);
+        Assert.False(Succeeds(Account.SyncUserDataNow));
+        AssertJson(yesterday.ToString(), Server.Accounts.GetUserData(Server.Accounts.Find(Auth.UserId)!));
+
+        Account.LoadUserData(ServerCopy());
+        Assert.Equal(gold + 5, Gold);
+        Assert.NotNull(Profile.GetHero(2));
+        var copy = Profile.TakeOlderCopy();
+        Assert.NotNull(copy);
+        if (!isOwnWanted)
+            Profile.UseCopy(copy);
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+
+        LogInOn("second device", Auth.SessionToken);
+        Assert.Equal(isOwnWanted ? gold + 5 : StartGold, Gold);
+        Assert.Equal(isOwnWanted, Profile.GetHero(2) is not null);
+        Assert.Null(Profile.TakeOlderCopy());
     }
 
     private static void GainExperience(int amount) => Profile.HandleResult([Profile.GetResult(ProfileAttr.Xp, amount)]);

@@ -20,6 +20,7 @@ public abstract class AccountTest : ProfileTest
             Intercept = Serve,
         };
         Server = DevelopmentServer.Start(options);
+        Profile.OnInit();
         _connection = new(Server.Address);
         LogInOn("first device", token: null);
     }
@@ -31,6 +32,7 @@ public abstract class AccountTest : ProfileTest
     public override void Dispose()
     {
         _connection.Dispose();
+        Profile.OnDestroy();
         Server.Dispose();
         base.Dispose();
         GC.SuppressFinalize(this);

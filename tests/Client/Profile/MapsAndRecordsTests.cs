@@ -103,6 +103,7 @@ public sealed class MapsAndRecordsTests : ProfileTest
     [Fact]
     public void TheOldestRecordAndItsFileMakeRoomForANewOne()
     {
+        // The clock was wrong for a while.
         for (var id = 1; id <= GameSingleManager.MAX_RECORDS; id++)
             Save(id, timestamp: id is 5 or 9 ? 0 : id);
 
@@ -110,8 +111,8 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Assert.Equal(Enumerable.Range(1, 20), Ids());
         Save(id: 21, timestamp: 21);
 
-        Assert.Equal(Enumerable.Range(1, 21).Except([5]), Ids());
-        Assert.False(File.Exists(Global.RecordWithId(5)));
+        Assert.Equal(Enumerable.Range(1, 21).Except([1]), Ids());
+        Assert.False(File.Exists(Global.RecordWithId(1)));
         Profile.DelRecord(9);
         Assert.Equal(19, Directory.GetFiles(Path.GetDirectoryName(Global.RecordWithId(1))!).Length);
 

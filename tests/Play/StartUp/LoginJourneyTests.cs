@@ -184,6 +184,7 @@ public sealed class LoginJourneyTests
         game.Restart();
         game.PressPlay();
         game.Expect("LOGIN_CODE_REFUSED");
+        game.Settle();
         game.Screenshot("code-refused");
         game.Click("LOGIN_GO_ON_HERE");
         game.WaitForScene("Main");
@@ -193,6 +194,64 @@ public sealed class LoginJourneyTests
         Upload(game);
         var copy = servers.Server.Accounts.GetUserData(servers.Server.Accounts.Find(Auth.UserId)!);
         Assert.Equal(gold, copy["userAttr"][$"{Gold}"].Int);
+    }
+
+    /// <summary>What those versions have written, with their names and forms.</summary>
+    [Theory]
+    [InlineData("1.0")]
+    [InlineData("1.3")]
+    public void AFolderOfAFormerVersionComesOverWholeWithoutAQuestion(string version)
+    {
+        using var servers = new TestServers();
+        var secret = new string('5', 32);
+        var ada = servers.Server.Accounts.SignInGuest(secret);
+        servers.Server.Accounts.SetPreference(ada, "nickName", "Ada");
+        servers.Server.Accounts.LoadUserData(ada, token: "");
+        servers.Server.Accounts.UpdateUserData(ada, token: "", Json.Object().With("finishChallengeMapId", 0));
+        using var game = Start(English, servers.Address);
+        game.LogInLocally();
+        Profile.SetUserAttr(Gold, 1234);
+        Profile.SaveRecord(Json.Object().With("id", 7));
+        var suffix = version == "1.0" ? "" : "-1a2b3c4d";
+        Store("guest_secret" + suffix, secret);
+        Store(
+            version == "1.0" ? "userToken" : $"userToken{Uri.EscapeDataString(servers.Address)}",
+            servers.Server.Tokens.Issue(Servers.TokenKind.Login, ada.Id)
+        );
+        if (version != "1.0")
+            CacheTools.SetVal("knownServers", $$"""{"{{servers.Address}}":"{{suffix}}"}""", player: false);
+        CacheTools.SetVal("playerName", "Ada", player: false);
+        CacheTools.SetVal("localMapsAccount", ada.Id, player: false);
+        CacheTools.SetVal("localMaps", """[{"id":7,"name":"Ford"}]""", player: false);
+        CacheTools.SetVal("GAME-SETTING:deployShow", false, player: false);
+        CacheTools.SetVal("players", "", player: false);
+        PlayerCache.Copy(Project.LocalPlayerId, ada.Id + suffix);
+        var castle = global::Game.Global.CastleEditWithId("1");
+
+        game.Restart();
+        game.RunUntil(Profile.IsLogin, "the silent login");
+        game.CloseNews();
+        game.Expect(Local("LOGIN_PLAY_AS", "Ada"));
+        game.Click("play");
+        game.WaitForScene("Main");
+
+        Assert.Equal((ada.Id, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
+        Assert.Equal("Ford", Assert.Single(Profile.GetLocalMaps())["name"].Text);
+        Assert.Single(Profile.GetRecords());
+        Assert.Equal(castle, Profile.CastleFile("1"));
+        game.Common.InitBattleSettings();
+        Assert.False(game.Common.GetSetting("deployShow").Flag);
+        game.RunUntil(() => KnownPlayers.Listed is [{ IsFirst: true }], "what the secret opens");
+        Assert.Equal(ada.Id, servers.Server.Accounts.SignInCode(game.Common.GetState()["playerCode"].Text, "")?.Id);
+
+        // They had one file for all computers.
+        static void Store(string name, string text)
+        {
+            SecretFile.Write(name, text);
+            var file = Directory.GetFiles(Machine.DataFolder, $"{name}-????????.secret").Single();
+            File.Move(file, Path.Combine(Machine.DataFolder, name + ".secret"));
+            File.Delete(file + SafeFile.Copy);
+        }
     }
 
     /// <summary>The game had one secret and one token for all servers then.</summary>

@@ -15,6 +15,7 @@ internal sealed record OperatorCommand(
     public static readonly IReadOnlyDictionary<string, OperatorCommand> All = new Dictionary<string, OperatorCommand>
     {
         ["--remove"] = new(Removal.Ask, Removal.Remove),
+        ["--let-in"] = new(LetIn.Ask, LetIn.Act),
         ["--season"] = new(Season.Ask, Season.Begin),
     };
 }

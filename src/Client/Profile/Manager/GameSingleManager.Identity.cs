@@ -27,7 +27,11 @@ public sealed partial class GameSingleManager
 
     public bool IsLogin() => login;
 
-    public void Logout() => login = false;
+    public void Logout()
+    {
+        login = false;
+        _olderCopy = null;
+    }
 
     /// <summary>Takes over name, avatar, country and title from the record of the player who logged in.</summary>
     public void Login(Json record)

@@ -33,7 +33,8 @@ public sealed partial class GameSingleManager
             return;
         }
 
-        var evicted = records.OrderBy(entry => entry["timestamp"].Int).Take(records.Count + 1 - MAX_RECORDS).ToList();
+        // By their order: the clock may have been wrong.
+        var evicted = records.Take(records.Count + 1 - MAX_RECORDS).ToList();
         foreach (var entry in evicted)
             records.Remove(entry);
         SaveRecords(records.Add(record));

@@ -9,6 +9,12 @@ public sealed partial class GameSingleManager
 {
     private const string Changes = "changes";
 
+    /// <summary>Counted among the changes: how often one device's profile has replaced what another had won.</summary>
+    private const string Replaced = "replaced";
+
+    /// <summary>The server's copy, when it was older than what the server had before.</summary>
+    private Json? _olderCopy;
+
     /// <summary>Names this device in the counts. Guests once logged in with the id itself, so the backend must not keep that.</summary>
     private static string ThisDevice => StableHash.DigitsOf(Machine.DeviceId);
 
@@ -52,6 +58,8 @@ public sealed partial class GameSingleManager
         _paidRewards.Clear();
         var queue = UpdateQueueManager.single;
         queue.Enabled = Auth.IsLogin();
+        if (data.Count > 0 && HasMore(ReadObject(StoreKey.StoredChanges), data[Changes]))
+            _olderCopy = data.Copy();
         if (data.Count == 0 || KeepsOwnProfile(data))
         {
             queue.SetSnapshot(data);
@@ -73,6 +81,27 @@ public sealed partial class GameSingleManager
         var lessons = ReadText(StoreKey.FinishedLessons);
         if (lessons != data[StoreKey.FinishedLessons].Text)
             queue.QueueUpdate(StoreKey.FinishedLessons, lessons);
+    }
+
+    /// <summary>
+    /// The server's copy of the profile, once after it was older than what the server had before. The device's own goes on, and the menu
+    /// asks the player whose progress counts.
+    /// </summary>
+    public Json? TakeOlderCopy()
+    {
+        var copy = _olderCopy;
+        _olderCopy = null;
+        return copy;
+    }
+
+    /// <summary>The player wants the server's copy after all.</summary>
+    public void UseCopy(Json copy)
+    {
+        using var change = Change();
+        ApplyNumbers(copy);
+        ApplyCollections(copy);
+        InitData();
+        SaveHero();
     }
 
     /// <summary>Queues what has changed; the queue sends it within a few seconds.</summary>
@@ -117,6 +146,9 @@ public sealed partial class GameSingleManager
         var damagedBefore = _damagedValues;
         ReadObject(StoreKey.HeroMap);
         var own = GetSaveUserData();
+        // This device's progress was the one that had to go.
+        if (own[Changes].Count > 0 && copy[Changes][Replaced].Int > own[Changes][Replaced].Int)
+            _notice = Refusal.PlayedElsewhere;
         if (_damagedValues > damagedBefore || !HasMore(own[Changes], copy[Changes]))
             return false;
         if (!HasMore(copy[Changes], own[Changes]))
@@ -128,6 +160,7 @@ public sealed partial class GameSingleManager
             return false;
         foreach (var (device, count) in copy[Changes].Members)
             own[Changes][device] = Math.Max(count.Int, own[Changes][device].Int);
+        own[Changes][Replaced] = own[Changes][Replaced].Int + 1;
         Write(StoreKey.Changes, own[Changes]);
         return true;
     }

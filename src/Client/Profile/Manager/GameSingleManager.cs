@@ -35,13 +35,18 @@ public sealed partial class GameSingleManager : GameManager
 
     private static GameCoreManager Tables => GameCoreManager.single;
 
-    public void OnInit() => PaymentTools.Held = Held;
+    public void OnInit()
+    {
+        PaymentTools.Held = Held;
+        UpdateQueueManager.single.Stored = copy => Remember(StoreKey.StoredChanges, AsObject(copy[Changes]));
+    }
 
     public Task OnUpdate() => Task.CompletedTask;
 
     public void OnDestroy()
     {
         PaymentTools.Held = null;
+        UpdateQueueManager.single.Stored = null;
         _notice = null;
     }
 

@@ -34,6 +34,9 @@ internal static class StoreKey
     public const string ChangeTime = "single-change-time";
     public const string LogTime = "single-log-time";
     public const string Changes = "single-changes";
+
+    /// <summary>Those of them that the server is known to have had.</summary>
+    public const string StoredChanges = "single-storedChanges";
     public const string Expirable = "single-expirable";
     public const string Presets = "single-preSelectPresets";
     public const string Difficulty = "single-difficulty";
