@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using Hexmarch.Servers;
-using Kiv;
 using Kiv.Ashwyrm;
 using Microsoft.Data.Sqlite;
 

@@ -1,12 +1,10 @@
 namespace Hexmarch.Tests;
 
-using global::Core;
 using global::Game;
 using global::Game.Defines;
 using global::Game.Managers;
 using global::Game.Spaces;
 using Kiv;
-using Kiv.Halvex.Network;
 using project.game.define;
 
 /// <summary>One battle, begun as the menus begin it: with a match core for each person, and the replay of what was recorded.</summary>

@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using global::Game;
-using global::Core.Basics;
 using global::Core.Defines;
 using global::Game.AiScript;
 using global::Game.Basics;
@@ -64,10 +63,12 @@ internal sealed class RandomPerson(PlayGameCore core, int seed)
                 break;
             case 11:
                 if (Tables.GetCharacter(Own.account.characterId) is { } commander)
+                {
                     Aim(
                         commander.DirectId,
                         (type, place) => Order(GameAction.UseSkill, commander.DirectId, type, place)
                     );
+                }
                 break;
             default:
                 LeadHero(capital);

@@ -1,12 +1,9 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
 using global::Game.Defines;
 using global::Game.Managers;
 using Kiv;
-using project.game.component;
 using project.game.define;
-using project.game.view;
 
 /// <summary>Where a player begins a battle.</summary>
 internal enum Door

@@ -71,12 +71,14 @@ internal sealed class RankedBattles : IDisposable
         var commanders = GameCoreManager.single.GetCharacterList().Where(row => row.Show).ToList();
         loadout["characterId"] = commanders[settings.Number("commander")].Id;
         if (settings.Has("hero"))
+        {
             loadout["heroList"] = Json.List([
                 GameSingleManager.single.FormatHero(
                     settings.Number("hero"),
                     GameSingleManager.single.GetHeroDefaultData()
                 ),
             ]);
+        }
     }
 
     private IEnumerable<Problem> ProblemsOf(Match match)

@@ -3,7 +3,6 @@ namespace Hexmarch.Tests;
 using global::Game;
 using global::Core.Defines;
 using global::Game.Basics;
-using global::Game.Defines;
 
 /// <summary>What the map's author has scripted, each event at its second.</summary>
 internal sealed class ScriptedEvents(GameCore core)

@@ -55,10 +55,12 @@ public sealed class MapsAndRecordsTests : ProfileTest
             Auth.SessionToken = account;
             Auth.UserId = account;
             if (account != "")
+            {
                 KnownPlayers.Keep(
                     Json.Object().With("userId", account).With("token", ""),
                     KnownPlayers.CodeForNewPlayer()
                 );
+            }
             CacheTools.LoadPlayer(account == "" ? "player" : account);
             return Profile.GetLocalMaps().Select(map => map["id"].Int).ToList();
         }

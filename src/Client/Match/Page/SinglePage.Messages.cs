@@ -178,7 +178,9 @@ public sealed partial class SinglePage
             PlayerService.single.GetPlayerList()?.Exists(side => side.live && Game.Global.IsPartner(side.account))
             != false
         )
+        {
             return;
+        }
         Page.CancelRound(PartnerWatch);
         Page.Trigger(CoreSystemEvent.ShowWholeMap);
     }

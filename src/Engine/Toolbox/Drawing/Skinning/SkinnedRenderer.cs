@@ -14,11 +14,7 @@ public sealed class SkinnedRenderer : MeshRendererBase
 
     protected override void EachLateFrame()
     {
-        if (
-            Skin is not { } skin
-            || skin.BindPoses.Count != Bones.Count
-            || skin.Weights.Count != skin.Shape.Positions.Count
-        )
+        if (Skin is not { } skin || skin.BindPoses.Count != Bones.Count)
             return;
         if (_shown != skin)
         {

@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
 
