@@ -264,6 +264,23 @@ public class LessonTests
     }
 
     [Theory]
+    [InlineData(7, "HUD_PATH")]
+    [InlineData(10, "HUD_DEPLOY")]
+    public void ADrawnWayIsNoOrderAndAnOrderIsNoDrawnWay(int lesson, string other)
+    {
+        using var game = InBattle($"single/{lesson}");
+        game.Run(2);
+        game.Click(other);
+        var next = game.Neighbours(game.OwnCapital)[0];
+        var beyond = game.Neighbours(next).First(build => build != game.OwnCapital);
+        game.Drag([game.OwnCapital, next, beyond]);
+        game.Play(20);
+        Assert.NotEmpty(game.Commands);
+        Assert.DoesNotContain(true, game.Page.state["mapInfo"]["steps"].Select(step => step["finish"].Flag));
+        Assert.False(game.Page.state["finish"].Flag);
+    }
+
+    [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
     public void WhoWinsWithoutTheTaskReadsSoAndMayGoOn(string language)

@@ -53,10 +53,12 @@ public sealed partial class SinglePage
         foreach (var step in MapInfo["steps"])
             step.With(Keys.Finish, false).With("current", 0);
         state[Keys.JumpShow] = true;
-        if (!HasTask(Order) && !HasTask(Route))
+        if (HasTask(Order))
+            _march = new(StandingOrder.Choices.Keys.FirstOrDefault(mode => HasTask(OrderKind + mode), ""));
+        else if (HasTask(Route))
+            _march = new(kind: null);
+        else
             return;
-        var kind = StandingOrder.Choices.Keys.FirstOrDefault(mode => HasTask(OrderKind + mode));
-        _march = new(kind ?? "");
         Page.Every(MarchWatch, WatchSeconds, WatchMarch);
     }
 

@@ -10,8 +10,8 @@ using project.game.component;
 /// What a lesson about marching has seen of its subject: a standing order of the kind that it teaches, or a way that the player
 /// has drawn, and the first troops that march by it. Its page asks a few times a second.
 /// </summary>
-/// <param name="kind">the <see cref="StandingOrder.Mode"/> that the lesson teaches; empty when any will do</param>
-internal sealed class TaughtMarch(string kind)
+/// <param name="kind">the <see cref="StandingOrder.Mode"/> that the lesson teaches; empty when any will do, null when it teaches a way</param>
+internal sealed class TaughtMarch(string? kind)
 {
     /// <summary>Whoever sends troops on a longer way has seen enough of them by then.</summary>
     private const float LongestMarch = 40;
@@ -43,14 +43,16 @@ internal sealed class TaughtMarch(string kind)
     {
         var units = BigGameService.single.Units.Where(unit => unit.State is { IsSelf: true, Move.Plan: [_, _, ..] });
         var ways = units.ToDictionary(unit => unit.GetId(), unit => unit.State.Move.Plan);
-        IsOrdered = BigGameService.single.Builds.Any(HasTaughtOrder);
-        if (!IsOrdered && _drawnWay.Length == 0)
+        IsOrdered = kind is not null && BigGameService.single.Builds.Any(HasTaughtOrder);
+        if (!IsOrdered && (kind is not null || _drawnWay.Length == 0))
         {
             _earlier = [.. ways.Keys];
             _marching = [];
             return;
         }
-        var marching = ways.Where(way => !_earlier.Contains(way.Key) && IsTaught(way.Value))
+        // Also those whose order has got another target since.
+        var marching = ways.Where(way => !_earlier.Contains(way.Key))
+            .Where(way => _marching.Contains((way.Key, way.Value[^1])) || IsTaught(way.Value))
             .Select(way => (way.Key, way.Value[^1]))
             .ToHashSet();
         if (marching.Count > 0 && !IsMarching)
@@ -63,7 +65,7 @@ internal sealed class TaughtMarch(string kind)
         build.State is { IsSelf: true, OwnOrder: { } order } && IsTaught(StandingOrder.Of(order), build.State.OwnRoom);
 
     private bool IsTaught(Vector2Int[] way) =>
-        _drawnWay.Length > 0
+        kind is null
             ? way[0] == _drawnWay[0] && way[^1] == _drawnWay[^1]
             : BigGameService.single.FindBuild(way[0]) is { } from
                 && HasTaughtOrder(from)
