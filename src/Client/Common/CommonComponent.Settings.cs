@@ -20,7 +20,7 @@ public sealed partial class CommonComponent
     private static readonly ScreenOption[] ScreenOptions =
     [
         new(Keys.ChangeFull, "full", ScreenList.Full, () => Center.GetFull(), value => Center.UpdateFull(value.Int)),
-        new(Keys.ChangeSize, "size", ScreenList.Size, () => Center.GetSize(), value => Center.UpdateSize(value.Text)),
+        new(Keys.ChangeSize, "size", ScreenList.Size, ReadSize, value => Center.UpdateSize(value.Text)),
         new(
             Keys.ChangeQuality,
             "quality",
@@ -170,27 +170,28 @@ public sealed partial class CommonComponent
 
     private void OpenSettings()
     {
-        ReadWindow();
+        Center.KeepWindowSize();
+        InitOptions();
         Set(Keys.SettingShow, true);
         Page.CancelRound(WindowWatch);
         Page.Round(WindowWatch, FollowWindow);
     }
 
-    private void ReadWindow()
-    {
-        _shownSize = Display.Size;
-        Center.KeepWindowSize();
-        InitOptions();
-        Page.RefreshChildUI(this);
-    }
+    private static Json ReadSize() => Display.IsFullScreen ? Center.GetSize() : $"{Display.Size.X}x{Display.Size.Y}";
 
     /// <summary>The player may pull the window's edge while its size is on the screen.</summary>
     private void FollowWindow()
     {
         if (!state[Keys.SettingShow].Flag)
+        {
             Page.CancelRound(WindowWatch);
+        }
         else if (_shownSize != Display.Size)
-            ReadWindow();
+        {
+            _shownSize = Display.Size;
+            InitOptions();
+            Page.RefreshChildUI(this);
+        }
     }
 
     private void OpenGameSettings()
