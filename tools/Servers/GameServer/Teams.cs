@@ -100,6 +100,8 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
                     && server.Spent.Take(Limits.Invitations, $"{session.PlayerId} {invited.PlayerId}"):
                 if (isMaster || !team.Invited.ContainsKey(invited.PlayerId))
                     team.Invited[invited.PlayerId] = session.PlayerId;
+                team.Asked.Add(invited.PlayerId);
+                team.AnswerLater.Remove(invited.PlayerId);
                 var room = team.Members.Find(member => member.Id == team.MasterId)?.Location ?? "";
                 invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name, room);
                 return [true];
@@ -131,21 +133,28 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         }
     }
 
-    /// <summary>An invitation can be declined once.</summary>
+    /// <summary>An invitation can be declined once. A member who stays behind keeps the place in the team.</summary>
     public void Decline(string playerId, string teamName, string inviterId)
     {
-        if (FindInvitation(playerId, teamName) is not { } team)
+        if (!_teams.TryGetValue(teamName, out var team) || !team.Asked.Remove(playerId))
             return;
-        team.Invited.Remove(playerId);
+        if (!team.Members.Exists(member => member.Id == playerId))
+            team.Invited.Remove(playerId);
         Answer(team, inviterId, DeclinedNotice, playerId);
         EndIfAlone(team);
     }
 
-    /// <summary>The player is in a battle, or in another place where nothing can be asked.</summary>
+    /// <summary>The player is in a battle, or in another place where nothing can be asked, and says so once.</summary>
     public void PutOff(string playerId, string teamName, string inviterId)
     {
-        if (FindInvitation(playerId, teamName) is { } team)
+        if (
+            _teams.TryGetValue(teamName, out var team)
+            && team.Asked.Contains(playerId)
+            && team.AnswerLater.Add(playerId)
+        )
+        {
             Answer(team, inviterId, BusyNotice, playerId);
+        }
     }
 
     /// <summary>The member's game has ended, or plays on without the game server.</summary>
@@ -185,14 +194,6 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         _endedTopics.Clear();
         server.ChatLog.Forget(ended);
     }
-
-    /// <summary>The team that this player may enter and has not entered yet.</summary>
-    private Team? FindInvitation(string playerId, string teamName) =>
-        _teams.TryGetValue(teamName, out var team)
-        && team.Invited.ContainsKey(playerId)
-        && !team.Members.Exists(member => member.Id == playerId)
-            ? team
-            : null;
 
     private static void Answer(Team team, string inviterId, string notice, string playerId)
     {
@@ -332,6 +333,10 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         /// <summary>By whom. Members stay in it, for the way back.</summary>
         public Dictionary<string, string> Invited { get; } = [];
         public List<Member> Members { get; } = [];
+
+        /// <summary>Who has not answered the latest invitation, and who of them has said that the answer comes later.</summary>
+        public HashSet<string> Asked { get; } = [];
+        public HashSet<string> AnswerLater { get; } = [];
 
         /// <summary>One person with many accounts could else come back with another one at once, and call the rest.</summary>
         public void SendAway(Member kicked, string mastersAddress)

@@ -1,5 +1,6 @@
 namespace project.core.view;
 
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.component;
@@ -31,6 +32,8 @@ public sealed class PartyInvitation : DialogView
     {
         if (GetActiveRoot() is not { } root)
             return;
+        // It also comes up as the menu opens.
+        Overlays.Surprise();
         Open.Value?.Remove();
         Open.Value = root.Append(new PartyInvitation(invitation, answer));
         Open.Value.ShowDialog();
