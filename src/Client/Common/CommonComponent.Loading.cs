@@ -12,8 +12,10 @@ public sealed partial class CommonComponent
 {
     private const float CoverSeconds = 1.5f;
 
-    /// <summary>The loading view hides the scene, or is about to.</summary>
-    public bool IsCovered => state[Keys.ReadyJumpShow].Flag || state[Keys.LoadingEnd].Flag || Page.rootPage is null;
+    /// <summary>The scenes change, or the loading view hides this one. The castle has none.</summary>
+    public bool IsCovered =>
+        History.wait
+        || (Page.state.Has(COMPONENT_KEY) && (state[Keys.ReadyJumpShow].Flag || state[Keys.LoadingEnd].Flag));
 
     /// <summary>Covers the scene that is about to be left, with the next tip.</summary>
     public void ReadyJump()

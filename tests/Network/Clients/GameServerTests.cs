@@ -292,6 +292,39 @@ public sealed class GameServerTests : ServerTest
     }
 
     [Fact]
+    public void AfterAnOutageAMemberKnowsWhoIsLeftAndOnePlayerIsNoTeam()
+    {
+        LogInAsGuest();
+        Hear(TeamConnect.Listener, nameof(TeamConnect.OnLeaveEvent), () => _heard.Enqueue("left"));
+        AtEnd(TeamConnect.Leave);
+        Assert.True(Answer<bool>(SceneConnect.Connect));
+        var team = Answer<string?>(done => SceneConnect.CreateTeam(3, done))!;
+        Assert.True(Answer<bool>(done => TeamConnect.Join(team, done)));
+        Assert.False(Server.Presence.StatusOf(OwnId)["team"].Flag);
+        var (ben, carl) = (LogInOther(), LogInOther());
+        foreach (var friend in (OtherPlayer[])[ben, carl])
+        {
+            friend.Connect(this, 1);
+            Befriend(OwnId, friend.Id);
+            Assert.True(Answer<bool>(done => TeamConnect.Invite(friend.Id, done)));
+            Assert.True(friend.Connect(this, 3, team));
+        }
+        Until(() => TeamConnect.Listener.TeamPlayers.Count == 3);
+        Assert.True(Server.Presence.StatusOf(OwnId)["team"].Flag);
+
+        _line.Cut();
+        carl.Ask(this, 3, (byte)TeamEvent.LeavePlayer);
+        Until(() => !ConnectManager.CenterClient.IsConnected);
+        _line.Mend();
+        Expect("logged in again True");
+        Until(() => TeamConnect.Listener.TeamPlayers.Count == 2);
+
+        ben.Ask(this, 3, (byte)TeamEvent.LeavePlayer);
+        Expect("left");
+        Assert.False(TeamConnect.Running());
+    }
+
+    [Fact]
     public void ATeamThatWasLeftIsNotEnteredAgainByTheNextConnection()
     {
         LogInAsGuest();

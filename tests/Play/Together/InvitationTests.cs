@@ -112,7 +112,7 @@ public sealed class InvitationTests : IDisposable
     [InlineData("main-loadout")]
     [InlineData("match-mode")]
     [InlineData("trophies")]
-    [InlineData("钻石")]
+    [InlineData("diamonds")]
     [InlineData("回放")]
     [InlineData("设置")]
     [InlineData("player")]
@@ -164,7 +164,7 @@ public sealed class InvitationTests : IDisposable
         {
             game.Click("back");
             game.Click("BTN_CONFIRM");
-            while (!game.Shows("MENU_BATTLE"))
+            while (!game.Page.state["mainPage"].Flag)
                 game.Click("back");
             game.Click("PARTY_LEAVE");
         });

@@ -513,6 +513,10 @@ public sealed class RoomPageTests : IDisposable
         Page.Send(SystemMessage.RoomReadyPlayer, Guest("Ben"));
         _game.Click("GAME_START");
         _game.ExpectToast("ROOM_ONE_TEAM");
+        // Unless the author of the map wants it so, and has put rebels there.
+        foreach (var seat in Menu.PlayerRoom.GetRoom()["mapInfo"]["data"]["playerList"])
+            seat["data"]["group"] = 3;
+        Assert.False(Menu.PlayerRoom.IsOneTeam());
 
         _game.Press(Engine.Key.Escape);
         _game.Expect("ROOM_LEAVE_TEXT");
