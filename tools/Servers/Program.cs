@@ -86,8 +86,9 @@ try
         Console.WriteLine($"There are no ranked matches, since {hostProgram} does not exist.");
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}, with their log.txt.");
+    var game = Machine.Checkout is null ? "Hexmarch" : "./play";
     foreach (var address in server.Addresses)
-        Console.WriteLine($"    ./play -server {address}");
+        Console.WriteLine($"    {game} -server {address}");
     var garbage = new OldGarbage(TimeProvider.System);
     while (!stop.Wait(TimeSpan.FromSeconds(3)))
     {

@@ -59,8 +59,16 @@ public static class StandardLicences
             ("K4os.Compression.LZ4", _) or (_, "MIT") => Mit,
             (_, "BSD-3-Clause") => Bsd3,
             (_, "Zlib") => Zlib,
+            (_, "Apache-2.0") => ReadApache(),
             _ => throw new InvalidOperationException(
                 $"{package} is under \"{licence}\": add its text to {nameof(StandardLicences)}"
             ),
         };
+
+    private static string ReadApache()
+    {
+        var file = typeof(StandardLicences).Assembly.GetManifestResourceStream("Apache-2.0.txt")!;
+        using var text = new StreamReader(file);
+        return text.ReadToEnd();
+    }
 }
