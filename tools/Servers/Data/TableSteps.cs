@@ -21,6 +21,20 @@ internal static class TableSteps
             """,
         // The version with which a map's leaderboard was last cleared.
         "ALTER TABLE maps ADD COLUMN ranked_since INTEGER NOT NULL DEFAULT 0",
+        // An index kept each report a second time, and was most of a year's file.
+        """
+            CREATE TABLE reports (
+                id INTEGER PRIMARY KEY,
+                map TEXT NOT NULL REFERENCES maps (no) ON DELETE CASCADE,
+                room TEXT NOT NULL,
+                meta TEXT NOT NULL,
+                time INTEGER NOT NULL
+            );
+            INSERT INTO reports SELECT * FROM map_reports;
+            DROP TABLE map_reports;
+            ALTER TABLE reports RENAME TO map_reports;
+            CREATE INDEX map_reports_of_room ON map_reports (map, room);
+            """,
     ];
 
     private static string FirstTables()

@@ -39,7 +39,11 @@ public sealed partial class WorkshopMaps
     public void AddReport(WorkshopMap map, string room, Json meta)
     {
         database.Execute(
-            $"INSERT OR IGNORE INTO map_reports (map, room, meta, time) VALUES ({map.No}, {room}, {meta}, {time.Seconds()})"
+            $"""
+            INSERT INTO map_reports (map, room, meta, time)
+            SELECT {map.No}, {room}, {meta}, {time.Seconds()}
+            WHERE NOT EXISTS (SELECT * FROM map_reports WHERE map = {map.No} AND room = {room} AND meta = {meta})
+            """
         );
         database.Execute(
             $"""
