@@ -109,9 +109,10 @@ public sealed class StorageTests : BackendTest
     public void AnUploadNeedsTheRightKeyAndAPolicyThatHasNotExpired()
     {
         var player = LogIn();
-        Time.Shift = TimeSpan.FromMinutes(59);
+        // It lasts for an hour, by a clock that may be a day behind.
+        Time.Shift = TimeSpan.FromHours(24.9);
         Assert.Equal("success", Upload());
-        Time.Shift = TimeSpan.FromMinutes(61);
+        Time.Shift = TimeSpan.FromHours(25.1);
         Assert.Contains("403", Upload());
 
         Time.Shift = TimeSpan.Zero;

@@ -58,11 +58,18 @@ public sealed class ServerSettings
     public IReadOnlyList<string> BotNames { get; init; } =
     ["Alder", "Briar", "Corvin", "Dara", "Edda", "Falk", "Gale", "Hale"];
 
-    /// <summary>Throws <see cref="InvalidDataException"/> with line and reason when the file is wrong.</summary>
+    /// <summary>Throws <see cref="InvalidDataException"/> with file, line and reason when the file is wrong.</summary>
     public static ServerSettings Load(string dataFolder)
     {
         var file = Path.Combine(dataFolder, "settings.json");
-        return File.Exists(file) ? SettingsFile.Read<ServerSettings>(File.ReadAllBytes(file)) : new();
+        try
+        {
+            return File.Exists(file) ? SettingsFile.Read<ServerSettings>(File.ReadAllBytes(file)) : new();
+        }
+        catch (InvalidDataException error)
+        {
+            throw new InvalidDataException($"{file}: {error.Message}", error);
+        }
     }
 
     public sealed record Pack(string Id, int Diamonds);

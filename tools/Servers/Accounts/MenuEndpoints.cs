@@ -46,14 +46,17 @@ internal static class MenuEndpoints
     /// </summary>
     private static Json Redeem(DevelopmentServer server, Account player, string code)
     {
-        if (!server.Options.Settings.GiftCodes.TryGetValue(code, out var rewards))
+        var (known, rewards) = server.Options.Settings.GiftCodes.FirstOrDefault(gift => IsThis(gift.Key));
+        if (known is null)
             throw Refusal.NotFound();
-        if (server.Accounts.GetUserData(player)["giftCodes"].Any(used => used.Text == code))
+        if (server.Accounts.GetUserData(player)["giftCodes"].Any(used => IsThis(used.Text)))
             throw new Refusal("received");
         return Json.List(
             rewards.Select(reward =>
                 Json.Object().With("type", reward.Type).With("key", reward.Key).With("value", reward.Value)
             )
         );
+
+        bool IsThis(string other) => other.Equals(code, StringComparison.OrdinalIgnoreCase);
     }
 }

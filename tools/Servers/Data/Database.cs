@@ -32,8 +32,8 @@ public sealed class Database : IDisposable
         catch (SqliteException error) when (IsDamage(error))
         {
             const string Advice =
-                "Move servers.db and servers.db-wal away, and put a copy back: the latest file in backup, as servers.db.";
-            throw new SqliteException($"{error.Message} {Advice}", error.SqliteErrorCode);
+                "servers.db is damaged. Move it and servers.db-wal away, and put a copy back: the latest file in backup, as servers.db.";
+            throw new SqliteException($"{Advice} ({error.Message})", error.SqliteErrorCode);
         }
     }
 

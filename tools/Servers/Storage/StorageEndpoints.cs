@@ -186,9 +186,10 @@ internal static class StorageEndpoints
             return false;
         }
 
+        // By the player's clock, which may be hours behind.
         var isCurrent =
             DateTimeOffset.TryParse(policy["expiration"].Text, CultureInfo.InvariantCulture, out var expiry)
-            && expiry > time.GetUtcNow();
+            && expiry > time.GetUtcNow() - TimeSpan.FromDays(1);
         var ranges = policy["conditions"].Where(condition => condition[0].Text == "content-length-range");
         return isCurrent && ranges.All(range => range[1].Long <= size && size <= range[2].Long);
     }
