@@ -159,19 +159,20 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
 
     private MapFault? CheckSeats() => IsVersus && Sides().Count < 2 ? new("非单人模式需设置其他势力，请检查") : null;
 
-    /// <summary>Whoever cannot be reached can never be beaten, and the battle would not end.</summary>
+    /// <summary>
+    /// Whoever cannot be reached can never be beaten, and the battle would not end. Roads lead both ways, so what one capital reaches,
+    /// all reach.
+    /// </summary>
     private MapFault? CheckWays()
     {
-        var goals = Buildings
-            .Where(building => building.IsCapital || building.Detail["defaultIdentity"].Int == Rebel)
-            .ToList();
-        var apart = goals
-            .Where(goal => goal.IsCapital)
-            .SelectMany(capital => goals.Where(goal => !HasWay(capital.Cell, goal.Cell)))
-            .FirstOrDefault();
+        if (Buildings.FirstOrDefault(building => building.IsCapital) is not { } start)
+            return null;
+        var apart = Buildings.FirstOrDefault(goal =>
+            (goal.IsCapital || goal.Detail["defaultIdentity"].Int == Rebel)
+            && goal.Cell != start.Cell
+            && draft.Roads.FindPath(start.Cell, goal.Cell).Length == 0
+        );
         return apart is null ? null : new("EDITOR_OUT_OF_REACH", apart.Cell);
-
-        bool HasWay(Vector2Int from, Vector2Int to) => from == to || draft.Roads.FindPath(from, to).Length > 0;
     }
 
     /// <summary>Names an event of the map, as they are listed, whose building is gone.</summary>

@@ -91,7 +91,7 @@ public partial class CreateUISpace
 
     private void Write(Json map, string path) => MapFile.Save(Draft, map["data"], path);
 
-    /// <summary>Unsaved work holds the whole record, whose name, goal and rules are changed here too.</summary>
+    /// <summary>Unsaved work holds the record, too: its name, goal and rules are changed here.</summary>
     private void WriteUnsaved(string path)
     {
         var file = MapFile.Write(Draft, _map["data"]);
@@ -102,8 +102,12 @@ public partial class CreateUISpace
     private void LoadUnsaved(SavedMap file)
     {
         MapFile.Load(Draft, file);
-        if (file.TryGetValue(UnsavedRecord, out var record))
-            ShowMap(Json.Parse(PackedBytes.Read<string>(record)));
+        if (!file.TryGetValue(UnsavedRecord, out var entry))
+            return;
+        var record = Json.Parse(PackedBytes.Read<string>(entry));
+        foreach (var key in (string[])["name", "desc", "type", "classes", "data"])
+            _map[key] = record[key];
+        ShowMap(_map);
     }
 
     /// <summary>A map that was only looked at or tested keeps its file, and so its plan.</summary>
