@@ -65,6 +65,7 @@ public sealed class Menu
             new WorkshopLists(this),
             new WorkshopDetail(this),
             new OwnMaps(this),
+            new Publishing(this),
             new AuthorPage(this),
             new MenuConnection(this),
             new ReturnToBattle(this),

@@ -13,12 +13,10 @@ public sealed class OwnMaps : MenuPart
     [StateKey]
     public const string MY_ONLINE_LIST = "myOnlineList";
 
-    /// <summary>The chosen list, the maps on this device, and how many maps the player has published and may publish.</summary>
+    /// <summary>The chosen list, and the maps on this device.</summary>
     [StateKey]
     private const string WORKSHOP_MY_TYPE = "workShopMyType",
-        MY_LOCAL_LIST = "myLocalList",
-        WORKSHOP_MY_NUMBER = "workShopMyNumber",
-        WORKSHOP_MY_TOTAL = "workShopMyTotal";
+        MY_LOCAL_LIST = "myLocalList";
 
     /// <summary>In a local map's row: it has a picture, and it has work that a crash has kept from being saved.</summary>
     [StateKey]
@@ -46,9 +44,9 @@ public sealed class OwnMaps : MenuPart
         OnSavedMap(UIEvent.Start, PlayLocalMap);
         OnSavedMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenameLocalMap(map, name, desc)));
         OnSavedMap(UIEvent.Copy, CopyLocalMap);
-        OnSavedMap(UIEvent.Upload, PublishMap);
-        OnSavedMap(UIEvent.Upgrade, AskToUpdate);
-        Page.OnEvent(WORKSHOP_MY_HANDLE, UIEvent.Buy, () => View?.ShowBuyMap(BuyMapSlots));
+        OnSavedMap(UIEvent.Upload, map => Publishing.Publish(map));
+        OnSavedMap(UIEvent.Upgrade, map => Publishing.Update(map));
+        Page.OnEvent(WORKSHOP_MY_HANDLE, UIEvent.Buy, () => Publishing.BuySlots());
 
         OnPublishedMap(UIEvent.Edit, EditPublishedMap);
         OnPublishedMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenamePublishedMap(map, name, desc)));
@@ -67,13 +65,8 @@ public sealed class OwnMaps : MenuPart
     }
 
     private static GameSingleManager Profile => GameSingleManager.single;
+    private Publishing Publishing => Menu.Get<Publishing>();
     private WorkshopLists Lists => Menu.Get<WorkshopLists>();
-
-    protected internal override void OnProfileChange()
-    {
-        State[WORKSHOP_MY_TOTAL] = Menu.Get<PlayerData>().UserValue("customMapNum");
-        State[WORKSHOP_MY_NUMBER] = State[MY_ONLINE_LIST].Count;
-    }
 
     /// <param name="force">fetches the published maps even if they are known</param>
     /// <param name="type">"local" or "online"; null keeps the one that is shown</param>
@@ -107,8 +100,8 @@ public sealed class OwnMaps : MenuPart
 
     private void ShowPublished(Json maps)
     {
-        State[WORKSHOP_MY_NUMBER] = maps.Count;
         Lists.ShowAndStore(MY_ONLINE_LIST, WorkshopStore.PublishedList, maps);
+        Publishing.CountSlots();
         _published = maps.Exists ? [.. maps.Select(map => map["map_no"].Text)] : null;
         RefreshLocalMaps();
     }
@@ -147,25 +140,7 @@ public sealed class OwnMaps : MenuPart
         GameRequest.SelectLocalMap(map["id"].Int, _ => Menu.JumpTo(Menu.EditorScene));
 
     private void EditPublishedMap(Json map) =>
-        ChooseVersion(map, keepsDraft => GameRequest.CopyCustomMap(map, EditLocalMap, keepsDraft));
-
-    /// <summary>Asks which one to keep when the workshop has a newer version than the one that was changed here.</summary>
-    /// <param name="published">the map as the workshop lists it</param>
-    private static void ChooseVersion(Json published, Action<bool> keepsDraft)
-    {
-        if (!Profile.HasOldDraftOf(published))
-        {
-            keepsDraft(true);
-            return;
-        }
-        ConfirmDialog.Choose(
-            "WORKSHOP_TWO_VERSIONS",
-            "WORKSHOP_ASK_VERSION",
-            "WORKSHOP_TAKE_PUBLISHED",
-            "WORKSHOP_KEEP_DRAFT",
-            keepsDraft
-        );
-    }
+        Publishing.ChooseVersion(map, keepsDraft => GameRequest.CopyCustomMap(map, EditLocalMap, keepsDraft));
 
     private void PlayLocalMap(Json map)
     {
@@ -193,86 +168,6 @@ public sealed class OwnMaps : MenuPart
 
     private void DeleteLocalMap(Json map) =>
         GameRequest.DeleteLocalMap(map["id"].Int, succeeded => ReportLocalChange(succeeded, "已删除"));
-
-    private void PublishMap(Json map)
-    {
-        if (!CanPublish())
-            return;
-        if (!Common.IsEditor() && State[WORKSHOP_MY_NUMBER].Int >= State[WORKSHOP_MY_TOTAL].Int)
-        {
-            Toast.Info("发布超过数量限制");
-            return;
-        }
-        if (!RequireWonByAuthor(map, "发布地图提示"))
-            return;
-        var isBattle = map["classes"].Text == "battle";
-        ConfirmDialog.Ask("上传", isBattle ? "WORKSHOP_PUBLISH_BATTLE" : "WORKSHOP_PUBLISH_STAGE", () => Publish(map));
-    }
-
-    private void Publish(Json map) =>
-        Lists.WhileCovered<bool>(
-            answer => MapRequest.UploadMyMap(map, answer),
-            succeeded =>
-            {
-                if (succeeded)
-                {
-                    Profile.AddUserCustom(ProfileCounter.MapCreate);
-                    ReportPublishedChange("发布成功");
-                }
-            },
-            "发布中"
-        );
-
-    private void AskToUpdate(Json map)
-    {
-        var isPublished = map["no"] is { Exists: true, Text.Length: > 0 };
-        if (!CanPublish() || !isPublished || !RequireWonByAuthor(map, "更新地图提示"))
-            return;
-        var published = State[MY_ONLINE_LIST]
-            .FirstOrDefault(known => known["map_no"].Text == map["no"].Text, Json.Missing);
-        ChooseVersion(
-            published,
-            keepsDraft =>
-            {
-                if (published.Exists)
-                    Profile.CopyCustomMap(published, keepsDraft);
-                if (keepsDraft)
-                    AskAboutRanks(map);
-                else
-                    RefreshLocalMaps();
-            }
-        );
-    }
-
-    private void AskAboutRanks(Json map)
-    {
-        if (map["classes"].Text == WorkshopPage.BattleTab)
-        {
-            UpdatePublishedMap(map, resetsRanks: false);
-            return;
-        }
-        ConfirmDialog.Choose(
-            "重置排行标题",
-            "重置排行描述",
-            "WORKSHOP_CLEAR_RANKS",
-            "WORKSHOP_KEEP_RANKS",
-            keepsRanks => UpdatePublishedMap(map, resetsRanks: !keepsRanks)
-        );
-    }
-
-    private void UpdatePublishedMap(Json map, bool resetsRanks) =>
-        Lists.WhileCovered<bool>(
-            answer => MapRequest.UpdateMyMap(map, resetsRanks, answer),
-            succeeded =>
-            {
-                if (succeeded)
-                    ReportPublishedChange("更新成功");
-                else
-                    // The map may have been deleted on another device.
-                    RefreshMy(force: true, type: null);
-            },
-            "更新中"
-        );
 
     private void RenamePublishedMap(Json map, string name, string desc)
     {
@@ -304,37 +199,6 @@ public sealed class OwnMaps : MenuPart
                 ReportPublishedChange("已删除");
             }
         );
-
-    private void BuyMapSlots(int count) =>
-        GameRequest.BuyMapSlot(
-            count,
-            succeeded =>
-            {
-                if (succeeded)
-                {
-                    Common.RefreshData(Menu.ShowProfile);
-                    Toast.Info("购买成功");
-                }
-            }
-        );
-
-    /// <summary>Shows the reason when publishing is not available.</summary>
-    private bool CanPublish()
-    {
-        if (!IsOffline && !Common.IsTest())
-            return true;
-        Toast.Info(IsOffline ? "MENU_NEEDS_SERVER" : "测试版不支持");
-        return false;
-    }
-
-    /// <summary>A map must be won by its author before it is published. Shows the hint when it is not.</summary>
-    private bool RequireWonByAuthor(Json map, string hintKey)
-    {
-        if (Common.IsEditor() || map["success"].Flag)
-            return true;
-        ConfirmDialog.Alert("提示", hintKey);
-        return false;
-    }
 
     private void AskForName(Json map, Action<string, string> changed)
     {
@@ -368,8 +232,8 @@ public sealed class OwnMaps : MenuPart
             Toast.Info(toast);
     }
 
-    /// <summary>Publishing takes a map off the local list, so the player is shown where it is now.</summary>
-    private void ReportPublishedChange(string toast)
+    /// <summary>Publishing takes a map off the list of drafts, so the player is shown where it is now.</summary>
+    public void ReportPublishedChange(string toast)
     {
         Lists.ForgetAll();
         RefreshMy(force: true, PublishedKind);
