@@ -129,6 +129,17 @@ public class AimingTests
         Assert.Equal("", Aim(GameAction.UseCard, tearDown, 18, 12));
     }
 
+    /// <summary>Nothing would come, and the skill would cool down just when men are needed.</summary>
+    [Fact]
+    public void NoMenAreHiredIntoABuildingWithoutAny()
+    {
+        const int Merchant = 10;
+        const int Hire = 40;
+        Begin(Merchant);
+        Assert.Equal("那里没有驻军", Aim(GameAction.UseSkill, Hire, 34, 2));
+        Assert.Equal("", Aim(GameAction.UseSkill, Hire, 10, 2));
+    }
+
     [Fact]
     public void ComputersDropBouldersOnlyInFrontOfEnemies()
     {
