@@ -94,7 +94,7 @@ public sealed class PartyAbuseTests : AbuseTest
     {
         var time = new JumpingTime();
         Time = time;
-        var teams = new Teams(new Lobbies(), _ => null, Server);
+        var teams = new Teams(_ => null, Server);
         var players = Enumerable.Range(0, 3).Select(_ => new GameSession { AccountId = NewPlayer() }).ToList();
         var topics = players.ConvertAll(player =>
         {

@@ -154,7 +154,7 @@ public sealed class RequestTests : IDisposable
         AuthConnect.GetPreference(all => preferences = all);
         Assert.Equal([5, true, "Ada"], preferences!.Values);
 
-        _servers.Server.GameServer.Lobbies.OpenRoom = _ => "room";
+        _servers.Server.GameServer.Lobbies = new Lobbies(_ => "room");
         var isInLobby = false;
         SceneConnect.Connect(success => isInLobby = success);
         _game.RunUntil(() => isInLobby, "the lobby");

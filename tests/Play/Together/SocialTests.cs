@@ -15,7 +15,7 @@ public sealed class SocialTests
     public void ALobbyWaitsCanBeLeftAndCallsBackWhenItsRoomIsFull()
     {
         using var servers = new TestServers(sockets: TestServers.Patient);
-        servers.Server.GameServer.Lobbies.OpenRoom = _ => "room";
+        servers.Server.GameServer.Lobbies = new Lobbies(_ => "room");
         using var game = new GameDriver(English, servers.Address);
         servers.StartWithAccount(game, "Ada");
         LogInAtGameServer(game);

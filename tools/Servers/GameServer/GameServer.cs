@@ -30,18 +30,18 @@ public sealed class GameServer : SocketService<GameSession>
     public GameServer(DevelopmentServer server)
         : base(server)
     {
-        _teams = new Teams(Lobbies, FindPlayer, server);
+        _teams = new Teams(FindPlayer, server);
         _services = new()
         {
             [GameChannel.Account] = new AccountChannel(server, FindPlayer, LogOut),
-            [GameChannel.Lobby] = new LobbyChannel(Lobbies, _teams),
+            [GameChannel.Lobby] = new LobbyChannel(this, _teams),
             [GameChannel.Team] = _teams,
         };
         // Last: from now on the ticks do their work.
         _server = server;
     }
 
-    public Lobbies Lobbies { get; } = new();
+    public ILobbies? Lobbies { get; set; }
 
     /// <inheritdoc cref="Centre.Add"/>
     public void Add(GameChannel channel, IChannelService service) => Locked(() => _services[channel] = service);

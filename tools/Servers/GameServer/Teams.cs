@@ -8,10 +8,12 @@ using Kiv.Halvex.Network;
 /// <see cref="RankedLobby"/> the members are told to queue for a ranked match, and the centre's matchmaker keeps them
 /// together.
 /// </summary>
-public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer, DevelopmentServer server)
-    : IChannelService
+public sealed class Teams(Func<string, GameSession?> findPlayer, DevelopmentServer server) : IChannelService
 {
     private const string RankedLobby = "ranked";
+
+    /// <summary>Whatever one of them says goes to all, and a frame can say it 200 times.</summary>
+    private const int MostPlaces = 16;
 
     /// <summary>The id of a room.</summary>
     private const int LongestLocation = 64;
@@ -41,7 +43,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             _teams.Remove(unused.Name);
         }
 
-        var team = new Team(Guid.NewGuid().ToString("N"), Math.Min(places, Lobbies.MostPeople))
+        var team = new Team(Guid.NewGuid().ToString("N"), Math.Min(places, MostPlaces))
         {
             MasterId = founder.PlayerId,
             Invited = { [founder.PlayerId] = founder.PlayerId },
@@ -116,6 +118,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             case TeamEvent.JoinLobby when isMaster && request.Text(1) == RankedLobby:
                 return [Search(team, request[2])];
             case TeamEvent.JoinLobby when isMaster:
+                var lobbies = server.GameServer.Lobbies ?? throw new Refusal("not_allowed");
                 team.Notify(TeamEvent.JoinLobby, team.Members.Count);
                 lobbies.Join(
                     [.. team.Members.Select(member => member.Session).OfType<GameSession>()],
@@ -124,7 +127,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
                 );
                 return [true];
             case TeamEvent.LeaveLobby when isMaster:
-                lobbies.Leave(session);
+                server.GameServer.Lobbies?.Leave(session);
                 Publish(team, isSearching: false);
                 team.Notify(TeamEvent.LeaveLobby);
                 return [];
@@ -163,7 +166,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         if (TeamOf(session) is not { } team)
             return;
         var member = team.Members.First(member => member.Session == session);
-        lobbies.Leave(session);
+        server.GameServer.Lobbies?.Leave(session);
         member.Session = null;
         member.IsReady = false;
         member.AwaySince = server.Options.Time.GetUtcNow();
@@ -285,7 +288,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     {
         team.Members.Remove(member);
         if (member.Session is { } session)
-            lobbies.Leave(session);
+            server.GameServer.Lobbies?.Leave(session);
         server.Presence.SetParty(member.Id, null);
         Publish(team, isSearching: false);
         if (team.Members is not [var first, ..])

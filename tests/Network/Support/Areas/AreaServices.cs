@@ -15,7 +15,7 @@ internal static class AreaServices
         server.GameServer.Add(GameChannel.GameRoom, rooms);
         server.GameServer.Add(GameChannel.SharedMap, new SharedMapChannel(server.Tokens));
         server.GameServer.Add(GameChannel.Area, new AreaChannel(server.Tokens));
-        server.GameServer.Lobbies.OpenRoom = rooms.Open;
+        server.GameServer.Lobbies = new Lobbies(rooms.Open);
         return maps;
     }
 }

@@ -2,48 +2,17 @@ namespace Hexmarch.Servers;
 
 using Kiv.Halvex.Logic;
 
-/// <summary>
-/// Players and whole teams wait in a lobby until there are enough for a game: two, or as many as the option "people"
-/// says. Then each is told the token of their game room.
-/// </summary>
-public sealed class Lobbies
+/// <summary>Players and whole teams wait there for a game. No page of the game asks for it, so only tests have one.</summary>
+public interface ILobbies
 {
-    /// <summary>Whatever one of them says goes to all, and a frame can say it 200 times.</summary>
-    public const int MostPeople = 16;
-
-    private const int UsualPeople = 2;
-
-    private readonly List<Party> _waiting = [];
-
-    /// <summary>Opens a game room for these players and returns its token. Without it the lobbies are closed.</summary>
-    public Func<IEnumerable<string>, string>? OpenRoom { get; set; }
-
-    public void Join(IReadOnlyList<GameSession> players, string lobby, object? options)
-    {
-        var people = (options as Dictionary<string, object?>)?.GetValueOrDefault("people") as long? ?? UsualPeople;
-        if (people > MostPeople || OpenRoom is null)
-            throw new Refusal("not_allowed");
-        foreach (var player in players)
-            Leave(player);
-        _waiting.Add(new(players, lobby, people));
-
-        var parties = _waiting.FindAll(party => party.Lobby == lobby && party.People == people);
-        var gathered = parties.SelectMany(party => party.Players).ToList();
-        if (gathered.Count < people)
-            return;
-        _waiting.RemoveAll(parties.Contains);
-        var token = OpenRoom(gathered.Select(player => player.PlayerId));
-        gathered.ForEach(player => player.Notify(GameChannel.Lobby, SceneEvent.RoomConnect, token, gathered.Count));
-    }
+    void Join(IReadOnlyList<GameSession> players, string lobby, object? options);
 
     /// <summary>A team leaves together.</summary>
-    public void Leave(GameSession player) => _waiting.RemoveAll(party => party.Players.Contains(player));
-
-    private sealed record Party(IReadOnlyList<GameSession> Players, string Lobby, long People);
+    void Leave(GameSession player);
 }
 
 /// <summary>The lobby namespace. Its leaderboards rank the players who are here, apart from the backend's.</summary>
-public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
+public sealed class LobbyChannel(GameServer server, Teams teams) : IChannelService
 {
     private const int LongestName = 64,
         MostBoardsOfAPlayer = 64;
@@ -60,10 +29,10 @@ public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
             case SceneEvent.LobbyJoin or SceneEvent.LeaderboardUpdate when request.Text(1).Length > LongestName:
                 throw new Refusal("not_allowed");
             case SceneEvent.LobbyJoin:
-                lobbies.Join([session], request.Text(1), request[2]);
+                (server.Lobbies ?? throw new Refusal("not_allowed")).Join([session], request.Text(1), request[2]);
                 return [true];
             case SceneEvent.LobbyLeave:
-                lobbies.Leave(session);
+                server.Lobbies?.Leave(session);
                 return [true];
             case SceneEvent.TeamCreate:
                 return [teams.Found(session, request.Number(1))];
@@ -84,7 +53,7 @@ public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
 
     public void Forget(GameSession session)
     {
-        lobbies.Leave(session);
+        server.Lobbies?.Leave(session);
         _values.Remove(session);
     }
 
