@@ -167,7 +167,8 @@ public sealed partial class RecordPage : NodePage
         // What has happened meanwhile is no news.
         Handle.BeginCatchUp();
         Page.Trigger(RecordSystemEvent.PlayTime, target);
-        Page.Sync(Handle.EndCatchUp);
+        // Behind the messages of the frames that were skipped.
+        ProjectUpdateManager.single.Post(Handle.EndCatchUp);
         RefreshTime(HasEnded ? totalTime : Game.Global.gameTime);
     }
 
