@@ -38,6 +38,11 @@ public static partial class KnownPlayers
     /// <summary>Who has not logged out at the present server.</summary>
     public static KnownPlayer? LoggedIn => Load().FindLast(player => player.IsIn && IsOfThisServer(player));
 
+    /// <summary>Somebody has a name or maps here without an account.</summary>
+    private static bool IsPlayedOffline =>
+        CacheTools.GetVal(CacheKey.PLAYER_NAME, "", player: false) != ""
+        || CacheTools.GetVal(CacheKey.MAPS, "", player: false) is not ("" or "[]");
+
     /// <summary>
     /// The code for a new account. It is saved before the server hears it, and stays the same until an answer has come. Throws when it
     /// cannot be saved: nobody would find the account again.
@@ -70,7 +75,8 @@ public static partial class KnownPlayers
             known = opened.Server == OfOld ? NewEntry() with { Suffix = opened.Suffix } : opened;
         known ??= NewEntry();
         var isFirst = known.IsFirst || opened is { Id: "", IsFirst: true } || IsFormerOwnerOfMaps(id);
-        var isNewcomer = opened is not null && IsNew(opened);
+        // Whoever brings a code may be a friend of the one who has played offline.
+        var mayBeFirst = (opened is not null && IsNew(opened)) || !IsPlayedOffline;
         var kept = known with
         {
             Server = Address,
@@ -78,7 +84,7 @@ public static partial class KnownPlayers
             Name = record["nickName"].Text,
             Avatar = record["avatar"].Text,
             IsListed = true,
-            IsFirst = isFirst || (isNewcomer && !players.Exists(player => player.IsFirst && IsOfThisServer(player))),
+            IsFirst = isFirst || (mayBeFirst && !players.Exists(player => player.IsFirst && IsOfThisServer(player))),
         };
         if (PlayerCode.IsCode(code) ? code != known.Code : known.Code == "")
             Write(kept.SecretName, code == "" ? record["token"].Text : code);
@@ -87,21 +93,13 @@ public static partial class KnownPlayers
         Replace(players, known, kept);
     }
 
-    /// <summary>The next start logs this player in again.</summary>
-    public static void LogIn(string id)
-    {
-        var players = Load();
-        ChangeHere(players, player => player with { IsIn = false });
-        if (players.Find(player => IsHere(player, id)) is { } known)
-            Replace(players, known, known with { IsIn = true });
-    }
-
-    public static void LogOut()
-    {
-        var players = Load();
-        ChangeHere(players, player => player with { IsIn = false });
-        Save(players);
-    }
+    /// <summary>The next start logs this player of the present server in again; null for nobody.</summary>
+    public static void LogIn(string? id) =>
+        Save(
+            Load()
+                .Select(player => IsOfThisServer(player) ? player with { IsIn = player.Id == id } : player)
+                .OrderBy(player => IsOfThisServer(player) && player.IsIn)
+        );
 
     /// <summary>Shows the player by these from now on.</summary>
     public static void Describe(string name, string avatar)
@@ -158,23 +156,13 @@ public static partial class KnownPlayers
         }
     }
 
-    private static void ChangeHere(List<KnownPlayer> players, Func<KnownPlayer, KnownPlayer> change)
-    {
-        for (var i = 0; i < players.Count; i++)
-        {
-            if (IsOfThisServer(players[i]))
-                players[i] = change(players[i]);
-        }
-    }
-
-    /// <summary>Whoever is changed was here last.</summary>
+    /// <summary>Whoever is changed was here last. A server has one first player.</summary>
     private static void Replace(List<KnownPlayer> players, KnownPlayer? known, KnownPlayer changed)
     {
-        players.RemoveAll(player => player.Key == known?.Key);
-        if (changed.IsFirst)
-            ChangeHere(players, player => player with { IsFirst = false });
-        players.Add(changed);
-        Save(players);
+        var others = players
+            .Where(player => player.Key != known?.Key)
+            .Select(player => changed.IsFirst && IsOfThisServer(player) ? player with { IsFirst = false } : player);
+        Save(others.Append(changed));
     }
 
     private static List<KnownPlayer> Load() =>
@@ -182,6 +170,6 @@ public static partial class KnownPlayers
             ? [.. list.Select(KnownPlayer.Read)]
             : LoadFormer();
 
-    private static void Save(List<KnownPlayer> players) =>
+    private static void Save(IEnumerable<KnownPlayer> players) =>
         CacheTools.SetVal(StoreKey, Json.List(players.Select(player => player.Write())).ToString(), player: false);
 }

@@ -140,7 +140,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     {
         _profileLoads++;
         _profileOwner = AuthConnect.player;
-        CacheTools.LoadPlayer(Project.IsLocalLogin ? Project.LocalPlayerId : KnownPlayers.Current!.Store);
+        CacheTools.LoadPlayer(KnownPlayers.Current?.Store ?? AuthConnect.player.GetPlayerId());
         Account.LoadUserData(finalData);
         Account.Login();
         CoreRequest.OnUserChange(OnUserChange);

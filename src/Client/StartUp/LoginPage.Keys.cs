@@ -44,7 +44,6 @@ public sealed partial class LoginPage
             IsPc = "isPc",
             LoginShow = "loginShow",
             TokenShow = "tokenShow",
-            GuestShow = "guestShow",
             WeachatShow = "weachatShow",
             FacebookShow = "facebookShow",
             TaptapShow = "taptapShow",

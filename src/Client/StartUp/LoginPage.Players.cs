@@ -133,7 +133,7 @@ public sealed partial class LoginPage
         ConfirmDialog.Choose(
             "LOGIN_CODE_REFUSED",
             string.Format(Texts.Translate("LOGIN_CODE_REFUSED_TEXT"), player.Name),
-            "登陆码登陆",
+            "LOGIN_ENTER_CODE",
             "LOGIN_GO_ON_HERE",
             isNew =>
             {

@@ -133,7 +133,6 @@ public sealed partial class LoginPage : NodePage
         var links = SettingsAsset.Load<LinkSettings>();
         return Json.Object()
             .With(Keys.Server, Project.Server)
-            .With(Keys.GuestShow, true)
             .With(Keys.Wait, true)
             .With(Keys.Jump, false)
             .With(Keys.IsPc, GameCenter.IsPc())

@@ -132,7 +132,7 @@ public static partial class Project
         }
         // Leaving the offline game keeps the device's account.
         if (!IsLocalLogin)
-            KnownPlayers.LogOut();
+            KnownPlayers.LogIn(null);
         ForgetLogin();
         if (!Client.OfflineMode)
             Client.Close();

@@ -35,6 +35,9 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     /// </summary>
     private const int FirstId = 100_000_000,
         LastId = 999_999_999;
+
+    /// <summary>Of an account: one for each computer that was used before there were player codes.</summary>
+    private const int MostCodes = 20;
     private const int LongestPreference = 64;
     private const int MostFound = 20;
 
@@ -115,38 +118,35 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     {
         if (!spent.Has(Limits.WrongCodes, address))
             throw new Refusal("TOO_MANY_CODES");
-        var hash = Secrets.Hash(PlayerCode.Read(code));
-        if (FindCredential(Code, hash) is { } known)
-            return Find(known.Account);
-        if (FindCredential(NewCode, hash) is { } renewed)
-        {
-            EndFormerCodes(renewed.Account, "");
-            return Find(renewed.Account);
-        }
-        spent.Take(Limits.WrongCodes, address);
-        return null;
+        var player = FindByCode(code);
+        if (player is null)
+            spent.Take(Limits.WrongCodes, address);
+        return player;
     }
 
     /// <summary>
-    /// The code with which a device that has proved the account in another way opens it from now on. False when the disk is full.
+    /// The code with which a device that has proved the account in another way opens it from now on. False when the disk or the account
+    /// takes no more, which keeps nobody from playing.
     /// </summary>
     /// <param name="token">the device's login token</param>
     public bool AddCode(Account account, string code, string token = "")
     {
-        var hash = Secrets.Hash(PlayerCode.Read(code));
         try
         {
-            if (FindCredential(NewCode, hash)?.Account == account.Id)
-                EndFormerCodes(account.Id, token);
-            else
-                database.Execute($"INSERT OR IGNORE INTO credentials VALUES ({Code}, {hash}, '', {account.Id})");
+            if (FindByCode(code, token) is { } owner)
+                return owner.Id == account.Id;
+            var added = database.Execute(
+                $"""
+                INSERT INTO credentials SELECT {Code}, {Secrets.Hash(PlayerCode.Read(code))}, '', {account.Id}
+                WHERE (SELECT COUNT(*) FROM credentials WHERE account = {account.Id}) < {MostCodes}
+                """
+            );
             // Others may have heard the device's id.
             database.Execute($"DELETE FROM credentials WHERE kind = {DeviceId} AND account = {account.Id}");
-            return FindCredential(Code, hash)?.Account == account.Id;
+            return added > 0;
         }
         catch (Refusal)
         {
-            // It keeps nobody from playing.
             return false;
         }
     }
@@ -349,14 +349,22 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
         }
     }
 
-    /// <summary>Whoever was let in by a former code is logged out, except for the device with this login token.</summary>
-    private void EndFormerCodes(string accountId, string token) =>
+    /// <summary>The first use of a new code logs out whoever was let in by a former one, except for the device with this token.</summary>
+    private Account? FindByCode(string code, string token = "")
+    {
+        var hash = Secrets.Hash(PlayerCode.Read(code));
+        if (FindCredential(Code, hash) is { } known)
+            return Find(known.Account);
+        if (FindCredential(NewCode, hash) is not { Account: var id })
+            return null;
         database.Transaction(() =>
         {
-            database.Execute($"DELETE FROM credentials WHERE kind = {Code} AND account = {accountId}");
-            database.Execute($"UPDATE credentials SET kind = {Code} WHERE kind = {NewCode} AND account = {accountId}");
-            tokens.EndOthers(accountId, token);
+            database.Execute($"DELETE FROM credentials WHERE kind = {Code} AND account = {id}");
+            database.Execute($"UPDATE credentials SET kind = {Code} WHERE kind = {NewCode} AND account = {id}");
+            tokens.EndOthers(id, token);
         });
+        return Find(id);
+    }
 
     private sealed record Credential(string Account, string SecretHash);
 }
