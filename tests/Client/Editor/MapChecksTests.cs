@@ -41,6 +41,8 @@ public sealed class MapChecksTests : WithDraft
     [InlineData("partners, rebels, versus", "battle", null, null)]
     [InlineData("a gap in the road", "battle", "EDITOR_OUT_OF_REACH", "0,6")]
     [InlineData("rebels apart", "battle", "EDITOR_OUT_OF_REACH", "5,0")]
+    [InlineData("houses apart", "battle", null, null)]
+    [InlineData("houses apart, a rebellion there", "battle", "EDITOR_OUT_OF_REACH", "5,0")]
     [InlineData("an event", "battle", null, null)]
     [InlineData("an event, its house gone", "battle", "EDITOR_EVENT_WITHOUT_TARGET", null)]
     [InlineData("an event, its house gone, another house", "battle", "EDITOR_EVENT_WITHOUT_TARGET", null)]
@@ -149,8 +151,14 @@ public sealed class MapChecksTests : WithDraft
                 Place("house", 5, 3);
                 Draw("road", (5, 0), (5, 3));
             },
-            "an event" => () =>
-                Draft.Events.AddEvent(Json.Object().With("target", Json.Object().With("position", "0,0"))),
+            "houses apart" => () =>
+            {
+                Place("house", 5, 0);
+                Place("house", 5, 3);
+                Draw("road", (5, 0), (5, 3));
+            },
+            "a rebellion there" => () => AddEvent("Rebellion", "5,0"),
+            "an event" => () => AddEvent("TypeChange", "0,0"),
             "its house gone" => () => Draft.Erase("Builds", new(0, 0)),
             "another house" => () => Place("house", 0, 0),
             "a great base without a team" => () => Place("bigBase", 0, 3),
@@ -179,6 +187,13 @@ public sealed class MapChecksTests : WithDraft
             _ => throw new ArgumentException(change),
         };
         apply();
+
+        void AddEvent(string action, string target) =>
+            Draft.Events.AddEvent(
+                Json.Object()
+                    .With("actionParams", Json.List([action]))
+                    .With("target", Json.Object().With("position", target))
+            );
 
         void SendWaves(string path) => Place("bigBase", 0, 3).With("group", 1).With("allPositions", Json.List([path]));
     }

@@ -167,12 +167,19 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
     {
         if (Buildings.FirstOrDefault(building => building.IsCapital) is not { } start)
             return null;
-        var apart = Buildings.FirstOrDefault(goal =>
-            (goal.IsCapital || goal.Detail["defaultIdentity"].Int == Rebel)
-            && goal.Cell != start.Cell
-            && draft.Roads.FindPath(start.Cell, goal.Cell).Length == 0
-        );
+        var rebellions = draft
+            .Events.All.Where(evt => evt["actionParams"][0].Text == "Rebellion")
+            .Select(evt => evt["target"]["position"].Text)
+            .ToHashSet();
+        var apart = Buildings.FirstOrDefault(building => HasToFall(building) && !IsReached(building.Cell));
         return apart is null ? null : new("EDITOR_OUT_OF_REACH", apart.Cell);
+
+        bool HasToFall(Placed building) =>
+            building.IsCapital
+            || building.Detail["defaultIdentity"].Int == Rebel
+            || rebellions.Contains(MathTools.ToString(building.Cell));
+
+        bool IsReached(Vector2Int cell) => cell == start.Cell || draft.Roads.FindPath(start.Cell, cell).Length > 0;
     }
 
     /// <summary>Names an event of the map, as they are listed, whose building is gone.</summary>
