@@ -27,6 +27,7 @@ public sealed class HostProcessTests : ServerTest
 
         first.Dispose();
         UntilHeard(anna, "disbanded");
+        UntilLogged($"({anna.Id}) is broken off: its room host has ended");
         var played = ben.Frames.Count;
         Until(() => ben.Frames.Count > played + 3);
 

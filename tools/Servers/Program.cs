@@ -99,7 +99,7 @@ try
     PlatformLog.Info("[Servers] they are stopped");
     return 0;
 }
-catch (Exception error) when (error is UnauthorizedAccessException or DbException)
+catch (Exception error) when (error is UnauthorizedAccessException or DbException or Refusal)
 {
     Console.Error.WriteLine($"The servers cannot use the data in {Path.GetFullPath(dataFolder)}: {error.Message}");
     return 1;

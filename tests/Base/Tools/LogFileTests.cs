@@ -26,4 +26,23 @@ public sealed class LogFileTests
         Assert.Matches(@"^\S+ \S+ Info: and on\s*$", Read("log.txt"));
         Assert.Equal(5, console.Lines.Count);
     }
+
+    /// <summary>Whoever starts servers again to cure a fault must not delete its reason.</summary>
+    [Fact]
+    public void AsManyOlderLogsStayAsAreWanted()
+    {
+        using var data = new DataFolder();
+        for (var run = 1; run <= 5; run++)
+        {
+            using (new LogFile(data.Path, olderLogs: 3))
+                PlatformLog.Info($"run {run}");
+        }
+        Assert.Equal(
+            ["run 5", "run 4", "run 3", "run 2"],
+            new[] { "log.txt", "log-old.txt", "log-old-2.txt", "log-old-3.txt" }.Select(name =>
+                File.ReadAllText(data.At(name)).Trim()[^5..]
+            )
+        );
+        Assert.Equal(4, Directory.GetFiles(data.Path).Length);
+    }
 }
