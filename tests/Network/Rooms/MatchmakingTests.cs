@@ -376,16 +376,16 @@ public sealed class MatchmakingTests : ServerTest
     [InlineData("the room host")]
     public void WhoeverIsAwayLosesNoTimeWhileTheMatchStandsStill(string alsoAway)
     {
-        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(10) };
+        Sockets = Sockets with { SeatInMatch = TimeSpan.FromSeconds(20) };
         var (host, anna, ben) = StartDuel();
         var other = alsoAway == "the room host" ? host.Peer : ben;
         Cut(anna);
-        Pass(seconds: 4);
-        Cut(other);
         Pass(seconds: 8);
+        Cut(other);
+        Pass(seconds: 10);
         Mend(other);
         Until(() => other.Centre.IsConnected);
-        Pass(seconds: 3);
+        Pass(seconds: 8);
         Assert.DoesNotContain($"3 from {anna.Id}", host.Heard);
         PassUntil(() => host.Heard.Contains($"3 from {anna.Id}"));
     }

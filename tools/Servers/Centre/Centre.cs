@@ -150,8 +150,12 @@ public sealed class Centre : SocketService<CentreSession>
     protected override void OnCarrierLost(CentreSession session, Link lost)
     {
         session.Seat?.OnCarrierLost(Now, lost.ArrivedUntil);
-        if (session.Carrier is null)
-            _rooms.OnHostLost(session, lost.LastHeard);
+        if (session is { Host: not null, Carrier: null })
+        {
+            // Its matches have stood still since then, and their players wait for a minute.
+            session.AwaySince = lost.LastHeard;
+            _rooms.OnHostLost(session);
+        }
         if (session is { Seat: null, Farewell: { } farewell } && farewell.At >= lost.ArrivedUntil)
             session.Send(farewell.Frame);
     }
@@ -160,7 +164,8 @@ public sealed class Centre : SocketService<CentreSession>
     {
         foreach (var service in _added.Values)
             service.Forget(sessions);
-        foreach (var session in sessions)
+        // The matches of a lost host end before the time of their absent players does.
+        foreach (var session in sessions.OrderBy(session => session.Host is null))
         {
             _matchmaker.Forget(session);
             _rooms.Forget(session);

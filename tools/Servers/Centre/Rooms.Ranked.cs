@@ -112,11 +112,10 @@ public sealed partial class Rooms
     }
 
     /// <summary>A host without a line makes no frames.</summary>
-    /// <param name="heardUntil">When it was last heard.</param>
-    public void OnHostLost(CentreSession host, DateTimeOffset heardUntil)
+    public void OnHostLost(CentreSession host)
     {
         foreach (var room in AreHostedBy(host).Where(room => room.Frames.Count > 0))
-            room.HeldSince ??= heardUntil;
+            room.HeldSince ??= host.AwaySince;
     }
 
     /// <summary>The servers' own line may be out, or the router of all players. Nobody could act in the match.</summary>
