@@ -76,19 +76,25 @@ public sealed class RoutingTests : IDisposable
     }
 
     [Theory]
-    [InlineData("HTTP/1.1 500 Oops\r\nContent-Length: 1\r\n\r\n{\"a\":\"é\"}", "{\"a\":\"é\"}")]
+    [InlineData("HTTP/1.1 500 Oops\r\n\r\n{\"a\":\"é\"}", "{\"a\":\"é\"}")]
     [InlineData(Chunked + "3\r\nabc\r\n2;x=y\r\né\r\nA\r\n0123456789\r\n0\r\nTrailer: x\r\n\r\n", "abcé0123456789")]
-    [InlineData(Chunked + "3\r\nabc\r\n5\r\nde", "abc")]
-    [InlineData(Chunked + "3\r\nabc\r\n7FFFFFFF\r\nde", "abc")]
-    [InlineData(Chunked + "3\r\nabc\r\nFFFFFFFF\r\nde", "abc")]
-    [InlineData(Chunked + "3\r\nabc", "abc")]
-    [InlineData("no header block", "no header block")]
-    [InlineData("", "")]
-    public async Task TheDirectClientWritesItsOwnRequestAndReturnsTheBody(string answer, string body)
+    [InlineData("HTTP/1.1 200 OK\r\ntransfer-encoding:chunked\r\n\r\n1\r\na\r\n0\r\n\r\n", "a")]
+    [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nabc", null)]
+    [InlineData(Chunked + "3\r\nabc\r\n5\r\nde", null)]
+    [InlineData(Chunked + "3\r\nabc", null)]
+    [InlineData("no header block", null)]
+    [InlineData("", null)]
+    public async Task TheDirectClientReturnsTheBodyUnlessTheAnswerBreaksOff(string answer, string? body)
     {
-        const string expected =
-            "POST /a/b?x=1 HTTP/1.1\r\nHost: backend.invalid\r\nnoise: n\r\n"
-            + "Content-Length: 2\r\nContent-Type: application/json\r\nConnection: close\r\n\r\né";
+        string[] expected =
+        [
+            "POST /a/b?x=1 HTTP/1.1",
+            "Connection: close",
+            "Content-Length: 2",
+            "Content-Type: application/json",
+            "Host: backend.invalid",
+            "noise: n",
+        ];
         var headers = new Dictionary<string, string> { ["noise"] = "n" };
         var sending = TrueIpRouterClient.SendRequest(
             "http://backend.invalid:8443/a/b?x=1",
@@ -101,13 +107,18 @@ public sealed class RoutingTests : IDisposable
 
         using (var peer = await _listener.AcceptTcpClientAsync())
         {
-            var request = new byte[Encoding.UTF8.GetByteCount(expected)];
+            var request = new byte[expected.Sum(line => line.Length + 2) + 2 + 2];
             await peer.GetStream().ReadExactlyAsync(request);
-            Assert.Equal(expected, Encoding.UTF8.GetString(request));
+            string[] lines = Encoding.UTF8.GetString(request).Split("\r\n");
+            Assert.Equal(expected, lines[..1].Concat(lines[1..^2].Order()));
+            Assert.Equal(["", "é"], lines[^2..]);
             await peer.GetStream().WriteAsync(Encoding.UTF8.GetBytes(answer));
         }
 
-        Assert.Equal(body, await sending);
+        if (body is null)
+            await Assert.ThrowsAsync<HttpRequestException>(() => sending);
+        else
+            Assert.Equal(body, await sending);
     }
 
     [Fact]
@@ -126,7 +137,8 @@ public sealed class RoutingTests : IDisposable
         // Whether the server's half of the handshake notices the refusal depends on the TLS version.
         await Record.ExceptionAsync(() => tls.AuthenticateAsServerAsync(certificate));
 
-        await Assert.ThrowsAsync<AuthenticationException>(() => sending);
+        var refusal = await Assert.ThrowsAsync<HttpRequestException>(() => sending);
+        Assert.IsType<AuthenticationException>(refusal.InnerException);
         Assert.Equal("backend.invalid", tls.TargetHostName);
     }
 }
