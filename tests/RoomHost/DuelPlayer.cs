@@ -10,7 +10,8 @@ internal sealed class DuelPlayer : IDisposable
 {
     private readonly RestlessServer _server;
     private readonly TimeProvider _time;
-    private readonly Line _web;
+    private readonly Line _web,
+        _tcp;
     private readonly string _id,
         _token;
     private DateTimeOffset _mendAt;
@@ -26,7 +27,9 @@ internal sealed class DuelPlayer : IDisposable
     {
         _server = server;
         _time = time;
-        _web = new(server.Server.EndPoint.Port) { Address = Line.NewAddress() };
+        var address = Line.NewAddress();
+        _web = new(server.Server.EndPoint.Port) { Address = address };
+        _tcp = new(server.Server.Centre.TcpPort!.Value) { Address = address };
         _id = server.Server.Accounts.SignInGuest(Guid.NewGuid().ToString()).Id;
         _token = server.Server.Tokens.Issue(TokenKind.Centre, _id);
         _peer = StartGame();
@@ -44,6 +47,7 @@ internal sealed class DuelPlayer : IDisposable
     {
         _peer.Dispose();
         _web.Dispose();
+        _tcp.Dispose();
     }
 
     public void GiveUp() =>
@@ -64,18 +68,24 @@ internal sealed class DuelPlayer : IDisposable
             return;
         }
         _mendAt = _time.GetUtcNow() + TimeSpan.FromSeconds(random.Next(1, 20));
-        if (kind == 1)
-            _web.Cut();
-        else
-            _web.Swallow();
+        foreach (var line in (Line[])[_web, _tcp])
+        {
+            if (kind == 1)
+                line.Cut();
+            else
+                line.Swallow();
+        }
     }
 
     public void Step(float seconds)
     {
         if (_mendAt != default && _time.GetUtcNow() > _mendAt)
         {
-            _web.Cut();
-            _web.Mend();
+            foreach (var line in (Line[])[_web, _tcp])
+            {
+                line.Cut();
+                line.Mend();
+            }
             _mendAt = default;
         }
         _peer.Pump();
@@ -88,7 +98,7 @@ internal sealed class DuelPlayer : IDisposable
 
     private Peer StartGame()
     {
-        var peer = new Peer(_id, _token, _web.Port) { Time = _time };
+        var peer = new Peer(_id, _token, _web.Port) { GrantedPort = _tcp.Port, Time = _time };
         peer.Rooms.BindRoomRuntimeListener(null);
         peer.Proxy.LocalTimestamp = peer.Now;
         return peer;

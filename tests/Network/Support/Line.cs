@@ -50,7 +50,7 @@ public sealed class Line : IDisposable
         }
     }
 
-    /// <summary>Loses all bytes, and neither side is told.</summary>
+    /// <summary>Loses all bytes, and neither side is told, nor that the other one has ended.</summary>
     public void Swallow() => _swallows = true;
 
     /// <summary>The same for what the server says, while it still hears the client.</summary>
@@ -93,12 +93,15 @@ public sealed class Line : IDisposable
         {
             far.Bind(new IPEndPoint(Address, 0));
             await far.ConnectAsync(IPAddress.Loopback, _target);
-            await Task.WhenAny(Copy(near, far, isUp: true), Copy(far, near, isUp: false));
+            Task<bool>[] copies = [Copy(near, far, isUp: true), Copy(far, near, isUp: false)];
+            if (await await Task.WhenAny(copies))
+                await Task.WhenAll(copies);
         }
         catch (Exception error) when (error is SocketException or ObjectDisposedException) { }
     }
 
-    private async Task Copy(Socket from, Socket to, bool isUp)
+    /// <summary>Until one side ends. True when bytes were lost.</summary>
+    private async Task<bool> Copy(Socket from, Socket to, bool isUp)
     {
         var buffer = new byte[16 << 10];
         var hasLostBytes = false;
@@ -113,5 +116,6 @@ public sealed class Line : IDisposable
             }
         }
         catch (Exception error) when (error is SocketException or ObjectDisposedException) { }
+        return hasLostBytes;
     }
 }

@@ -163,10 +163,49 @@ public sealed class ReturnTests : IDisposable
         ExpectOrdersToArrive(_ada, _ben);
         ExpectOrdersToArrive(_ben, _ada);
 
+        _ada.Kill();
+        _ben.GiveUp();
+        SeeTheResult(_ada, _ben);
+        _ada.Click("BATTLE_REPLAY");
+        _ada.Do(static game => game.WaitForScene("Record"));
+
         static string HandOf(RemotePlayer player) =>
             player
                 .Ask(static _ => string.Join(' ', Kiv.PlayerService.single.GetCurrentPlayer()!.account.itemList))
                 .Text;
+    }
+
+    [Fact]
+    public void WhoseGameHasDiedBeforeTheEndReadsTheResultAndGoesBackToTheRoom()
+    {
+        MeetInARoom();
+        _ben.Kill();
+        _ada.GiveUp();
+        SeeTheResult(_ben, _ada);
+        _ben.Line.Mend();
+        _ben.Do(static game =>
+            game.RunUntil(() => VorlanRoomService.Listener.proxy is { IsConnected: true }, "the line", seconds: 30)
+        );
+        FightAgain(_ada, _ben);
+        ExpectEachOther(_ada, _ben);
+    }
+
+    /// <summary>The result waits as long as the battle would have, and then needs no line.</summary>
+    private static void SeeTheResult(RemotePlayer left, RemotePlayer other)
+    {
+        var report = other.Report();
+        left.CrashAndRestart();
+        left.Expect("BATTLE_HAS_RESULT");
+        left.Screenshot("battle-has-result");
+        left.Click("BATTLE_SEE_RESULT");
+        Assert.Equal(report.ToString(), left.Report().ToString());
+        left.CutLine(silently: false);
+        left.Do(static game =>
+        {
+            game.Run(3);
+            Assert.False(project.core.view.LoadingOverlay.IsShowing);
+        });
+        left.Screenshot("report-without-a-line");
     }
 
     [Fact]
