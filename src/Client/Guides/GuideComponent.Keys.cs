@@ -28,6 +28,7 @@ public sealed partial class GuideComponent
         INDEX = "index",
         TEXT_SHOW = "textShow",
         ARROW_SHOW = "arrowShow",
+        SPENDS = "spends",
         LAST = "last";
 
     /// <summary>The item at the index, its number from 1, and the number of items.</summary>

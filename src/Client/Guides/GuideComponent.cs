@@ -4,6 +4,7 @@ using Hexmarch;
 using Kiv;
 using project.core.request;
 using project.core.view;
+using project.game;
 
 /// <summary>
 /// Shows a page's guides and keeps its badges. Tips go into the state under "guide", where the templates "Guide/Menu"
@@ -180,6 +181,7 @@ public sealed partial class GuideComponent : NodeComponent
         state[LAST] = index + 1 >= state[LIST].Count;
         // A stop of a tour where a click does nothing is only told about.
         state[ARROW_SHOW] = _stepCallbacks is null || StepCallback() is not null;
+        state[SPENDS] = state[ARROW_SHOW].Flag && item[GuideItem.Key].Text == Global.UpgradeStop;
         state[TEXT_SHOW] = item[GuideItem.Desc].Text != "";
         Page.RefreshChildUI(this);
     }

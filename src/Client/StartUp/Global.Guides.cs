@@ -11,6 +11,9 @@ public static partial class Global
     /// <summary>The tour of the main menu.</summary>
     public const string TourGuide = "first-tip";
 
+    /// <summary>The tour's stop at the button that spends gold on the commander's level.</summary>
+    public const string UpgradeStop = "levelup-character";
+
     /// <summary>Points at the hero and the talents in the first battle that has them.</summary>
     public const string FirstBattleGuide = "first-battle";
 
@@ -23,7 +26,7 @@ public static partial class Global
         [
             S("main-character", "", "GUIDE_TIP_CHARACTER"),
             S("select-character", "", "GUIDE_TIP_SELECT_CHARACTER"),
-            S("levelup-character", "", "GUIDE_TIP_LEVELUP_CHARACTER"),
+            S(UpgradeStop, "", "GUIDE_TIP_LEVELUP_CHARACTER"),
             S("back-character", "", "GUIDE_TIP_BACK_CHARACTER"),
             S("back-character-list", "", "GUIDE_TIP_BACK_CHARACTER_LIST"),
             S("main-build", "", "GUIDE_TIP_BUILD"),

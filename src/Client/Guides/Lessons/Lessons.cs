@@ -69,7 +69,7 @@ public sealed class Lessons : MenuPart
     private void ShowTour(Action? instead)
     {
         var actions = TourActions();
-        actions["levelup-character"] = Menu.Get<CommanderPage>().UpgradeCommander;
+        actions[Global.UpgradeStop] = Menu.Get<CommanderPage>().UpgradeCommander;
         Guide.ShowGuide(Global.TourGuide, finish: instead, actions, skip: CloseTourPages);
     }
 
