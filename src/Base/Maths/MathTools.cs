@@ -13,6 +13,11 @@ public static partial class MathTools
     /// <summary>The next lower multiple of the size.</summary>
     public static int Rounding(float num, int size) => size * (int)MathF.Floor(num / size);
 
+    /// <summary>
+    /// The tables change the time between two steps, shots or recruits, and texts tell the speed: 30 percent less time is 43 percent faster.
+    /// </summary>
+    public static int ChangeOfSpeed(int changeOfTime) => (int)Math.Round(-100.0 * changeOfTime / (100 + changeOfTime));
+
     /// <summary>Decibels of the mixer for a volume from 0 to 100; 0 is silence.</summary>
     public static float FormatAudioFader(int value) => value == 0 ? -80 : value / 100f * 45 - 40;
 

@@ -1,6 +1,7 @@
 namespace Hexmarch.Content;
 
 using System.Text.RegularExpressions;
+using Kiv;
 
 /// <summary>
 /// Descriptions name their numbers, so that they follow the row: "{attack}" is the number in the column "attack", or
@@ -55,11 +56,8 @@ public static partial class NamedNumbers
         if (Regex.Match(cell, $@"(?<![\w.]){word} ?(-?)(\d+)\b") is not { Success: true } found)
             return null;
         var isShorter = found.Groups[1].Value != "" && word.EndsWith("peedChange");
-        return isShorter ? $"{Faster(int.Parse(found.Groups[2].Value))}" : found.Groups[2].Value;
+        return isShorter ? $"{MathTools.ChangeOfSpeed(-int.Parse(found.Groups[2].Value))}" : found.Groups[2].Value;
     }
-
-    /// <summary>The tables change the time between two steps, shots or recruits: 30 percent less is 43 percent faster.</summary>
-    private static int Faster(int lessTime) => (int)Math.Round(100.0 * lessTime / (100 - lessTime));
 
     [GeneratedRegex(@"\{([a-zA-Z0-9.]+)\}")]
     private static partial Regex Name();

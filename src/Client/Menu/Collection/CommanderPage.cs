@@ -112,14 +112,13 @@ public sealed class CommanderPage : CollectionPage
         ShowModel(Shown[UserCharacterInfo.SkinKey]);
     }
 
-    /// <summary>15 percent less time is 18 percent faster, as the commander's description says.</summary>
     private static void ShowHowMuchFaster(Json bonus)
     {
         foreach (var key in ChangesOfTime)
         {
             var id = $"{GameCoreManager.single.DefineModule!.GetAttrByKey(key)!.refInfo.id}";
-            if (bonus[id].Int is < 0 and var change)
-                bonus[id] = (int)Math.Round(100.0 * -change / (100 + change));
+            if (bonus[id].Int is not 0 and var change)
+                bonus[id] = MathTools.ChangeOfSpeed(change);
         }
     }
 
