@@ -131,6 +131,31 @@ public sealed class PublishingTests : IDisposable
     }
 
     [Fact]
+    public void APublishedMapThatCannotBeDownloadedLeavesNoDraft()
+    {
+        _servers.Publish("Ada", 1, new(Title, "", Json.Object(), Json.List(), ""));
+        using var game = _servers.Visit("Ada");
+        game.Click("WORKSHOP_MINE");
+        game.Click("WORKSHOP_PUBLISHED");
+        game.Expect(Title);
+        Errors.Allow("127.0.0.1");
+        _servers.Answer("/store", http => Task.Run(http.Abort));
+        game.Click("WORKSHOP_EDIT");
+        game.WaitForScene("Create");
+        game.Expect("WORKSHOP_DOWNLOAD_FAILED");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
+        game.Click("WORKSHOP_DRAFTS");
+        game.Expect("WORKSHOP_NO_DRAFTS");
+
+        _servers.AnswerNormally();
+        game.Click("WORKSHOP_PUBLISHED");
+        game.Click("WORKSHOP_EDIT");
+        game.WaitForScene("Create");
+        game.RunUntil(() => Editing.Draft.Elements.Records.Any(), "the download");
+    }
+
+    [Fact]
     public void ADraftOfAPublishedMapLearnsWhatBecomesOfThatMap()
     {
         using var game = _servers.Visit("Ada");
