@@ -242,6 +242,33 @@ public sealed class MenuAccountTests
         game.RunUntil(() => IsUploaded(servers, account, "characterMap"), "the next upload");
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WhenTheServerIsBackFromYesterdayThePlayerSaysWhoseProgressCounts(string language)
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(language, servers.Address);
+        var account = servers.OpenMenuWithAccount(game, "Rowan");
+        var accounts = servers.Server.Accounts;
+        MenuSteps.WinCampaignMap(1, 60);
+        game.RunUntil(() => LastMapOnServer() == 1, "the first upload");
+        var yesterday = accounts.GetUserData(account);
+        MenuSteps.WinCampaignMap(2, 60);
+        game.RunUntil(() => LastMapOnServer() == 2, "the second upload");
+
+        servers.Server.Database.Execute($"UPDATE accounts SET user_data = {yesterday} WHERE id = {account.Id}");
+        accounts.LoadUserData(account, "as after a start, not this game's");
+        global::Game.Managers.GameSingleManager.single.UpgradeCharacter(0);
+        game.Expect("PROFILE_SERVER_OLDER");
+        game.Settle();
+        game.Screenshot("older-server");
+        game.Click("PROFILE_USE_OWN");
+        game.RunUntil(() => LastMapOnServer() == 2, "the game's own progress");
+
+        int LastMapOnServer() => accounts.GetUserData(account)["finishChallengeMapId"].Int;
+    }
+
     [Fact]
     public void QuittingWaitsForAPendingUploadButNotForEver()
     {
