@@ -48,14 +48,6 @@ public sealed partial class GuideComponent : NodeComponent
 
     public void OnDestroy() => _currentFlow?.Drop();
 
-    /// <summary>The player goes elsewhere, and sees the open guide another time.</summary>
-    public void Drop()
-    {
-        _currentFlow?.Drop();
-        HideDisplays();
-        Page.RefreshChildUI(this);
-    }
-
     /// <param name="configKey">a key of <see cref="GuideConfig"/></param>
     /// <param name="finish">runs instead of the guide, if that is not registered or the player has seen it</param>
     /// <param name="callbacks">by step key, what happens when the player leaves that step</param>

@@ -124,7 +124,6 @@ public sealed class Menu
     /// <summary>Closes the documents and dialogs that lie above all pages.</summary>
     public void CloseAbove()
     {
-        Main.Guide.Drop();
         Main.Common.CloseAllPanels();
         ViewRoot.Get<MainView>()?.CloseAll();
         Page.RefreshUI();
