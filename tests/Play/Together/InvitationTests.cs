@@ -104,7 +104,7 @@ public sealed class InvitationTests : IDisposable
     [InlineData("main-character")]
     [InlineData("main-build")]
     [InlineData("main-single")]
-    [InlineData("main-challenge")]
+    [InlineData("main-challenge", "BTN_CONFIRM")]
     [InlineData("main-guide")]
     [InlineData("main-task")]
     [InlineData("main-achievement")]
@@ -165,7 +165,10 @@ public sealed class InvitationTests : IDisposable
             game.Click("back");
             game.Click("BTN_CONFIRM");
             while (!game.Page.state["mainPage"].Flag)
-                game.Click("back");
+            {
+                game.Press(Engine.Key.Escape);
+                game.Settle();
+            }
             game.Click("PARTY_LEAVE");
         });
         _ada.Expect("Invite Ben");
