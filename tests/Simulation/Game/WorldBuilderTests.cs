@@ -267,7 +267,7 @@ public class WorldBuilderTests
         );
         Assert.Single(logic.PlayerList, side => side.buildList.Contains(bases[0]));
         var beaten = logic.PlayerList.Where(side => !side.live).ToList();
-        Assert.All(beaten, side => Assert.Equal(4, side.beatenBy?.id));
+        Assert.All(beaten, side => Assert.Equal((4, true), (side.beatenBy?.id, side.hasLostGreatBase)));
         Assert.Equal(beaten.Count, logic.GetPlayer(4)!.totalKills);
     }
 

@@ -104,7 +104,7 @@ public sealed class TagBanner : HudBanner
     }
 }
 
-/// <summary>Tells in large letters who has taken another player's capital: that decides matches.</summary>
+/// <summary>Tells in large letters who has beaten another player.</summary>
 public sealed class KillBanner : HudBanner
 {
     private const int Duration = 4000;
@@ -122,7 +122,7 @@ public sealed class KillBanner : HudBanner
         banner.Content.Append(GameLabel.Plain(attackerName), "kill-banner-name").Style.Color = attackerColor;
         var deed = banner.Content.Append("kill-banner-deed");
         deed.Append("kill-banner-icon").Style.BackgroundTint = SideLook.OnPaper(targetColor);
-        deed.Append(GameLabel.Plain(string.Format(ViewTools.L("BATTLE_CAPITAL_TAKEN"), targetName)));
+        deed.Append(GameLabel.Plain(string.Format(ViewTools.L("BATTLE_BEATEN"), targetName)));
         banner.ShowOn(_cachedRoot ?? DialogView.GetActiveRoot(), isUrgent: true);
     }
 }

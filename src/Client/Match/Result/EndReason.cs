@@ -43,6 +43,12 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
         return (fallen == own, fallen.beatenBy) switch
         {
             (true, null) => Format("RESULT_YOU_SURRENDERED", time),
+            (_, { } taker) when fallen.hasLostGreatBase => Format(
+                "RESULT_GREAT_BASE",
+                NameOf(taker),
+                NameOf(fallen),
+                time
+            ),
             (true, { } taker) => Format("RESULT_CAPITAL_LOST", NameOf(taker), time),
             (false, null) when Leavers.Contains(fallen.id) => Format("RESULT_LEFT", fallen.name, time),
             (false, null) => Format("RESULT_SURRENDERED", NameOf(fallen), time),

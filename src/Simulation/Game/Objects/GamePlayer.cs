@@ -36,8 +36,9 @@ public partial class GamePlayer : IdentityData
     public bool die;
     public int endTime;
 
-    /// <summary>The side that took its capital; none while it fights, and after it gave up.</summary>
+    /// <summary>The side that took its capital or great base; none while it fights, and after it gave up.</summary>
     public GamePlayer? beatenBy;
+    public bool hasLostGreatBase;
     public bool ai;
     public AiMode aiMode;
 

@@ -82,8 +82,12 @@ public partial class GameLogicModule
         {
             for (var i = 0; i < pList.Count; i++)
             {
-                if (b.FixGroup > 0 ? pList[i].GetGroup() == b.FixGroup : pList[i].id == b.FixIdentity)
-                    Beat(pList[i], taker);
+                var side = pList[i];
+                var wasItsBase = b.FixGroup > 0 ? side.GetGroup() == b.FixGroup : side.id == b.FixIdentity;
+                if (!wasItsBase || !side.live)
+                    continue;
+                side.hasLostGreatBase = true;
+                Beat(side, taker);
             }
         }
 
