@@ -62,16 +62,18 @@ public partial class GameLogicModule
             GiveBuild(build, heir, Changed(DefineType.Identity, 0));
     }
 
-    /// <summary>Who has fallen has neither men nor orders in the buildings of his partners.</summary>
+    /// <summary>Who has fallen has no men, heroes or orders in any building.</summary>
     private void LeaveAsGuest(GameBuild build, int side)
     {
         var hadOrder = build.autoMaps.Remove(side);
         var hadTroops = ShareOf(build, side) >= 1;
         build.BattleProp.GroupHealth.Delete(side);
-        if (!hadOrder && !hadTroops)
+        var hadHeroes = build.Units.RemoveAll(hero => hero.GetAccountId() == side) > 0;
+        if (!hadOrder && !hadTroops && !hadHeroes)
             return;
         var report = Changed(DefineType.AutoTarget, null);
         report.AddExtend(DefineType.GroupHealth);
+        report.AddField(DefineType.UnitList, 0);
         UpdateBuild(build, report);
     }
 
