@@ -249,6 +249,15 @@ public sealed class PlayerCodeTests : BackendTest
         Assert.Equal(ada, LogInWith(Last.Code));
     }
 
+    /// <summary>The game may be updated before the club's server. That one opens accounts by their tokens.</summary>
+    [Fact]
+    public void AtAServerOfAFormerVersionTheLoginTokenIsKept()
+    {
+        Script(Reply("""{"status":200,"result":{"token":"its token","userId":"5","id":"5","nickName":"Ada"}}"""));
+        Assert.Equal("5", NewPlayer());
+        Assert.Equal("its token", Last.Code);
+    }
+
     private string NewPlayer()
     {
         var (account, error) = Login(Ashwyrm.Guest);

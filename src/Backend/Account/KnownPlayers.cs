@@ -86,7 +86,9 @@ public static partial class KnownPlayers
             IsListed = true,
             IsFirst = isFirst || (mayBeFirst && !players.Exists(player => player.IsFirst && IsOfThisServer(player))),
         };
-        if (PlayerCode.IsCode(code) ? code != known.Code : known.Code == "")
+        // A server of before the codes names none. It knows the player again by the login token.
+        var isFormerServer = code == "" && presented != "";
+        if (PlayerCode.IsCode(code) ? code != known.Code : known.Code == "" || isFormerServer)
             Write(kept.SecretName, code == "" ? record["token"].Text : code);
         if (opened is { Id: "", Server: not OfOld })
             players.Remove(opened);
