@@ -354,7 +354,7 @@ public sealed class AccountTests : BackendTest
             {
               "Announcements": [{ "Title": "News", "Content": "Hello" }],
               "Campaigns": [{ "Title": "Spring", "Content": "Win three battles" }],
-              "GiftCodes": { "春/节 ?": [{ "Type": "user", "Key": 2, "Value": 30 }] }
+              "GiftCodes": { "春/节 A?": [{ "Type": "user", "Key": 2, "Value": 30 }] }
             }
             """
         );
@@ -367,9 +367,9 @@ public sealed class AccountTests : BackendTest
         {
             LogIn(device);
             Fetch(Auth.GetFullUserData);
-            AssertJson("[{'type':'user','key':2,'value':30}]", Fetch(done => RedemptionCode.Valid("春/节 ?", done)));
-            Change(done => Auth.UpdateUserData(J("{'giftCodes':['春/节 ?']}"), done));
-            Assert.Equal("received", Answer<Json, string>(done => RedemptionCode.Valid("春/节 ?", done)).Detail);
+            AssertJson("[{'type':'user','key':2,'value':30}]", Fetch(done => RedemptionCode.Valid("春/节 a?", done)));
+            Change(done => Auth.UpdateUserData(J("{'giftCodes':['春/节 a?']}"), done));
+            Assert.Equal("received", Answer<Json, string>(done => RedemptionCode.Valid("春/节 A?", done)).Detail);
         }
         Assert.Equal("not_found", Answer<Json, string>(done => RedemptionCode.Valid("WELCOME", done)).Detail);
     }
