@@ -87,6 +87,8 @@ public sealed class RoomListPage : MenuPage
     public void JoinOnServer(string roomId, string password = "")
     {
         Network.Use(isLocal: false);
+        // It would lie below the list, and Back would lead there.
+        Menu.Close(Menu.Get<NewRoomPage>());
         Open();
         var end = Stage.Clock.Time + SearchSeconds;
         Page.Round(
