@@ -297,7 +297,7 @@ public sealed class MapKindTests
             .single.GetPlayerList()!
             .Last(side => side.account != loser.State.Account && side != PlayerService.single.GetCurrentPlayer());
         game.HandOver(loser, taker);
-        game.Expect(Local("BATTLE_BEATEN", former));
+        game.Expect($"{Local("HUD_NEWS_BEAT")} {former}");
         game.Run(0.5f);
         game.Screenshot("match-capital-fallen");
     }

@@ -122,7 +122,7 @@ public sealed class KillBanner : HudBanner
         banner.Content.Append(GameLabel.Plain(attackerName), "kill-banner-name").Style.Color = attackerColor;
         var deed = banner.Content.Append("kill-banner-deed");
         deed.Append("kill-banner-icon").Style.BackgroundTint = SideLook.OnPaper(targetColor);
-        deed.Append(GameLabel.Plain(string.Format(ViewTools.L("BATTLE_BEATEN"), targetName)));
+        deed.Append(GameLabel.Plain($"{ViewTools.L("HUD_NEWS_BEAT")} {targetName}"));
         banner.ShowOn(_cachedRoot ?? DialogView.GetActiveRoot(), isUrgent: true);
     }
 }
