@@ -23,6 +23,9 @@ public sealed partial class CreatePage
         Page.OnChange(Keys.ChangeSetting, (string key, bool value) => SaveSetting(MapInfo, key, value));
         Page.OnChange(Keys.ChangeSettingData, (string key, bool value) => SaveSetting(MapData, key, value));
         Page.OnChange(Keys.ChangeMapConfig, (string key, bool value) => SaveRule(key, value));
+        Page.OnChange(Keys.ChangeMapConfig, (string key, string value) => SaveRule(key, value));
+        Page.OnChange(Keys.ChangeMapConfig, (string key, int value) => SaveRule(key, value));
+        Page.OnChange(Keys.ChangeMapConfig, (string key, float value) => SaveRule(key, value));
         OnPanel(Keys.ChangeType, Keys.TypeShow, OpenTypes);
         OnLoadout(Keys.ChangeUse, Keys.UseList, Keys.UseShow);
         OnLoadout(Keys.ChangeInstall, Keys.InstallList, Keys.InstallShow);
@@ -52,13 +55,13 @@ public sealed partial class CreatePage
         SaveSetting(MapInfo, key, value);
     }
 
-    private void SaveRule(string key, bool value)
+    private void SaveRule(string key, Json value)
     {
         const string NoItems = "itemDisabled",
             DealsItems = "itemCardMode";
         var rules = MapData.ObjectAt("mapConfig");
         // A hand of items that nobody may use helps nobody.
-        if (value && key is (NoItems or DealsItems))
+        if (value.Flag && key is (NoItems or DealsItems))
             rules[key == NoItems ? DealsItems : NoItems] = false;
         SaveSetting(rules, key, value);
     }
