@@ -1,7 +1,6 @@
 namespace project.game.page;
 
 using Game.Managers;
-using Game.Spaces;
 using Hexmarch;
 using Kiv;
 using project.core.view;
@@ -121,7 +120,7 @@ public sealed class OwnMaps : MenuPart
     private static void DescribeFiles(Json map)
     {
         var file = Game.Global.LocalMapWithId(map["id"].Text);
-        var unsaved = file + UnsavedWork.Ending;
+        var unsaved = file + GameSingleManager.UnsavedEnding;
         map[HAS_UNSAVED_WORK] = File.Exists(unsaved);
         // A crash may have come before the first save.
         map[SinglePlayerPage.MAP_FILE] = File.Exists(file) ? file : unsaved;

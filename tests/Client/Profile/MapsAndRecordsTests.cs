@@ -98,8 +98,20 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Assert.False(Profile.HasOldDraftOf(Version(3)));
         var latest = Profile.CopyCustomMap(Version(4), keepsDraft: false);
         Assert.Equal(latest["id"].Int, Assert.Single(Profile.GetLocalMaps())["id"].Int);
+    }
 
-        static Json Version(int time) => Tree($"{{'map_no': 'M7', 'title': 'Ford', 'version_time': {time}}}");
+    [Fact]
+    public void WorkThatACrashHasLeftOnAPublishedMapIsADraftOfIt()
+    {
+        var replaced = Profile.CopyCustomMap(Version(1));
+        var deleted = Profile.CopyCustomMap(Version(1, "M8"));
+        foreach (var map in new[] { replaced, deleted })
+            WriteArchive(Global.LocalMapWithId(map["id"].Text) + GameSingleManager.UnsavedEnding);
+
+        Assert.True(Profile.HasOldDraftOf(Version(2)));
+        Assert.Equal(replaced["id"].Int, Profile.CopyCustomMap(Version(2))["id"].Int);
+        Profile.ForgetPublished("M8");
+        Assert.Equal("", Profile.GetLocalMap(deleted["id"].Int)!["no"].Text);
     }
 
     [Fact]
@@ -199,4 +211,7 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Profile.NextChallengeMap();
         Assert.Equal((2, next), (Profile.GetSelectChallengeMapId(), Profile.GetMapMode()));
     }
+
+    private static Json Version(int time, string no = "M7") =>
+        Tree($"{{'map_no': '{no}', 'title': 'Ford', 'version_time': {time}}}");
 }

@@ -12,12 +12,9 @@ using Kiv;
 /// <param name="write">writes the draft to a path</param>
 public sealed class UnsavedWork(MapDraft draft, string mapFile, Action<string> write)
 {
-    /// <summary>Follows the name of the map's file.</summary>
-    public const string Ending = ".unsaved";
-
     private const double Interval = 60;
 
-    private readonly string _path = mapFile + Ending;
+    private readonly string _path = mapFile + GameSingleManager.UnsavedEnding;
     private double _lastWrite;
 
     /// <summary>

@@ -7,6 +7,9 @@ using Kiv;
 // The player's own maps and castles. An entry's id names its file, which the editor writes.
 public sealed partial class GameSingleManager
 {
+    /// <summary>Work that was not saved lies beside the map's file, under its name with this ending.</summary>
+    public const string UnsavedEnding = ".unsaved";
+
     /// <summary>
     /// A fresh copy of the list: a change to an entry lasts once it is passed to <see cref="SaveLocalMap"/>.
     /// </summary>

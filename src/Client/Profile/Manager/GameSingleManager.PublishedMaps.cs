@@ -30,8 +30,9 @@ public sealed partial class GameSingleManager
         {
             if (!IsOlder(known, map))
                 return known;
-            if (keepsDraft && !known[Published].Flag)
+            if (keepsDraft && !IsUnchanged(known))
             {
+                known.Remove(Published);
                 SaveLocalMap(known.With(Version, version));
                 return known;
             }
@@ -56,7 +57,11 @@ public sealed partial class GameSingleManager
 
     /// <summary>The player has changed this map and the workshop has a newer version of it, from another device.</summary>
     public bool HasOldDraftOf(Json map) =>
-        GetLocalMapOf(map["map_no"].Text) is { } local && IsOlder(local, map) && !local[Published].Flag;
+        GetLocalMapOf(map["map_no"].Text) is { } local && IsOlder(local, map) && !IsUnchanged(local);
+
+    /// <summary>Work that a crash has left is a change, too.</summary>
+    private static bool IsUnchanged(Json entry) =>
+        entry[Published].Flag && !File.Exists(LocalMapFile(entry["id"].Int) + UnsavedEnding);
 
     private static bool IsOlder(Json local, Json map) =>
         local[Version].Exists && local[Version].Int < map["version_time"].Int;
@@ -87,7 +92,7 @@ public sealed partial class GameSingleManager
     {
         if (GetLocalMapOf(no) is not { } entry)
             return;
-        if (entry[Published].Flag)
+        if (IsUnchanged(entry))
             DelLocalMap(entry["id"].Int);
         else
             SaveLocalMap(entry.With("no", ""));
