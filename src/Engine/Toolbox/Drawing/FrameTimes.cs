@@ -12,15 +12,29 @@ public sealed unsafe class FrameTimes
     private const uint Result = 0x8866;
     private const uint ResultAvailable = 0x8867;
 
-    private long _begin;
+    private static GameClock? _stage;
+    private static FrameTimes _present = null!;
+
+    private long _begin = Stopwatch.GetTimestamp();
     private uint _query;
     private bool _isWaiting;
 
-    public FrameTimes()
+    private FrameTimes()
     {
         Stage.At(FrameStep.Input, () => _begin = Stopwatch.GetTimestamp(), order: int.MinValue);
         Stage.At(FrameStep.Drawing, BeginQuery, order: int.MinValue);
         Stage.At(FrameStep.Drawing, End, order: int.MaxValue);
+    }
+
+    /// <summary>One for all who ask: the GPU measures one thing at a time. It begins with the first question.</summary>
+    public static FrameTimes Present
+    {
+        get
+        {
+            if (Stage.IsNewTo(ref _stage))
+                _present = new();
+            return _present;
+        }
     }
 
     public double Processor { get; private set; }

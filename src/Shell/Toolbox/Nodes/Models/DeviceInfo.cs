@@ -11,8 +11,6 @@ public class DeviceInfo : Component
         "device: {0}; platform: {1}; devicePlatform: {2}; canvas: {3}; screen: {4}; resolution: {5}; current: {6}; "
         + "camera: {7}; scaleCamera: {8}; Quality: {9}; FrameRate: {10}; FPS: {11}; CPU: {12}; GPU: {13};";
 
-    private FrameTimes? _times;
-
     public Text? text;
     public List<Camera> list = [];
     public Camera? current;
@@ -20,8 +18,6 @@ public class DeviceInfo : Component
     /// <summary>The present camera while its object is active, else the first one of the list that is.</summary>
     public Camera? camera =>
         current?.SceneObject.Active == true ? current : current = list.Find(one => one.SceneObject.Active) ?? current;
-
-    protected override void WhenCreated() => _times = new();
 
     protected override void EachFrame()
     {
@@ -42,8 +38,8 @@ public class DeviceInfo : Component
             Display.Quality,
             Display.FrameRate,
             framesPerSecond,
-            (int)(_times?.Processor ?? 0),
-            (int)(_times?.Gpu ?? 0)
+            (int)FrameTimes.Present.Processor,
+            (int)FrameTimes.Present.Gpu
         );
     }
 }
