@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using global::Game;
-using global::Core.Defines;
 using global::Game.AiScript;
 using global::Game.Basics;
 using global::Game.Defines;

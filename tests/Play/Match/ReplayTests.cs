@@ -73,7 +73,7 @@ public sealed class ReplayTests : IDisposable
         _game.Click("REPLAY_PAUSE");
         Replays.SeekTo(_game, 0.9f);
         _game.Run(0.5f);
-        Assert.NotEmpty(_game.Neighbours(_game.OwnCapital).Where(IsOwn));
+        Assert.Contains(_game.Neighbours(_game.OwnCapital), IsOwn);
         Assert.DoesNotContain(
             Scenes.FindAll<Hexmarch.Engine.Canvases.StyledBox>(),
             box => box.HasClass("hud-news-swatch") && box.SceneObject.IsShown
