@@ -163,11 +163,16 @@ public class HelperTableTests : NodeTest
         var model = new SceneObject("model").Add<SkinnedRenderer>();
         var bone = new SceneObject("arm", model.SceneObject);
         model.Bones.Add(bone);
-        model.Skin = new() { Weights = [new(0), new(0), new(0)], BindPoses = [Matrix4x4.Identity] };
         var figure = new SceneObject("figure");
         var mesh = figure.Add<MeshRenderer>().Mesh = new();
         mesh.Positions.AddRange([Vector3.Zero, Vector3.UnitX, Vector3.UnitY]);
         mesh.Triangles.AddRange([0, 1, 2]);
+        model.Skin = new()
+        {
+            Shape = mesh,
+            Weights = [new(0), new(0), new(0)],
+            BindPoses = [Matrix4x4.Identity],
+        };
 
         var copier = figure.Add<CopyMeshBones>();
         copier.sourceSkinnedObject = model.SceneObject;
