@@ -59,7 +59,6 @@ public sealed class ComputerMatch
         .DistinctBy(row => row.Category)
         .ToDictionary(row => row.Category, row => row.Id);
 
-    private readonly int _seed;
     private readonly bool _codeAgents;
     private readonly int _bonus;
     private readonly List<Person> _people = [];
@@ -71,7 +70,7 @@ public sealed class ComputerMatch
     {
         Field = field;
         Seats = seats;
-        _seed = seed;
+        Seed = seed;
         _codeAgents = codeAgents;
         _bonus = bonus;
         for (var i = 0; i < seats.Length; i++)
@@ -95,6 +94,7 @@ public sealed class ComputerMatch
 
     public PlayGameCore Core { get; } = new();
     public Battlefield Field { get; }
+    public int Seed { get; }
     public Seat[] Seats { get; }
     public GameLogicModule Logic => Core.GameModule.GameLogicModule;
     public IEnumerable<GamePlayer> Sides => Logic.PlayerList.Where(player => player.isPlayer);
@@ -170,7 +170,7 @@ public sealed class ComputerMatch
         );
         core.GameModule.RoadModule.SetRoad(Field.Roads);
         core.GameModule.RoadModule.SetLand(Field.Land);
-        var map = Field.Describe(_seed, people: _codeAgents);
+        var map = Field.Describe(Seed, people: _codeAgents);
         map.Difficulty = _bonus;
         core.SetMap(map);
         if (!_codeAgents)

@@ -7,11 +7,15 @@ using Game;
 using Game.Basics;
 using Kiv;
 
-/// <summary>A scripted player who thinks now and then and gives the commands of the HUD's buttons.</summary>
+/// <summary>
+/// A scripted player who thinks now and then and gives the commands of the HUD's buttons. Nobody is a clock: with equal pauses, a second
+/// more or less in a computer's graph decided all duels on a map.
+/// </summary>
 public abstract class Person(ComputerMatch match, int side, int secondsPerThought)
 {
     private const int LongestMatch = 1800;
 
+    private readonly SeededRandom _random = new(match.Seed + side);
     private int _nextThought;
 
     /// <summary>Called after every frame.</summary>
@@ -21,7 +25,8 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
             return;
         if (_nextThought > 0)
             Think();
-        _nextThought = match.Seconds + secondsPerThought;
+        var spread = secondsPerThought / 3;
+        _nextThought = match.Seconds + secondsPerThought + _random.Next(-spread, spread + 1);
     }
 
     protected abstract void Think();
