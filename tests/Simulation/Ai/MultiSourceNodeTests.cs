@@ -175,6 +175,16 @@ public class MultiSourceNodeTests
         _enemy.MapProp.Identity = 0;
         _enemy.MapProp.Group = 0;
         Assert.StartsWith("Find (12, 3)", Ask("FindAttackTarget roads=3 share=100"));
+        Assert.StartsWith("UnFind", Ask("FindAttackTarget roads=3 share=100 garrison=1"));
+    }
+
+    [Theory]
+    [InlineData(600, "Stronger")]
+    [InlineData(601, "Weaker")]
+    public void TroopsAreComparedWithTheStrongestEnemy(int percent, string exit)
+    {
+        _match.Build(9, 9, "house", _match.Side(3), 5);
+        Assert.Equal(exit, Ask($"CompareTroops percent={percent}"));
     }
 
     [Fact]
@@ -183,6 +193,7 @@ public class MultiSourceNodeTests
         Assert.Equal("Nothing; Nothing", Ask("BuyBadge\nBuyItem"));
         _side.gold = 100;
         _side.baseBuild = _rear;
+        Assert.Equal("Nothing", Ask("BuyItem without=\"boostMorale\""));
         Assert.Equal("Done; Done", Ask("BuyBadge\nBuyItem"));
         // The front building gets the badge, and it is not one for towers.
         Assert.Equal((1, 0, 33), (_front.toolId, _rear.toolId, _side.account.itemList[0]));

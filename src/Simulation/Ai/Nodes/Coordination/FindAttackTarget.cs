@@ -27,6 +27,9 @@ public sealed class FindAttackTarget : MultiSourceNode
     /// <summary>1 to consider only what partners are attacking.</summary>
     public int _joint;
 
+    /// <summary>1 to leave the men of the capital at home.</summary>
+    public int _garrison;
+
     private readonly AttackPlanner _planner = new();
 
     protected internal override void RegisterPorts()
@@ -41,6 +44,7 @@ public sealed class FindAttackTarget : MultiSourceNode
             _planner.Margin = _margin;
             _planner.Share = _share;
             var logic = core.Value!.GetModule<GameLogicModule>()!;
+            _planner.IsSource = _garrison == 1 ? source => !TroopQueries.IsCapital(source) : null;
             _planner.IsTarget = Targets(player, logic);
             return _planner.Search(player, logic, sources);
         });

@@ -40,9 +40,10 @@ public sealed class Expansion : TargetNode
         return false;
     }
 
+    /// <summary>What makes troops comes first, then whoever is weakest.</summary>
     private bool TakeOne(GameBuild build)
     {
-        foreach (var neighbour in build.Builds)
+        foreach (var neighbour in build.Builds.OrderBy(next => next.ProducesTroops ? 0 : 1).ThenBy(Resistance))
         {
             if (!IsNear(build, neighbour) || IsLeftToPartner(neighbour))
                 continue;
