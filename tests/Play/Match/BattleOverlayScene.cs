@@ -94,6 +94,20 @@ public sealed class BattleOverlayScene : ViewScene
         Assert.Equal(notes, AllShown("ready-player-note").Select(note => ShownTexts(note).Single()));
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ADuelsReportFitsTheScreenWithAllThatItCanSay(string language)
+    {
+        Open(language);
+        var seats = Json.List([Seat(1, "Anna", group: 0, rank: 1), Seat(2, "General Ironwall", group: 0, rank: 2)]);
+        BattleOverlay.ShowReport(Json.Object().With("playerList", seats), Config(isTeams: false), onLeave: null);
+        Run(0.6f);
+        Look("duel-report");
+        Assert.Equal(2, AllShown("report-match-tag").Count());
+        ExpectLeaveOnScreen();
+    }
+
     private void ShowRoomReport(int sides, Func<int, Json> seat)
     {
         var config = new BattleOverlay.Config
@@ -143,7 +157,7 @@ public sealed class BattleOverlayScene : ViewScene
             .With("totalDefends", 70 * rank)
             .With("trophy", rank == 1 ? 12 : -5)
             .With("bonusScore", rank == 1 ? 5 : 0)
-            .With("bonusTags", Json.List(rank == 1 ? ["FIRST_CAPTURE"] : []));
+            .With("bonusTags", Json.List(rank == 1 ? ["FIRST_CAPTURE", "FIRST_KILL"] : []));
         return Json.Object()
             .With("identity", identity)
             .With("isUser", isUser)
@@ -157,11 +171,11 @@ public sealed class BattleOverlayScene : ViewScene
             .With("detail", detail);
     }
 
-    private BattleOverlay.Config Config() =>
+    private BattleOverlay.Config Config(bool isTeams = true) =>
         new()
         {
             IsMatch = true,
-            TeamMode = true,
+            TeamMode = isTeams,
             SelfUserId = "Anna",
             PlayerList = Seats,
             RuleTags = [("MATCH_TAG_NO_SKILL", false), ("MATCH_TAG_EXP", true)],

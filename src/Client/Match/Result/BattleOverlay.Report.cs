@@ -161,7 +161,6 @@ public sealed partial class BattleOverlay
 
     private void BuildTeamReport(List<Json> players)
     {
-        AddClass("report-root--teams");
         var first = players.FindAll(player => player["data"]["group"].Int <= 1);
         var second = players.FindAll(player => player["data"]["group"].Int > 1);
         // Players are ranked one by one, so only the best of the winning team has the result 1.
