@@ -86,7 +86,10 @@ public sealed class MenuConnection : MenuPart
         PlayerRoom.Stop();
     }
 
-    /// <summary>The centre keeps a seat in a waiting room for a while, and closes the room to whoever has lost it.</summary>
+    /// <summary>
+    /// The centre keeps a host's waiting room for a while, and says that it is closed if it has not. A guest may have missed the start of
+    /// the battle, and gives the seat up.
+    /// </summary>
     private void OnReconnected()
     {
         Page.Sync(() => Toast.Info("重连成功"));
@@ -94,8 +97,10 @@ public sealed class MenuConnection : MenuPart
             return;
         Menu.Main.Friends.ConnectAgain();
         Menu.Get<RankedQueue>().CheckPlace();
-        if (PlayerRoom.InRoom())
-            PlayerRoom.AskForSeat();
+        if (PlayerRoom.InRoom() && PlayerRoom.IsMaster())
+            PlayerRoom.Back();
+        else if (PlayerRoom.InRoom())
+            PlayerRoom.Leave();
         else if (Menu.Top is RoomListPage)
             PlayerRoom.Find();
     }

@@ -70,17 +70,14 @@ public sealed class FriendsRoomTests : IDisposable
     }
 
     [Fact]
-    public void AShortOutageCostsNobodyTheWaitingRoom()
+    public void AShortOutageOfTheHostCostsNobodyTheWaitingRoom()
     {
         Meet();
-        foreach (var away in (RemotePlayer[])[_ada, _ben])
-        {
-            away.CutLine(silently: false);
-            Thread.Sleep(TimeSpan.FromSeconds(3));
-            away.Line.Mend();
-            away.ExpectToast("重连成功");
-            ExpectEachOther(_ada, _ben);
-        }
+        _ada.CutLine(silently: false);
+        Thread.Sleep(TimeSpan.FromSeconds(3));
+        _ada.Line.Mend();
+        _ada.ExpectToast("重连成功");
+        ExpectEachOther(_ada, _ben);
         StartBattle(master: _ada, member: _ben);
     }
 

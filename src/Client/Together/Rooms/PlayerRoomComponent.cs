@@ -336,15 +336,6 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     /// <summary>The player has returned from the battle.</summary>
     public void Back() => Request("PlayerRoom Back", SystemEvent.RoomBack);
 
-    /// <summary>After an outage in a waiting room. Whoever has no seat any more is told that the room is closed.</summary>
-    public void AskForSeat()
-    {
-        if (IsMaster())
-            Back();
-        else
-            Cancel();
-    }
-
     /// <summary>The battle is over. The master stops the room, and takes over who is still there, all not ready.</summary>
     public void End()
     {
