@@ -80,9 +80,12 @@ public class PartnerTests
         house.BattleProp.GroupHealth = Guests("1:20 3:5");
         foreach (var side in new[] { Ann, Cleo })
             Do(side, GameAction.AutoMove, "12,10", "12,20", "timer", 100);
+        var team = Logic.GetGroupPlayer(1).account;
+        Assert.Equal(Ann, team.Leader);
         house.Units.Add(Logic.MakeUnit(Logic.GetPlayer(Ann)!.account, new(12, 10), 1, 1, 1, 1)!);
         Do(Ann, GameAction.GiveUp);
         Assert.Empty(house.Units);
+        Assert.Equal(Ben, team.Leader);
         Assert.Equal([Cleo], house.autoMaps.Keys);
         Assert.Equal((5, Ben), (house.BattleProp.GroupHealth.Total(), house.GetAccountId()));
         Assert.Equal("操作被拒绝", Logic.HandleGameAction(new(Ann, GameAction.Move, ["12,10", "12,20", 1f])));

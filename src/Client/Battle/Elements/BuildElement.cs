@@ -131,14 +131,15 @@ public partial class BuildElement : CoreElement, Caster, Target
             Rebuild(celebrates: !captured && state.Level >= before.Level);
         if (captured)
             ChangeSide(before);
-        if (captured || rebuilt)
+        var looksOther = captured || rebuilt || state.Identity != before.Identity;
+        if (looksOther)
             RefreshSide();
         RefreshPlugins();
 
         var buffsChanged = BuffManager.Refresh(state.Buffs);
         if (Panel is null)
             return;
-        if (captured || rebuilt || state.ShowName != before.ShowName)
+        if (looksOther || state.ShowName != before.ShowName)
             RefreshPanelHead(Panel);
         if (buffsChanged)
             Panel.RefreshBuff(BuffManager.GetSimpleBuffList());
@@ -397,6 +398,8 @@ public partial class BuildElement : CoreElement, Caster, Target
         BuildSkin?.Set(State.Identity, State.Group, State.Relation);
         mapItem?.Colour = colour.Lit(0.7f);
         AreaService.single.ShowMapArea(State.Account, State.Cell);
+        if (State.Account is { } account)
+            AreaService.single.ShowArea(account);
         RoadService.single.RefreshRoad(State.Cell);
         // What a match is about: capitals, and the buildings that rebels hold.
         if (State.Family is not (BuildFamily.Base or BuildFamily.Rebel))

@@ -103,12 +103,9 @@ public sealed class ProgressBar : Element
                 }),
         ];
 
-        // What a team holds together counts for its first player who still fights.
+        // What a team holds together counts for the player whose colours it has.
         GamePlayer HolderOf(GamePlayer side) =>
-            side.account.Leader == 0
-                ? side
-                : players.FirstOrDefault(player => player.isPlayer && player.live && player.IsPartner(side.account))
-                    ?? side;
+            players.FirstOrDefault(player => player.id == side.account.Leader) ?? side;
     }
 
     /// <summary>In a tie, the team that holds the map's target leads.</summary>

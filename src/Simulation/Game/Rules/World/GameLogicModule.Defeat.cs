@@ -35,6 +35,7 @@ public partial class GameLogicModule
             DestroyUnit(unit);
         }
         p.unitList.Clear();
+        ChangeLeader(p.GetGroup());
 
         foreach (var other in pList)
         {
@@ -46,6 +47,17 @@ public partial class GameLogicModule
                 other.partnerNumber--;
         }
         _aiModule?.DestroyAgent(p.id);
+    }
+
+    /// <summary>What a team holds together takes the colours of its next player.</summary>
+    private void ChangeLeader(int team)
+    {
+        if (!gMap.TryGetValue(team, out var at))
+            return;
+        var shared = pList[at];
+        shared.account.Leader = LeaderOf(team);
+        foreach (var build in shared.buildList)
+            UpdateBuild(build, Changed(DefineType.Identity, build.GetIdentity()));
     }
 
     /// <summary>A fallen side's building goes to the partner who has most men in it; without any it is nobody's.</summary>

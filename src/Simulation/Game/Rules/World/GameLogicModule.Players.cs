@@ -91,12 +91,16 @@ public partial class GameLogicModule
         var player = AddSide(group + TeamIdOffset, group, isTarget: false, isPlayer: false);
         SetName(player, _gameDefineModule.GetGroupName(group));
         player.account.AbilityProp = new();
-        player.account.Leader = pList.Find(side => side.isPlayer && side.GetGroup() == group)?.id ?? 0;
+        player.account.Leader = LeaderOf(group);
         gMap.Add(group, pList.Count - 1);
         return player;
     }
 
     public GamePlayer GetGroupPlayer(int group) => gMap.TryGetValue(group, out var at) ? pList[at] : MakeGroup(group);
+
+    /// <summary>The first player of a team who still fights, or the first if all have fallen; 0 if it has none.</summary>
+    private int LeaderOf(int team) =>
+        pList.Where(side => side.isPlayer && side.GetGroup() == team).MaxBy(side => side.live)?.id ?? 0;
 
     private GamePlayer AddSide(int id, int group, bool isTarget, bool isPlayer)
     {
