@@ -1,7 +1,6 @@
 namespace Flowgrid.Nodes;
 
 using Game;
-using Game.Basics;
 using Hexmarch.Flow;
 
 /// <summary>Whether the player has more troops than any enemy.</summary>
