@@ -126,9 +126,12 @@ public sealed partial class Monkey : IDisposable
     {
         Diary.Add("restart");
         _game.IsRealTime = false;
+        _chance?.SleepOverNight();
+        // Midnight pays for the tasks of the day before.
+        if (Profile.IsLogin())
+            Profile.InitUserDaily();
         var before = Profile.IsLogin() && !_outing.IsOnline ? Belongings() : null;
         var replays = Profile.IsLogin() ? Profile.GetRecords().Count : 0;
-        _chance?.SleepOverNight();
         _game.Restart();
         _game.Resize(1280, 720);
         _game.PressPlay();
