@@ -7,8 +7,8 @@ public sealed class DepthOfField : Component
 {
     public float FocusDistance = 10;
 
-    /// <summary>How far from the focus the blur is at its strongest.</summary>
-    public float Range = 20;
+    /// <summary>How far from the focus the blur is at its strongest, as a part of the focus distance.</summary>
+    public float Range = 1;
 
     /// <summary>The radius of the strongest blur, as a part of the picture's height.</summary>
     public float Blur = 0.006f;

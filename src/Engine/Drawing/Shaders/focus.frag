@@ -12,7 +12,7 @@ const float GoldenAngle = 2.39996;
 void main()
 {
     vec4 world = fromScreen * vec4(vec3(at, texture(depth, at).r) * 2.0 - 1.0, 1.0);
-    float away = abs(distance(world.xyz / world.w, eye) - focus.x);
+    float away = abs(distance(world.xyz / world.w, eye) / focus.x - 1.0);
     vec2 size = vec2(textureSize(picture, 0));
     vec2 radius = smoothstep(0.0, focus.y, away) * focus.z * size.y / size;
 
