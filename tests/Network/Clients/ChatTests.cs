@@ -120,7 +120,8 @@ public sealed class ChatTests : ServerTest
     {
         var (ada, ben) = (new Chatter(this), new Chatter(this));
         Befriend(ada.Id, ben.Id);
-        string[] topics = [$"friend:0{ada.Id}_{ben.Id}", $"friend: {ada.Id}_{ben.Id}", $"friend:{ada.Id}_{ben.Id}"];
+        var theirs = ChatLog.FriendTopic(ada.Id, ben.Id);
+        string[] topics = [theirs.Replace(":", ":0"), theirs.Replace(":", ": "), theirs];
         foreach (var topic in topics)
         {
             ben.Subscribe(topic);
