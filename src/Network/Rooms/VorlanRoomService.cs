@@ -285,6 +285,13 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
             ReportJoin(StartLost, CurrentRoom);
             return;
         }
+        if (!isRejoin && message.clientId == Running)
+        {
+            // The line was lost at the end of this room's battle, and the centre has kept the seat for it. A new one is for the room.
+            SayGoodbye(room.identity ?? "", ExitSubType.Leave);
+            OnJoinRoomInternal(new(null, room));
+            return;
+        }
         CurrentRoom = room;
         room.data = message.data;
         room.running = message.clientId == Running;

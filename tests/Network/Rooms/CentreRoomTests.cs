@@ -741,6 +741,23 @@ public sealed class CentreRoomTests : ServerTest
         Until(() => back.Rooms.CurrentRoom is { running: false });
     }
 
+    /// <summary>The centre still keeps the seat for the end of the battle, which the player has read before the line was lost.</summary>
+    [Fact]
+    public void WhoeverHasLostTheLineAfterABattleJoinsItsRoomAnew()
+    {
+        var peers = StartRoom(people: 2);
+        peers[1].Centre.Abandon();
+        Until(() => Server.Centre.FindLeftMatch(peers[1].Id) is not null);
+        peers[0].Rooms.EndRoom();
+        UntilHeard(peers[0], "end");
+        var back = Connect(NewPeer(peers[1].Id));
+        ListRooms(back);
+        back.Rooms.Join(peers[0].Rooms.CurrentRoom!.identity!, "1");
+        UntilHeard(back, "admitted");
+        Assert.False(back.Rooms.CurrentRoom!.running);
+        UntilHeard(peers[0], $"{back.Id} joins", 2);
+    }
+
     /// <summary>Else they would fight different battles.</summary>
     [Fact]
     public void AllBeginWithTheRecordOfTheMasterAlsoWhenALostLinkHasSwallowedIt()
