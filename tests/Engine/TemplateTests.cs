@@ -131,6 +131,22 @@ public class TemplateTests : StageTest
         Assert.Same(street.Children[0].Children[0], street.Get<Switch>()!.lamp);
     }
 
+    /// <summary>A published folder has the servers too, which are no part of the game.</summary>
+    [Fact]
+    public void OtherProgramsBesideTheGameAreLeftAlone()
+    {
+        var other = Path.Combine(AppContext.BaseDirectory, "Hexmarch.Other.dll");
+        File.WriteAllBytes(other, []);
+        try
+        {
+            AnErrorTellsItsPlaceAndWhatWasMeant("<Object><Becon/></Object>", 1, "there is no Component");
+        }
+        finally
+        {
+            File.Delete(other);
+        }
+    }
+
     private static void Add(string name, string file)
     {
         var bundle = new BundleFile();

@@ -34,12 +34,12 @@ internal static class KnownClasses
     {
         var stage = typeof(Component).Assembly;
         // An assembly of a higher layer is not loaded until it is used, and the first scene may be the first to need
-        // it.
-        foreach (var file in Directory.EnumerateFiles(AppContext.BaseDirectory, "Hexmarch*.dll"))
+        // it. The folder may have other programs too, such as the servers, so this asks for the game's own.
+        var files = (string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!;
+        foreach (var name in files.Split(Path.PathSeparator).Select(Path.GetFileNameWithoutExtension))
         {
-            // A published program keeps its native code in one more file, which is no assembly.
-            if (!file.EndsWith(".r2r.dll", StringComparison.Ordinal))
-                Assembly.Load(Path.GetFileNameWithoutExtension(file));
+            if (name!.StartsWith("Hexmarch", StringComparison.Ordinal))
+                Assembly.Load(name);
         }
         foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
         {
