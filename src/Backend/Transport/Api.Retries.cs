@@ -12,7 +12,7 @@ public static partial class Api
 {
     private const int DefaultPort = 80;
 
-    private static readonly IpRouterManager _ipRouterManager = IpRouterManager.Default;
+    private static IpRouterManager Router => IpRouterManager.Default;
 
     /// <summary>
     /// Gives the router the backend's addresses, each "host" or "host:port", and starts to measure them.
@@ -26,23 +26,23 @@ public static partial class Api
                 && int.TryParse(digits, CultureInfo.InvariantCulture, out var port)
             )
             {
-                _ipRouterManager.AddIp(host, port);
+                Router.AddIp(host, port);
             }
             else
             {
-                _ipRouterManager.AddIp(entry, DefaultPort);
+                Router.AddIp(entry, DefaultPort);
             }
         }
         InitializeDefaultIps();
     }
 
-    public static void InitializeDefaultIps() => _ipRouterManager.InitializeDefaultIps();
+    public static void InitializeDefaultIps() => Router.InitializeDefaultIps();
 
     private static async Task<Json> SendWithRetry(HttpMethod method, string url, Json? data, HeaderMap? header)
     {
         var givenUp = PendingRequests.Token;
         Exception? lastException = null;
-        for (var attempt = 1; attempt <= _ipRouterManager.GetMaxRetries(); attempt++)
+        for (var attempt = 1; attempt <= Router.GetMaxRetries(); attempt++)
         {
             try
             {
@@ -55,19 +55,16 @@ public static partial class Api
                 LogTools.Log("Request attempt {0} failed: {1}", [attempt, error.Message]);
             }
 
-            if (_ipRouterManager.GetBestIp() is { } failed)
-                _ipRouterManager.MarkIpFailed(failed.ip, failed.port);
-            if (attempt < _ipRouterManager.GetMaxRetries())
+            if (Router.GetBestIp() is { } failed)
+                Router.MarkIpFailed(failed.ip, failed.port);
+            if (attempt < Router.GetMaxRetries())
             {
-                await Task.Delay(_ipRouterManager.GetRetryDelayMs() * attempt, givenUp).ConfigureAwait(false);
-                await _ipRouterManager.CheckAllLatencyAsync().WaitAsync(givenUp).ConfigureAwait(false);
+                await Task.Delay(Router.GetRetryDelayMs() * attempt, givenUp).ConfigureAwait(false);
+                await Router.CheckAllLatencyAsync().WaitAsync(givenUp).ConfigureAwait(false);
             }
         }
 
-        LogTools.Error(
-            "All {0} attempts failed. Last error: {1}",
-            [_ipRouterManager.GetMaxRetries(), lastException?.Message]
-        );
+        LogTools.Error("All {0} attempts failed. Last error: {1}", [Router.GetMaxRetries(), lastException?.Message]);
         if (lastException is not null)
             ExceptionDispatchInfo.Throw(lastException);
         throw new HttpRequestException("All retry attempts failed");
@@ -79,8 +76,8 @@ public static partial class Api
         var fullUrl = Ashwyrm.settings.GetApiUrl() + url;
         var requestUrl = isGet ? BuildQueryUrl(fullUrl, data) : fullUrl;
         var body = isGet ? null : data?.ToString();
-        var bestIp = _ipRouterManager.GetBestIp();
-        RequestLog.Request(method, url, attempt, _ipRouterManager.GetMaxRetries(), bestIp?.GetRequestIp() ?? "", data);
+        var bestIp = Router.GetBestIp();
+        RequestLog.Request(method, url, attempt, Router.GetMaxRetries(), bestIp?.GetRequestIp() ?? "", data);
 
         var directText = await SendWithIpRouting(requestUrl, bestIp, method, body, header).ConfigureAwait(false);
         var reply =
@@ -88,8 +85,8 @@ public static partial class Api
                 ? JsonReading.ParseObject(directText)
                 : await SendWithFallback(method, requestUrl, body, header).ConfigureAwait(false);
 
-        if (bestIp is not null && _ipRouterManager.GetBestIp() is { } current)
-            _ipRouterManager.ResetIpStatus(current.ip, current.port);
+        if (bestIp is not null && Router.GetBestIp() is { } current)
+            Router.ResetIpStatus(current.ip, current.port);
         RequestLog.Response(method, url, reply);
         return reply;
     }

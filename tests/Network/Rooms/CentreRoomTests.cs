@@ -32,8 +32,14 @@ public sealed class CentreRoomTests : ServerTest
     [Fact]
     public void TheLogTellsWhoHasPlayedAndHowItHasEnded()
     {
-        var peers = StartRoom(2);
-        string[] players = [.. peers.Select(peer => $"Player{peer.Id} ({peer.Id})")];
+        var guest = Connect();
+        // New players choose a name on the way into their first room.
+        Server.Accounts.SetPreference(Server.Accounts.Find(guest.Id)!, "nickName", "Ben");
+        var master = Host(2);
+        Peer[] peers = [master, Join(master, guest)];
+        master.Rooms.StartRoom();
+        UntilHeard(guest, "start");
+        string[] players = [$"Player{master.Id} ({master.Id})", $"Ben ({guest.Id})"];
         var sides = Json.List([
             Side(peers[0].Id, result: 2),
             Side(peers[1].Id, result: 1),

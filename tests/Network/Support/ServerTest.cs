@@ -112,9 +112,9 @@ public abstract class ServerTest : NetworkTest
         return master;
     }
 
-    protected Peer Join(Peer master)
+    protected Peer Join(Peer master, Peer? member = null)
     {
-        var member = Connect();
+        member ??= Connect();
         ListRooms(member);
         member.Rooms.Join(master.Rooms.CurrentRoom!.identity!, "1");
         UntilHeard(master, $"{member.Id} joins");

@@ -315,8 +315,12 @@ public sealed class Centre : SocketService<CentreSession>
             case Service.Rooms when session.Host is not null:
                 ReceiveFromHost(session, frame.Body);
                 break;
-            case Service.Rooms when session.PlayerId is not null:
+            case Service.Rooms when session.PlayerId is { } playerId:
+                var seat = session.Seat;
                 _rooms.Receive(session, (RoomEvent)what, Pack.Read(frame.Body).Bytes(1));
+                // New players choose a name on the way into their first room.
+                if (session.Seat != seat)
+                    Ask(session, () => _server.Accounts.Find(playerId)?.NickName, name => session.Name = name ?? "");
                 break;
             case Service.Matchmaking when frame.Body.Length > LargestQuestion:
                 _matchmaker.Fail(session, "invalid_request");
@@ -325,12 +329,18 @@ public sealed class Centre : SocketService<CentreSession>
                 // Also a leave, which must not overtake the join.
                 Ask(
                     session,
-                    () => _server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, _server.Accounts.Find(playerId)),
-                    trophies =>
+                    () =>
                     {
+                        var player = _server.Accounts.Find(playerId);
+                        var trophies = _server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, player);
+                        return (Name: player?.NickName ?? "", Trophies: trophies);
+                    },
+                    known =>
+                    {
+                        session.Name = known.Name;
                         // Meanwhile the player may have come from another device, which ends this session.
                         if (!session.IsReplaced)
-                            _matchmaker.Receive(session, what, frame.Body, trophies);
+                            _matchmaker.Receive(session, what, frame.Body, known.Trophies);
                     }
                 );
                 break;

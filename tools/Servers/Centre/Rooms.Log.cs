@@ -20,9 +20,8 @@ public sealed partial class Rooms
             return;
         if (!Json.TryParse(Pack.Read(note.Data).Text(1), out var match))
             return;
-        PlatformLog.Info(
-            $"[Servers] {KindOf(room)} has ended: {string.Join(", ", match["playerList"].Select(Describe))}"
-        );
+        var sides = match["playerList"].OrderBy(side => side["detail"]["rank"].Int).Select(Describe);
+        PlatformLog.Info($"[Servers] {KindOf(room)} has ended: {string.Join(", ", sides)}");
         room.Contestants.Clear();
 
         string Describe(Json side)
