@@ -8,7 +8,7 @@ using Kiv.Ashwyrm;
 
 public sealed class ManagerTests : BackendTest
 {
-    public ManagerTests() => Manager.settings.authToken = Server.Options.Settings.ManagerToken;
+    public ManagerTests() => Manager.settings.authToken = Server.ManagerToken;
 
     [Fact]
     public void WhoeverStartsTheServersTwiceReadsWhichAddressIsTaken()
@@ -94,7 +94,7 @@ public sealed class ManagerTests : BackendTest
     public void APlayersBuildCanNeitherHostNorAwardTrophies()
     {
         var ann = LogIn();
-        foreach (var token in (string[])["", Auth.SessionToken])
+        foreach (var token in (string[])["", "testmanager", Auth.SessionToken])
         {
             Manager.settings.authToken = token;
             Assert.Null(Result<string?>(Manager.ClientServerToken));
@@ -151,34 +151,15 @@ public sealed class ManagerTests : BackendTest
             Answer<Json, Json>(done => Leaderboard.List(key, 100, done)).Value.Select(row => row["userId"].Text);
     }
 
-    /// <summary>Everybody can read the default token in the code.</summary>
-    [Theory]
-    [InlineData("127.0.0.1", "testmanager", "testmanager", true)]
-    [InlineData("192.0.2.7", "testmanager", "testmanager", false)]
-    [InlineData("192.0.2.7", "our own", "our own", true)]
-    [InlineData("127.0.0.1", "our own", "testmanager", false)]
-    public async Task TheDefaultTokenOnlyCountsOnTheServersOwnComputer(
-        string address,
-        string token,
-        string presented,
-        bool isAccepted
-    )
+    /// <summary>Any program on their computer could else have a player's account. Room hosts elsewhere keep the token.</summary>
+    [Fact]
+    public void OnlyTheServersUserCanReadTheirManagersToken()
     {
-        var options = new ServerOptions(Folder.At("exposed"))
-        {
-            Settings = new() { ManagerToken = token },
-            Intercept = (http, next) =>
-            {
-                http.Connection.RemoteIpAddress = IPAddress.Parse(address);
-                return next(http);
-            },
-        };
-        using var server = DevelopmentServer.Start(options);
-        using var client = new HttpClient();
-        client.DefaultRequestHeaders.Add("token", presented);
-        using var body = new StringContent("""{"room_id":"r"}""");
-        var answer = await client.PostAsync($"http://{server.Address}/system/trophy/end", body);
-        Assert.Equal(isAccepted ? 200 : 400, Json.Parse(await answer.Content.ReadAsStringAsync())["status"].Int);
+        var token = Server.ManagerToken;
+        Restart();
+        Assert.Equal(token, Server.ManagerToken);
+        var file = new FileInfo(DevelopmentServer.ManagerTokenIn(Folder.At("servers")));
+        Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, file.UnixFileMode);
     }
 
     /// <summary>The room host reports again and again, also while the servers' disk is full.</summary>
@@ -266,7 +247,7 @@ public sealed class ManagerTests : BackendTest
         var request = Seen[^1];
         Assert.Equal("/users?keyword=a+b%26c&number=5&page=1", request.Target);
         Assert.Equal(
-            ("application/json", "testmanager", "sid=abc"),
+            ("application/json", Server.ManagerToken, "sid=abc"),
             (request.Header("Content-Type"), request.Header("token"), request.Header("Cookie"))
         );
         Errors.Expect("/users");

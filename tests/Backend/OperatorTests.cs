@@ -15,7 +15,7 @@ public sealed class OperatorTests : BackendTest
     [Fact]
     public void ARemovedPlayerIsNowhereToBeSeenAndNoLongerThere()
     {
-        Manager.settings.authToken = Server.Options.Settings.ManagerToken;
+        Manager.settings.authToken = Server.ManagerToken;
         var ann = LogIn("ann");
         var eve = LogIn("eve");
         var map = Fetch(done => Map.CustomCreate("Spam", "", "battle", "stage", J("{}"), null, "1", done))[

@@ -33,7 +33,7 @@ public sealed class HostProcessTests : ServerTest
 
         Assert.Equal(0, ben.Count("disbanded"));
         Assert.DoesNotContain(secondLog, line => line.Contains("Exception") || line.Contains("ok=False"));
-        Assert.DoesNotContain(secondLog, line => line.Contains(new ServerSettings().ManagerToken));
+        Assert.DoesNotContain(secondLog, line => line.Contains(Server.ManagerToken));
     }
 
     [Fact]
@@ -147,7 +147,7 @@ public sealed class HostProcessTests : ServerTest
             RedirectStandardInput = true,
             Environment =
             {
-                [RoomHostProgram.TokenVariable] = new ServerSettings().ManagerToken,
+                [RoomHostProgram.TokenVariable] = Server.ManagerToken,
                 [RoomHostProgram.InputVariable] = "1",
                 ["HEXMARCH_DATA"] = data.FullName,
             },
@@ -203,7 +203,7 @@ public sealed class HostProcessTests : ServerTest
         var host = new RoomHostProcess(
             HostProgram,
             address ?? Server.Address,
-            token ?? new ServerSettings().ManagerToken,
+            token ?? Server.ManagerToken,
             data ?? folder.FullName,
             (_, line) => log.Enqueue(line)
         );

@@ -73,7 +73,7 @@ public sealed class ZoneSwitchTests : ServerTest
         Machine.Headless = true;
         Stage.Begin();
         RoomHostProgram.InstallClientRules();
-        Manager.settings.authToken = new ServerSettings().ManagerToken;
+        Manager.settings.authToken = Server.ManagerToken;
         Project.Server = address;
         new SceneObject("Server").Add<ServerSpace>();
         Pumps.Add(() => Stage.Step(0.008f));

@@ -40,6 +40,7 @@ public sealed class DevelopmentServer : IDisposable
         SlowTurns = new(atOnce: 1, restTime: options.Time);
         UploadTurns = new(atOnce: 1, restTime: options.Time, restFactor: 3);
         Directory.CreateDirectory(options.DataFolder);
+        ManagerToken = Secrets.Keep(ManagerTokenIn(options.DataFolder));
         Database = new(Path.Combine(options.DataFolder, "servers.db"));
         FirstAnswers = new(options.Time);
         Tokens = new(Database);
@@ -57,6 +58,9 @@ public sealed class DevelopmentServer : IDisposable
     }
 
     public ServerOptions Options { get; }
+
+    /// <summary>What room hosts and the operator's commands present. It can award trophies and remove players.</summary>
+    public string ManagerToken { get; }
     public Allowances Spent { get; }
     public Database Database { get; }
     public OpenConnections Connections { get; }
@@ -115,6 +119,8 @@ public sealed class DevelopmentServer : IDisposable
                 .Select(address => $"{address}:{EndPoint.Port}")
                 .DefaultIfEmpty(Address)
             : [Address];
+
+    public static string ManagerTokenIn(string dataFolder) => Path.Combine(dataFolder, "manager-token");
 
     /// <summary>"HOST:PORT" for a program on this machine, when the servers listen there.</summary>
     public static string AddressOf(IPEndPoint listen) =>

@@ -77,7 +77,7 @@ try
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
     Directory.CreateDirectory(hostData);
     using var host = File.Exists(hostProgram)
-        ? new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, LogError)
+        ? new RoomHostProcess(hostProgram, server.Address, server.ManagerToken, hostData, LogError)
         {
             Ended = server.Centre.EndLostHosts,
         }
@@ -104,9 +104,9 @@ catch (Exception error) when (error is UnauthorizedAccessException or DbExceptio
     Console.Error.WriteLine($"The servers cannot use the data in {Path.GetFullPath(dataFolder)}: {error.Message}");
     return 1;
 }
-catch (HttpRequestException error)
+catch (Exception error) when (command.Length > 0 && error is HttpRequestException or IOException)
 {
-    Console.Error.WriteLine($"Start the servers first: {error.Message}");
+    Console.Error.WriteLine($"Start the servers first, with the same --listen and --data: {error.Message}");
     return 1;
 }
 catch (Exception error) when (error is IOException or InvalidDataException)
@@ -142,7 +142,7 @@ static IPEndPoint? FindAddress(string text)
 async Task<int> Order(string name, string argument)
 {
     using var http = new HttpClient();
-    http.DefaultRequestHeaders.Add("token", ServerSettings.Load(dataFolder).ManagerToken);
+    http.DefaultRequestHeaders.Add("token", await File.ReadAllTextAsync(DevelopmentServer.ManagerTokenIn(dataFolder)));
     var path = $"{DevelopmentServer.AddressOf(listen)}/system/operator/{name}/{Uri.EscapeDataString(argument)}";
     if (await Send(HttpMethod.Get) is not { } question)
         return 1;
@@ -160,9 +160,7 @@ async Task<int> Order(string name, string argument)
             return answer["result"].Text;
         var reason = answer["message"].Text;
         Console.Error.WriteLine(
-            reason == "AUTH_ERROR"
-                ? "The servers have another ManagerToken. Is --data the folder with which they run?"
-                : $"The servers refuse: {reason}"
+            reason == "AUTH_ERROR" ? "These servers run with another --data." : $"The servers refuse: {reason}"
         );
         return null;
     }

@@ -9,13 +9,14 @@ public sealed class ServerSettings
     public string AppKey { get; init; } = "testkey";
     public string AppSecret { get; init; } = "testsecret";
 
-    /// <summary>Anybody can read it here, so it only counts for a room host on the servers' own computer.</summary>
-    public const string PublicManagerToken = "testmanager";
-
     /// <summary>
-    /// What a room host presents to the manager. It can award trophies, so players' builds must not have it.
+    /// Does nothing. Earlier versions had it here, and clubs may have copied the public value of an example. Now the servers make one
+    /// (<see cref="DevelopmentServer.ManagerToken"/>).
     /// </summary>
-    public string ManagerToken { get; init; } = PublicManagerToken;
+    public string ManagerToken
+    {
+        init { }
+    }
 
     public string AccessKeyId { get; init; } = "testid";
     public string AccessKeySecret { get; init; } = "testsecret";

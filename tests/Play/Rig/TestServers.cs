@@ -41,7 +41,7 @@ public sealed class TestServers : IDisposable
         RoomHost = new(
             Places.Built("src/Hexmarch", "Hexmarch"),
             Address,
-            new ServerSettings().ManagerToken,
+            Server.ManagerToken,
             _folder.CreateSubdirectory("room host").FullName,
             (_, line) =>
             {

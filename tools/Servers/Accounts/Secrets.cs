@@ -10,6 +10,14 @@ internal static class Secrets
     private const int HashLength = 32;
     private const int Iterations = 210_000;
 
+    /// <summary>The text of the file, which is made with a new secret if it is missing. Other users of the computer cannot read it.</summary>
+    public static string Keep(string file)
+    {
+        if (!File.Exists(file))
+            SafeFile.Write(file, Encoding.ASCII.GetBytes(RandomNumberGenerator.GetHexString(32)), onlyForUser: true);
+        return File.ReadAllText(file);
+    }
+
     /// <summary>For secrets that are random, and that have to be looked up.</summary>
     public static string Hash(string secret) =>
         Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));

@@ -1,6 +1,5 @@
 namespace Hexmarch.Servers;
 
-using System.Net;
 using System.Text;
 using Microsoft.AspNetCore.Http;
 
@@ -18,8 +17,6 @@ public sealed record Call(HttpContext Http, Json Body)
     private static readonly TimeSpan PauseOfSlowReaders = TimeSpan.FromSeconds(0.5);
 
     public string Address => $"{Http.Connection.RemoteIpAddress}";
-
-    public bool IsFromThisComputer => IPAddress.IsLoopback(Http.Connection.RemoteIpAddress!);
 
     public string Header(string name) => Http.Request.Headers[name].ToString();
 

@@ -54,20 +54,8 @@ internal static class ManagerEndpoints
             );
 
         Func<Call, Json> ForRoomHost(Func<Call, Json> handle) =>
-            call => IsRoomHost(call) ? handle(call) : throw Refusal.AuthError();
-
-        bool IsRoomHost(Call call)
-        {
-            var token = call.Header("token");
-            if (token.Length == 0 || !Secrets.AreEqual(token, server.Options.Settings.ManagerToken))
-                return false;
-            if (token != ServerSettings.PublicManagerToken || call.IsFromThisComputer)
-                return true;
-            PlatformLog.Warning(
-                $"[Servers] A room host at {call.Address} is refused: from other computers it needs a ManagerToken of your own, in settings.json"
-            );
-            return false;
-        }
+            call =>
+                Secrets.AreEqual(call.Header("token"), server.ManagerToken) ? handle(call) : throw Refusal.AuthError();
     }
 
     private static Json BeginMatch(Database database, Call call)
