@@ -5,7 +5,7 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Asks a player who has no name yet for one, when other players are about to see it: before rooms, friends and ranked
+/// Asks a player who has no name yet for one: from home, and when other players are about to see it, before rooms, friends and ranked
 /// matches. A suggestion stands there, so one press goes on.
 /// </summary>
 public sealed class PlayerName : MenuPart
@@ -22,6 +22,7 @@ public sealed class PlayerName : MenuPart
     public PlayerName(Menu menu)
         : base(menu)
     {
+        Page.OnClick(CHOOSE_NAME, () => Before(() => { }));
         Page.OnChange(CHOOSE_NAME, (string name) => Set(NEW_NAME, name));
         Page.OnEvent(CHOOSE_NAME, UIEvent.Refresh, Suggest);
         Page.OnEvent(CHOOSE_NAME, UIEvent.Confirm, Save);
