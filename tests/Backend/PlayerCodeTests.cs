@@ -142,6 +142,21 @@ public sealed class PlayerCodeTests : BackendTest
         Assert.Equal((ben, store), (Last.Id, Last.Store));
     }
 
+    /// <summary>A club's server may have the address of the one at home: that account goes on there.</summary>
+    [Fact]
+    public void WhoeverGoesOnWithANewAccountHasTheirMapsInBoth()
+    {
+        var atHome = NewPlayer();
+        var former = Last;
+        var atClub = NewPlayer();
+        KnownPlayers.TakeOver(former);
+        foreach (var player in (string[])[atHome, atClub])
+        {
+            Assert.Equal(player, LogInWith(KnownPlayers.Listed.Single(known => known.Id == player).Code));
+            Assert.All(KnownPlayers.Listed, known => Assert.True(known.IsFirst));
+        }
+    }
+
     [Theory]
     [InlineData("one byte")]
     [InlineData("empty")]

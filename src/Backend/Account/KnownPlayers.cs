@@ -92,6 +92,9 @@ public static partial class KnownPlayers
             Write(kept.SecretName, code == "" ? record["token"].Text : code);
         if (opened is { Id: "", Server: not OfOld })
             players.Remove(opened);
+        // A server has one first player.
+        if (kept.IsFirst && !known.IsFirst)
+            players = players.ConvertAll(player => IsOfThisServer(player) ? player with { IsFirst = false } : player);
         Replace(players, known, kept);
     }
 
@@ -110,7 +113,10 @@ public static partial class KnownPlayers
             Replace(Load(), known, known with { Name = name, Avatar = avatar });
     }
 
-    /// <summary>The present player, whose account is new, goes on with what another has on this computer.</summary>
+    /// <summary>
+    /// The present player, whose account is new, goes on with what the same person has on this computer from another account. That one is
+    /// still there when another network has a server at the same address.
+    /// </summary>
     public static void TakeOver(KnownPlayer former)
     {
         if (Current is not { } player)
@@ -158,14 +164,9 @@ public static partial class KnownPlayers
         }
     }
 
-    /// <summary>Whoever is changed was here last. A server has one first player.</summary>
-    private static void Replace(List<KnownPlayer> players, KnownPlayer? known, KnownPlayer changed)
-    {
-        var others = players
-            .Where(player => player.Key != known?.Key)
-            .Select(player => changed.IsFirst && IsOfThisServer(player) ? player with { IsFirst = false } : player);
-        Save(others.Append(changed));
-    }
+    /// <summary>Whoever is changed was here last.</summary>
+    private static void Replace(List<KnownPlayer> players, KnownPlayer? known, KnownPlayer changed) =>
+        Save(players.Where(player => player.Key != known?.Key).Append(changed));
 
     private static List<KnownPlayer> Load() =>
         Json.TryParse(CacheTools.GetVal(StoreKey, "", player: false), out var list) && list.IsList

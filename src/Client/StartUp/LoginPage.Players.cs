@@ -133,18 +133,18 @@ public sealed partial class LoginPage
         ConfirmDialog.Choose(
             "LOGIN_CODE_REFUSED",
             string.Format(Texts.Translate("LOGIN_CODE_REFUSED_TEXT"), player.Name),
-            "LOGIN_ENTER_CODE",
             "LOGIN_GO_ON_HERE",
-            isNew =>
+            "LOGIN_ENTER_CODE",
+            hasCode =>
             {
-                if (isNew)
+                if (hasCode)
                 {
-                    _former = player;
-                    BeginAnew();
+                    AskForCode();
                 }
                 else
                 {
-                    AskForCode();
+                    _former = player;
+                    BeginAnew();
                 }
             }
         );
