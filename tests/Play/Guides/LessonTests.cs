@@ -280,6 +280,19 @@ public class LessonTests
         Assert.False(game.Page.state["finish"].Flag);
     }
 
+    /// <summary>The troops that the order sends may take the last building, and end the battle, before the lesson sees them arrive.</summary>
+    [Fact]
+    public void WhoWinsTheMapByTheOrderHasDoneTheTask()
+    {
+        using var game = InBattle("single/4", prepare: () => Profile.FinishGuide(1));
+        game.Run(2);
+        new Newcomer(game).FollowUntil(() => game.Page.state["marching"].Flag, "the order");
+        var own = PlayerService.single.GetCurrentPlayer()!;
+        game.Buildings.FindAll(build => !IsOwn(build)).ForEach(build => game.HandOver(build, own));
+        game.Expect("BATTLE_LESSON_DONE");
+        Assert.Contains(4, Profile.GetFinishedGuides());
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]

@@ -147,8 +147,10 @@ public sealed partial class SinglePage
                 break;
             case Ending.LessonFinished:
                 CountTask("occupy");
-                if (!state[Keys.Finish].Flag)
+                if (OpenTask.Exists)
                     EndWithoutTask();
+                else if (!state[Keys.Finish].Flag)
+                    Finish();
                 break;
             case Ending.Succeeded:
                 state[Keys.Success] = true;
