@@ -252,10 +252,13 @@ public sealed class DiamondShop : MenuPart
         _awaitsPurchase = false;
         if (Project.CurrentPage != Page)
             return;
-        if (delivery.Diamonds > 0 && (isAwaited || !delivery.IsFirst))
+        var isNews = isAwaited || !delivery.IsFirst;
+        if (isNews && delivery.Diamonds > 0)
             TellDelivery(delivery.Diamonds);
+        else if (isNews && delivery.HasNewSkin)
+            Toast.Info("购买成功");
         else if (isAwaited)
-            Toast.Info(delivery.HasNewSkin ? "购买成功" : "SHOP_NOTHING");
+            Toast.Info("SHOP_NOTHING");
     }
 
     private static void TellDelivery(int diamonds) =>
