@@ -250,6 +250,22 @@ public sealed class ReturnTests : IDisposable
         _ada.Screenshot("no-opponent");
     }
 
+    /// <summary>He has loaded the battle long before her, and the loading cover alone would tell him nothing.</summary>
+    [LongFact]
+    public void WhoeverWaitsLongForTheBeginningReadsForWhom()
+    {
+        GetReadyInARoom();
+        _ada.Click("GAME_START");
+        var sleep = Task.Run(() => _ada.Sleep(TimeSpan.FromSeconds(60)));
+        _ben.Do(static game => game.RunUntil(() => game.Shows("BATTLE_LEAVE"), "the way out", seconds: 60));
+        _ben.Do(static game => ExpectWait(game, "ONLINE_WAITING_FOR_HOST"));
+        _ben.Screenshot("loading-host");
+        sleep.Wait();
+        WaitForBattle(_ada, _ben);
+        ExpectOrdersToArrive(_ada, _ben);
+        ExpectOrdersToArrive(_ben, _ada);
+    }
+
     /// <summary>The line of one of the two swallows the start, and breaks.</summary>
     private void StartWhileSilent(RemotePlayer away)
     {

@@ -127,6 +127,7 @@ public sealed partial class SinglePage
 
     private void OnMapStart()
     {
+        StopCheck();
         Common.Ready(CoverSeconds);
         Set(Keys.Main, true);
         if (state[Keys.CountDown].Int > 0)

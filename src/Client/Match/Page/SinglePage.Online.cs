@@ -16,8 +16,12 @@ public sealed partial class SinglePage
     private const double ShortestAbsence = 3,
         BetweenReturns = 30;
 
-    /// <summary>Seconds until all members of a room should have loaded the map, slow computers too.</summary>
-    private const float LongestLoading = 120;
+    /// <summary>
+    /// Seconds until the loading cover says for whom it waits, and until all members of a room should have loaded the map, slow
+    /// computers too.
+    /// </summary>
+    private const float UsualLoading = 20,
+        LongestLoading = 120;
     private const float BetweenRoomChecks = 2;
 
     /// <summary>The players whose line is broken, their sides, and since when.</summary>
@@ -163,16 +167,27 @@ public sealed partial class SinglePage
 
     private void WatchRoom()
     {
-        After(LongestLoading, LeaveUnlessStarted);
+        if (IsOnline)
+        {
+            NoteFrame();
+            Page.Round(FRAME_MONITOR, WatchLoading);
+        }
         if (Tables.MapType == MapType.Room && Profile.GetRoomInfo()["playerData"].Count > 1)
             After(BetweenRoomChecks, () => LeaveWithoutRoom(wasWithoutRoom: false));
     }
 
     /// <summary>The master's game may never say that the match begins, and the loading cover has no button.</summary>
-    private void LeaveUnlessStarted()
+    private void WatchLoading()
     {
-        if (IsOnline && !state[Keys.StartGame].Flag && !HasEnded)
+        if (SecondsWithoutFrame > LongestLoading)
+        {
             GiveUpWaiting(NoHost);
+        }
+        else if (SecondsWithoutFrame > UsualLoading)
+        {
+            ShowStall(true);
+            EachSecond(ref _stallSecond, ShowWait);
+        }
     }
 
     /// <summary>
