@@ -88,20 +88,25 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Theory]
-    [InlineData(English)]
-    [InlineData(Chinese)]
-    public void TwoAgainstTwoTakesOneClick(string language)
+    [InlineData(English, MapForFour)]
+    // Its author has given each seat a team.
+    [InlineData(Chinese, "MAP_FILE_403")]
+    public void TwoAgainstTwoTakesOneClick(string language, string map)
     {
         Start(language);
         _game.Click("match-mode");
         _game.Click("MAP_LARGE");
-        _game.Click(MapForFour);
+        _game.Click(map);
         _game.Click("WORKSHOP_PLAY_COMPUTER");
+        Assert.Equal([true, false], Chosen());
         _game.Click("2 : 2");
         _game.LookAtMenu("room-two-against-two");
         Assert.Equal([1, 1, 2, 2], Teams());
+        Assert.Equal([false, true], Chosen());
         _game.Click("ROOM_FREE_FOR_ALL");
         Assert.Equal([0, 0, 0, 0], Teams());
+
+        IEnumerable<bool> Chosen() => Page.state["room"]["splits"].Select(split => split["isOn"].Flag);
 
         IEnumerable<int> Teams() =>
             Menu.PlayerRoom.GetRoom()["roomData"]["playerList"].Select(seat => seat["data"]["group"].Int);

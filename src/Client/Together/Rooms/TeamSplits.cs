@@ -19,12 +19,13 @@ public static class TeamSplits
         var sizes = Enumerable.Range(1, seats.Count / 2).Where(size => IsUsual(seats.Count, size)).ToList();
         if (sizes.Count < 2)
             return Json.List();
+        var teams = seats.Select(seat => seat[MapPlayerInfo.Data][MapPlayerData.Group].Int).ToList();
         return Json.List(
             sizes.Select(size =>
                 Json.Object()
                     .With(Size, size)
                     .With(Name, size == 1 ? "ROOM_FREE_FOR_ALL" : NameOf(seats.Count, size))
-                    .With(IsOn, Enumerable.Range(0, seats.Count).All(seat => TeamOf(seats[seat]) == TeamIn(size, seat)))
+                    .With(IsOn, AreDivided(teams, size))
             )
         );
     }
@@ -37,5 +38,7 @@ public static class TeamSplits
     /// <summary>Such as "2 : 2".</summary>
     private static string NameOf(int seats, int size) => string.Join(" : ", Enumerable.Repeat(size, seats / size));
 
-    private static int TeamOf(Json seat) => seat[MapPlayerInfo.Data][MapPlayerData.Group].Int;
+    /// <summary>The teams may have other numbers, and whoever plays alone may have one too.</summary>
+    private static bool AreDivided(List<int> teams, int size) =>
+        teams.Index().All(seat => seat.Item == 0 ? size == 1 : teams.IndexOf(seat.Item) == seat.Index / size * size);
 }
