@@ -334,7 +334,7 @@ public sealed partial class Rooms(
     /// <summary>Also a match that has ended meanwhile counts as running: the player has yet to see its end.</summary>
     private void Rejoin(Seat seat)
     {
-        var isRunning = seat.Room.IsRunning || seat.MustRejoin;
+        var isRunning = seat.IsAwaited;
         if (!isRunning && seat == seat.Room.Master)
         {
             // A master asks for the own seat only in a match. The start of this one was lost with a link, so nobody else plays it.
