@@ -221,7 +221,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     private void CheckExpiry()
     {
         if (Stage.Clock.RealTime >= _keptUntil)
-            Withdraw("网络连接已经中断");
+            Withdraw(_hasEnded ? "BATTLE_ENDED_MEANWHILE" : "网络连接已经中断");
         else
             ConfirmDialog.Rephrase(QuestionKey, TextOfQuestion);
     }
