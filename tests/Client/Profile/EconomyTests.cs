@@ -93,7 +93,9 @@ public sealed class EconomyTests : ProfileTest
         Profile.SetUserItem(9, 1);
         var effects = 0;
 
-        var record = Profile.Track(() => Assert.Equal(isPaid, Profile.HandleConsume(Triples(price), () => effects++)));
+        var record = Profile.Track(() =>
+            Assert.Equal(isPaid, Profile.ConsumeAndChange(Triples(price), () => effects++))
+        );
 
         AssertJson(changes, record);
         Assert.Equal(isPaid ? 1 : 0, effects);

@@ -51,7 +51,7 @@ public sealed class PaymentComponent
             {
                 onFail?.Invoke("no_manager");
             }
-            else if (GameSingleManager.single.HandleConsume([.. consumes.Select(ToTriple)], () => sideEffect?.Invoke()))
+            else if (GameSingleManager.single.ConsumeAndChange([.. consumes.Select(ToTriple)], sideEffect))
             {
                 onSuccess?.Invoke();
             }

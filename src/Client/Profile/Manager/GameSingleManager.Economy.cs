@@ -114,6 +114,9 @@ public sealed partial class GameSingleManager
         return true;
     }
 
+    public bool ConsumeAndChange(object?[]? consumes, Action? sideEffect) =>
+        HandleConsume(consumes, () => sideEffect?.Invoke());
+
     public object?[] MultiplyConsume(object?[] consumes, int count)
     {
         if (count < 2)
