@@ -60,6 +60,20 @@ public class SightTests
                 .ConvertAll(box => box.SceneObject.Get<Image>()!.Colour);
     }
 
+    /// <summary>As in the bar of the battle. A team has no seat from which to watch.</summary>
+    [Fact]
+    public void InAReplayATeamsBuildingsCountForThePlayerWithTheirColours()
+    {
+        using var game = InBattle("room/match/403");
+        game.Play(10);
+        game.GiveUp();
+        game.Click("BATTLE_REPLAY");
+        game.WaitForScene("Record");
+        game.Run(1);
+        game.Screenshot("replay-teams");
+        Assert.Equal([3, 3, 3, 3], game.Page.state["playerList"].Select(side => side["detail"]["build"].Int));
+    }
+
     [Fact]
     public void AClickOnABuildingInTheFogTellsNoFigures()
     {

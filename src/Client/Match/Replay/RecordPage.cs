@@ -9,6 +9,7 @@ using Kiv;
 using project.core.component;
 using project.core.view;
 using project.game.component;
+using project.game.define;
 using project.game.request;
 
 /// <summary>
@@ -178,7 +179,7 @@ public sealed partial class RecordPage : NodePage
         state[Keys.Time] = Format(time);
         state[Keys.TimeValue] = totalTime > 0 ? (float)time / totalTime : 0;
         PlayerRequest.GetAllPlayer(players =>
-            state[Keys.PlayerList] = SortByTeam(players.Where(IsSide).Select(WithColours))
+            state[Keys.PlayerList] = SortByTeam(players.Where(IsSide).GroupBy(ColoursOf).Select(DescribeSide))
         );
         Page.RefreshUI();
     }
@@ -198,11 +199,21 @@ public sealed partial class RecordPage : NodePage
         static int TeamOf(Json side) => side["data"]["group"].Int;
     }
 
-    /// <summary>Both colours that the player can choose for the map.</summary>
-    private static Json WithColours(Json player)
+    private static Identity ColoursOf(Json side)
     {
-        var identity = (Identity)Game.Global.GetIdentity(player["identity"].Int);
-        return player.With("color", $"{identity}").With(Keys.Relation, $"{SideLook.RelationOf(identity)}");
+        var player = PlayerService.single.GetPlayerList()?.Find(player => player.id == side["identity"].Int);
+        return (Identity)Game.Global.GetIdentity(player?.account);
+    }
+
+    /// <summary>
+    /// With both colours that the player can choose for the map. What a team holds together counts for the player whose colours it has.
+    /// </summary>
+    private static Json DescribeSide(IGrouping<Identity, Json> holdings)
+    {
+        var side = holdings.MinBy(holding => holding["identity"].Int)!;
+        foreach (var figure in (Field[])[MapPlayerDetail.Build, MapPlayerDetail.Number])
+            side["detail"][figure] = holdings.Sum(holding => holding["detail"][figure].Int);
+        return side.With("color", $"{holdings.Key}").With(Keys.Relation, $"{SideLook.RelationOf(holdings.Key)}");
     }
 
     private void Leave()
