@@ -50,12 +50,14 @@ public sealed class FriendsRoomTests : IDisposable
     [Fact]
     public void TheHostChangesTheMapAndTheGuestStays()
     {
-        Meet();
+        Meet(MapForThree);
         _ada.Click("ROOM_RULES", "rule-infinite", "BTN_DONE");
         _ben.Click("准备");
         _ada.Expect("ROOM_IS_READY");
 
         _ada.Click("ROOM_CHANGE_MAP");
+        // In the list, and beside it as the chosen one.
+        _ada.Do(static game => Assert.Equal(2, game.Texts.Count(text => text == Local(MapForThree))));
         _ada.Screenshot("room-change-map");
         _ada.Click(MapForFour, "ROOM_TAKE_MAP", "2 : 2");
         // Whoever was ready has not seen this map.

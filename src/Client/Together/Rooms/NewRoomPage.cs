@@ -56,7 +56,8 @@ public sealed class NewRoomPage : MenuPage
         base.Open();
     }
 
-    public override void Open() => Open(map: "");
+    /// <summary>Whoever changes the map of a room begins with the present one.</summary>
+    public override void Open() => Open(PlayerRoom.GetRoom()[PlayerRoomInfo.MapInfo][CustomMapInfo.No].Text);
 
     /// <summary>Whoever plays alone goes back to the choice of the mode.</summary>
     public override void Leave()
