@@ -30,10 +30,10 @@ public sealed class Arrivals(CommonComponent common)
     /// <summary>The player has yet to say whether to go into the captain's room.</summary>
     public bool IsCalled { get; private set; }
 
-    /// <param name="line">a ready text, or the key of one</param>
-    public void Tell(string line)
+    /// <param name="name">whose news it is, where the text has a place for that</param>
+    public void Tell(string text, string name = "")
     {
-        _news.Add(line);
+        _news.Add(string.Format(Texts.Translate(text), name));
         Show();
     }
 

@@ -155,7 +155,7 @@ public sealed partial class FriendComponent
     {
         var known = since.Select(player => player[OtherUser.UserId].Text).ToHashSet();
         foreach (var player in players.Where(player => !known.Contains(player[OtherUser.UserId].Text)))
-            _common.Arrivals.Tell(string.Format(Texts.Translate(text), player[OtherUser.NickName].Text));
+            _common.Arrivals.Tell(text, player[OtherUser.NickName].Text);
     }
 
     private void SetBadge(string key, int count) =>

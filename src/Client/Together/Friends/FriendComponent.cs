@@ -113,10 +113,7 @@ public sealed partial class FriendComponent : GlobalNodeComponent
 
         // The player has invited this friend.
         void TellAnswer(string text) =>
-            Players.Get(
-                notice["values"][0].Text,
-                friend => _common.Arrivals.Tell(string.Format(Texts.Translate(text), friend["nickName"].Text))
-            );
+            Players.Get(notice["values"][0].Text, friend => _common.Arrivals.Tell(text, friend["nickName"].Text));
     }
 
     private void SwitchTab(string tab)

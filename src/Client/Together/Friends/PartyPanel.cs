@@ -140,7 +140,8 @@ public sealed class PartyPanel : MenuPart
 
     private void MakeWay()
     {
-        Menu.Get<RankedQueue>().EndSearch();
+        if (Menu.IsOpen<RankedQueue>())
+            Menu.Get<RankedQueue>().Cancel();
         Menu.CloseAbove();
     }
 

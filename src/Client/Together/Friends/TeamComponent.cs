@@ -141,10 +141,12 @@ public sealed class TeamComponent : GlobalNodeComponent
             _page.Trigger(SystemEvent.TeamJoinPlayer, invitation.Party);
     }
 
-    /// <summary>The player has logged out.</summary>
+    /// <summary>The player has left the party, or has logged out.</summary>
     public void Forget()
     {
-        ClearSlots();
+        _invited.Clear();
+        for (var index = 1; index < Slots.Count; index++)
+            Slots[index] = Json.Object();
         Out();
     }
 
@@ -326,20 +328,12 @@ public sealed class TeamComponent : GlobalNodeComponent
     private void OnLeft()
     {
         LogTools.Action("Team TeamLeave");
-        ClearSlots();
-        Out();
+        Forget();
         _common.Arrivals.Call("");
         _page.Send(ChatComponent.Message.LeaveTeam);
         _page.Trigger(Event.LeaveTeam);
         // The party's unread lines are no longer the player's.
         _friends.Load();
-    }
-
-    private void ClearSlots()
-    {
-        _invited.Clear();
-        for (var index = 1; index < Slots.Count; index++)
-            Slots[index] = Json.Object();
     }
 
     private void OnSettings(Json settings)
@@ -374,7 +368,7 @@ public sealed class TeamComponent : GlobalNodeComponent
         if (IsSelf(member))
             _page.Send(ChatComponent.Message.JoinTeam, TeamConnect.Token ?? "");
         if (_invited.Remove(IdOf(member)))
-            _common.Arrivals.Tell(string.Format(Texts.Translate("PARTY_JOINED"), member[TeamPlayer.NickName].Text));
+            _common.Arrivals.Tell("PARTY_JOINED", member[TeamPlayer.NickName].Text);
         AnnounceMembers();
         AnnounceReadiness();
         FollowCaptain(member);

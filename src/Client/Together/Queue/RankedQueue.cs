@@ -108,13 +108,6 @@ public sealed class RankedQueue : MenuPage
         Toast.Info("MATCH_PLACE_LOST");
     }
 
-    /// <summary>For a player who goes elsewhere. Does nothing without a search.</summary>
-    public void EndSearch()
-    {
-        if (Menu.IsOpen<RankedQueue>())
-            Cancel();
-    }
-
     public void Cancel()
     {
         Menu.Get<PartyPanel>().StandDown();
@@ -166,7 +159,6 @@ public sealed class RankedQueue : MenuPage
         View?.HideAnnouncement();
         ChatMessage.ClearAll();
         GameSingleManager.single.SelectMatchInfo(match);
-        Menu.Get<PartyPanel>().StandDown();
         Menu.JumpTo(Menu.BattleScene);
     }
 }
