@@ -9,6 +9,9 @@ using project.core.view;
 // Who plays: one of this computer's players, a new one, or somebody with a player code.
 public sealed partial class LoginPage
 {
+    /// <summary>As the title shows them.</summary>
+    private IReadOnlyList<KnownPlayer> _players = [];
+
     /// <summary>Whose saved code the server is looking at.</summary>
     private KnownPlayer? _player;
 
@@ -23,9 +26,9 @@ public sealed partial class LoginPage
 
     private void BindPlayers()
     {
-        Page.OnClick(Keys.ShowPlayers, () => Set(Keys.PlayersShow, true));
+        Page.OnClick(Keys.ShowPlayers, OpenPlayers);
         Page.OnEvent(Keys.ShowPlayers, UIEvent.Close, () => Set(Keys.PlayersShow, false));
-        Page.OnEvent(Keys.ShowPlayers, UIEvent.Select, (int index) => PlayAs(KnownPlayers.Listed[index]));
+        Page.OnEvent(Keys.ShowPlayers, UIEvent.Select, (int index) => PlayAs(_players[index]));
         Page.OnClick(Keys.LoginGuest, GuestLoginFlow);
         Page.OnClick(Keys.LoginCodeLogin, AskForCode);
     }
@@ -34,15 +37,22 @@ public sealed partial class LoginPage
     {
         if (Project.Single)
             return;
-        var players = KnownPlayers.Listed;
-        state[Keys.PlayAs] = players.Count > 0 ? players[0].Name : "";
-        var rows = players.Select(player =>
+        _players = KnownPlayers.Listed;
+        state[Keys.PlayAs] = _players.Count > 0 ? _players[0].Name : "";
+        var rows = _players.Select(player =>
             Json.Object()
                 .With(Keys.Name, player.Name)
                 .With(Keys.Avatar, player.Avatar)
                 .With(Keys.Place, PlaceOf(player))
         );
         Set(Keys.Players, Json.List(rows));
+    }
+
+    /// <summary>Since the title came up, the server may have said who else was here before there were player codes.</summary>
+    private void OpenPlayers()
+    {
+        ShowPlayers();
+        Set(Keys.PlayersShow, true);
     }
 
     /// <summary>Empty for the present server.</summary>

@@ -213,8 +213,8 @@ public sealed class LoginJourneyTests
         Profile.SetUserAttr(Gold, 1234);
         Profile.SaveRecord(Json.Object().With("id", 7));
         var suffix = version == "1.0" ? "" : "-1a2b3c4d";
-        Store("guest_secret" + suffix, secret);
-        Store(
+        StoreAsBefore("guest_secret" + suffix, secret);
+        StoreAsBefore(
             version == "1.0" ? "userToken" : $"userToken{Uri.EscapeDataString(servers.Address)}",
             servers.Server.Tokens.Issue(Servers.TokenKind.Login, ada.Id)
         );
@@ -243,15 +243,33 @@ public sealed class LoginJourneyTests
         Assert.False(game.Common.GetSetting("deployShow").Flag);
         game.RunUntil(() => KnownPlayers.Listed is [{ IsFirst: true }], "what the secret opens");
         Assert.Equal(ada.Id, servers.Server.Accounts.SignInCode(game.Common.GetState()["playerCode"].Text, "")?.Id);
+    }
 
-        // They had one file for all computers.
-        static void Store(string name, string text)
-        {
-            SecretFile.Write(name, text);
-            var file = Directory.GetFiles(Machine.DataFolder, $"{name}-????????.secret").Single();
-            File.Move(file, Path.Combine(Machine.DataFolder, name + ".secret"));
-            File.Delete(file + SafeFile.Copy);
-        }
+    /// <summary>Ada had her account from there, and Ben came with a code.</summary>
+    [Fact]
+    public void BothPlayersOfAComputerOfAFormerVersionAreListed()
+    {
+        using var servers = new TestServers();
+        var secret = new string('5', 32);
+        var ada = servers.Server.Accounts.SignInGuest(secret);
+        var ben = servers.Server.Accounts.SignInGuest("Ben's computer");
+        servers.Server.Accounts.SetPreference(ada, "nickName", "Ada");
+        using var game = Start(English, servers.Address);
+        StoreAsBefore("guest_secret-1a2b3c4d", secret);
+        StoreAsBefore(
+            $"userToken{Uri.EscapeDataString(servers.Address)}",
+            servers.Server.Tokens.Issue(Servers.TokenKind.Login, ben.Id)
+        );
+        CacheTools.SetVal("knownServers", $$"""{"{{servers.Address}}":"-1a2b3c4d"}""", player: false);
+        CacheTools.SetVal("players", "", player: false);
+
+        game.Restart();
+        game.RunUntil(() => KnownPlayers.Listed.Count == 2, "what the secret opens");
+        Assert.Equal(ben.Id, Auth.UserId);
+        game.CloseNews();
+        game.Click("LOGIN_SOMEBODY_ELSE");
+        game.Click("Ada");
+        game.RunUntil(() => Auth.UserId == ada.Id, "Ada's login");
     }
 
     /// <summary>The game had one secret and one token for all servers then.</summary>
@@ -323,6 +341,15 @@ public sealed class LoginJourneyTests
         game.Click(answer);
         game.WaitForScene("Login");
         game.CloseNews();
+    }
+
+    /// <summary>The versions before 1.4 had one file for all computers.</summary>
+    private static void StoreAsBefore(string name, string text)
+    {
+        SecretFile.Write(name, text);
+        var file = Directory.GetFiles(Machine.DataFolder, $"{name}-????????.secret").Single();
+        File.Move(file, Path.Combine(Machine.DataFolder, name + ".secret"));
+        File.Delete(file + SafeFile.Copy);
     }
 
     private static void Upload(GameDriver game)
