@@ -36,17 +36,10 @@ public sealed class Ashwyrm
 
     public static Task Guest(Action<Json>? success, Action<string>? fail)
     {
-        try
-        {
-            var code = KnownPlayers.CodeForNewPlayer();
+        if (KnownPlayers.CodeForNewPlayer() is { Length: > 0 } code)
             return RunLogin("Guest", () => Auth.Guest(code), code, success, fail);
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            PlatformLog.Error(error, "the code of a new player could not be saved");
-            fail?.Invoke(DiskFull);
-            return Task.CompletedTask;
-        }
+        fail?.Invoke(DiskFull);
+        return Task.CompletedTask;
     }
 
     public static Task Token(string token, Action<Json>? success, Action<string>? fail) =>

@@ -44,7 +44,7 @@ public static partial class KnownPlayers
         || CacheTools.GetVal(CacheKey.MAPS, "", player: false) is not ("" or "[]");
 
     /// <summary>
-    /// The code for a new account. It is saved before the server hears it, and stays the same until an answer has come. Throws when it
+    /// The code for a new account. It is saved before the server hears it, and stays the same until an answer has come. Empty when it
     /// cannot be saved: nobody would find the account again.
     /// </summary>
     public static string CodeForNewPlayer()
@@ -54,7 +54,8 @@ public static partial class KnownPlayers
             return waiting;
         var player = NewEntry() with { IsListed = false };
         var code = PlayerCode.New();
-        SecretFile.Write(player.SecretName, code);
+        if (!Write(player.SecretName, code))
+            return "";
         Replace(players, null, player);
         return code;
     }
@@ -157,7 +158,7 @@ public static partial class KnownPlayers
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // The player has typed the code, or the one from before goes on.
+            // A new player gets no account then. Others have typed the code, or go on with the one from before.
             PlatformLog.Error(error, "a player code could not be saved");
             CacheTools.SaveFailed();
             return false;

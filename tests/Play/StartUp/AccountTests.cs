@@ -131,8 +131,8 @@ public sealed class AccountTests : IDisposable
     public void AnAccountThatTheServerNoLongerKnowsIsLoggedOutWithItsReason()
     {
         using var game = new GameDriver(English, _servers.Address);
-        _servers.StartWithAccount(game, "Ada");
-        _servers.Server.Tokens.Revoke(TokenKind.Login, Auth.SessionToken);
+        var account = _servers.StartWithAccount(game, "Ada");
+        _servers.Server.Tokens.EndOthers(account.Id, token: "");
         game.Page.Trigger(SystemEvent.SyncInfo);
         game.ExpectToast("授权失败请重新登陆");
         Assert.False(Auth.IsLogin() || AuthConnect.IsLogin || Profile.IsLogin());

@@ -96,9 +96,6 @@ public sealed class Tokens(Database database)
         }
     }
 
-    public void Revoke(TokenKind kind, string token) =>
-        database.Execute($"DELETE FROM tokens WHERE kind = {kind} AND hash = {Secrets.Hash(token)}");
-
     public string IssueHost(HostGrant host) =>
         Issue(TokenKind.Host, Json.List().Add(host.Namespace).Add(host.CsVersion).ToString());
 
