@@ -26,11 +26,17 @@ public sealed class InvitationTests : IDisposable
             game.Click("BATTLE_REPLAY");
             game.WaitForScene("Record");
         },
-        ["castle"] = static game => game.JumpTo("Castle"),
+        ["castle"] = static game =>
+        {
+            game.Click("main-castle");
+            game.WaitForScene("Castle");
+        },
         ["editor"] = static game =>
         {
-            Editing.SelectNewMap("match/101");
-            game.JumpTo("Create");
+            game.Click("main-workshop");
+            game.Click("WORKSHOP_MINE");
+            game.Click("WORKSHOP_NEW_MAP");
+            game.WaitForScene("Create");
         },
     };
 
@@ -54,44 +60,10 @@ public sealed class InvitationTests : IDisposable
     }
 
     [Fact]
-    public void AFriendComesFromAPageAndFromABattle()
-    {
-        InviteFrom(["main-task"]);
-        InviteFrom("battle");
-    }
+    public void AFriendComesFromAPage() => InviteFrom(["main-task"]);
 
-    /// <summary>Ben asks Eve for a friendship, she accepts, and Ada sends him away from her party.</summary>
     [Fact]
-    public void WhatComesDuringABattleIsReadThere()
-    {
-        var eve = _servers.Server.Accounts.SignInGuest("Eve's device");
-        _servers.Server.Accounts.SetPreference(eve, "nickName", "Eve");
-        _ada.Click("Invite Ben");
-        _ben.Click("PARTY_JOIN");
-        _ben.Expect("ROOM_YOU");
-        _ben.Click("back", "BTN_CONFIRM", "back", "准备");
-        ExpectAllReady("True");
-        _ben.Do(Fight);
-        // The captain would wait for him in the queue.
-        ExpectAllReady("False");
-
-        _ben.Do(static (_, eve) => project.core.view.PlayerDialog.Show(eve), eve.Id);
-        _ben.Click("添加好友");
-        _ben.ExpectToast("好友申请消息");
-        var ben = _ben.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
-        Assert.True(_servers.Server.Friendships.Answer(sender: ben, addressee: eve.Id, accepts: true));
-        _ben.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_IS_NEW", "Eve")));
-
-        _ada.Click("back", "back", "好友", "PARTY_KICK");
-        _ben.ExpectToast("PARTY_KICKED");
-
-        void ExpectAllReady(string isReady) =>
-            _ada.Do(
-                static (game, isReady) =>
-                    game.RunUntil(() => $"{game.Page.state["team"]["isAllReady"].Flag}" == isReady, "the readiness"),
-                isReady
-            );
-    }
+    public void WhatComesDuringABattleIsReadThere() => ReadNewsIn("battle");
 
     /// <param name="place">what Ben clicks from the home screen, one after the other</param>
     [LongTheory]
@@ -126,18 +98,40 @@ public sealed class InvitationTests : IDisposable
     [InlineData("replay")]
     [InlineData("castle")]
     [InlineData("editor")]
-    public void AFriendComesFromEveryOtherScene(string scene) => InviteFrom(scene);
+    public void WhatComesIsReadInEveryOtherScene(string scene) => ReadNewsIn(scene);
 
-    private void InviteFrom(string[] place)
+    /// <summary>
+    /// Ada opens a room for her party, Eve accepts the friendship that Ben has asked for, Ada sends him away, and invites him again.
+    /// </summary>
+    private void ReadNewsIn(string scene)
     {
-        _ben.Click(place);
+        var eve = _servers.Server.Accounts.SignInGuest("Eve's device");
+        _servers.Server.Accounts.SetPreference(eve, "nickName", "Eve");
         _ada.Click("Invite Ben");
-        JoinAndLeaveAgain();
-    }
-
-    private void InviteFrom(string scene)
-    {
+        _ben.Click("PARTY_JOIN");
+        _ben.Expect("ROOM_YOU");
+        _ben.Click("back", "BTN_CONFIRM", "back", "准备");
+        _ada.Click("back");
+        ExpectAllReady("True");
         _ben.Do(static (game, scene) => Scenes[scene](game), scene);
+        // The captain would wait for him in the queue.
+        ExpectAllReady("False");
+
+        _ada.Do(static game => game.OpenRoom(MapForTwo));
+        _ben.ExpectToast("PARTY_CAPTAIN_IN_ROOM");
+
+        _ben.Do(static (_, eve) => project.core.view.PlayerDialog.Show(eve), eve.Id);
+        _ben.Click("添加好友");
+        _ben.ExpectToast("好友申请消息");
+        var ben = _ben.Ask(static _ => Kiv.Ashwyrm.Auth.UserId).Text;
+        Assert.True(_servers.Server.Friendships.Answer(sender: ben, addressee: eve.Id, accepts: true));
+        _ben.Do(static game => PlayerProcess.ExpectToast(game, Local("FRIEND_IS_NEW", "Eve")));
+
+        _ada.Click("back", "back", "好友", "PARTY_KICK");
+        _ben.ExpectToast("PARTY_KICKED");
+
+        _ada.Click("back");
+        _ada.Do(static game => game.OpenRoom(MapForTwo));
         _ada.Click("Invite Ben");
         _ben.Do(static game => PlayerProcess.ExpectToast(game, Local("PARTY_INVITED", "Ada")));
         _ada.Do(static game => PlayerProcess.ExpectToast(game, Local("PARTY_BUSY", "Ben")));
@@ -146,6 +140,20 @@ public sealed class InvitationTests : IDisposable
             Assert.False(game.Shows("PARTY_JOIN"));
             game.JumpTo("Main");
         });
+        JoinAndLeaveAgain();
+
+        void ExpectAllReady(string isReady) =>
+            _ada.Do(
+                static (game, isReady) =>
+                    game.RunUntil(() => $"{game.Page.state["team"]["isAllReady"].Flag}" == isReady, "the readiness"),
+                isReady
+            );
+    }
+
+    private void InviteFrom(string[] place)
+    {
+        _ben.Click(place);
+        _ada.Click("Invite Ben");
         JoinAndLeaveAgain();
     }
 
