@@ -126,7 +126,6 @@ public sealed partial class SinglePage
     {
         Set(Keys.Finish, true);
         Play(SoundType.Finish);
-        Notify.DismissPersistent();
         Page.CancelRound(MarchWatch);
         var lesson = Profile.GetSelectSingleMapId();
         var isNew = !Profile.GetFinishedGuides().Contains(lesson);

@@ -88,7 +88,6 @@ public sealed partial class SinglePage
         GiveRewards(record.ElementAtOrDefault(1) as object?[], result[MapEndInfo.Value].Int);
         Common.SyncUserDataNow();
         Page.Log("Data", "End", result.ToString());
-        Notify.DismissPersistent();
         StopControls();
         // Whoever knows both need not be shown them in later battles.
         var knowsHeroesAndTalents = !Handle.Get<HeroList>().IsEmpty && Handle.Get<TalentChoice>().HasChosen;
@@ -102,6 +101,7 @@ public sealed partial class SinglePage
             .With(Keys.BossTextShow, false);
         var ending = (Ending)result[MapEndInfo.End].Int;
         Announce(ending);
+        Notify.DismissPersistent();
         if (IsMatch)
             return;
 
