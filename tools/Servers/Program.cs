@@ -101,7 +101,8 @@ try
 }
 catch (Exception error) when (error is UnauthorizedAccessException or DbException or Refusal)
 {
-    Console.Error.WriteLine($"The servers cannot use the data in {Path.GetFullPath(dataFolder)}: {error.Message}");
+    var reason = error is Refusal ? "the database cannot be written. Is the disk full?" : error.Message;
+    Console.Error.WriteLine($"The servers cannot use the data in {Path.GetFullPath(dataFolder)}: {reason}");
     return 1;
 }
 catch (Exception error) when (command.Length > 0 && error is HttpRequestException or IOException)

@@ -56,8 +56,9 @@ public sealed class LogFile : IDisposable
     public void Dispose()
     {
         PlatformLog.Sink = (PlatformLog.Sink - Write)!;
+        // Every line is written already. What a full disk has not taken would fail here once more, and hide why the program ends.
         lock (_gate)
-            _file.Dispose();
+            _file.BaseStream.Dispose();
     }
 
     private void Write(Severity level, string text)
@@ -92,7 +93,15 @@ public sealed class LogFile : IDisposable
                 File.Move(younger, Path.Combine(_folder, NameOf(age)), overwrite: true);
         }
         // Each line is handed to the system at once: what a crash leaves unwritten is what one looks for.
-        return new(new FileStream(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete))
+        return new(
+            new FileStream(
+                path,
+                FileMode.Create,
+                FileAccess.Write,
+                FileShare.ReadWrite | FileShare.Delete,
+                bufferSize: 0
+            )
+        )
         {
             AutoFlush = true,
         };

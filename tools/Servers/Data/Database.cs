@@ -26,7 +26,9 @@ public sealed class Database : IDisposable
         try
         {
             Open();
-            Check();
+            // A copy that the administrator has put back may be the administrator's. Nothing that players do would be kept.
+            if (sqlite3_db_readonly(_connection.Handle, "main") != 0)
+                throw new UnauthorizedAccessException($"{file} belongs to another user, and cannot be written.");
             TakeSteps();
         }
         catch (SqliteException error) when (IsDamage(error))
@@ -140,11 +142,7 @@ public sealed class Database : IDisposable
             _connection
         );
         settings.ExecuteNonQuery();
-    }
-
-    /// <summary>Servers that start with a damaged file would refuse each login, and only their log would say why.</summary>
-    private void Check()
-    {
+        // Servers that start with a damaged file would refuse each login, and only their log would say why.
         if (Text($"PRAGMA quick_check(1)") is var fault and not "ok")
             throw new SqliteException(fault, SQLITE_CORRUPT);
     }
