@@ -37,6 +37,9 @@ public sealed record Account(
             .With("country", Country)
             .With("title", Title);
 
+    /// <summary>As the log and the operator's commands name the player.</summary>
+    public override string ToString() => $"{NickName} ({Id})";
+
     internal static Account Read(Database.Row row) =>
         new(
             row.Text("id"),

@@ -11,7 +11,7 @@ internal static class LetIn
     public static string Act(DevelopmentServer server, string name)
     {
         var player = Find(server, name);
-        PlatformLog.Info($"[Servers] {player.NickName} ({player.Id}) gets a new player code");
+        PlatformLog.Info($"[Servers] {player} gets a new player code");
         return $"{player.NickName} logs in with {server.Accounts.IssueCode(player)}";
     }
 

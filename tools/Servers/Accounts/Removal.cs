@@ -12,7 +12,7 @@ internal static class Removal
             return $"{Describe(server, map)} cannot be brought back, and its author stays. Remove it?";
         var player = Find(server, number);
         var maps = server.Database.Number($"SELECT COUNT(*) FROM maps WHERE owner = {player.Id}");
-        return $"{Describe(player)} has {maps} maps in the workshop. Nothing of this player can be brought back. Remove?";
+        return $"{player} has {maps} maps in the workshop. Nothing of this player can be brought back. Remove?";
     }
 
     public static string Remove(DevelopmentServer server, string number)
@@ -56,13 +56,11 @@ internal static class Removal
         });
         server.Centre.End(id);
         server.GameServer.End(id);
-        return $"{Describe(player)} is gone, with all that others saw of them.";
+        return $"{player} is gone, with all that others saw of them.";
     }
 
-    private static string Describe(Account player) => $"{player.NickName} ({player.Id})";
-
     private static string Describe(DevelopmentServer server, WorkshopMap map) =>
-        $"The map \"{map.Version.Title}\" ({map.No}) of {Describe(server.Accounts.Find(map.Owner)!)}";
+        $"The map \"{map.Version.Title}\" ({map.No}) of {server.Accounts.Find(map.Owner)}";
 
     /// <summary>Null also for the game's own maps, which the next start would publish again.</summary>
     private static WorkshopMap? FindMap(DevelopmentServer server, string number) =>

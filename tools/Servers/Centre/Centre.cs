@@ -239,7 +239,7 @@ public sealed class Centre : SocketService<CentreSession>
             {
                 Authenticate(session, service, token, owner.Player?.Id, owner.Host);
                 if (session.Token == token)
-                    session.Name = owner.Player?.NickName ?? "";
+                    session.Name = $"{owner.Player}";
             }
         );
     }
@@ -320,7 +320,7 @@ public sealed class Centre : SocketService<CentreSession>
                 _rooms.Receive(session, (RoomEvent)what, Pack.Read(frame.Body).Bytes(1));
                 // New players choose a name on the way into their first room.
                 if (session.Seat != seat)
-                    Ask(session, () => _server.Accounts.Find(playerId)?.NickName, name => session.Name = name ?? "");
+                    Ask(session, () => _server.Accounts.Find(playerId), player => session.Name = $"{player}");
                 break;
             case Service.Matchmaking when frame.Body.Length > LargestQuestion:
                 _matchmaker.Fail(session, "invalid_request");
@@ -333,11 +333,11 @@ public sealed class Centre : SocketService<CentreSession>
                     {
                         var player = _server.Accounts.Find(playerId);
                         var trophies = _server.Leaderboards.ValueOf(Leaderboards.TrophyTotal, player);
-                        return (Name: player?.NickName ?? "", Trophies: trophies);
+                        return (Player: player, Trophies: trophies);
                     },
                     known =>
                     {
-                        session.Name = known.Name;
+                        session.Name = $"{known.Player}";
                         // Meanwhile the player may have come from another device, which ends this session.
                         if (!session.IsReplaced)
                             _matchmaker.Receive(session, what, frame.Body, known.Trophies);

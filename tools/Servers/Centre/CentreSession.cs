@@ -5,7 +5,7 @@ public sealed class CentreSession : Session
 {
     public string? PlayerId { get; set; }
 
-    /// <summary>The player's, for the log.</summary>
+    /// <summary>The player's name and id, for the log.</summary>
     public string Name { get; set; } = "";
     public HostGrant? Host { get; set; }
 

@@ -300,7 +300,7 @@ public sealed class Matchmaker(
 
     public void Fail(CentreSession player, string reason)
     {
-        Refusal.Log(spent, player.Address, $"{player.Name} ({player.PlayerId}) gets no ranked match: {reason}");
+        Refusal.Log(spent, player.Address, $"{player.Name} gets no ranked match: {reason}");
         Send(player, MatchType.MatchFailed, [reason]);
     }
 

@@ -8,7 +8,7 @@ public sealed partial class Rooms
     private static void LogStart(Room room)
     {
         foreach (var seat in room.Seats)
-            room.Contestants[seat.Id] = $"{seat.Session.Name} ({seat.Id})";
+            room.Contestants[seat.Id] = seat.Session.Name;
         PlatformLog.Info($"[Servers] {KindOf(room)} begins: {string.Join(", ", room.Contestants.Values)}");
     }
 

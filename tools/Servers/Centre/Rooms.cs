@@ -309,7 +309,7 @@ public sealed partial class Rooms(
         };
         if (room is null || refusal is not null)
         {
-            Refusal.Log(spent, player.Address, $"{player.Name} ({player.PlayerId}) cannot enter a room: {refusal}");
+            Refusal.Log(spent, player.Address, $"{player.Name} cannot enter a room: {refusal}");
             player.Send(RoomNote.Refusal(RoomAct.JoinResponse, refusal!).ToFrame());
             return;
         }

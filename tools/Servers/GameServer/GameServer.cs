@@ -156,11 +156,12 @@ public sealed class GameServer : SocketService<GameSession>
         }
         catch (Refusal refusal)
         {
-            Refusal.Log(
-                _server.Spent,
-                session.Address,
-                $"{session.AccountId ?? session.Address} is told {refusal.Message} ({channel})"
-            );
+            // Nobody reads it before the login: after a restart, games try their channels until they have one.
+            if (session.AccountId is { } playerId)
+            {
+                var player = _server.Accounts.Find(playerId);
+                Refusal.Log(_server.Spent, session.Address, $"{player} is told {refusal.Message} ({channel})");
+            }
             session.Send(DataType.Error, id, path, refusal.Message);
         }
     }

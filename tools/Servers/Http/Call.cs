@@ -78,7 +78,7 @@ public sealed record Call(HttpContext Http, Json Body)
             var request = http.Request;
             var address = $"{http.Connection.RemoteIpAddress}";
             var player = server.Accounts.FindByToken(TokenKind.Login, request.Headers["token"]);
-            var who = player is null ? address : $"{player.NickName} ({player.Id})";
+            var who = player is null ? address : $"{player}";
             Refusal.Log(server.Spent, address, $"{who} is told {refusal.Message} ({request.Method} {request.Path})");
             return Envelope(RefusedStatus, refusal.Message, Json.Null).ToString();
         }
