@@ -29,8 +29,11 @@ internal static class ManagerEndpoints
             Call.Answer(server, ForRoomHost(call => BeginMatch(server.Database, call)))
         );
         app.MapPost("/system/trophy/end", Call.Answer(server, ForRoomHost(call => EndMatch(server, call))));
-        MapCommand(app.MapGet, command => command.Ask);
-        MapCommand(app.MapPost, command => command.Act);
+        app.MapMethods(
+            "/system/operator/{command}/{argument}",
+            [HttpMethods.Get, HttpMethods.Post],
+            Call.AnswerAlone(server, server.Turns, ForRoomHost(call => Order(server, call)))
+        );
 
         // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
         app.MapGet(
@@ -38,24 +41,17 @@ internal static class ManagerEndpoints
             Call.Answer(server, call => server.Maps.ToRecord(server.Maps.Published(call.Route("no")), viewer: null))
         );
 
-        void MapCommand(
-            Func<string, RequestDelegate, IEndpointConventionBuilder> map,
-            Func<OperatorCommand, Func<DevelopmentServer, string, string>> stepOf
-        ) =>
-            map(
-                "/system/operator/{command}/{argument}",
-                Call.AnswerAlone(
-                    server,
-                    server.Turns,
-                    ForRoomHost(call =>
-                        stepOf(OperatorCommand.All[call.Route("command")])(server, call.Route("argument"))
-                    )
-                )
-            );
-
         Func<Call, Json> ForRoomHost(Func<Call, Json> handle) =>
             call =>
                 Secrets.AreEqual(call.Header("token"), server.ManagerToken) ? handle(call) : throw Refusal.AuthError();
+    }
+
+    /// <summary>A GET asks, and a POST does it.</summary>
+    private static Json Order(DevelopmentServer server, Call call)
+    {
+        var command = OperatorCommand.All[call.Route("command")];
+        var step = HttpMethods.IsPost(call.Http.Request.Method) ? command.Act : command.Ask;
+        return step(server, call.Route("argument"));
     }
 
     private static Json BeginMatch(Database database, Call call)

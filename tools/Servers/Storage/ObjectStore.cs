@@ -75,15 +75,15 @@ public sealed class ObjectStore(string root)
         lock (_lock)
         {
             var files = new DirectoryInfo(Path.Combine(root, folder));
-            return files.Exists
-                ?
-                [
-                    .. files
-                        .EnumerateFiles()
-                        .Where(file => file.Extension != SafeFile.Unfinished)
-                        .Select(file => Uri.UnescapeDataString(file.Name)),
-                ]
-                : [];
+            if (!files.Exists)
+                return [];
+            return
+            [
+                .. files
+                    .EnumerateFiles()
+                    .Where(file => file.Extension != SafeFile.Unfinished)
+                    .Select(file => Uri.UnescapeDataString(file.Name)),
+            ];
         }
     }
 
