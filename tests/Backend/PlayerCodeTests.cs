@@ -144,7 +144,7 @@ public sealed class PlayerCodeTests : BackendTest
 
     /// <summary>A club's server may have the address of the one at home: that account goes on there.</summary>
     [Fact]
-    public void WhoeverGoesOnWithANewAccountHasTheirMapsInBoth()
+    public void WhoeverGoesOnWithANewAccountHasTheirThingsInBoth()
     {
         var atHome = NewPlayer();
         var former = Last;
@@ -153,7 +153,10 @@ public sealed class PlayerCodeTests : BackendTest
         foreach (var player in (string[])[atHome, atClub])
         {
             Assert.Equal(player, LogInWith(KnownPlayers.Listed.Single(known => known.Id == player).Code));
-            Assert.All(KnownPlayers.Listed, known => Assert.True(known.IsFirst));
+            Assert.All(
+                KnownPlayers.Listed,
+                known => Assert.Equal((former.Suffix, true), (known.Suffix, known.IsFirst))
+            );
         }
     }
 

@@ -122,8 +122,9 @@ public static partial class KnownPlayers
     {
         if (Current is not { } player)
             return;
-        PlayerCache.Copy(former.Store, player.Store);
-        Replace(Load(), player, player with { IsFirst = former.IsFirst });
+        var heir = player with { Suffix = former.Suffix, IsFirst = former.IsFirst };
+        PlayerCache.Copy(former.Store, heir.Store);
+        Replace(Load(), player, heir);
     }
 
     /// <summary>False when it cannot be saved.</summary>

@@ -32,7 +32,7 @@ public sealed partial class GameSingleManager
 
     /// <summary>Where the player's changes of a castle are kept.</summary>
     public string CastleFile(string id) =>
-        Global.CastleEditWithId(IsFirstOfDevice ? id : $"{id}-{KnownPlayers.Current?.Store}");
+        Global.CastleEditWithId(IsFirstOfDevice ? id : $"{id}-{KnownPlayers.Current?.Suffix}");
 
     public Json GetCastleMaps() => Json.List(GetLocalMaps().Where(map => map["castle"].Flag));
 
