@@ -99,7 +99,7 @@ public sealed class RoomListPage : MenuPage
                 var isWaiting = Menu.Top == this && !PlayerRoom.InRoom();
                 if (isWaiting && index < 0 && Stage.Clock.Time < end)
                     return;
-                StopLooking();
+                Page.CancelRound(SearchRound);
                 if (isWaiting && index >= 0)
                     PlayerRoom.Join(index, password);
                 else if (isWaiting)
@@ -107,8 +107,6 @@ public sealed class RoomListPage : MenuPage
             }
         );
     }
-
-    public void StopLooking() => Page.CancelRound(SearchRound);
 
     private void Use(bool isLocal)
     {
