@@ -223,4 +223,99 @@ public sealed class FriendsTests
         ben.Click("PARTY_JOIN");
         ben.Expect("ROOM_YOU");
     }
+
+    [LongFact]
+    public void AfterAnOutageThePartyIsTheOneThatTheServerKnows()
+    {
+        using var servers = new TestServers();
+        using var ada = new RemotePlayer(servers, "Ada", English);
+        using var ben = new RemotePlayer(servers, "Ben", English);
+        using var cleo = new RemotePlayer(servers, "Cleo", Chinese);
+        Befriend(servers, ada, ben, cleo);
+        ada.Click("好友");
+        ada.Do(static game => game.RunUntil(() => game.Page.state["friend"]["online"].Int == 2, "both friends"));
+        ada.Click("PARTY_INVITE");
+        cleo.Click("PARTY_JOIN");
+        ada.Expect("组队中");
+        ada.Click("PARTY_INVITE");
+        ben.Click("PARTY_JOIN");
+        ExpectOthers("Ada Cleo");
+
+        LeaveDuringOutage(ada);
+        ExpectOthers("Cleo");
+        LeaveDuringOutage(cleo);
+        ExpectOthers("");
+        ada.Do(static game =>
+            game.RunUntil(
+                () => game.Texts.Count(text => text == Local("PARTY_INVITE_SHORT")) == 2,
+                "both friends to invite",
+                seconds: 40
+            )
+        );
+
+        void LeaveDuringOutage(RemotePlayer member)
+        {
+            ben.Do(static _ => Errors.Allow("[Api]"));
+            ben.CutLine(silently: false);
+            Thread.Sleep(TimeSpan.FromSeconds(15));
+            member.Click("PARTY_LEAVE");
+            ben.Line.Mend();
+        }
+
+        void ExpectOthers(string names) =>
+            ben.Do(
+                static (game, names) =>
+                    game.RunUntil(
+                        () =>
+                        {
+                            var others = game.Page.state["team"]["list"].Skip(1).Select(slot => slot["nickName"].Text);
+                            return string.Join(' ', others.Order()).Trim() == names;
+                        },
+                        $"the party of \"{names}\"",
+                        seconds: 40
+                    ),
+                names
+            );
+    }
+
+    [LongFact]
+    public void ASearchIsSeenFromEveryPageAndEndsWithAnInvitation()
+    {
+        using var servers = new TestServers(sockets: TestServers.Patient with { BotsAfter = TimeSpan.FromMinutes(10) });
+        servers.StartRoomHost();
+        using var ada = new RemotePlayer(servers, "Ada", English);
+        using var ben = new RemotePlayer(servers, "Ben", English);
+        Befriend(servers, ada, ben);
+        servers.WaitForRoomHost();
+
+        // The room is closed before Ben answers. He is in the party all the same.
+        ada.Do(static game => game.OpenRoom(MapForTwo));
+        ada.Click("Invite Ben");
+        ben.Expect("PARTY_JOIN");
+        ada.Click("back", "back", "好友");
+        ben.Click("PARTY_JOIN");
+        ben.ExpectToast("room_not_found");
+
+        // The second search of a visit to the menu was once hidden behind the page.
+        foreach (var page in (string[])["main-task", "main-rank"])
+        {
+            ben.Click("准备");
+            ada.Expect("ROOM_IS_READY");
+            ben.Click(page);
+            ada.Click("party-match");
+            ben.Click("取消排队", "back");
+            ada.ExpectGone("MATCH_SEARCHING");
+        }
+
+        ben.Click("PARTY_LEAVE", "main-start");
+        ben.Expect("MATCH_SEARCHING");
+        ada.Click("back");
+        ada.Do(static game => game.OpenRoom(MapForTwo));
+        ada.Click("Invite Ben");
+        ben.Click("PARTY_JOIN", "准备");
+        ben.ExpectGone("MATCH_SEARCHING");
+        ada.Expect("ROOM_IS_READY");
+        ada.Click("GAME_START");
+        WaitForBattle(ada, ben);
+    }
 }
