@@ -83,6 +83,13 @@ public sealed class MapKindTests
         Assert.Equal(new(-12, 6), target.Offset);
     }
 
+    [Fact]
+    public void ARoomWithRebelsSaysThatTheyHaveToFallToo()
+    {
+        using var game = InBattle("room/official/$12");
+        game.Expect("BATTLE_REBEL_GOAL");
+    }
+
     /// <summary>Otherwise the best score would only tell who has the most patience.</summary>
     [Fact]
     public void TheHuntGrowsTooStrongForAPlayerWhoOnlyUpgrades()

@@ -185,7 +185,7 @@ public sealed partial class SinglePage : NodePage
         }
         else if (IsRoomBattle)
         {
-            state[Keys.Goal] = "BATTLE_ROOM_GOAL";
+            state[Keys.Goal] = HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_ROOM_GOAL";
         }
         if (IsLesson)
             StartLesson();
