@@ -159,7 +159,9 @@ public class DecidingNodeTests
 
     [Theory]
     [InlineData("Expansion", "camp", 40, "Find (13, 10) 0.35", "Z10")]
-    [InlineData("Expansion", "camp", 40, "UnFind (13, 10) 0", "Z40", "F5")]
+    [InlineData("Expansion", "camp", 40, "UnFind (10, 13) 0", "Z40", "F5")]
+    [InlineData("Expansion", "camp", 40, "Find (13, 10) 0.85", "Z30", "Z10")]
+    [InlineData("Expansion usefulFirst=1", "camp", 40, "Find (10, 13) 0.35", "Z30", "Z10")]
     [InlineData("Expansion", "camp", 40, "UnFind (10, 7) 0", "P50", "P50", "P50", "P50", "Z5")]
     [InlineData(
         "Expansion",

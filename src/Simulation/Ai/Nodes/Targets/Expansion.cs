@@ -13,6 +13,9 @@ public sealed class Expansion : TargetNode
 {
     public int _expansionDistance = 6;
 
+    /// <summary>1 to choose what makes troops before all others, then whoever is weakest.</summary>
+    public int _usefulFirst;
+
     private ValueInput<global::Core.Core> _core = null!;
 
     protected internal override void RegisterPorts()
@@ -40,10 +43,12 @@ public sealed class Expansion : TargetNode
         return false;
     }
 
-    /// <summary>What makes troops comes first, then whoever is weakest.</summary>
     private bool TakeOne(GameBuild build)
     {
-        foreach (var neighbour in build.Builds.OrderBy(next => next.ProducesTroops ? 0 : 1).ThenBy(Resistance))
+        IEnumerable<GameBuild> neighbours = build.Builds;
+        if (_usefulFirst == 1)
+            neighbours = neighbours.OrderBy(next => next.ProducesTroops ? 0 : 1).ThenBy(Resistance);
+        foreach (var neighbour in neighbours)
         {
             if (!IsNear(build, neighbour) || IsLeftToPartner(neighbour))
                 continue;
