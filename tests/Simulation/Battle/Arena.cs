@@ -99,7 +99,7 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
 
     public Item? FindItem(object? id) => null;
 
-    public Account? FindAccount(object? id) => id is int side and > 0 ? new() { OpenProp = { Id = side } } : null;
+    public Account? FindAccount(object? id) => null;
 
     public Node? FindNode(object? id) => null;
 

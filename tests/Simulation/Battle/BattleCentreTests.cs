@@ -30,7 +30,7 @@ public class BattleCentreTests
                 "1800 far buffAbility",
                 "2400 near SubHealth 4",
                 "2400 near health",
-                "2400 near loses 4 by 1",
+                "2400 near loses 4 by near",
                 "2400 near buffAbility",
                 "2800 weak SubHealth 6",
                 "2800 weak health",
@@ -38,7 +38,7 @@ public class BattleCentreTests
                 "2800 weak buffAbility",
                 "2800 far SubHealth 4",
                 "2800 far health",
-                "2800 far loses 4 by 1",
+                "2800 far loses 4 by far",
                 "2800 far buffAbility",
             ],
             arena.Log

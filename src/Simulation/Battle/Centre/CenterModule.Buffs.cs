@@ -6,6 +6,9 @@ using global::Core.Defines;
 /// <summary>Adding, ticking and expiring buffs.</summary>
 public partial class CenterModule
 {
+    /// <summary>Of the buff that ticks now; null for nobody's.</summary>
+    private Account? _buffGiver;
+
     /// <summary>Adds the buff to every building and troop in the list. They share one report.</summary>
     /// <param name="from">whose side has the credit for its damage</param>
     public void AddBuff(int buffId, CoreData? from, IReadOnlyList<CoreData> targets)
@@ -79,13 +82,13 @@ public partial class CenterModule
         UpdateTarget(self);
     }
 
-    /// <summary>One tick: the buff's rules run on its bearer.</summary>
+    /// <summary>One tick: the buff's rules run on its bearer. Whoever has given it answers for the losses.</summary>
     public void ExecuteBuff(in BuffInfo info, CoreData self)
     {
         if (_defineModule is null || _centerCore is not { } match)
             return;
-        var giver = new BattleObject(match.FindAccount(info.Giver), DefineType.AccountByte, info.Giver);
-        _battleModule?.ExecuteBuffTask(new(info.BuffId, CreateBattleObject(self), giver));
+        _buffGiver = match.FindAccount(info.Giver);
+        _battleModule?.ExecuteBuffTask(new(info.BuffId, CreateBattleObject(self)));
         UpdateTarget(self);
     }
 

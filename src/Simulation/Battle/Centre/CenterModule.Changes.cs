@@ -20,10 +20,11 @@ public partial class CenterModule
             result.AddField(DefineType.ShieldHealth, shield);
         Report(receiver, result);
 
-        match.OnHealthChange(ori?.Data, tar.Data, value, isDamage);
+        var attacker = taskType == TaskType.Buff && _buffGiver is { } giver ? giver : ori?.Data;
+        match.OnHealthChange(attacker, tar.Data, value, isDamage);
         // After a fight at a building or on the road, the rules of that fight handle the loser.
         if (taskType is not (TaskType.Reach or TaskType.Touch))
-            receiver.AfterHealthChange(ori?.Data, match);
+            receiver.AfterHealthChange(attacker, match);
     }
 
     public void ApplyAttrChange(BattleObject obj, int attrId, int value, ChangeType changeType)

@@ -6,13 +6,13 @@ using Hexmarch;
 /// <summary>A skill hit that is in flight to one target.</summary>
 public readonly record struct DelayedDirectTask(
     int ExecuteTime,
-    DirectDefine Direct,
     int SkillId,
     int BuffId,
     CoreData Source,
     BattleObject SourceBattleObject,
     CoreData Target,
-    BattleObject TargetBattleObject
+    BattleObject TargetBattleObject,
+    DirectDefine? Direct = null
 );
 
 /// <summary>Skill hits, immediate or delayed by cast and flight time.</summary>
@@ -42,13 +42,13 @@ public partial class CenterModule
             var target = targets[i];
             var task = new DelayedDirectTask(
                 now,
-                direct,
                 skillId,
                 buffId,
                 source,
                 caster,
                 target,
-                CreateBattleObject(target)
+                CreateBattleObject(target),
+                direct
             );
             var delay = CalcDirectDelay(skill, from, target.GetPosition());
             if (delay >= 1)
@@ -80,7 +80,7 @@ public partial class CenterModule
     /// </summary>
     public void ExecuteDelayedDirect(in DelayedDirectTask task)
     {
-        if (!CheckData(task.Target) && task.Direct.ValidIdentity(task.Source, task.Target))
+        if (!CheckData(task.Target) && task.Direct?.ValidIdentity(task.Source, task.Target) != false)
             Land(task);
     }
 

@@ -5,8 +5,8 @@ using global::Core.Defines;
 /// <summary>A skill hits its targets in order.</summary>
 public readonly record struct SkillTask(int Id, BattleObject Self, BattleObject[] Others);
 
-/// <summary>A buff ticks on its bearer. What that costs is the work of the side that gave it.</summary>
-public readonly record struct BuffTask(int Id, BattleObject Self, BattleObject Giver);
+/// <summary>A buff ticks on its bearer.</summary>
+public readonly record struct BuffTask(int Id, BattleObject Self);
 
 /// <summary>A troop (first) reaches a building (second) and attacks with a direct's skill.</summary>
 public readonly record struct ReachTask(int Id, BattleObject First, BattleObject Second);

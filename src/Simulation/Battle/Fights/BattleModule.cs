@@ -44,7 +44,7 @@ public class BattleModule : ModuleBase
     public void ExecuteBuffTask(in BuffTask task)
     {
         if (_defineModule?.Get<BuffDefine>(task.Id) is { attrEvent.Count: > 0 } buff)
-            Run(task.Self, task.Self, buff.attrEvent, TaskType.Buff, task.Giver);
+            Run(task.Self, task.Self, buff.attrEvent, TaskType.Buff);
     }
 
     private void RunDirect(int directId, BattleObject first, BattleObject second, TaskType type)
@@ -58,14 +58,7 @@ public class BattleModule : ModuleBase
         }
     }
 
-    /// <param name="giver">who answers for all losses, if it is neither of the two</param>
-    private void Run(
-        BattleObject attacker,
-        BattleObject target,
-        AttrEventList events,
-        TaskType type,
-        BattleObject? giver = null
-    )
+    private void Run(BattleObject attacker, BattleObject target, AttrEventList events, TaskType type)
     {
         if (_attrModule is not { } attrs)
             return;
@@ -81,7 +74,7 @@ public class BattleModule : ModuleBase
         context.Result = true;
 
         var result = attrs.Execute(Flatten(events), context);
-        Apply(result, attacker, target, type, giver);
+        Apply(result, attacker, target, type);
         attrs.ReleaseContext(context);
         attrs.ReleaseResult(result);
     }
@@ -102,13 +95,7 @@ public class BattleModule : ModuleBase
         return _events.AsSpan(0, count);
     }
 
-    private void Apply(
-        AttrResult result,
-        BattleObject attacker,
-        BattleObject target,
-        TaskType type,
-        BattleObject? giver
-    )
+    private void Apply(AttrResult result, BattleObject attacker, BattleObject target, TaskType type)
     {
         if (_core is not { } core)
             return;
@@ -126,8 +113,7 @@ public class BattleModule : ModuleBase
                     core.ApplyBuffChange(receiver, change.index, change.type == ChangeType.AddBuff);
                     break;
                 case ChangeType.AddHealth or ChangeType.SubHealth:
-                    var isDamage = change.type == ChangeType.SubHealth;
-                    core.ApplyHealthChange(giver ?? origin, receiver, change.value, isDamage, type);
+                    core.ApplyHealthChange(origin, receiver, change.value, change.type == ChangeType.SubHealth, type);
                     break;
             }
         }
