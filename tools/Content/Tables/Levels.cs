@@ -108,6 +108,8 @@ public static class Levels
             {
                 "need" => need,
                 "powerNeed" => StrengtheningCost(row, tables),
+                // Buildings strike when this time has passed, machines and heroes only later.
+                "attackSpeed" when row.Table.Name == "unit" => Math.Max(0, WrittenValue(row, tables, key) - 1),
                 _ => WrittenValue(row, tables, key),
             };
             // A weakness stays as it is: nobody gets worse by a level.

@@ -16,7 +16,7 @@ public partial class GameLogicModule
         if (!u.live || u.UnitCategory is not (Machine or Hero))
             return;
         var attr = u.AbilityProp.Attr;
-        var isLoaded = GameTime - u.LastAttackTime >= attr.AttackSpeedResult;
+        var isLoaded = GameTime - u.LastAttackTime > attr.AttackSpeedResult;
         // A march also ends at a target while the weapon reloads. Otherwise the unit would walk past it, or into it.
         if (attr.AttackSpeed >= 1 && (isLoaded || u.MoveProp.Moving))
         {
