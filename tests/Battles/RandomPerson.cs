@@ -1,13 +1,14 @@
 namespace Hexmarch.Tests;
 
 using global::Game;
+using global::Core.Defines;
 using global::Game.AiScript;
 using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>
-/// A person who tries everything: marches, visits to partners, standing orders, skills, items, badges, talents and heroes, allowed or not.
-/// The orders go the way of the HUD's.
+/// A person who tries everything: marches, visits to partners, standing orders, skills, items, badges, talents and heroes. In a room also
+/// what is not allowed, as a changed game could. The orders go the way of the HUD's.
 /// </summary>
 internal sealed class RandomPerson(PlayGameCore core, int seed)
 {
@@ -17,6 +18,7 @@ internal sealed class RandomPerson(PlayGameCore core, int seed)
 
     private GamePlayer Own => core.GamePlayerModule.gamePlayer!;
     private GameLogicModule Logic => core.GameModule.GameLogicModule;
+    private GamePlayerModule Offers => core.GamePlayerModule;
 
     public void Look(int frame)
     {
@@ -49,16 +51,16 @@ internal sealed class RandomPerson(PlayGameCore core, int seed)
                 Order(GameAction.AutoUpgradeBuilds);
                 break;
             case 7:
-                Order(GameAction.BuyItem, Any(Tools("use")).Id);
+                Take(GameAction.BuyItem, Offers.GetUseList(), Tools("use"));
                 break;
             case 8:
                 UseItem();
                 break;
             case 9:
-                Order(GameAction.BuyItemToBuild, Any(Tools("install")).Id, Any(Own.buildList).GetId());
+                Take(GameAction.BuyItemToBuild, Offers.GetInstallList(), Tools("install"), Any(Own.buildList).GetId());
                 break;
             case 10:
-                Order(GameAction.SelectCard, Any([.. Tables.GetAll<Card>().Where(card => card.Show)]).Id);
+                Take(GameAction.SelectCard, Offers.GetCardList(), Tables.GetAll<Card>().Where(card => card.Show));
                 break;
             case 11:
                 if (Tables.GetCharacter(Own.account.characterId) is { } commander)
@@ -89,6 +91,13 @@ internal sealed class RandomPerson(PlayGameCore core, int seed)
             .MinBy(build => Own.buildList.Min(own => Kiv.HexCube.Distance(own.GetPosition(), build.GetPosition())));
         if (target is not null)
             Order(GameAction.MoreMove, Own.buildList.Select(build => build.GetId()).ToArray(), target.GetId(), 0.9f);
+    }
+
+    private void Take(GameAction action, int[] offered, IEnumerable<DefineBase> all, params object?[] where)
+    {
+        int[] choices = core.Online ? [.. all.Select(row => row.Id)] : offered;
+        if (choices.Length > 0)
+            Order(action, [Any(choices), .. where]);
     }
 
     private void UseItem()

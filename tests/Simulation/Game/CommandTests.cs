@@ -136,6 +136,7 @@ public class CommandTests
         [
             (GameAction.SelectCard, [1L << 40]),
             (GameAction.SelectCard, []),
+            (GameAction.BuyItem, [9999]),
             (GameAction.SellItem, [-1]),
             (GameAction.Repair, ["3,3"]),
             (GameAction.Move, ["2,2", "2,2", 0.5]),
@@ -148,7 +149,6 @@ public class CommandTests
                 Assert.Equal($"执行错误：操作码:{(int)command.Item1}", Send(match, 1, command.Item1, command.Item2))
         );
         Assert.Equal("执行错误：操作码:28", Send(match, 5, GameAction.GiveUp));
-        Assert.Equal("操作被拒绝", Send(match, 1, GameAction.BuyItem, 9999));
         Errors.Expect("HandleGameAction");
     }
 }

@@ -291,8 +291,6 @@ public class EveryCommandTests
             code => Assert.Equal("", Do(code))
         );
         Assert.Equal([cheer, Empty, Empty, Empty, Empty], Anna.account.itemList);
-        foreach (var peer in _peers)
-            peer.Board.UseList = [cheer, badge];
         Assert.Equal("", Do(GameAction.UseItem, FirstSlot, DefineType.BuildByte, "0,2"));
         Assert.Equal("", Do(GameAction.BuyItem, badge));
         Assert.Equal("", Do(GameAction.LevelUpItemByList, FirstSlot));

@@ -39,11 +39,6 @@ public sealed class Match
         Frames.SetSeed(seed);
         if (!content)
             SmallTables.Fill(Tables);
-        // A map without rules of its own.
-        Board.Module = Tables.DefineModule!;
-        Board.OpenItem = true;
-        Board.SetCard(Json.Object());
-        Board.SetItem(Json.Object());
         map?.Invoke(Board);
         Logic.SetMap(Board);
         Logic.notice = Notices.Add;

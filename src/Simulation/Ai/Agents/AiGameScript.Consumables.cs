@@ -85,10 +85,14 @@ public sealed partial class AiGameScript
         if (!player.account.itemList.Contains(0) || Budget(player) is not (> 0 and var budget))
             return false;
         AiDataAnalyzer.Instance.Analyze(Tables);
-        var item = (Logic.Map?.UseList ?? [])
-            .Select(id => Tables.GetTool(id))
-            .OfType<Tool>()
-            .Where(tool => tool.Buy <= budget && Score(tool) > 0 && CandidateFor(tool, 0) is not null)
+        var item = Tables
+            .GetAll<Tool>()
+            .Where(tool =>
+                tool is { Type: "use", Show: true }
+                && tool.Buy <= budget
+                && Score(tool) > 0
+                && CandidateFor(tool, 0) is not null
+            )
             .MaxBy(Score);
         if (item is null)
             return false;

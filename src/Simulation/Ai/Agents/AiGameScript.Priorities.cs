@@ -71,7 +71,7 @@ public sealed partial class AiGameScript
     /// <summary>Strong agents score cards by their strategy and prefer cards that they already hold.</summary>
     private void ProcessSelectCard(GamePlayer player)
     {
-        List<Card> cards = [.. (Logic.Map?.CardList ?? []).Select(id => Tables.GetCard(id)).OfType<Card>()];
+        List<Card> cards = [.. Tables.GetAll<Card>().Where(card => card.Show)];
         if (cards.Count == 0)
             return;
         if (_ramdom.NextDouble() > _config.targetQuality)
@@ -130,10 +130,9 @@ public sealed partial class AiGameScript
         if ((front ?? withoutBadge.FirstOrDefault()) is { } receiver)
         {
             AiDataAnalyzer.Instance.Analyze(Tables);
-            var badge = (Logic.Map?.InstallList ?? [])
-                .Select(id => Tables.GetTool(id))
-                .OfType<Tool>()
-                .Where(tool => tool.Buy <= budget)
+            var badge = Tables
+                .GetAll<Tool>()
+                .Where(tool => tool is { Type: "install", Show: true } && tool.Buy <= budget)
                 .MaxBy(tool => AiDataAnalyzer.Instance.ScoreBadge(tool.Id, isFront: front is not null));
             if (badge is not null)
             {

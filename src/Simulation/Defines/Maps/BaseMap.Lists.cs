@@ -52,9 +52,12 @@ public abstract partial class BaseMap
     public void SetItem(Json obj)
     {
         var rules = MapConfig ?? new();
-        var hasItems = !rules.ItemDisabled && (OpenItem || rules.ItemCardMode);
-        UseList = hasItems ? Chosen(obj["useList"], ShownTools("use")) : [];
-        InstallList = rules.BadgeDisabled ? [] : Chosen(obj["installList"], ShownTools("install"));
+        // Whatever is sold costs gold, and a hand of cards that nobody may play is none.
+        var hasItems = !rules.ItemDisabled && !rules.GoldDisabled;
+        rules.ItemCardMode &= hasItems;
+        UseList = hasItems && (OpenItem || rules.ItemCardMode) ? Chosen(obj["useList"], ShownTools("use")) : [];
+        InstallList =
+            rules.BadgeDisabled || rules.GoldDisabled ? [] : Chosen(obj["installList"], ShownTools("install"));
         ItemList = [.. UseList, .. InstallList];
         OpenUse = UseList.Length > 0;
         OpenInstall = InstallList.Length > 0;

@@ -41,17 +41,14 @@ public sealed class MapConfig
     {
         if (obj is not { Exists: true })
             return null;
-        // Whatever is sold costs gold.
-        var hasGold = !obj["goldDisabled"].Flag;
-        var hasItems = hasGold && !obj["itemDisabled"].Flag;
         var config = new MapConfig
         {
-            ItemDisabled = !hasItems,
-            BadgeDisabled = !hasGold || obj["badgeDisabled"].Flag,
-            GoldDisabled = !hasGold,
+            ItemDisabled = obj["itemDisabled"].Flag,
+            BadgeDisabled = obj["badgeDisabled"].Flag,
+            GoldDisabled = obj["goldDisabled"].Flag,
             CardDisabled = obj["cardDisabled"].Flag,
             SkillDisabled = obj["skillDisabled"].Flag,
-            ItemCardMode = hasItems && obj["itemCardMode"].Flag,
+            ItemCardMode = obj["itemCardMode"].Flag,
             TeamMode = obj["teamMode"].Flag,
             GoldMultiplier = Factor("goldMultiplier"),
             GoldSpeedMultiplier = Factor("goldSpeedMultiplier"),

@@ -5,32 +5,35 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Permission checks. What the map forbids binds everybody, computer players too. The commands of people are checked
-/// further: they come from other machines, which may run a modified client, so every peer checks them again. Each command
-/// checks building ownership itself. <para>Only a player's own client knows which talents and shop items it offered, so the
+/// Permission checks. What the map forbids altogether binds everybody, computer players too. The commands of people are
+/// checked further: they come from other machines, which may run a modified client, so every peer checks them again. Each
+/// command checks building ownership itself. <para>Only a player's own client knows which talents and shop items it offered, so the
 /// checks here cover what the map allows at all.</para>
 /// </summary>
 public sealed partial class GameCommands
 {
-    private static bool IsAllowedOn(BaseMap map, GameAction action, object?[] data) =>
-        (action, data) switch
+    private static bool IsForbidden(MapConfig? rules, GameAction action) =>
+        action switch
         {
-            (GameAction.SelectCard, [int card, ..]) => map.CardList.Contains(card),
-            (GameAction.UseSkill, _) => map.MapConfig is not { SkillDisabled: true },
-            (GameAction.BuyItemToBuild, [int badge, ..]) => map.InstallList.Contains(badge),
-            (GameAction.BuyItem, [int item, ..]) => map.UseList.Contains(item),
-            (GameAction.UseCard, [int and > 0 and var card, ..]) => map.UseList.Contains(card),
-            _ => true,
+            GameAction.SelectCard => rules is { CardDisabled: true },
+            GameAction.UseSkill => rules is { SkillDisabled: true },
+            GameAction.BuyItemToBuild => rules is { BadgeDisabled: true },
+            GameAction.BuyItem or GameAction.UseCard => rules is { ItemDisabled: true },
+            _ => false,
         };
 
     private bool IsPermitted(GamePlayer side, GameAction action, object?[] data)
     {
-        var dealsCards = rules.Map!.MapConfig is { ItemCardMode: true };
+        var map = rules.Map!;
+        var dealsCards = map.MapConfig is { ItemCardMode: true };
         return (action, data) switch
         {
+            (GameAction.SelectCard, [int card, ..]) => map.CardList.Contains(card),
             (GameAction.UseSkill, [int skill, ..]) => HasSkill(side, skill),
+            (GameAction.BuyItemToBuild, [int badge, ..]) => map.InstallList.Contains(badge),
 
             // Shop items are paid when bought. Item cards are dealt free and paid when played.
+            (GameAction.BuyItem, [int item, ..]) => map.UseList.Contains(item),
             (GameAction.UseItem or GameAction.SellItem, _) => !dealsCards,
             (GameAction.DrawCard, _) => dealsCards,
             (GameAction.UseCard, [int and > 0 and var card, ..]) => dealsCards && side.account.itemList.Contains(card),

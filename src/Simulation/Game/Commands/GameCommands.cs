@@ -40,7 +40,7 @@ public sealed partial class GameCommands(GameLogicModule rules)
             var player = rules.GetPlayer(action.id);
             var data = Array.ConvertAll(action.data ?? [], PlayerAction.Widen);
             // Who has fallen gives no more orders.
-            if (player is { live: false } || rules.Map is { } map && !IsAllowedOn(map, action.action, data))
+            if (player is { live: false } || IsForbidden(rules.Map?.MapConfig, action.action))
                 return Refused;
             var isFromHuman = action.clientId.Length > 0;
             if (isFromHuman && player is not null && !IsPermitted(player, action.action, data))
