@@ -46,11 +46,12 @@ public static partial class Auth
     /// Opens the account with what this computer had before there were player codes: a login token or a longer secret.
     /// </summary>
     /// <param name="code">Opens the account from now on; empty for none.</param>
-    public static Task<Json> Token(string token, string code) =>
+    public static Task<Json> Token(string token, string code = "") =>
         PostLogin("/auth/auth", Json.Object().With("token", token).With(PlayerCode.Key, code));
 
     /// <summary>The code makes a new account.</summary>
-    public static Task<Json> Guest(string code) => PostLogin("/auth/guest", Json.Object().With(PlayerCode.Key, code));
+    public static Task<Json> Guest(string code = "") =>
+        PostLogin("/auth/guest", Json.Object().With(PlayerCode.Key, code));
 
     public static Task<Json> Oauth(string channel, string code, string state) =>
         PostLogin("/auth/oauth", Json.Object().With("channel", channel).With("code", code).With("state", state));

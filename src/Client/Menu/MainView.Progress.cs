@@ -7,7 +7,8 @@ using project.core.view;
 public sealed partial class MainView
 {
     /// <param name="category"><see cref="RewardPage.Tasks"/> or <see cref="RewardPage.Achievements"/></param>
-    public void ShowReward(string category) => Ensure<RewardPage>().Show(category);
+    public void ShowReward(string category, Action? onClaim = null) =>
+        Ensure<RewardPage>().Show(category, onClaim: onClaim);
 
     public void RefreshReward() => Existing<RewardPage>()?.Refresh();
 

@@ -86,12 +86,15 @@ internal static class NetworkNotices
 
     private static void BindLobby()
     {
-        SceneConnect.Listener.OnInvitedTeamEvent += (userId, token, room) =>
+        SceneConnect.Listener.OnInvitedTeamEvent += (userId, token) =>
         {
             LogTools.Info("[ SOCKET ] Team Invited:");
             Queue.Send(
                 SystemMessage.SceneInvitedTeam,
-                Json.Object().With("user_id", userId).With("token", token).With("room", room)
+                Json.Object()
+                    .With("user_id", userId)
+                    .With("token", token)
+                    .With("room", SceneConnect.Listener.InvitingRoom)
             );
         };
         SceneConnect.Listener.OnJoinedRoomEvent += (token, number) =>

@@ -78,8 +78,8 @@ public sealed class EventRecordTests
     public void TheListSumsUpAlsoWhatItDoesNotKnow(string evt, string trigger, string action)
     {
         trigger = trigger.Replace("EVENT_EVERY", ViewTools.L("EVENT_EVERY"));
-        Assert.Equal(trigger, EventListDialog.GetTriggerDisplay(Parse(evt), EventDialogVM.NameOfSide).Detail);
-        Assert.Equal(action, EventListDialog.GetEventTypeName(Parse(evt), EventDialogVM.NameOfSide).Detail);
+        Assert.Equal(trigger, EventListDialog.GetTriggerDisplay(Parse(evt)).Detail);
+        Assert.Equal(action, EventListDialog.GetEventTypeName(Parse(evt)).Detail);
     }
 
     private static Json Parse(string text) => Json.Parse(text.Replace('\'', '"'));

@@ -375,7 +375,7 @@ public sealed class GameServerTests : ServerTest
         Hear(
             SceneConnect.Listener,
             nameof(SceneConnect.OnInvitedTeamEvent),
-            (string _, string name, string _) => _heard.Enqueue(name)
+            (string _, string name) => _heard.Enqueue(name)
         );
         Assert.NotNull(Answer<GamePlayer?>(done => AuthConnect.Auth(token, done)));
         Assert.True(Answer<bool>(SceneConnect.Connect));

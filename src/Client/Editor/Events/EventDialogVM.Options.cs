@@ -85,6 +85,7 @@ public sealed partial class EventDialogVM
 
     public static string[] TargetModeLabels => [ViewTools.L("EVENT_TARGET_SPECIFY")];
     public static string[] MessageTypeLabels => Labels(MessageTypes);
+    public static string[] BindlingLabels => Labels(Bindlings);
 
     private Option[] Triggers => HasSource ? TargetTriggers : GlobalTriggers;
     private Option[] Conditions => HasSource ? TargetConditions : GlobalConditions;
@@ -122,8 +123,7 @@ public sealed partial class EventDialogVM
     public static string GetConditionLabel(string key) => LabelOf([.. GlobalConditions, .. TargetConditions], key);
 
     /// <summary>What the map's author calls a side.</summary>
-    public static string NameOfSide(int side) =>
-        Array.Find(Bindlings, owner => owner.Code == side) is { } owner ? ViewTools.L(owner.LabelKey) : "?";
+    public static string NameOfSide(int side) => BindlingLabels.ElementAtOrDefault(side - 1) ?? "?";
 
     /// <summary>The kind takes a number.</summary>
     public static bool HasParameter(string kind) => kind is "AttrChange" or "Buff";

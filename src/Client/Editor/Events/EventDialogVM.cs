@@ -32,7 +32,7 @@ public sealed partial class EventDialogVM(Action onClose, Action onConfirm) : Di
     public int TriggerType { get; private set; }
 
     /// <summary>The side that must own the building, from 1; 0 for none.</summary>
-    public int BindlingValue { get; private set; }
+    public int BindlingValue { get; set; }
 
     /// <summary>1: the event acts on a building. 0: on a player.</summary>
     public int TargetMode { get; private set; }

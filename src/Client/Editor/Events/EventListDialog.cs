@@ -93,8 +93,10 @@ public sealed class EventListDialog : CountedDialog
             AddRow(index, evt);
     }
 
-    public static (string Label, string Detail) GetTriggerDisplay(Json evt, Func<int, string> nameOfSide)
+    /// <param name="nameOfSide">null for the names that the map's author reads</param>
+    public static (string Label, string Detail) GetTriggerDisplay(Json evt, Func<int, string>? nameOfSide = null)
     {
+        nameOfSide ??= EventDialogVM.NameOfSide;
         var once = evt["repeatCount"].Int == 1 ? " " + L("EVENT_ONLY_ONCE_TAG") : "";
         switch (evt["triggerType"].Int)
         {
@@ -115,8 +117,10 @@ public sealed class EventListDialog : CountedDialog
         }
     }
 
-    public static (string Label, string Detail) GetEventTypeName(Json evt, Func<int, string> nameOfSide)
+    /// <inheritdoc cref="GetTriggerDisplay"/>
+    public static (string Label, string Detail) GetEventTypeName(Json evt, Func<int, string>? nameOfSide = null)
     {
+        nameOfSide ??= EventDialogVM.NameOfSide;
         if (evt["actionParams"] is not { IsList: true, Count: > 0 } action)
             return ("?", "");
         var kind = action[0].Text;

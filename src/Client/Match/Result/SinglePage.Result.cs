@@ -211,7 +211,7 @@ public sealed partial class SinglePage
         {
             var difficulty = Tables.MapType == MapType.Endless ? Tables.Difficulty : 0;
             var version = MapInfo[CustomMapInfo.VersionTime].Int;
-            MapRequest.PlaySuccessMap(kind, key, version, result[MapEndInfo.Value].Int, difficulty, IgnoreAnswer);
+            MapRequest.PlaySuccessMap(kind, key, result[MapEndInfo.Value].Int, difficulty, IgnoreAnswer, version);
         }
     }
 

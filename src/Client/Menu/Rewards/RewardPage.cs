@@ -39,6 +39,7 @@ public sealed partial class RewardPage : PageView
     private readonly ScrollView _listContainer;
     private readonly FillGrid _grid;
     private readonly FillGrid _achieveGrid;
+    private Action? _onClaim;
     private string _primaryCategory = Tasks;
     private string _subCategory = "";
 
@@ -66,10 +67,12 @@ public sealed partial class RewardPage : PageView
     private bool ShowsTasks => _primaryCategory == Tasks;
 
     /// <param name="category"><see cref="Tasks"/> or <see cref="Achievements"/></param>
-    public void Show(string category)
+    /// <param name="onClaim">runs after every claim that worked</param>
+    public void Show(string category, Action? onClose = null, Action? onClaim = null)
     {
+        _onClaim = onClaim;
         SelectPrimary(category);
-        Show();
+        Show(onClose);
     }
 
     /// <summary>After a change of the profile.</summary>
@@ -144,10 +147,13 @@ public sealed partial class RewardPage : PageView
         }
     }
 
-    private static void OnClaimed(bool succeeded)
+    private void OnClaimed(bool succeeded)
     {
-        if (succeeded)
-            ViewTools.Play(SoundType.Reward);
+        if (!succeeded)
+            return;
+        ViewTools.Play(SoundType.Reward);
+        Refresh();
+        _onClaim?.Invoke();
     }
 
     private void RefreshBadges()

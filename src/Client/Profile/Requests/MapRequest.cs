@@ -111,10 +111,10 @@ public sealed class MapRequest : RequestDefine
     public static void PlaySuccessMap(
         string type,
         string no,
-        int version,
         int value,
         int difficulty,
-        Action<bool> callback
+        Action<bool> callback,
+        int version = 0
     )
     {
         var meta = Json.Object().With("value", value).With("difficulty", difficulty);

@@ -30,8 +30,11 @@ public sealed class SceneConnect : NamespaceClient
     /// <summary>A game is ready: the token of its room, and a number.</summary>
     public event Action<string, int>? OnJoinedRoomEvent;
 
-    /// <summary>Who invites, into which team, and the id of the room that its captain is in; empty for none.</summary>
-    public event Action<string, string, string>? OnInvitedTeamEvent;
+    /// <summary>Who invites, and into which team.</summary>
+    public event Action<string, string>? OnInvitedTeamEvent;
+
+    /// <summary>Of the last invitation: the id of the room that the team's captain is in; empty for none.</summary>
+    public string InvitingRoom { get; private set; } = "";
 
     /// <summary>The local player has founded the current team.</summary>
     public static bool TeamMaster { get; set; }
@@ -77,7 +80,9 @@ public sealed class SceneConnect : NamespaceClient
         var items = new Items(param);
         if ((SceneEvent)eb == SceneEvent.RoomConnect)
             OnJoinedRoomEvent?.Invoke(items.Text(0), items.Int(1));
-        else if ((SceneEvent)eb == SceneEvent.TeamInvite)
-            OnInvitedTeamEvent?.Invoke(items.Text(0), items.Text(1), items.Optional(2) as string ?? "");
+        if ((SceneEvent)eb != SceneEvent.TeamInvite)
+            return;
+        InvitingRoom = items.Optional(2) as string ?? "";
+        OnInvitedTeamEvent?.Invoke(items.Text(0), items.Text(1));
     }
 }
