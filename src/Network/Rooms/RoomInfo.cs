@@ -13,6 +13,10 @@ public sealed class RoomInfo
     [Key(1)]
     public int number;
 
+    /// <summary>The master has set the places anew since the room was made.</summary>
+    [IgnoreMember]
+    public bool hasNewNumber;
+
     /// <summary>Places taken.</summary>
     [Key(2)]
     public int clients;

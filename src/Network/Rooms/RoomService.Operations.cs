@@ -136,7 +136,10 @@ public abstract partial class RoomService
             return;
         room.data = data;
         if (number > 0)
+        {
             room.number = number;
+            room.hasNewNumber = true;
+        }
         SendRoomData(room);
         Notify(listener => listener.OnChangeRoom(room));
     }

@@ -130,9 +130,12 @@ public abstract partial class RoomService : IRoomService
     /// <summary>The local member's data, readiness and id.</summary>
     protected RoomMessage CreateRoomMessage() => new(LocalClient.data, LocalClient.isReady, LocalClient.clientId);
 
-    /// <summary>A waiting room has its number of places where a running one has its id.</summary>
-    protected static RoomMessage CreateRoomMessageFromRoom(RoomInfo room) =>
-        new(room.data, room.running, room.running ? room.identity : $"{room.number}");
+    /// <summary>A waiting room tells a new number of places where a running one has its id.</summary>
+    protected static RoomMessage CreateRoomMessageFromRoom(RoomInfo room)
+    {
+        var places = room.hasNewNumber ? $"{room.number}" : "";
+        return new(room.data, room.running, room.running ? room.identity : places);
+    }
 
     protected RoomClient? FindClientById(string id) => clients.Find(client => client.clientId == id);
 
