@@ -88,11 +88,12 @@ public class SightTests
     }
 
     [Theory]
-    [InlineData(English)]
-    [InlineData(Chinese)]
-    public void WhoIsOutWithoutALivingPartnerSeesTheWholeMap(string language)
+    [InlineData("room/match/401", English)]
+    [InlineData("room/match/401", Chinese)]
+    [InlineData("room/match/403", English)]
+    public void WhoIsOutWithoutALivingPartnerSeesTheWholeMap(string map, string language)
     {
-        using var game = InBattle("room/match/401", language, CoverWithFog);
+        using var game = InBattle(map, language, CoverWithFog);
         Assert.False(game.EnemyCapital.ShowHealth());
         game.Click("BATTLE_PAUSE");
         game.Click("放弃确认标题");

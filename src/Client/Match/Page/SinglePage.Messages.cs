@@ -175,13 +175,10 @@ public sealed partial class SinglePage
     /// <summary>Whoever is out sees what his partners see, and the whole map once nobody of them fights.</summary>
     private void FollowPartners()
     {
-        if (
-            PlayerService.single.GetPlayerList()?.Exists(side => side.live && Game.Global.IsPartner(side.account))
-            != false
-        )
-        {
+        // The side that holds a team's buildings fights on without any player.
+        var players = PlayerService.single.GetPlayerList()?.FindAll(side => side.isPlayer);
+        if (players is null || players.Exists(player => player.live && Game.Global.IsPartner(player.account)))
             return;
-        }
         Page.CancelRound(PartnerWatch);
         Page.Trigger(CoreSystemEvent.ShowWholeMap);
     }
