@@ -117,7 +117,6 @@ public sealed class MapsAndRecordsTests : ProfileTest
     [Fact]
     public void TheOldestRecordAndItsFileMakeRoomForANewOne()
     {
-        // The clock was wrong for a while.
         for (var id = 1; id <= GameSingleManager.MAX_RECORDS; id++)
             Save(id, timestamp: id is 5 or 9 ? 0 : id);
 
@@ -125,10 +124,15 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Assert.Equal(Enumerable.Range(1, 20), Ids());
         Save(id: 21, timestamp: 21);
 
-        Assert.Equal(Enumerable.Range(1, 21).Except([1]), Ids());
-        Assert.False(File.Exists(Global.RecordWithId(1)));
+        Assert.Equal(Enumerable.Range(1, 21).Except([5]), Ids());
+        Assert.False(File.Exists(Global.RecordWithId(5)));
         Profile.DelRecord(9);
         Assert.Equal(19, Directory.GetFiles(Path.GetDirectoryName(Global.RecordWithId(1))!).Length);
+
+        // The clock is a year ahead for one battle.
+        Save(id: 22, timestamp: DateTools.GetNowTime() + 31_536_000);
+        Save(id: 23, timestamp: 23);
+        Assert.Equal(Enumerable.Range(1, 23).Except([5, 9, 22]), Ids());
 
         static IEnumerable<int> Ids() => Profile.GetRecords().Select(record => record["id"].Int);
 

@@ -41,8 +41,6 @@ public sealed partial class GameSingleManager
         var entry = Json.Object()
             .With("id", NextLocalMapId())
             .With("no", no)
-            .With(Version, version)
-            .With(Published, true)
             .With("name", map["title"])
             .With("desc", map["desc"])
             .With("type", map["type"])
@@ -51,6 +49,8 @@ public sealed partial class GameSingleManager
             .With("success", false)
             .With("data", map["data"].Copy())
             .With("tags", map["tags"].Copy());
+        if (version.Exists)
+            entry.With(Version, version).With(Published, true);
         SaveLocalMap(entry);
         return entry;
     }
@@ -99,7 +99,8 @@ public sealed partial class GameSingleManager
     }
 
     /// <summary>Uploads a map's file as the workshop map <paramref name="no"/>.</summary>
-    public void UploadLocalMap(int id, string no, Action<string> callback)
+    /// <param name="keepsEntry">false to take it off the local list once it is uploaded</param>
+    public void UploadLocalMap(int id, string no, Action<string> callback, bool keepsEntry = false)
     {
         CheckLocalMapFile(id);
         Manager.UploadMap(
@@ -109,11 +110,18 @@ public sealed partial class GameSingleManager
             {
                 // The map is announced after its picture: a list that came first would cache the former picture.
                 if (success)
-                    Manager.UploadMapThumb(Global.LocalMapThumbWithId($"{id}"), no, (_, _) => callback(Refusal.None));
+                    Manager.UploadMapThumb(Global.LocalMapThumbWithId($"{id}"), no, (_, _) => Finish());
                 else
                     callback(Refusal.UploadFailed);
             }
         );
+
+        void Finish()
+        {
+            if (!keepsEntry)
+                DelLocalMap(id);
+            callback(Refusal.None);
+        }
     }
 
     public void DownloadCustomMap(string no, int id, Action<string> callback) =>

@@ -33,13 +33,16 @@ public sealed partial class GameSingleManager
             return;
         }
 
-        // By their order: the clock may have been wrong.
-        var evicted = records.Take(records.Count + 1 - MAX_RECORDS).ToList();
+        var evicted = records.OrderBy(TimeOf).Take(records.Count + 1 - MAX_RECORDS).ToList();
         foreach (var entry in evicted)
             records.Remove(entry);
         SaveRecords(records.Add(record));
         foreach (var entry in evicted)
             Global.DelRecordFile(entry["id"].Int);
+
+        // What comes from the future is from a time when the clock was wrong, and would push out each new one.
+        static int TimeOf(Json entry) =>
+            entry["timestamp"].Int is var time && time <= DateTools.GetNowTime() ? time : 0;
     }
 
     public void DelRecord(int id)

@@ -182,7 +182,8 @@ public sealed class MapRequest : RequestDefine
                     lastStep(AnswerFlag(Finish));
                 else
                     callback(false);
-            }
+            },
+            keepsEntry: true
         );
 
         void Finish(bool published)
