@@ -145,7 +145,7 @@ public sealed partial class HandleComponent : NodeComponent
         public static readonly SystemValue DeployNumber = SystemValue.Gain;
         public static readonly SystemValue DeployTimer = SystemValue.Gain;
 
-        /// <summary>With the buildings on the way that the player has drawn.</summary>
+        /// <summary>Once more with the buildings on the way, if the player had a choice of ways.</summary>
         public static readonly SystemValue PathSelect = SystemValue.Gain;
 
         /// <summary>An item was dropped on the map.</summary>

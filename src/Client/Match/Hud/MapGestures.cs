@@ -76,19 +76,22 @@ public sealed class MapGestures : HudPart
 
     private void OnGoTo(MarchOrder order)
     {
-        var isStanding = State[OrderBar.DEPLOY_SHOW].Flag || deploy;
+        var isRepeating = State[OrderBar.DEPLOY_SHOW].Flag;
+        var isStanding = isRepeating || deploy;
         deploy = false;
         if (isStanding)
             PlayerRequest.AutoMarch(order, StandingOrder.ChosenIn(State), Ignore);
         else
             PlayerRequest.March(order, State[OrderBar.RATIO_VALUE].Float, Ignore);
+        if (order.Path.Length > 0)
+            Page.Trigger(HandleComponent.Event.PathSelect);
         // From one building to the next there is only one way.
         if (order.Path.Length > 2)
             Page.Trigger(HandleComponent.Event.PathSelect, (object)order.Path);
         if (order.From.Length > 1 && !Hud.Get<Overview>().IsOpen)
             ExplainGather();
         Play(SoundType.Cast);
-        Page.Trigger(isStanding ? HandleComponent.Event.Deploy : HandleComponent.Event.GoTo);
+        Page.Trigger(isRepeating ? HandleComponent.Event.Deploy : HandleComponent.Event.GoTo);
     }
 
     /// <summary>Once: nobody expects that a drag also empties the buildings that it passes.</summary>
