@@ -95,14 +95,37 @@ public class SightTests
     {
         using var game = InBattle(map, language, CoverWithFog);
         Assert.False(game.EnemyCapital.ShowHealth());
-        game.Click("BATTLE_PAUSE");
-        game.Click("放弃确认标题");
-        game.Click("BTN_CONFIRM");
-        game.PlayUntil(() => game.Shows("BATTLE_WATCH"), "the defeat");
+        Surrender(game);
+        game.Expect(Local("BATTLE_PLACE", 4));
         game.Click("BATTLE_WATCH");
         game.Play(2);
         game.Screenshot("out-in-the-fog");
         Assert.All(game.Buildings, build => Assert.True(build.ShowHealth()));
+    }
+
+    [Fact]
+    public void WhoIsOutReadsThatTheTeamCanWinOnlyWhileAPartnerFights()
+    {
+        using var game = InBattle("room/match/801", prepare: PlayInTeamsOfTwo);
+        Surrender(game);
+        game.Expect("BATTLE_OUT_HINT");
+        var others = PlayerService
+            .single.GetPlayerList()!
+            .Where(side => side.isPlayer && side.live)
+            .ToLookup(side => Global.IsPartner(side.account));
+        var partner = Assert.Single(others[true]);
+        foreach (var build in game.Buildings.FindAll(build => build.State.IdentityNumber == partner.id))
+            game.HandOver(build, others[false].First());
+        game.PlayUntil(() => !game.Shows("BATTLE_OUT_HINT"), "the partner's defeat");
+        game.Expect("失败");
+
+        static void PlayInTeamsOfTwo()
+        {
+            var room = Profile.GetRoomInfo();
+            foreach (var (index, seat) in room["roomData"]["playerList"].Index())
+                seat["data"]["group"] = 1 + index / 2;
+            Profile.SelectRoomInfo(room);
+        }
     }
 
     [Fact]
@@ -126,6 +149,14 @@ public class SightTests
 
         (System.Numerics.Vector3 Point, float Zoom) View() =>
             (game.View.FreeCamera.GetPoint(), game.View.FreeCamera.process);
+    }
+
+    private static void Surrender(GameDriver game)
+    {
+        game.Click("BATTLE_PAUSE");
+        game.Click("放弃确认标题");
+        game.Click("BTN_CONFIRM");
+        game.PlayUntil(() => game.Shows("BATTLE_WATCH"), "the defeat");
     }
 
     private static void ChooseFriendOrFoe() => CacheTools.SetVal("SHOW-USER-TYPE", "relation", player: false);

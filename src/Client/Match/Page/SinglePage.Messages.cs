@@ -165,6 +165,7 @@ public sealed partial class SinglePage
             if (IsMatch || IsRoomBattle)
                 BattleView.ShowSides();
             Page.Every(PartnerWatch, PartnerWatchSeconds, FollowPartners);
+            FollowPartners();
         }
         else if (report is not null)
         {
@@ -180,6 +181,8 @@ public sealed partial class SinglePage
         if (players is null || players.Exists(player => player.live && Game.Global.IsPartner(player.account)))
             return;
         Page.CancelRound(PartnerWatch);
+        if (state[Keys.OutPlace].Text == "")
+            Set(Keys.OutPlace, "失败");
         Page.Trigger(CoreSystemEvent.ShowWholeMap);
     }
 
@@ -194,7 +197,7 @@ public sealed partial class SinglePage
     {
         var sides = report?["playerList"].ToList() ?? [];
         var own = sides.Find(side => side["isUser"].Flag && side["user"]["id"].Text == PlayerService.single.UserId);
-        if (own is null || sides.Count <= 2 || sides.Exists(side => side["data"]["group"].Int > 0))
+        if (own is null || sides.Count <= 2 || BattleOverlay.HasTeams(sides))
             return "";
         return string.Format(Texts.Translate("BATTLE_PLACE"), own["detail"]["rank"].Int);
     }

@@ -60,15 +60,22 @@ public sealed partial class BattleOverlay
         AddLeaveButton(onLeave);
     }
 
+    /// <summary>Seats with a team each fight alone.</summary>
+    public static bool HasTeams(IEnumerable<Json> players) =>
+        players
+            .Select(player => player["data"]["group"].Int)
+            .Where(team => team > 0)
+            .CountBy(team => team)
+            .Any(team => team.Value > 1);
+
     /// <summary>The player's own result, among many the place, above the cards of all sides.</summary>
     private void BuildRoomReport(List<Json> players)
     {
         var own = players.Find(IsSelf) ?? players.Find(player => player["isUser"].Flag);
-        var hasTeams = players.Exists(player => player["data"]["group"].Int > 0);
         var (look, tint, caption) = own?["detail"]["result"].Int switch
         {
             1 => ("win", Gold, "胜利"),
-            2 when hasTeams => ("lose", Silver, "失败"),
+            2 when HasTeams(players) => ("lose", Silver, "失败"),
             2 => ("lose", Silver, RankCaption(FindSelfRank(InOrderOfResults(players)), players.Count)),
             _ => ("draw", Steel, "BATTLE_OVER"),
         };
