@@ -14,6 +14,12 @@ public sealed partial class P2PRoomService
 
     private readonly List<FrameData> _frames = [];
 
+    /// <summary>What the master's match has said since its last frame. At its end, this is the result.</summary>
+    private readonly List<RoomMessage> _lastWords = [];
+
+    /// <summary>Also after its end, until the next one begins.</summary>
+    private bool KeepsMatch => IsRunning() || _lastWords.Count > 0;
+
     protected override SyncFrameRequest? MakeSyncRequest(long lastFrame, long frameCount)
     {
         if (!IsMaster())
@@ -25,6 +31,7 @@ public sealed partial class P2PRoomService
     protected override void OnSendFrameData(FrameData frame, VorlanProxy proxy)
     {
         _frames.Add(frame);
+        _lastWords.Clear();
         SendToMembers(RoomType.Frame, frame);
     }
 
@@ -53,6 +60,7 @@ public sealed partial class P2PRoomService
     {
         base.ResetFrames();
         _frames.Clear();
+        _lastWords.Clear();
         foreach (var client in clients)
             client.sentFrames = null;
     }

@@ -114,7 +114,7 @@ public sealed partial class P2PRoomService
             return;
         TellNewAddress(seat, own);
         // The menu that has asked for an earlier seat is gone.
-        _seatAnswered = static _ => { };
+        _seatAnswered = static (_, _) => { };
         CallHost(seat, TakeSeat);
 
         void TakeSeat()

@@ -15,7 +15,7 @@ public sealed partial class P2PRoomService
     /// <summary>This device's link to the host of the match that it has left.</summary>
     private ProtocolConn? _seatLink;
     private bool _isLinkingSeat;
-    private Action<int?> _seatAnswered = static _ => { };
+    private Action<int?, bool> _seatAnswered = static (_, _) => { };
 
     /// <summary>A seat that the player has left for good, and the link over which the host was told so.</summary>
     private (LocalSeat Seat, string ClientId, long KeptUntil, UdpSocket? Said)? _givenUp;
@@ -31,9 +31,10 @@ public sealed partial class P2PRoomService
 
     /// <summary>
     /// Asks the host of a match that an earlier start of the game has left. The answer is for how many seconds the seat is still
-    /// kept, 0 for no longer; null when nobody answers. It comes on another thread.
+    /// kept, 0 for no longer; null when nobody answers. It also says whether the match has ended, so that only its result waits. It
+    /// comes on another thread.
     /// </summary>
-    public void AskForSeat(LocalSeat seat, string clientId, Action<int?> answered)
+    public void AskForSeat(LocalSeat seat, string clientId, Action<int?, bool> answered)
     {
         using var scope = Enter();
         _seatAnswered = answered;
@@ -44,7 +45,7 @@ public sealed partial class P2PRoomService
     public void GiveUpSeat(LocalSeat seat, string clientId)
     {
         using var scope = Enter();
-        _seatAnswered = static _ => { };
+        _seatAnswered = static (_, _) => { };
         _givenUp = (seat, clientId, stack.Now + (long)SeatTime.TotalMilliseconds, null);
         SayGivenUp();
     }
@@ -105,7 +106,9 @@ public sealed partial class P2PRoomService
         if (_isLinkingSeat || _server is not { } server || !IPAddress.TryParse(seat.Host, out var address))
             return;
         _isLinkingSeat = true;
-        AfterUnlock(() => server.Connect(new(new(address, seat.Port)), OnLinked, _ => OnSeatAnswered(seconds: null)));
+        AfterUnlock(() =>
+            server.Connect(new(new(address, seat.Port)), OnLinked, _ => OnSeatAnswered(seconds: null, hasEnded: false))
+        );
 
         void OnLinked(ProtocolConn link)
         {
@@ -122,19 +125,19 @@ public sealed partial class P2PRoomService
             proxy?.SendToConn((byte)RoomType.Seat, link, new RoomMessage(seat.Secret, false, clientId, (byte)what));
     }
 
-    private void OnSeatAnswered(int? seconds)
+    private void OnSeatAnswered(int? seconds, bool hasEnded)
     {
         using var scope = Enter();
         _isLinkingSeat = false;
         var answered = _seatAnswered;
-        AfterUnlock(() => answered(seconds));
+        AfterUnlock(() => answered(seconds, hasEnded));
     }
 
     private void ProcessSeat(RoomMessage message, ProtocolConn sender)
     {
         var what = (SeatSubType)message.subType;
-        // The battle has ended without this player, who may want to join the room again.
-        if (what is SeatSubType.Ask or SeatSubType.Return && !IsRunning() && OwnerOfSeat(message) is { } late)
+        // The battle is gone, and this player may want to join the room again.
+        if (what is SeatSubType.Ask or SeatSubType.Return && !KeepsMatch && OwnerOfSeat(message) is { } late)
             RemoveClient(late, ExitSubType.Leave);
         switch (what)
         {
@@ -155,11 +158,15 @@ public sealed partial class P2PRoomService
                 MoveTo(moved, former);
                 break;
             case SeatSubType.Ask when sender == _seatLink:
-                OnSeatAnswered(Wire.Require<int>(message.data));
+                OnSeatAnswered(Wire.Require<int>(message.data), hasEnded: !message.state);
                 break;
             case SeatSubType.Ask:
                 var answer = Wire.Encode(SecondsLeft(LeftMember(message)));
-                proxy?.SendToConn((byte)RoomType.Seat, sender, new RoomMessage(answer, true, "", message.subType));
+                proxy?.SendToConn(
+                    (byte)RoomType.Seat,
+                    sender,
+                    new RoomMessage(answer, IsRunning(), "", message.subType)
+                );
                 break;
             case SeatSubType.Return:
                 TakeBack(LeftMember(message), message.clientId, sender);
@@ -188,12 +195,12 @@ public sealed partial class P2PRoomService
 
     /// <summary>The link of a game that has crashed is still open.</summary>
     private int SecondsLeft(RoomClient? member) =>
-        member?.conn is { } link && IsRunning()
+        member?.conn is { } link && KeepsMatch
             ? (int)Math.Max(0, Math.Ceiling(SeatTime.TotalSeconds - _lines.SilenceOf(link) / 1000.0))
             : 0;
 
     /// <summary>The member whose seat in this device's match the message proves to be its own.</summary>
-    private RoomClient? LeftMember(RoomMessage message) => IsRunning() ? OwnerOfSeat(message) : null;
+    private RoomClient? LeftMember(RoomMessage message) => KeepsMatch ? OwnerOfSeat(message) : null;
 
     private RoomClient? OwnerOfSeat(RoomMessage message) =>
         IsMaster()
@@ -227,5 +234,10 @@ public sealed partial class P2PRoomService
         foreach (var leaver in _leavers)
             proxy?.SendToConn((byte)RoomType.Exit, link, new RoomMessage(null, false, leaver, (byte)ExitSubType.Leave));
         OnSyncRequest(clientId);
+        if (IsRunning())
+            return;
+        foreach (var word in _lastWords.Where(word => word.clientId == "" || word.clientId == clientId))
+            proxy?.SendToConn((byte)RoomType.Process, link, word);
+        proxy?.SendToConn((byte)RoomType.Control, link, new RoomMessage(null, false, "", (byte)ControlSubType.End));
     }
 }

@@ -326,6 +326,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
 
     protected override void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target)
     {
+        if (kind == RoomType.Process && IsMaster())
+            _lastWords.Add(message);
         switch (target)
         {
             case RoomTarget.Client when LinkTo(kind, message.clientId) is { } link:

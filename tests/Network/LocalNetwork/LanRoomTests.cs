@@ -1080,7 +1080,7 @@ public sealed class LanRoomTests : NetworkTest
     private int SecondsLeft(LanPeer asker, LocalSeat seat)
     {
         int? left = -1;
-        asker.Rooms.AskForSeat(seat, "ben", seconds => left = seconds);
+        asker.Rooms.AskForSeat(seat, "ben", (seconds, _) => left = seconds);
         Until(() => left != -1);
         return left!.Value;
     }

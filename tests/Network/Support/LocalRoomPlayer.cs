@@ -261,7 +261,7 @@ internal sealed class LocalRoomPlayer : RoomPlayer
         else if (SecondsSince(ticket.AskedAt) >= 1)
         {
             ticket.AskedAt = Now;
-            _rooms.AskForSeat(ticket.Seat, ticket.Id, answer => ticket.Answer = answer);
+            _rooms.AskForSeat(ticket.Seat, ticket.Id, (answer, _) => ticket.Answer = answer);
         }
     }
 

@@ -353,17 +353,18 @@ public sealed class LocalRoomTests : IDisposable
         ada.Click("GAME_START");
         WaitForBattle(ada, ben);
 
-        // The seat of a game that ended without a word is free as soon as the game has started again.
+        // The seat of a game that ended without a word is free as soon as its player has closed the news of the result.
         ben.Kill();
         ada.GiveUp();
         FightAgain(ada);
         ben.CrashAndRestart();
-        ben.Click("MENU_ROOMS");
+        ben.Expect("BATTLE_HAS_RESULT");
+        ben.Click("BTN_CLOSE", "MENU_ROOMS");
         ben.Do(static game => game.JoinRoom());
         ada.Expect(ben.Name);
         Start(ada, ben);
 
-        // And so is that of a guest who comes back from another address, such as that of his Wi-Fi.
+        // A guest can also come back from another address, such as that of his Wi-Fi.
         ben.Do(static _ => PlayerProcess.Cable!.IsUnplugged = true);
         ada.GiveUp();
         FightAgain(ada);
@@ -373,8 +374,29 @@ public sealed class LocalRoomTests : IDisposable
             LossyNetwork.SetAddress(72);
             PlayerProcess.Cable!.IsUnplugged = false;
         });
-        ben.Expect("网络连接已经中断");
-        ada.Do(static _ => Assert.Empty(ConnectManager.RoomService.GetAllClient()));
+        Assert.Equal(1, ben.Report()["Ben"]["result"].Int);
+        FightAgain(ben);
+        ExpectEachOther(ada, ben);
+    }
+
+    [Fact]
+    public void AGuestWhoseGameHasDiedBeforeTheEndReadsTheResultAndGoesBackToTheRoom()
+    {
+        var (ada, ben) = BeginDuel(English, English);
+        // A loaded machine can need more than a minute to start the game.
+        ada.Do(static _ => ConnectManager.P2PRoomService.SeatTime = TimeSpan.FromMinutes(5));
+        ben.Kill();
+        ada.GiveUp();
+        var report = ada.Report();
+        ben.CrashAndRestart();
+        ben.Expect("BATTLE_HAS_RESULT");
+        ben.Click("BATTLE_SEE_RESULT");
+        Assert.Equal(report.ToString(), ben.Report().ToString());
+        ben.Screenshot("local-result-after-a-crash");
+        FightAgain(ada, ben);
+        ExpectEachOther(ada, ben);
+        ada.Click("GAME_START");
+        WaitForBattle(ada, ben);
     }
 
     /// <summary>Some systems take the address away with the cable.</summary>

@@ -10,8 +10,8 @@ using project.game.component;
 
 /// <summary>
 /// Offers the way back to an online battle that the player has left by a crash or a closed window, or by no longer waiting for the
-/// others. The server, or on the local network the host's computer, keeps the seat for a minute. On a server the battle may have ended
-/// meanwhile: its result waits there. Rooms and the queue would give the seat up, so they ask here first.
+/// others. The server, or on the local network the host's computer, keeps the seat for a minute, or the result if the battle has ended
+/// meanwhile. Rooms and the queue would give the seat up, so they ask here first.
 /// </summary>
 public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 {
@@ -101,13 +101,10 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     private void OnServerAnswered(MatchTicket ticket, Json match)
     {
         Page.CancelRound(SearchRound);
-        if (match["roomId"].Text != ticket.RoomId)
-        {
+        if (match["roomId"].Text == ticket.RoomId)
+            OnFound(ticket, match["seconds"].Int, match["hasEnded"].Flag);
+        else
             ForgetEnded();
-            return;
-        }
-        _hasEnded = match["hasEnded"].Flag;
-        OnFound(ticket, match["seconds"].Int);
     }
 
     /// <summary>Goes on asking while the player decides: the battle may end meanwhile.</summary>
@@ -138,18 +135,18 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             ConnectManager.P2PRoomService.AskForSeat(
                 seat,
                 ticket.PlayerId,
-                seconds => Page.Sync(() => OnHostAnswered(ticket, seconds))
+                (seconds, hasEnded) => Page.Sync(() => OnHostAnswered(ticket, seconds, hasEnded))
             );
         }
     }
 
-    private void OnHostAnswered(MatchTicket ticket, int? seconds)
+    private void OnHostAnswered(MatchTicket ticket, int? seconds, bool hasEnded)
     {
         // An answer may still arrive when the player has given the battle up. An open notice is read first.
         if (MatchTicket.Find() is null || (_ticket is null && ConfirmDialog.IsShowing))
             return;
         if (_ticket is null && seconds > 0)
-            OnFound(ticket, seconds.Value);
+            OnFound(ticket, seconds.Value, hasEnded);
         else if (_ticket is not null && seconds is null or 0 && Stage.Clock.RealTime < _keptUntil)
             Withdraw("BATTLE_ENDED_MEANWHILE");
         else if (_ticket is null && seconds == 0)
@@ -158,8 +155,9 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             Forget();
     }
 
-    private void OnFound(MatchTicket ticket, int seconds)
+    private void OnFound(MatchTicket ticket, int seconds, bool hasEnded)
     {
+        _hasEnded = hasEnded;
         _ticket = ticket;
         _keptUntil = Stage.Clock.RealTime + seconds;
         Page.Round(ExpiryRound, CheckExpiry);
