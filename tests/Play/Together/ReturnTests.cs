@@ -269,9 +269,13 @@ public sealed class ReturnTests : IDisposable
     /// <summary>The line of one of the two swallows the start, and breaks.</summary>
     private void StartWhileSilent(RemotePlayer away)
     {
+        using var log = PlatformLog.Capture();
         away.Line.Swallow();
         _ada.Click("GAME_START");
         _ada.Do(static game => game.Run(1));
+        // A loaded machine may need longer to tell the centre. Her own line loses the start.
+        var isHeard = () => log.Texts.Any(static line => line.Contains(" begins: "));
+        Assert.True(away == _ada || SpinWait.SpinUntil(isHeard, TimeSpan.FromMinutes(1)), "no battle has begun");
         away.Line.Cut();
         away.Line.Mend();
     }
