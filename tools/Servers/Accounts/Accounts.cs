@@ -68,13 +68,6 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
             )
             .ToDictionary(account => account.Id);
 
-    /// <summary>The players of exactly this name, whoever was here last first.</summary>
-    public List<Account> FindNamesakes(string name) =>
-        database.Query(
-            $"SELECT * FROM players WHERE nick_name = {name.Trim()} COLLATE NOCASE AND platform <> {Removed} ORDER BY last_time DESC LIMIT {MostFound}",
-            Account.Read
-        );
-
     /// <summary>
     /// Other players whose names begin so, exact names first and then those who were here last. Half of the list is for the oldest
     /// accounts of the exact name, which others may have taken later.

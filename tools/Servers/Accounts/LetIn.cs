@@ -17,8 +17,11 @@ internal static class LetIn
 
     private static Account Find(DevelopmentServer server, string name)
     {
-        var players = server.Accounts.Find(name) is { } known ? [known] : server.Accounts.FindNamesakes(name);
-        return players.Where(player => player.Id != Accounts.SystemId).ToList() switch
+        var named = server.Accounts.FindByName(name, searcher: Accounts.SystemId);
+        var players = server.Accounts.Find(name) is { Id: not Accounts.SystemId } known
+            ? [known]
+            : named.FindAll(player => player.NickName.Equals(name.Trim(), StringComparison.OrdinalIgnoreCase));
+        return players switch
         {
             [var player] => player,
             [] => throw new Refusal($"there is no player called {name}"),
