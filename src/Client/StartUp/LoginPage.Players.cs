@@ -15,6 +15,9 @@ public sealed partial class LoginPage
     /// <summary>Whose saved code the server is looking at.</summary>
     private KnownPlayer? _player;
 
+    /// <summary>The keys of those whose codes the server has refused since the title came up.</summary>
+    private readonly HashSet<string> _refused = [];
+
     /// <summary>Whose progress a new account goes on with.</summary>
     private KnownPlayer? _former;
 
@@ -140,6 +143,17 @@ public sealed partial class LoginPage
             PlayAsLast();
             return true;
         }
+        // Whoever has gone on with a new account finds the former one again when the server has its own data back, or on the other
+        // network where a server has this address.
+        _refused.Add(player.Key);
+        var accounts = KnownPlayers.Listed.Where(known =>
+            (known.Server, known.Suffix, known.Name) == (player.Server, player.Suffix, player.Name)
+        );
+        if (accounts.FirstOrDefault(known => !_refused.Contains(known.Key)) is { } other)
+        {
+            LogIn(other);
+            return true;
+        }
         ConfirmDialog.Choose(
             "LOGIN_CODE_REFUSED",
             string.Format(Texts.Translate("LOGIN_CODE_REFUSED_TEXT"), player.Name),
@@ -153,7 +167,7 @@ public sealed partial class LoginPage
                 }
                 else
                 {
-                    _former = player;
+                    _former = accounts.FirstOrDefault(player);
                     BeginAnew();
                 }
             }

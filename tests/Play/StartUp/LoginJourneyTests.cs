@@ -173,6 +173,7 @@ public sealed class LoginJourneyTests
         using var game = new GameDriver(language, servers.Address);
         servers.OpenMenuWithAccount(game, "Ada");
         var former = Auth.UserId;
+        var code = KnownPlayers.Current!.Code;
         Profile.SaveUserName("Ada", callback: null);
         Profile.CreateLocalMap();
         Profile.HandleResult([Profile.GetResult(ProfileAttr.Gold, 500)]);
@@ -194,6 +195,14 @@ public sealed class LoginJourneyTests
         Upload(game);
         var copy = servers.Server.Accounts.GetUserData(servers.Server.Accounts.Find(Auth.UserId)!);
         Assert.Equal(gold, copy["userAttr"][$"{Gold}"].Int);
+
+        // Its own data is back.
+        servers.Server.Database.Execute($"DELETE FROM credentials");
+        servers.Server.Accounts.AddCode(servers.Server.Accounts.Find(former)!, code);
+        game.Restart();
+        game.PressPlay();
+        game.WaitForScene("Main");
+        Assert.Equal((former, gold), (Auth.UserId, Profile.GetUserAttr(Gold)));
     }
 
     /// <summary>What those versions have written, with their names and forms.</summary>
