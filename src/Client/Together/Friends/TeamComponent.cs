@@ -52,11 +52,11 @@ public sealed class TeamComponent : GlobalNodeComponent
     /// <summary>The player has just accepted it, and goes where the captain is.</summary>
     private Invitation? _accepted;
 
-    public TeamComponent(BasePage page, CommonComponent common, FriendComponent friends)
+    public TeamComponent(BasePage page, CommonComponent common, FriendComponent? friends = null)
     {
         _page = page;
         _common = common;
-        _friends = friends;
+        _friends = friends ?? FriendComponent.Of(page, common);
         TakeLead(isSolo: true);
         page.RegisterGlobalComponent(this, _state);
         GlobalComponentManager.single.Register(this);
