@@ -179,11 +179,13 @@ public sealed class PlayerRequestTests : ProfileTest
         StartMatch();
         var player = _match!.Core.GamePlayerModule;
         int[] items = [.. player.GetUseList()];
+        Assert.Equal(1, player.GetShopLevel());
+        Global.gameTime = 120_000;
         var level = player.GetShopLevel();
-        Assert.Equal(1, level);
+        Assert.Equal(2, level);
         Assert.All(
             Enumerable.Range(0, 50).Select(_ => player.DrawByLevel(items, level, player.OfferRandom)),
-            item => Assert.Equal(1, Tables.GetTool(item)!.Level)
+            item => Assert.InRange(Tables.GetTool(item)!.Level, 1, 2)
         );
         Assert.Contains(player.DrawByLevel(items, 0, player.OfferRandom), items);
         Assert.Equal(0, player.DrawByLevel([], level, player.OfferRandom));

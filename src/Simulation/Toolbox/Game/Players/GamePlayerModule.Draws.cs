@@ -8,7 +8,7 @@ using Hexmarch;
 public partial class GamePlayerModule
 {
     /// <summary>The highest level of item cards by now.</summary>
-    public int GetShopLevel() => ItemCardLevel.At(_gameLogicModule.GameTime);
+    public int GetShopLevel() => ItemCardLevel.At(Global.gameTime);
 
     /// <summary>
     /// One of these items up to the shop level, those of higher levels more often; any of them when there is none, and 0
