@@ -63,14 +63,7 @@ public sealed class ServerSettings
     public static ServerSettings Load(string dataFolder)
     {
         var file = Path.Combine(dataFolder, "settings.json");
-        try
-        {
-            return File.Exists(file) ? SettingsFile.Read<ServerSettings>(File.ReadAllBytes(file)) : new();
-        }
-        catch (InvalidDataException error)
-        {
-            throw new InvalidDataException($"{file}: {error.Message}", error);
-        }
+        return File.Exists(file) ? SettingsFile.Read<ServerSettings>(File.ReadAllBytes(file), file) : new();
     }
 
     public sealed record Pack(string Id, int Diamonds);

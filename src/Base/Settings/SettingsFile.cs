@@ -20,21 +20,23 @@ public static class SettingsFile
     };
 
     /// <summary>Throws <see cref="InvalidDataException"/> with line and reason.</summary>
-    public static object Read(Type type, byte[] file)
+    /// <param name="name">of the file, for whoever has to mend it; the type's unless given</param>
+    public static object Read(Type type, byte[] file, string? name = null)
     {
+        name ??= type.Name;
         try
         {
             return JsonSerializer.Deserialize(file, type, Options)
-                ?? throw new InvalidDataException($"the {type.Name} are empty");
+                ?? throw new InvalidDataException($"{name} is empty");
         }
         catch (JsonException e)
         {
-            throw new InvalidDataException($"{type.Name}, line {e.LineNumber + 1}: {e.Message}", e);
+            throw new InvalidDataException($"{name}, line {e.LineNumber + 1}: {e.Message}", e);
         }
     }
 
-    public static T Read<T>(byte[] file)
-        where T : class => (T)Read(typeof(T), file);
+    public static T Read<T>(byte[] file, string? name = null)
+        where T : class => (T)Read(typeof(T), file, name);
 
     private sealed class ColourConverter : JsonConverter<Colour>
     {
