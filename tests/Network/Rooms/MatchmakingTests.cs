@@ -166,6 +166,7 @@ public sealed class MatchmakingTests : ServerTest
         Until(() => host.Match is not null);
         host.Send(11, "the room"u8.ToArray());
         Until(() => eve.Match is not null && ben.Match is not null);
+        host.Send(8, Wire.Encode(new FrameData(0, [1])));
 
         Cut(ben);
         UntilHeard(eve, $"{ben.Id}'s line is broken");
@@ -368,6 +369,20 @@ public sealed class MatchmakingTests : ServerTest
         Mend(ben);
         Until(() => host.Heard.Contains($"3 from {anna.Id}"));
         Assert.DoesNotContain("close", host.Heard);
+    }
+
+    /// <summary>A game that still loads the match does not know its players.</summary>
+    [Fact]
+    public void WhoeverIsAwayBeforeTheFirstFrameIsNamedAfterIt()
+    {
+        var (host, anna, ben) = LoadDuel();
+        Cut(ben);
+        Pass(seconds: 1);
+        var news = $"{ben.Id}'s line is broken";
+        Assert.DoesNotContain(news, anna.Heard);
+        host.Send(8, Wire.Encode(new FrameData(0, [1])));
+        UntilHeard(anna, news);
+        Assert.Single(anna.Frames);
     }
 
     /// <summary>A minute to come back is a minute of the match.</summary>
@@ -672,14 +687,20 @@ public sealed class MatchmakingTests : ServerTest
     /// <summary>A match of two whose first frame both have got.</summary>
     private (RoomHost Host, Peer Anna, Peer Ben) StartDuel()
     {
+        var (host, anna, ben) = LoadDuel();
+        host.Send(8, Wire.Encode(new FrameData(0, [1])));
+        Until(() => anna.Frames.Count == 1 && ben.Frames.Count == 1);
+        return (host, anna, ben);
+    }
+
+    private (RoomHost Host, Peer Anna, Peer Ben) LoadDuel()
+    {
         var host = StartHost();
         var (anna, ben) = (Connect(), Connect());
         QueueInOrder(anna, ben);
         Until(() => host.Match is not null);
         host.Send(11, "the room"u8.ToArray());
         Until(() => anna.Match is not null && ben.Match is not null);
-        host.Send(8, Wire.Encode(new FrameData(0, [1])));
-        Until(() => anna.Frames.Count == 1 && ben.Frames.Count == 1);
         return (host, anna, ben);
     }
 

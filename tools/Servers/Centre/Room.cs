@@ -152,7 +152,10 @@ public sealed class Room(string id, TimeProvider time)
     /// <summary>The others see who is away.</summary>
     public void TellLine(Seat seat, bool works)
     {
-        if (seat.IsMissed != works || IsRanked && !HasMatch)
+        if (seat.IsMissed != works)
+            return;
+        // A game that still loads a ranked match does not know its players.
+        if (IsRanked && (!HasMatch || Frames.Count == 0))
             return;
         seat.IsMissed = !works;
         Tell(_seats.Where(other => other != seat), new(RoomAct.Line, seat.Id, State: works));
