@@ -85,10 +85,15 @@ public sealed partial class MainView : Component
         IReadOnlyList<DiamondSource> sources
     ) => Existing<RechargePage>()?.Fill(currentBalance, packs, sources);
 
-    public void ShowCampaign(string? markup, Action<string, string?>? onAct, Func<string, int>? claimState)
+    public void ShowCampaign(
+        string? markup,
+        Action<string, string?>? onAct,
+        Func<string, int>? claimState,
+        string name = ""
+    )
     {
         _campaign ??= new CampaignView(Root);
-        _campaign.Show(markup, onAct, claimState);
+        _campaign.Show(markup, onAct, claimState, name);
     }
 
     public void HideCampaign() => _campaign?.Hide();

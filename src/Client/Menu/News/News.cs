@@ -42,8 +42,9 @@ public sealed class News : MenuPart
 
     private void ShowCampaign(int index)
     {
-        if (State[CAMPAIGN_LIST][index]["description"] is { Exists: true, Text: { Length: > 0 } markup })
-            View?.ShowCampaign(markup, OnCampaignAction, claimState: null);
+        var campaign = State[CAMPAIGN_LIST][index];
+        if (campaign["description"] is { Exists: true, Text: { Length: > 0 } markup })
+            View?.ShowCampaign(markup, OnCampaignAction, claimState: null, campaign["title"].Text);
     }
 
     private void ShowCount(Json counter)
