@@ -211,6 +211,24 @@ public sealed class LeavingTests
         game.Expect("HUD_BADGE");
     }
 
+    /// <summary>The panel would lie behind the report's shade, and the report would be hidden.</summary>
+    [Fact]
+    public void WhoeverPressesPauseAsTheBattleEndsReadsTheReport()
+    {
+        using var game = InBattle("match/1/101");
+        var pause = game.PlaceOf("BATTLE_PAUSE");
+        game.Click("BATTLE_PAUSE");
+        game.Click("放弃确认标题");
+        game.Click(game.PlaceOf("BTN_CONFIRM"));
+        game.Press(pause);
+        game.PlayUntil(() => game.IsOver, "the end");
+        game.Release();
+        game.Settle();
+        game.ExpectGone("BATTLE_PAUSED");
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+    }
+
     [Fact]
     public void ThePausedMapCanBeLookedAtAndTakesNoOrders()
     {

@@ -62,6 +62,9 @@ public sealed partial class SinglePage
 
     private void SetPaused(bool isPaused)
     {
+        // The button may have been pressed before the end, and let go after it. The panel would hide the report.
+        if (isPaused && HasEnded)
+            return;
         state[Keys.PausedMapShow] = false;
         Set(Keys.StopShow, isPaused);
         BattleOverlay.SetVisible(!isPaused);
