@@ -69,7 +69,8 @@ public sealed record Outing(string Name, Action<GameDriver, Random> Begin, bool 
                 GiveProgress(random);
                 game.JumpTo("Main");
                 game.Settle();
-                game.Click("GUIDE_LATER");
+                // The menu takes whoever has all lessons on to the campaign.
+                game.Click("back");
                 game.Click(random.OneOf(buttons));
             },
             IsOnline: true
