@@ -41,7 +41,8 @@ public sealed class GameProcess : IDisposable
         {
             Environment =
             {
-                ["WINEPREFIX"] = Path.Combine(Places.Root, "out/wine"),
+                // Drive Z: is the whole computer. In the checkout, the formatter would go through it.
+                ["WINEPREFIX"] = Path.Combine(Path.GetTempPath(), "hexmarch-wine"),
                 ["WINEDEBUG"] = "-all",
                 // A debugger would keep a dead program open.
                 ["WINEDLLOVERRIDES"] = "winedbg.exe=",
