@@ -242,7 +242,7 @@ public sealed class RoomMatchTests : IDisposable
         anna.Core.SyncModule.Notice(SyncMessageType.AllFrame, "ben", new object?[] { Array.Empty<object?>() });
         for (var delivery = 0; delivery < 20; delivery++)
             Tick();
-        Assert.True(ben.Frames.CurrentFrame > 150);
+        Assert.DoesNotContain("catches up", ben.Heard);
         anna.Core.HandleRestart("ben");
         // Once more in the middle of it
         while (ben.Frames.CurrentFrame > 100)
