@@ -316,9 +316,18 @@ public sealed class PublishingTests : IDisposable
         using var game = _servers.Visit("Ada");
         MakeDraft(game);
         game.Win("WORKSHOP_PLAY");
+        var question = new TaskCompletionSource();
         var end = new TaskCompletionSource();
-        _servers.Answer(hanging, _ => end.Task);
+        _servers.Answer(
+            hanging,
+            _ =>
+            {
+                question.TrySetResult();
+                return end.Task;
+            }
+        );
         Publish(game);
+        game.RunUntil(() => question.Task.IsCompleted, "the question to the server");
         game.Expect("BTN_CANCEL");
         game.Screenshot("publish-hangs");
         game.Press(Engine.Key.Escape);
