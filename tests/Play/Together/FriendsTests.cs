@@ -117,19 +117,13 @@ public sealed class FriendsTests
         using var cleo = new RemotePlayer(servers, "Cleo", English);
         Befriend(servers, ada, ben, cleo);
 
-        ada.Click("好友");
-        // The last button is Cleo's only when both are there.
-        ada.Do(static game => game.RunUntil(() => game.Page.state["friend"]["online"].Int == 2, "both friends"));
+        FindBothFriends(ada);
         ada.Click("PARTY_INVITE");
         cleo.Expect("PARTY_JOIN");
         ada.Click("PARTY_LEAVE");
         cleo.Click("PARTY_JOIN");
         cleo.ExpectToast("PARTY_GONE");
-        ada.Click("PARTY_INVITE");
-        cleo.Click("PARTY_JOIN");
-        ada.Expect("组队中");
-        ada.Click("PARTY_INVITE");
-        ben.Click("PARTY_JOIN");
+        FormParty(ada, ben, cleo);
         ben.Expect("Cleo");
 
         cleo.Click("PARTY_CHAT", "chat-text");
@@ -232,13 +226,8 @@ public sealed class FriendsTests
         using var ben = new RemotePlayer(servers, "Ben", English);
         using var cleo = new RemotePlayer(servers, "Cleo", Chinese);
         Befriend(servers, ada, ben, cleo);
-        ada.Click("好友");
-        ada.Do(static game => game.RunUntil(() => game.Page.state["friend"]["online"].Int == 2, "both friends"));
-        ada.Click("PARTY_INVITE");
-        cleo.Click("PARTY_JOIN");
-        ada.Expect("组队中");
-        ada.Click("PARTY_INVITE");
-        ben.Click("PARTY_JOIN");
+        FindBothFriends(ada);
+        FormParty(ada, ben, cleo);
         ExpectOthers("Ada Cleo");
 
         LeaveDuringOutage(ada);
@@ -317,5 +306,21 @@ public sealed class FriendsTests
         ada.Expect("ROOM_IS_READY");
         ada.Click("GAME_START");
         WaitForBattle(ada, ben);
+    }
+
+    /// <summary>The last button to invite somebody is Cleo's only when both are there.</summary>
+    private static void FindBothFriends(RemotePlayer ada)
+    {
+        ada.Click("好友");
+        ada.Do(static game => game.RunUntil(() => game.Page.state["friend"]["online"].Int == 2, "both friends"));
+    }
+
+    private static void FormParty(RemotePlayer ada, RemotePlayer ben, RemotePlayer cleo)
+    {
+        ada.Click("PARTY_INVITE");
+        cleo.Click("PARTY_JOIN");
+        ada.Expect("组队中");
+        ada.Click("PARTY_INVITE");
+        ben.Click("PARTY_JOIN");
     }
 }
