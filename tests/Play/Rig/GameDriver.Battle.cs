@@ -116,10 +116,7 @@ public sealed partial class GameDriver
     {
         Stage.IsSeen = false;
         for (var passed = 0f; passed < seconds; passed += LongFrameTime)
-        {
             Step(LongFrameTime);
-            WaitForFrameThread();
-        }
     }
 
     public void PlayUntil(Func<bool> holds, string what, float seconds = 30)
@@ -271,7 +268,6 @@ public sealed partial class GameDriver
             frames.WithoutFrames(() => Stage.Step(seconds));
         else
             Stage.Step(seconds);
-        WaitForFrameThread();
     }
 
     /// <summary>Steps here take no time, so the frame thread would fall behind by however slow the machine is.</summary>

@@ -222,6 +222,7 @@ public sealed partial class GameDriver : IDisposable
             StepBetweenMatchFrames(seconds);
         else
             Stage.Step(seconds);
+        WaitForFrameThread();
     }
 
     /// <summary>Also forgets what the end of a process would take with it.</summary>
