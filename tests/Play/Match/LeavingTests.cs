@@ -264,6 +264,7 @@ public sealed class LeavingTests
         frames.EndFrame();
         game.Play(3);
         Assert.True(LoadingOverlay.IsShowing);
+        game.Expect("WAITING");
         frames.ContinueFrame();
         game.Play(1);
         Assert.False(LoadingOverlay.IsShowing);

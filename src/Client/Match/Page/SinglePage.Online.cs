@@ -160,6 +160,9 @@ public sealed partial class SinglePage
     /// <summary>Why no frames come.</summary>
     private string StallText()
     {
+        // A battle played alone waits only for a busy computer.
+        if (!IsOnline)
+            return "WAITING";
         var host = PlayerRoom.HostName();
         var waitsForHost = host != "" && !IsMaster && !IsCutOff;
         return Waited(waitsForHost ? "ONLINE_WAITING_FOR_HOST" : "ONLINE_WAITING_FOR_FRAMES", _stalledAt, host);
