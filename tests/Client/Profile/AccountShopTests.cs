@@ -16,6 +16,8 @@ public sealed class AccountShopTests : AccountTest
     private const int GoldenMarshalPrice = 20;
     private const int Emerald = 52;
 
+    private const string ProfileUpload = "auth/updateUserData";
+
     private static readonly string[] Purchases =
     [
         "pay/order/create",
@@ -23,7 +25,7 @@ public sealed class AccountShopTests : AccountTest
         "pay/purse",
         "pay/finish",
         "pay/purse",
-        "auth/updateUserData",
+        ProfileUpload,
         "shop/buy",
         "pay/purse",
     ];
@@ -81,7 +83,7 @@ public sealed class AccountShopTests : AccountTest
             BuyWhatIsMissing();
             _brokenRequest = int.MaxValue;
             if (request == Purchases.Length)
-                Assert.Equal(Purchases, _requests.Select(id => id.Split(' ')[0]));
+                Assert.Equal(Purchases.Where(IsOfShop), _requests.Select(id => id.Split(' ')[0]).Where(IsOfShop));
 
             LogInOn(device, Auth.SessionToken);
             Assert.NotNull(Run(AccountShop.Settle()));
@@ -128,6 +130,9 @@ public sealed class AccountShopTests : AccountTest
         static void RedeemWelcome(Action<bool> done) =>
             Account.ValidRedemptionCode("WELCOME", (worked, _) => done(worked));
     }
+
+    /// <summary>The profile is also uploaded by itself, every few seconds.</summary>
+    private static bool IsOfShop(string path) => path != ProfileUpload;
 
     private void AssertBoughtOnce(string device)
     {
@@ -209,7 +214,7 @@ public sealed class AccountShopTests : AccountTest
     {
         // The attempts of a change share one id, and a request that is read has none.
         var path = http.Request.Path.Value!.Split("/api/")[^1];
-        if (_uploadDelay is { } delay && path == "auth/updateUserData")
+        if (_uploadDelay is { } delay && path == ProfileUpload)
             await delay.Task;
         var id = $"{path} {http.Request.Headers[Api.RequestIdHeader]}";
         bool isRepeated;

@@ -171,6 +171,8 @@ public sealed class MenuAccountTests
         servers.Answer("/trophy", http => http.Response.WriteAsync("""{"status":200,"result":{}}"""));
         servers.OpenMenuWithAccount(game, "Rowan");
 
+        // The menu waits three seconds for an answer.
+        game.IsRealTime = true;
         game.Click("trophies");
 
         game.Expect("UNLOCK_HINT");

@@ -81,6 +81,9 @@ public sealed partial class GameDriver
     /// <summary>Draws a frame, keeps it as out/play/NAME-en.png or NAME-zh.png, and fails on faults of its layout.</summary>
     public Seen Screenshot(string name, bool fine = false)
     {
+        // A dialog may have come up just now, and slide in.
+        if (IsRealTime)
+            Settle();
         var file = $"{name}-{Localization.Instance.GetLanguageAbbreviation()}";
         return Screenshots.Take(file, Stage.Step, fine, _allowedFaults);
     }

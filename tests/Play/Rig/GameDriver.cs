@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Diagnostics;
+using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Kiv;
 using Kiv.Halvex;
@@ -234,6 +235,7 @@ public sealed partial class GameDriver : IDisposable
         _beforeStop?.Invoke();
         _beforeStop = null;
         ClientProgram.Stop();
+        PendingRequests.GiveUp();
         Localization.Instance.Refresh(Chinese);
         Resource.Reset();
         LocalTools.Clear();

@@ -753,6 +753,8 @@ public sealed class RoomPageTests : IDisposable
         _game.Click("BTN_CANCEL");
         _game.ExpectToast($"{Local("连接失败")}: {Local("网络超时")}");
 
+        // No player tries again before the first attempt has come to its end.
+        _game.IsRealTime = true;
         _servers.AnswerNormally();
         end.SetResult();
         _game.Click("ROOM_CONNECT");
