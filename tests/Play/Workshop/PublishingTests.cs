@@ -174,7 +174,10 @@ public sealed class PublishingTests : IDisposable
 
         // Its title, and then a newer version from another device.
         game.Click("WORKSHOP_PUBLISHED");
+        // No player has typed a title before the list is loaded.
+        game.IsRealTime = true;
         game.Rename(Title, "Bridge");
+        game.IsRealTime = false;
         game.Expect("Bridge");
         game.Click("WORKSHOP_DRAFTS");
         game.Expect("Bridge");
