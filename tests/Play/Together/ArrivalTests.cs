@@ -95,8 +95,10 @@ public sealed class ArrivalTests
 
         game.Expect("ROOM_CREATE");
         Assert.False(game.Shows("NAME_ASK"));
-        var account = servers.Server.Accounts.Find(Kiv.Ashwyrm.Auth.UserId)!;
-        Assert.Equal("Rowan", account.NickName);
+        game.RunUntil(
+            () => servers.Server.Accounts.Find(Kiv.Ashwyrm.Auth.UserId)!.NickName == "Rowan",
+            "the name at the servers"
+        );
         game.Click("back");
         game.Expect("GUIDE_TIP_GUIDE");
     }
