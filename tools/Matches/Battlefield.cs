@@ -31,6 +31,9 @@ public sealed class Battlefield
     public string Name { get; }
     public int Seats { get; }
 
+    public bool IsOfCampaign =>
+        GameCoreManager.single.GetAll<ChallengeMap>().Any(row => Name == $"official/${row.MapId}");
+
     /// <summary>The map's scripted events.</summary>
     public object?[] Events { get; }
 

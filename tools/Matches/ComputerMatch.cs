@@ -15,12 +15,12 @@ public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1)
     public static Seat IdleAfter(int seconds) => new(AiMode.Normal) { IdleFrom = seconds };
 
     /// <summary>Of the hero; 11 is the highest. Gold for it is earned in the first hour.</summary>
-    public int HeroLevel { get; private init; } = 1;
+    public int HeroLevel { get; init; } = 1;
 
     /// <summary>What the hero wears, by ids of content/tables/trick.md.</summary>
     public int[] HeroTricks { get; private init; } = [];
 
-    public int CharacterLevel { get; private init; } = RenderLocalModule.CharacterLevelOf(Mode);
+    public int CharacterLevel { get; init; } = RenderLocalModule.CharacterLevelOf(Mode);
 
     /// <summary>Plays the side in place of the computer; null for computer players.</summary>
     public Func<ComputerMatch, int, Person>? Person { get; private init; }
@@ -30,6 +30,7 @@ public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1)
         new Dictionary<string, Seat>
         {
             ["newcomer"] = Of((match, side) => new Newcomer(match, side)),
+            ["pupil"] = Of((match, side) => new Pupil(match, side)),
             ["presser"] = Of((match, side) => new Presser(match, side)),
             ["raider"] = Of((match, side) => new Raider(match, side)),
             ["loner"] = Of((match, side) => new Loner(match, side)) with
@@ -116,6 +117,10 @@ public sealed class ComputerMatch
         && Logic.GetPlayer(first["identity"].Int) is { live: true } winner
             ? winner
             : null;
+
+    /// <summary>As the report tells the player of the first seat: a campaign map is lost when its time is up.</summary>
+    public bool IsWonByFirst =>
+        !(IsTimeUp && Field.IsOfCampaign) && Winner?.IsPartner(Logic.GetPlayer(1)!.account) == true;
 
     public ComputerMatch Play(int seconds, Action? eachFrame = null)
     {

@@ -18,7 +18,7 @@ public class Newcomer(ComputerMatch match, int side) : Person(match, side, secon
         var all = own.Sum(Troops);
         if (Capitals().FirstOrDefault(capital => all > FarMore * Troops(capital)) is { } weak)
         {
-            Order(GameAction.MoreMove, own.Select(build => (object?)build.GetId()).ToArray(), weak.GetId(), 1f);
+            AttackWithAll(weak);
             return;
         }
         foreach (var build in own)

@@ -14,6 +14,7 @@ using Kiv;
 public abstract class Person(ComputerMatch match, int side, int secondsPerThought)
 {
     private const int LongestMatch = 1800;
+    private const int Heroes = 6;
 
     private readonly SeededRandom _random = new(match.Seed + side);
     private int _nextThought;
@@ -30,6 +31,8 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
     }
 
     protected abstract void Think();
+
+    protected ComputerMatch Match => match;
 
     protected IEnumerable<GameBuild> Own => Player.buildList.OfType<GameBuild>();
 
@@ -62,6 +65,9 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
     protected void Order(GameAction action, params object?[] data) =>
         match.Core.GetModule<FrameModule>()!.AddAction(new PlayerAction(side, action, data).ToObject());
 
+    /// <summary>The button "All-out attack", which keeps half of the capital's troops at home.</summary>
+    protected void AttackWithAll(Build target) => Order(GameAction.AllMove, target.GetId(), 1f, 0.5f);
+
     protected GamePlayer Player => match.Logic.GetPlayer(side)!;
 
     /// <summary>How often a person in the first seat wins against one difficulty, alone or with partners of the same.</summary>
@@ -70,11 +76,11 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
         var all = 0;
         var won = 0;
         var chance = 0.0;
-        foreach (var field in fields.Where(field => field.Seats >= 2))
+        foreach (var field in fields.Where(field => field.Seats >= 2 || field.IsOfCampaign))
         {
             var matches = new ComputerMatch[count];
             Parallel.For(0, count, i => matches[i] = Play(person, field, mode, seed: i + 1, codeAgents));
-            var wins = matches.Count(match => match.Winner?.IsPartner(match.Logic.GetPlayer(1)!.account) == true);
+            var wins = matches.Count(match => match.IsWonByFirst);
             Console.WriteLine(
                 $"{field.Name}: wins {wins} of {count}, {string.Join(' ', matches.Select(match => match.Seconds).Order().Select(ComputerMatch.Clock))}"
             );
@@ -85,10 +91,18 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
         Console.WriteLine($"a {name} beats {mode} in {won} of {all} matches; equals would win {chance:0}");
     }
 
-    private static ComputerMatch Play(Seat person, Battlefield field, AiMode mode, int seed, bool codeAgents)
+    /// <summary>A person in the first seat against one difficulty, until he has won or lost.</summary>
+    public static ComputerMatch Play(Seat person, Battlefield field, AiMode mode, int seed, bool codeAgents = false)
     {
-        var opponents = Enumerable.Range(1, field.Seats - 1).Select(at => new Seat(mode, field.CharacterOf(at)));
-        Seat[] seats = [person, .. opponents];
-        return new ComputerMatch(field, seats, seed, codeAgents).Play(LongestMatch);
+        // Computers recruit one of all heroes, as the game gives them to them.
+        var opponents = Enumerable
+            .Range(1, field.Seats - 1)
+            .Select(at => new Seat(mode, field.CharacterOf(at), Hero: 1 + (seed + at) % Heroes));
+        var match = new ComputerMatch(field, [person, .. opponents], seed, codeAgents);
+        var side = match.Logic.GetPlayer(1)!;
+        var mayBeSaved = field.SizeOfTeam(0) > 1;
+        while (!match.IsOver && match.Seconds < LongestMatch && (side.live || mayBeSaved))
+            match.Step();
+        return match;
     }
 }

@@ -8,15 +8,13 @@ using Game;
 /// </summary>
 public sealed class Presser(ComputerMatch match, int side) : Person(match, side, secondsPerThought: 8)
 {
-    /// <summary>The button keeps half of the capital's troops at home.</summary>
-    private const float CapitalShare = 0.5f;
     private const int FarMore = 4;
 
     protected override void Think()
     {
         var weakest = Own.SelectMany(build => build.Builds.Where(build.IsEnemy)).MinBy(Troops);
         if (weakest is not null && Own.Sum(Troops) > FarMore * Troops(weakest))
-            Order(GameAction.AllMove, weakest.GetId(), 1f, CapitalShare);
+            AttackWithAll(weakest);
         else
             Order(GameAction.AutoUpgradeBuilds);
     }

@@ -54,6 +54,13 @@ switch (args)
             code
         );
         break;
+    case ["campaign", ..]:
+        Campaign.Print(
+            int.Parse(args.ElementAtOrDefault(1) ?? "60"),
+            Numbers(args.ElementAtOrDefault(2)),
+            args.ElementAtOrDefault(3) ?? ""
+        );
+        break;
     case [var name, var mode, ..] when Seat.People.TryGetValue(name, out var person):
         Person.Print(
             person,
@@ -82,13 +89,18 @@ switch (args)
         Console.Error.WriteLine(
             """
             matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7; the side "idle" stops after a minute,
-                                               "newcomer", "presser", "raider", "loner" and "rusher" play as below
+                                               "newcomer", "pupil", "presser", "raider", "loner" and "rusher" play as below
             matches watch NUMBER [MAPS]        tells a match of the balance
             matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
             matches idle MODE SECONDS [COUNT [MAPS]]
                                                how soon a difficulty defeats a player who stops playing after SECONDS
+            matches campaign [COUNT [MAPS [ROW]]]
+                                               how often newcomers, pupils and good players win each map of the campaign, by its number:
+                                               campaign 100 1,2,3 "easy pupil"
             matches newcomer MODE [COUNT [MAPS]]
                                                how often a person who plays slowly and simply beats a difficulty
+            matches pupil MODE [COUNT [MAPS]]
+                                               the same for one who also uses talents, the hero, the skill, items and badges
             matches presser MODE [COUNT [MAPS]]
                                                how often a person wins who presses only "Upgrade all" and "All-out attack"
             matches raider MODE [COUNT [MAPS]]
@@ -128,6 +140,7 @@ static string? Unknown(string[] words) =>
         [var person, var mode, .. var rest] when Seat.People.ContainsKey(person) => UnknownDifficulty([mode])
             ?? NoNumber(rest)
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
+        ["campaign", .. var rest] => NoNumber(rest) ?? rest.ElementAtOrDefault(1)?.Split(',').Select(Complain).Max(),
         ["worth" or "heroes", .. var rest] => NoNumber(rest),
         ["cost", var maps, ..] => UnknownMaps(maps),
         ["balance", .. var rest] => NoNumber(rest) ?? UnknownMaps(rest.ElementAtOrDefault(1)),
@@ -142,8 +155,9 @@ static string? UnknownDifficulty(string[] names) =>
     names.FirstOrDefault(name => !Enum.TryParse<AiMode>(name, ignoreCase: true, out _)) is { } unknown
         ? $"There is no difficulty \"{unknown}\". The difficulties: {string.Join(", ", Enum.GetNames<AiMode>())}"
         : null;
-static string? NoNumber(string[] rest) =>
-    rest is [var text, ..] && !int.TryParse(text, out _) ? $"\"{text}\" is no number." : null;
+static string? NoNumber(string[] rest) => rest is [var text, ..] ? Complain(text) : null;
+static string? Complain(string number) => int.TryParse(number, out _) ? null : $"\"{number}\" is no number.";
+static int[] Numbers(string? text) => text is null ? [] : [.. text.Split(',').Select(int.Parse)];
 static Battlefield[] Fields(string? maps) =>
     [
         .. Battlefield.All.Where(field =>
