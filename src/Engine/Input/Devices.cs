@@ -1,6 +1,9 @@
 namespace Hexmarch.Engine;
 
 using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.ExceptionServices;
+using System.Runtime.InteropServices;
 using System.Text;
 using SDL;
 using static SDL.SDL3;
@@ -20,12 +23,27 @@ internal static unsafe class Devices
     private static Vector2? _textPlace;
     private static bool _isComposing;
 
+    /// <summary>Set only while the events are read, and not while it runs: no frame may begin inside another.</summary>
+    private static Action? _drawMeanwhile;
+    private static ExceptionDispatchInfo? _failure;
+
+    /// <summary>For a newly opened window.</summary>
+    public static void Listen() => SDL_AddEventWatch(&WhenEventComes, 0);
+
     /// <summary>Once a frame, before it is stepped.</summary>
-    public static void Read()
+    /// <param name="drawMeanwhile">
+    /// Draws a frame. Windows does not return from here as long as the player moves the window or pulls its edge, and a
+    /// battle has to go on for the others.
+    /// </param>
+    public static void Read(Action drawMeanwhile)
     {
+        _drawMeanwhile = drawMeanwhile;
         SDL_Event happened;
         while (SDL_PollEvent(&happened))
             Decode(happened);
+        _drawMeanwhile = null;
+        if (Interlocked.Exchange(ref _failure, null) is { } failure)
+            failure.Throw();
         SwitchInputMethod(TextEntry.Take());
         Queue.ApplyFrame();
     }
@@ -43,6 +61,29 @@ internal static unsafe class Devices
     {
         Ignore();
         SwitchInputMethod(null);
+    }
+
+    /// <summary>Called by SDL as soon as something happens, before <see cref="SDL_PollEvent"/> returns it.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static SDLBool WhenEventComes(nint data, SDL_Event* happened)
+    {
+        const int IsHeldByPlayer = 1;
+        if (happened->Type != SDL_EventType.SDL_EVENT_WINDOW_EXPOSED || happened->window.data1 != IsHeldByPlayer)
+            return true;
+        if (_drawMeanwhile is not { } draw || App.ExitCode is not null)
+            return true;
+        _drawMeanwhile = null;
+        try
+        {
+            draw();
+            _drawMeanwhile = draw;
+        }
+        catch (Exception error)
+        {
+            // It cannot pass through SDL: the loop throws it on.
+            _failure = ExceptionDispatchInfo.Capture(error);
+        }
+        return true;
     }
 
     private static void Decode(in SDL_Event happened)

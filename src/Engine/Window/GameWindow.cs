@@ -39,6 +39,7 @@ public static class GameWindow
             return false;
 
         IsOpen = true;
+        Devices.Listen();
         ReadSize();
         if (NativeWindow.IsSoftwareGl)
             Display.Quality = 0;
@@ -90,14 +91,20 @@ public static class GameWindow
         var last = Stopwatch.GetTimestamp();
         while (App.ExitCode is null && until?.Invoke() != true)
         {
+            var start = Stopwatch.GetTimestamp();
+            Devices.Read(drawMeanwhile: DrawNext);
+            DrawNext();
+            WaitForNextFrame(start);
+        }
+
+        void DrawNext()
+        {
             var now = Stopwatch.GetTimestamp();
             var seconds = Stopwatch.GetElapsedTime(last, now).TotalSeconds;
             last = now;
             if (seconds > SuspensionSeconds)
                 App.NoteSuspension();
-            Devices.Read();
             DrawFrame(step, (float)Math.Min(seconds, LongestFrame));
-            WaitForNextFrame(now);
         }
     }
 

@@ -125,7 +125,7 @@ internal static unsafe class NativeWindow
         SDL_SetWindowFullscreen(Handle, isOn);
         SDL_SyncWindow(Handle);
         // On a bare X server there is no window manager that would do it.
-        if (isOn && DisplaySize is { } display && Size != display)
+        if (isOn && SDL_GetCurrentVideoDriver() == "x11" && DisplaySize is { } display && Size != display)
         {
             SDL_SetWindowFullscreen(Handle, false);
             SDL_SetWindowPosition(Handle, 0, 0);

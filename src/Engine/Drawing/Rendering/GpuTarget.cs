@@ -32,6 +32,10 @@ internal sealed unsafe class GpuTarget : IDisposable
                 0
             );
         }
+        else
+        {
+            NameNoColours();
+        }
         if (samples > 0)
             _smooth = new(width, height, samples);
         Rlgl.DisableFramebuffer();
@@ -73,5 +77,13 @@ internal sealed unsafe class GpuTarget : IDisposable
             Rlgl.UnloadTexture(Colour);
         // This frees its depth attachment too.
         Rlgl.UnloadFramebuffer(_buffer);
+    }
+
+    /// <summary>Up to OpenGL 4.0 a framebuffer is incomplete as long as it names a colour buffer that it does not have.</summary>
+    private static void NameNoColours()
+    {
+        const uint None = 0;
+        ((delegate* unmanaged<uint, void>)NativeWindow.GlFunction("glDrawBuffer"))(None);
+        ((delegate* unmanaged<uint, void>)NativeWindow.GlFunction("glReadBuffer"))(None);
     }
 }
