@@ -66,7 +66,7 @@ internal sealed class RunNote : IDisposable
         lock (_gate)
         {
             _isOver = true;
-            TryChange(() => File.Delete(_path));
+            SafeFile.Delete(_path);
         }
     }
 

@@ -32,7 +32,7 @@ public sealed record StartProblem(string English, string Chinese)
         var folder = Machine.DataFolder;
         try
         {
-            _lock = new(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            _lock = SafeFile.Lock(Path.Combine(folder, "lock"));
             return null;
         }
         catch (IOException)

@@ -122,7 +122,7 @@ FileStream LockData()
     Directory.CreateDirectory(dataFolder);
     try
     {
-        return new(Path.Combine(dataFolder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        return SafeFile.Lock(Path.Combine(dataFolder, "lock"));
     }
     catch (IOException error)
     {

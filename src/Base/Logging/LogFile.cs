@@ -86,17 +86,25 @@ public sealed class LogFile : IDisposable
     {
         Directory.CreateDirectory(_folder);
         var path = Path.Combine(_folder, FileName);
-        for (var age = _olderLogs; age > 0; age--)
+        try
         {
-            var younger = Path.Combine(_folder, NameOf(age - 1));
-            if (File.Exists(younger))
-                File.Move(younger, Path.Combine(_folder, NameOf(age)), overwrite: true);
+            for (var age = _olderLogs; age > 0; age--)
+            {
+                var younger = Path.Combine(_folder, NameOf(age - 1));
+                if (File.Exists(younger))
+                    SafeFile.Move(younger, Path.Combine(_folder, NameOf(age)));
+            }
         }
+        catch (IOException)
+        {
+            // Another program keeps one of them open. The new lines follow the former ones, unless these fill the file.
+        }
+        var isFull = new FileInfo(path) is { Exists: true } former && former.Length >= _maxLength;
         // Each line is handed to the system at once: what a crash leaves unwritten is what one looks for.
         return new(
             new FileStream(
                 path,
-                FileMode.Create,
+                isFull ? FileMode.Create : FileMode.Append,
                 FileAccess.Write,
                 FileShare.ReadWrite | FileShare.Delete,
                 bufferSize: 0

@@ -5,7 +5,8 @@ using Microsoft.Win32.SafeHandles;
 
 /// <summary>
 /// Atomic file writes: the content goes to a temporary file that then replaces the target, so that a reader finds
-/// either the old or the new content, also after a crash.
+/// either the old or the new content, also after a crash. Whatever moves, replaces or deletes a file does it here: Windows
+/// refuses as long as another program has the file open, and virus scanners open whatever is new.
 /// </summary>
 public static partial class SafeFile
 {
@@ -14,6 +15,12 @@ public static partial class SafeFile
 
     /// <summary>The end of the name of a copy that is used when the file itself is damaged or gone.</summary>
     public const string Copy = ".last";
+
+    /// <summary>Waits before the next try, in milliseconds. A scanner mostly needs the first one or two, and no frame is to wait much longer.</summary>
+    private static readonly int[] Pauses = [10, 20, 40, 80, 160];
+
+    /// <summary>In place of it, a test lets the other program close the file.</summary>
+    public static Action<int> Pause { get; set; } = Thread.Sleep;
 
     /// <summary>A free name under which a damaged file is kept: "x.damaged", then "x.damaged2" and so on.</summary>
     public static string NameForDamaged(string path)
@@ -49,16 +56,104 @@ public static partial class SafeFile
                 file.Write(bytes);
                 file.Flush(flushToDisk: true);
             }
-            File.Move(temporary, path, overwrite: true);
+            Move(temporary, path);
             FlushFolderOf(path);
         }
         catch (IOException)
         {
             // On a full disk the half that was written would take the last free space.
-            File.Delete(temporary);
+            Delete(temporary);
             throw;
         }
     }
+
+    /// <summary>Replaces the target. Throws when one of the two stays in use.</summary>
+    public static void Move(string path, string target)
+    {
+        try
+        {
+            Retry(() => File.Move(path, target, overwrite: true));
+        }
+        catch (Exception error) when (IsRefusal(error))
+        {
+            // The system's own message names no file.
+            throw new IOException($"{path} cannot be moved to {target}: {error.Message}", error);
+        }
+    }
+
+    /// <summary>Deletes the file if there is one. What stays in use stays there, with a line in the log: no caller has to stop for it.</summary>
+    /// <param name="mayWait">False where many wait for this thread, and the next call finds the file again.</param>
+    public static void Delete(string path, bool mayWait = true)
+    {
+        try
+        {
+            if (mayWait)
+                Retry(() => File.Delete(path));
+            else
+                File.Delete(path);
+        }
+        catch (DirectoryNotFoundException) { }
+        catch (Exception error) when (IsRefusal(error))
+        {
+            PlatformLog.Warning($"{path} could not be deleted: {error.Message}");
+        }
+    }
+
+    /// <summary>
+    /// Keeps a damaged file, or a folder that stands in its place, under a free name, and gives that. One that stays in use
+    /// is copied.
+    /// </summary>
+    public static string SetAside(string path)
+    {
+        var name = NameForDamaged(path);
+        try
+        {
+            Retry(() => Directory.Move(path, name));
+        }
+        catch (Exception error) when (IsRefusal(error) && File.Exists(path))
+        {
+            File.Copy(path, name);
+        }
+        return name;
+    }
+
+    /// <summary>
+    /// Opens a file that keeps other programs from using its folder too, until this one ends. Throws when one has it already.
+    /// </summary>
+    public static FileStream Lock(string path)
+    {
+        // Where nobody may read it, Windows refuses to copy the folder.
+        var share = OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None;
+        return new(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, share);
+    }
+
+    /// <summary>Reads a file. Throws when there is none, or when another program keeps it for itself.</summary>
+    public static byte[] Read(string path)
+    {
+        var bytes = Array.Empty<byte>();
+        Retry(() => bytes = File.ReadAllBytes(path));
+        return bytes;
+    }
+
+    private static void Retry(Action step)
+    {
+        foreach (var pause in Pauses)
+        {
+            try
+            {
+                step();
+                return;
+            }
+            catch (Exception error)
+                when (IsRefusal(error) && error is not (FileNotFoundException or DirectoryNotFoundException))
+            {
+                Pause(pause);
+            }
+        }
+        step();
+    }
+
+    private static bool IsRefusal(Exception error) => error is IOException or UnauthorizedAccessException;
 
     /// <summary>After a power cut, the folder would else still name the former file. Windows writes its folders down by itself.</summary>
     private static void FlushFolderOf(string path)

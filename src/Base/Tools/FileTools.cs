@@ -3,7 +3,7 @@ namespace Kiv;
 using Hexmarch;
 
 /// <summary>
-/// File and folder helpers. Exceptions reach the caller, except for files that cannot be opened for reading.
+/// File and folder helpers. Exceptions reach the caller, except for files that cannot be opened for reading or be deleted.
 /// </summary>
 public static class FileTools
 {
@@ -57,7 +57,7 @@ public static class FileTools
     {
         try
         {
-            return File.ReadAllBytes(path);
+            return SafeFile.Read(path);
         }
         catch (Exception e) when (IsUnreadable(e))
         {
@@ -81,19 +81,14 @@ public static class FileTools
     public static long FileSize(string path, string name) =>
         Directory.Exists(path) ? new FileInfo(path + name).Length / Kilobyte : 0;
 
-    public static void DeleteFile(string path, string name)
-    {
-        var file = Path.Combine(path, name);
-        if (File.Exists(file))
-            File.Delete(file);
-    }
+    public static void DeleteFile(string path, string name) => SafeFile.Delete(Path.Combine(path, name));
 
     /// <summary>Deletes the oldest of the folder's files with such a name, until only so many are left.</summary>
     public static void KeepNewest(string folder, string pattern, int count)
     {
         var files = new DirectoryInfo(folder).GetFiles(pattern);
         foreach (var old in files.OrderByDescending(file => file.LastWriteTimeUtc).Skip(count))
-            old.Delete();
+            SafeFile.Delete(old.FullName, mayWait: false);
     }
 
     /// <summary>The folder's files with such a name that were written in so much time.</summary>
@@ -112,7 +107,7 @@ public static class FileTools
     /// </summary>
     public static void MoveFile(string source, string dest, Action<string>? callback = null)
     {
-        Transfer(source, dest, callback, File.Move);
+        Transfer(source, dest, callback, SafeFile.Move);
         DeleteFolder(source);
     }
 
@@ -157,8 +152,7 @@ public static class FileTools
         {
             if (IsWithin(source, dest))
                 throw new IOException($"{source} cannot take its own place");
-            if (File.Exists(dest))
-                File.Delete(dest);
+            SafeFile.Delete(dest);
             Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(dest))!);
             file(source, dest);
         }

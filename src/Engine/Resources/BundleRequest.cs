@@ -59,7 +59,7 @@ public sealed class BundleRequest(string address, string version = "") : Wait
             }
             catch (InvalidDataException)
             {
-                File.Delete(CacheFile);
+                SafeFile.Delete(CacheFile);
             }
         }
 
@@ -87,7 +87,7 @@ public sealed class BundleRequest(string address, string version = "") : Wait
         foreach (var former in Directory.GetFiles(CacheFolder, StableHash.DigitsOf(address) + "-*"))
         {
             if (former != CacheFile)
-                File.Delete(former);
+                SafeFile.Delete(former);
         }
     }
 }

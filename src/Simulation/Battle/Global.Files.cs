@@ -32,11 +32,7 @@ public static partial class Global
 
     public static string OfficialMapWithId(string id) => $"{Machine.ContentFolder}/official/${Sanitize(id)}";
 
-    public static void DelRecordFile(int id)
-    {
-        if (File.Exists(RecordWithId(id)))
-            File.Delete(RecordWithId(id));
-    }
+    public static void DelRecordFile(int id) => SafeFile.Delete(RecordWithId(id));
 
     private static string Sanitize(string id) =>
         id.Replace('/', '_').Replace('\\', '_').Replace(':', '_').Replace('\0', '_').Replace("..", "__");

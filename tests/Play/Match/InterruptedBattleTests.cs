@@ -53,6 +53,19 @@ public sealed class InterruptedBattleTests
         Assert.Equal(records, GameSingleManager.single.GetRecords().Count);
     }
 
+    /// <summary>On Windows a virus scanner or a backup may do so.</summary>
+    [Fact]
+    public void TheNextBattleRunsWhileAnotherProgramReadsTheRecordOfTheOneThatWasLeft()
+    {
+        using var game = InBattle("challenge/1");
+        game.RunUntil(() => RunningRecords().Length > 0, "the record");
+        using var held = new HeldFile(RunningRecords()[0]);
+        game.JumpTo("Main");
+        SelectMap("challenge/1");
+        game.JumpTo("Single");
+        game.WaitForStart();
+    }
+
     /// <summary>A power cut may leave zeros where the description should stand.</summary>
     private static void WriteZeros(string path, string player) =>
         File.WriteAllBytes(

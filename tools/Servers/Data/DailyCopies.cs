@@ -32,7 +32,7 @@ public sealed class DailyCopies(string dataFolder, TimeProvider time)
                 .ThenByDescending(file => file)
                 .Skip(Kept);
             foreach (var file in old)
-                File.Delete(file);
+                SafeFile.Delete(file);
         }
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
         {
@@ -46,7 +46,7 @@ public sealed class DailyCopies(string dataFolder, TimeProvider time)
         if (File.Exists(target))
             return;
         var unfinished = target + ".new";
-        File.Delete(unfinished);
+        SafeFile.Delete(unfinished);
         using (var source = new SqliteConnection($"Data Source={_database};Pooling=False"))
         {
             source.Open();
@@ -54,6 +54,6 @@ public sealed class DailyCopies(string dataFolder, TimeProvider time)
             copy.Parameters.AddWithValue("@target", unfinished);
             copy.ExecuteNonQuery();
         }
-        File.Move(unfinished, target);
+        SafeFile.Move(unfinished, target);
     }
 }

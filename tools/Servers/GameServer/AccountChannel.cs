@@ -86,7 +86,7 @@ public sealed class AccountChannel(
         {
             var file = new FileInfo(server.FeedbackFile);
             if (file is { Exists: true, Length: > LargestFeedbackFile })
-                File.Move(file.FullName, file.FullName + ".old", overwrite: true);
+                SafeFile.Move(file.FullName, file.FullName + ".old");
             File.AppendAllLines(file.FullName, [message.ReplaceLineEndings(" ")]);
             return [];
         }

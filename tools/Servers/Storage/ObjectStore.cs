@@ -64,9 +64,7 @@ public sealed class ObjectStore(string root)
     {
         lock (_lock)
         {
-            var path = PathOf(folder, name);
-            if (File.Exists(path))
-                File.Delete(path);
+            SafeFile.Delete(PathOf(folder, name));
         }
     }
 

@@ -58,8 +58,8 @@ public static class SecretFile
     {
         foreach (var file in Keys().Select(key => FileOf(name, key)).Append(FormerFileOf(name)))
         {
-            File.Delete(file);
-            File.Delete(file + SafeFile.Copy);
+            SafeFile.Delete(file);
+            SafeFile.Delete(file + SafeFile.Copy);
         }
     }
 
@@ -86,9 +86,7 @@ public static class SecretFile
         }
         catch (Exception error) when (error is CryptographicException or ArgumentException && isOurs)
         {
-            var aside = SafeFile.NameForDamaged(file);
-            File.Move(file, aside);
-            PlatformLog.Error(error, $"a secret is damaged; it is kept as {aside}");
+            PlatformLog.Error(error, $"a secret is damaged; it is kept as {SafeFile.SetAside(file)}");
         }
         catch (Exception error) when (error is CryptographicException or ArgumentException)
         {
@@ -123,7 +121,7 @@ public static class SecretFile
     private static void WriteAside(string path, byte[] key)
     {
         if (File.Exists(path))
-            File.Move(path, SafeFile.NameForDamaged(path));
+            SafeFile.SetAside(path);
         SafeFile.Write(path, key, onlyForUser: true);
     }
 }

@@ -135,12 +135,12 @@ public abstract class KeyValueStore<T>
     {
         _table = [];
         if (Directory.Exists(FilePath))
-            SetAside("a folder is in the place of the store", Directory.Move);
+            SetAside("a folder is in the place of the store");
         if (FileTools.LoadByteFile(FilePath) is not { } bytes)
         {
             // The next save would replace what may be whole.
             if (File.Exists(FilePath))
-                SetAside("the store cannot be read", File.Move);
+                SetAside("the store cannot be read");
             else if (File.Exists(LastReadPath))
                 UseCopy($"{T.FileName} is gone, and its copy is used");
             return;
@@ -152,7 +152,7 @@ public abstract class KeyValueStore<T>
         }
         catch (InvalidDataException e)
         {
-            SetAside(e.Message, File.Move);
+            SetAside(e.Message);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -160,12 +160,7 @@ public abstract class KeyValueStore<T>
         }
     }
 
-    private static void SetAside(string reason, Action<string, string> move)
-    {
-        var damagedName = SafeFile.NameForDamaged(FilePath);
-        move(FilePath, damagedName);
-        UseCopy($"{reason}; it is kept as {damagedName}");
-    }
+    private static void SetAside(string reason) => UseCopy($"{reason}; it is kept as {SafeFile.SetAside(FilePath)}");
 
     private static void UseCopy(string reason)
     {
@@ -173,7 +168,7 @@ public abstract class KeyValueStore<T>
         _damagedPath = FilePath;
         if (!File.Exists(LastReadPath))
             return;
-        File.Move(LastReadPath, FilePath);
+        SafeFile.Move(LastReadPath, FilePath);
         ReadFile();
     }
 

@@ -46,8 +46,8 @@ public sealed class UnsavedWork(MapDraft draft, string mapFile, Action<string> w
     /// </summary>
     public void Forget()
     {
-        if (draft.HasChanges && GameSingleManager.single.IsLogin() && File.Exists(_path))
-            File.Delete(_path);
+        if (draft.HasChanges && GameSingleManager.single.IsLogin())
+            SafeFile.Delete(_path);
     }
 
     private void Load(Action<SavedMap> load)
@@ -58,7 +58,7 @@ public sealed class UnsavedWork(MapDraft draft, string mapFile, Action<string> w
         }
         catch (InvalidDataException)
         {
-            File.Move(_path, SafeFile.NameForDamaged(_path));
+            SafeFile.SetAside(_path);
             throw;
         }
     }

@@ -42,7 +42,7 @@ internal sealed class RunningRecord
         _isOver.Set();
         _writer.Join();
         if (!isKept)
-            File.Delete(_path);
+            SafeFile.Delete(_path);
     }
 
     /// <summary>Moves the battles that this player could not end to the replays.</summary>
@@ -56,7 +56,7 @@ internal sealed class RunningRecord
             try
             {
                 if (TrySave(path))
-                    File.Delete(path);
+                    SafeFile.Delete(path);
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {

@@ -88,9 +88,7 @@ public sealed partial class GameSingleManager
         }
         catch (InvalidDataException error)
         {
-            var aside = SafeFile.NameForDamaged(path);
-            File.Move(path, aside);
-            PlatformLog.Error(error, $"{path} is damaged; it is kept as {aside}");
+            PlatformLog.Error(error, $"{path} is damaged; it is kept as {SafeFile.SetAside(path)}");
             TellPlayer(message);
             return true;
         }

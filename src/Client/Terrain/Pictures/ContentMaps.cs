@@ -41,7 +41,7 @@ public static class ContentMaps
         {
             var pictures = Directory.CreateDirectory(Path.Combine(maps, MapPictures.Folder));
             foreach (var old in pictures.GetFiles($"{name}.*"))
-                old.Delete();
+                SafeFile.Delete(old.FullName);
             SafeFile.Write(Path.Combine(pictures.FullName, $"{name}.{pictureName}"), picture);
         }
     }

@@ -42,7 +42,7 @@ public static class AndroidDownload
     {
         if (!Digest.Matches(File.ReadAllBytes(path), Resource.info.androidSha256))
         {
-            File.Delete(path);
+            SafeFile.Delete(path);
             PlatformLog.Error($"{path} is not installed: it does not match the digest of the release");
             return false;
         }

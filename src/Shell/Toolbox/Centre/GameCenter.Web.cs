@@ -72,8 +72,8 @@ public sealed partial class GameCenter
         where T : class
     {
         // Otherwise an error page served with status 200 would stay in the cache as the asset.
-        if (asset is null && File.Exists(path))
-            File.Delete(path);
+        if (asset is null)
+            SafeFile.Delete(path);
         callback(asset is not null, asset, asset is null ? Failed : Succeeded);
     }
 }
