@@ -105,7 +105,8 @@ public class BattleView : Component
         );
         if (cells is { Count: > 0 })
         {
-            var view = new OpeningView(FreeCamera, Hud, capital, cells.ConvertAll(Cells.Centre));
+            var panels = MiniMap.scale > 1 ? [.. Hud.Panels, .. HudLayout.LargeMiniMap] : Hud.Panels;
+            var view = new OpeningView(FreeCamera, panels, capital, cells.ConvertAll(Cells.Centre));
             if (view.Find(NearestOpening, FarthestOpening) is { } found)
             {
                 FreeCamera.normal = found.Zoom;

@@ -28,6 +28,13 @@ public sealed record HudLayout(Vector2 LandStart, Vector2 LandEnd, (Vector2 Min,
         ]
     );
 
+    /// <summary>What the large minimap covers besides, with the buttons at its side.</summary>
+    public static readonly (Vector2 Min, Vector2 Max)[] LargeMiniMap =
+    [
+        (new(0, 0.55f), new(0.33f, 1)),
+        (new(0.33f, 0.83f), new(0.48f, 0.89f)),
+    ];
+
     /// <summary>
     /// The time bar, the minimap, the title, and the list of four players with the way out below it. The land of more players
     /// is too large for the opening view.

@@ -5,7 +5,7 @@ using System.Numerics;
 /// <summary>Looks for the nearest view from which all buildings can be seen beside the HUD. A battle opens on it.</summary>
 internal sealed class OpeningView(
     FreeCamera camera,
-    HudLayout hud,
+    (Vector2 Min, Vector2 Max)[] panels,
     Vector3 capital,
     IReadOnlyCollection<Vector3> buildings
 )
@@ -96,7 +96,7 @@ internal sealed class OpeningView(
         var min = foot - new Vector2(HalfWidth, BuildingDepth / height);
         var max = foot + new Vector2(HalfWidth, BuildingHeight / height + plates);
         var outside = 1 - SharedPart(Vector2.Zero, Vector2.One);
-        var underPanel = hud.Panels.Max(panel => SharedPart(panel.Min, panel.Max));
+        var underPanel = panels.Max(panel => SharedPart(panel.Min, panel.Max));
         return MathF.Pow(outside + underPanel, 4);
 
         float SharedPart(Vector2 low, Vector2 high)

@@ -36,6 +36,7 @@ public sealed partial class LoginPage
             NickName = "nickName",
             Avatar = "avatar",
             GuideShow = "guideShow",
+            HasPlayedAlone = "hasPlayedAlone",
             TipInfo = "tipInfo",
             UserToken = "userToken",
             PrivacyConfirm = "privacyConfirm",

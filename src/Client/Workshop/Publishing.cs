@@ -51,8 +51,24 @@ public sealed class Publishing(Menu menu) : MenuPart(menu)
         }
         if (!RequireWonByAuthor(map, "发布地图提示"))
             return;
-        var isBattle = map["classes"].Text == "battle";
-        ConfirmDialog.Ask("上传", isBattle ? "WORKSHOP_PUBLISH_BATTLE" : "WORKSHOP_PUBLISH_STAGE", () => Upload(map));
+        if (map["classes"].Text == WorkshopPage.BattleTab)
+        {
+            ConfirmDialog.Ask("上传", "WORKSHOP_PUBLISH_BATTLE", () => Upload(map));
+        }
+        else if (!CanBeVersus(map))
+        {
+            ConfirmDialog.Ask("上传", "WORKSHOP_PUBLISH_STAGE", () => Upload(map));
+        }
+        else
+        {
+            ConfirmDialog.Choose(
+                "上传",
+                "WORKSHOP_PUBLISH_EITHER",
+                "EDITOR_CLASS_STAGE",
+                "EDITOR_CLASS_BATTLE",
+                isVersus => PublishAs(map, isVersus ? WorkshopPage.BattleTab : WorkshopPage.StageTab)
+            );
+        }
     }
 
     public void Update(Json map)
@@ -92,6 +108,16 @@ public sealed class Publishing(Menu menu) : MenuPart(menu)
             "WORKSHOP_KEEP_DRAFT",
             keepsDraft
         );
+    }
+
+    /// <summary>The author plays it against the computer either way, so a map that was won as a stage is won for versus too.</summary>
+    private static bool CanBeVersus(Json map) => map["type"].Text != "defend" && map["data"]["playerList"].Count > 1;
+
+    private void PublishAs(Json map, string kind)
+    {
+        if (GameSingleManager.single.GetLocalMap(map["id"].Int) is { } draft)
+            GameSingleManager.single.SaveLocalMap(draft.With("classes", kind));
+        Upload(map.With("classes", kind));
     }
 
     private void Upload(Json map) =>

@@ -62,13 +62,10 @@ public sealed class ProfileChangeTests : ProfileTest
     [Fact]
     public void MidnightPaysWhatWasReachedAndTheNextWinCountsForTheNewDay()
     {
-        var shown = new List<int>();
-        Profile.RegisterUserGetReward(rewards => shown.Add(rewards.Length));
         for (var win = 0; win < 3; win++)
             Profile.Win(CampaignMap(1), 60);
         Profile.ReceiveTask(TaskKind.Daily, 1);
         var gold = Gold + Prices.DailyTask(2) + Prices.DailyTask(3);
-        shown.Clear();
 
         // The battle began yesterday.
         Profile.SetDailyTaskTime(DateTools.GetNowTime() - Day);
@@ -79,10 +76,8 @@ public sealed class ProfileChangeTests : ProfileTest
         Assert.Empty(Profile.GetFinishDailyTask());
 
         // The menu shows it once, when it has opened.
-        Assert.Empty(shown);
-        Profile.ShowPaidRewards();
-        Profile.ShowPaidRewards();
-        Assert.Equal([4], shown);
+        Assert.Equal(4, Profile.TakePaidRewards().Length);
+        Assert.Empty(Profile.TakePaidRewards());
 
         Profile.SetDailyTaskTime(DateTools.GetNowTime() - Day);
         LogIn();

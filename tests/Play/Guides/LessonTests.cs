@@ -6,7 +6,9 @@ using global::Game.Managers;
 using global::Game.Scripts.Helper;
 using global::Game.Scripts.Panel;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 using Kiv;
+using project.core.view;
 using static GameDriver;
 
 /// <summary>The hints of a lesson find the way again, whatever the player has done instead of following them.</summary>
@@ -311,6 +313,32 @@ public class LessonTests
         game.Click("BATTLE_NEXT_LESSON");
         game.WaitForScene("Single");
         Assert.Equal(5, Profile.GetSelectSingleMapId());
+    }
+
+    /// <summary>The fourth lesson was won without its task, and the fifth was left.</summary>
+    [Fact]
+    public void WhoeverHasLeftOutALessonGoesOnWhereTheyWere()
+    {
+        using var game = InBattle(
+            "single/5",
+            prepare: () => Enumerable.Range(1, 3).ToList().ForEach(Profile.FinishGuide)
+        );
+        game.GiveUp();
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+        game.Settle();
+        game.Click("GUIDE_START_LESSON");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        Assert.Equal(5, Profile.GetSelectSingleMapId());
+
+        new Newcomer(game).FinishLesson();
+        game.Screenshot("lesson-next");
+        var marked = Assert.Single(GuidePanel.Instance.FindAll<Element>(withClass: "guide-item--next"));
+        Assert.Contains(marked.FindAll<GameLabel>(), label => label.text == "Items");
+        game.Click("BATTLE_NEXT_LESSON");
+        game.WaitForScene("Single");
+        Assert.Equal(6, Profile.GetSelectSingleMapId());
     }
 
     /// <summary>Overview opens with what was chosen last, and in groups a drag sends nobody.</summary>

@@ -116,6 +116,7 @@ public class RewardTests
 
         Profile.SetDailyTaskTime(Kiv.DateTools.GetNowTime() - 24 * 3600);
         game.Expect("DIALOG_REWARD");
+        game.Expect("REWARD_LATE");
         game.Expect($"{Prices.DailyTask(id: 2) + Prices.DailyTask(id: 3)}");
         game.Look("tasks-midnight");
         game.Click("BTN_CONFIRM");
@@ -124,6 +125,22 @@ public class RewardTests
         game.Click("REWARD_CLAIM", 0);
         game.Click("BTN_CONFIRM");
         game.Find("BTN_CLAIMED");
+
+        // The next day has nothing to pay, and begins on the open page too.
+        using var tomorrow = new Tomorrow();
+        game.ExpectGone("BTN_CLAIMED");
+        game.Find("REWARD_CLAIM");
+    }
+
+    private sealed class Tomorrow : TimeProvider, IDisposable
+    {
+        private readonly TimeProvider _today = Machine.Calendar;
+
+        public Tomorrow() => Machine.Calendar = this;
+
+        public override DateTimeOffset GetUtcNow() => _today.GetUtcNow().AddDays(1);
+
+        public void Dispose() => Machine.Calendar = _today;
     }
 
     private static int Badge(GameDriver game, string key) => game.Page.state["guide"]["badge"][key].Int;

@@ -138,6 +138,43 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(20, Profile.GetUserAttr("crystal"));
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WhoeverStillReadsThatTheShopIsSlowReadsThatThePurchaseHasFailed(string language)
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(language, servers.Address);
+        servers.OpenMenuWithAccount(game, "Rowan");
+        game.Click("diamonds");
+        game.Expect("SHOP_TEST_STORE");
+        var dies = new TaskCompletionSource();
+        var coverEnds = new TaskCompletionSource();
+        DiamondShop.LongestCover = () => coverEnds.Task;
+        Errors.Allow("/pay/");
+        Errors.Allow("attempts failed");
+        servers.Answer(
+            "/pay/",
+            async http =>
+            {
+                await dies.Task;
+                http.Abort();
+            }
+        );
+
+        game.Click("SHOP_FREE", 0);
+        game.Expect("SHOP_WAITING");
+        coverEnds.SetResult();
+        game.Expect("SHOP_SLOW");
+        dies.SetResult();
+
+        game.Expect("SHOP_FAILED");
+        game.ExpectGone("SHOP_SLOW");
+        game.Look("diamonds-failed-late");
+        game.Click("BTN_CONFIRM");
+        game.Expect("SHOP_TEST_STORE");
+    }
+
     /// <summary>Either the purchase arrives without its answer, or it never reaches the servers.</summary>
     [Theory]
     [InlineData("/pay/purse", "购买成功", 0)]

@@ -27,8 +27,8 @@ public sealed class PublishingTests : IDisposable
             Assert.Empty(Published);
             ada.Win("WORKSHOP_PLAY");
             ada.Click("上传");
-            ada.Expect("WORKSHOP_PUBLISH_STAGE");
-            ada.Click("BTN_CONFIRM");
+            ada.Expect("WORKSHOP_PUBLISH_EITHER");
+            ada.Click("EDITOR_CLASS_STAGE");
             ada.ExpectToast("发布成功");
             ada.ExpectPart("1 of ");
             ada.Expect(Title);
@@ -256,7 +256,7 @@ public sealed class PublishingTests : IDisposable
             game.Click("WORKSHOP_BATTLES");
             MakeDraft(game, isVersus: true);
             game.Win("WORKSHOP_PLAY");
-            Publish(game);
+            Publish(game, "BTN_CONFIRM");
             game.ExpectToast("发布成功");
             game.Click("WORKSHOP_BATTLES");
             game.Expect(Title);
@@ -281,6 +281,24 @@ public sealed class PublishingTests : IDisposable
             game.RunUntil(() => game.Texts.Count(text => text == "Ben") == 2, "the report");
             game.Screenshot("menu-workshop-real-report");
         });
+    }
+
+    /// <summary>It was drawn and won without a look at its settings, where a new map is a stage.</summary>
+    [Theory]
+    [InlineData(GameDriver.English)]
+    [InlineData(GameDriver.Chinese)]
+    public void AMapThatIsWonCanBePublishedForVersusAtOnce(string language)
+    {
+        using var game = _servers.Visit("Ada", language);
+        MakeDraft(game);
+        game.Win("WORKSHOP_PLAY");
+        game.Click("上传");
+        game.LookAtWorkshop("stage-or-versus");
+        game.Click("EDITOR_CLASS_BATTLE");
+        game.ExpectToast("发布成功");
+        game.Click("WORKSHOP_BATTLES");
+        game.Expect(Title);
+        Assert.Equal("battle", Assert.Single(Drafts)["classes"].Text);
     }
 
     [Fact]
@@ -365,10 +383,10 @@ public sealed class PublishingTests : IDisposable
         game.Expect("发布地图提示");
     }
 
-    private static void Publish(GameDriver game)
+    private static void Publish(GameDriver game, string kind = "EDITOR_CLASS_STAGE")
     {
         game.Click("上传");
-        game.Click("BTN_CONFIRM");
+        game.Click(kind);
     }
 
     private static void MakeDraft(GameDriver game, bool isVersus = false)

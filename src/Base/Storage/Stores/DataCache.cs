@@ -25,16 +25,20 @@ public sealed class PlayerCache : KeyValueStore<PlayerCache>, IStoreKind
     /// <summary>A player goes on with what another has.</summary>
     public static void Copy(string from, string to)
     {
-        var file = Path.Combine(Machine.DataFolder, EncodeFileName(from) + Name);
-        if (File.Exists(file))
-            SafeFile.Write(Path.Combine(Machine.DataFolder, EncodeFileName(to) + Name), File.ReadAllBytes(file));
+        if (Exists(from))
+            SafeFile.Write(FileOf(to), File.ReadAllBytes(FileOf(from)));
     }
+
+    /// <summary>Whether this player has played on this device.</summary>
+    public static bool Exists(string uuid) => File.Exists(FileOf(uuid));
 
     public static void Load(string uuid)
     {
         _key = EncodeFileName(uuid);
         ReadFile();
     }
+
+    private static string FileOf(string uuid) => Path.Combine(Machine.DataFolder, EncodeFileName(uuid) + Name);
 
     /// <summary>
     /// URL-encodes the id: letters and digits stay, a space becomes "+", other bytes become "%2f" and the like.

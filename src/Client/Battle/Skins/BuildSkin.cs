@@ -111,8 +111,7 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
             renderers.SetBaseMaterial(SideLook.Material(category, identity, relation));
         if (category.Length > 0 && type == "Team")
             SetColor(ColorTools.Get(category, identity.ToString()));
-        renderer?.Colour = SideLook.Colour(identity, relation);
-        selectRenderer?.Colour = SideLook.Colour(relation);
+        SetRelationColor(SideLook.Colour(identity, relation));
     }
 
     public void SetRelationColor(Colour colour)

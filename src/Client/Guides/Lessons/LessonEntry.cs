@@ -4,23 +4,29 @@ using System.Globalization;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 
-/// <summary>A lesson in one of the two lists. Lessons open in order: each when the one before it is finished.</summary>
+/// <summary>
+/// A lesson in one of the two lists. Lessons open in order: each when the one before it is finished, or when it comes next.
+/// </summary>
 /// <param name="Record">its row of the table "mapSingle"</param>
 /// <param name="IsFinished">the player has finished it</param>
-/// <param name="IsLocked">neither it nor the one before it is finished</param>
-/// <param name="IsNext">it is the first that is not finished</param>
+/// <param name="IsNext">the player goes on with it</param>
 internal sealed record LessonEntry(Json Record, bool IsFinished, bool IsLocked, bool IsNext)
 {
     public int Id => Record["id"].Int;
 
-    public static List<LessonEntry> Read(Json list, IReadOnlySet<int>? finishedIds)
+    /// <param name="from">
+    /// The next lesson is the first from this one on that is still to do, else the first before it: whoever has left one out goes on.
+    /// </param>
+    public static List<LessonEntry> Read(Json list, IReadOnlySet<int>? finishedIds, int from)
     {
+        var open = list.Select(record => record["id"].Int).Where(id => finishedIds?.Contains(id) != true).ToList();
+        var next = open.Find(id => id >= from) is > 0 and var later ? later : open.FirstOrDefault();
         var entries = new List<LessonEntry>();
         foreach (var record in list)
         {
             var isFinished = finishedIds?.Contains(record["id"].Int) == true;
-            var isLocked = !isFinished && entries is [.., { IsFinished: false }];
-            var isNext = !isFinished && entries.TrueForAll(earlier => earlier.IsFinished);
+            var isNext = record["id"].Int == next;
+            var isLocked = !isFinished && !isNext && entries is [.., { IsFinished: false }];
             entries.Add(new(record, isFinished, isLocked, isNext));
         }
         return entries;

@@ -18,6 +18,7 @@ public sealed class MapView : HudPart
         CHANGE_SHOW_TYPE = "changeShowType";
 
     private const string StoredMiniMap = "SHOW-USER-MINI-MAP";
+    private const string StoredScale = "SHOW-USER-MINI-MAP-SCALE";
     private const string StoredColours = "SHOW-USER-TYPE";
 
     public MapView(HandleComponent hud)
@@ -25,7 +26,7 @@ public sealed class MapView : HudPart
     {
         State
             .With(MINI_MAP_SHOW, CacheTools.GetVal(StoredMiniMap, true, player: false))
-            .With(MINI_MAP_SCALE, 1)
+            .With(MINI_MAP_SCALE, ChosenScale)
             .With(SHOW_TYPE, CacheTools.GetVal(StoredColours, "player", player: false));
 
         Page.OnEvent(SHOW_CHANGE_MODE, UIEvent.Click, () => Set(CHANGE_MODE_SHOW, true));
@@ -36,6 +37,9 @@ public sealed class MapView : HudPart
         Page.OnEvent(MINI_MAP_HANDLE, UIEvent.Close, () => ScaleMiniMap(1));
         Page.OnEvent(CHANGE_SHOW_TYPE, UIEvent.Switch, SwitchColours);
     }
+
+    /// <summary>1, or 2 for the large minimap.</summary>
+    public static int ChosenScale => CacheTools.GetVal(StoredScale, 1, player: false);
 
     protected internal override void OnMatchReady() =>
         Page.Trigger(CoreSystemEvent.ChangeShowType, State[SHOW_TYPE].Text);
@@ -49,6 +53,7 @@ public sealed class MapView : HudPart
     private void ScaleMiniMap(int scale)
     {
         Set(MINI_MAP_SCALE, scale);
+        CacheTools.SetVal(StoredScale, scale, player: false);
         FitMiniMap();
     }
 

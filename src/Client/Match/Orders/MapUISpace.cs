@@ -2,6 +2,7 @@ namespace Game.Spaces;
 
 using System.Numerics;
 using Kiv;
+using project.game.component;
 
 /// <summary>
 /// What the interface sides of a battle and of a replay share: the camera's gestures, the page's camera requests and
@@ -28,7 +29,12 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     protected BattleView View => World.View;
     protected FreeCamera freeCamera => View.FreeCamera;
 
-    public override void OnConnect() => Page.Send(CoreSystemMessage.GameConnect);
+    public override void OnConnect()
+    {
+        // The opening view goes round it.
+        View.MiniMap.scale = MapView.ChosenScale;
+        Page.Send(CoreSystemMessage.GameConnect);
+    }
 
     public override void OnReconnect() => Page.Send(CoreSystemMessage.GameReconnect);
 
@@ -72,7 +78,7 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
         Page.Receive(SystemMessage.LoginFinish, World.StartRender);
         Page.On(CoreSystemEvent.ChangeShowType, (string type) => World.ChangeShowType(type));
         Page.On(CoreSystemEvent.ShowWholeMap, World.ShowWholeMap);
-        Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => View.MiniMap.scale = scale);
+        Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => ScaleMiniMap(scale));
         Page.On(CoreSystemEvent.ChangeMode, (string mode) => ChangeView(isOverview: mode == "table"));
         OnCell(CoreSystemEvent.ToCenter, "ToCenter", point => freeCamera.ToPosition(point, onlyMove: true));
         OnCell(CoreSystemEvent.SetCenter, "SetCenter", OpenNear);
@@ -93,7 +99,16 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
         _opening = (capital, point, SystemInput.screenSize);
     }
 
-    /// <summary>In another window a panel may lie over a capital. Whoever has looked elsewhere since keeps that view.</summary>
+    private void ScaleMiniMap(float scale)
+    {
+        View.MiniMap.scale = scale;
+        if (scale > 1 && _opening is { } opening)
+            FitOpening(opening.Capital, opening.Point);
+    }
+
+    /// <summary>
+    /// In another window, or below a large minimap, a capital may be covered. Whoever has looked elsewhere since keeps that view.
+    /// </summary>
     private void FitOpening(Vector3 capital, Vector3 point)
     {
         _opening = null;

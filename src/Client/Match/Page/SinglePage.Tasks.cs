@@ -147,13 +147,12 @@ public sealed partial class SinglePage
         state.With(Keys.MissedTask, OpenTask["name"]).With(Keys.HasNext, _nextLesson is not null);
     }
 
-    /// <summary>The first one after this that is still to do, else the first one before it.</summary>
+    /// <summary>None when only this one is left.</summary>
     private static int? FindNextLesson()
     {
         var lesson = Profile.GetSelectSingleMapId();
-        var open = LessonEntry.Read(Lessons.Rows, Profile.GetFinishedGuides()).FindAll(entry => !entry.IsFinished);
-        open.RemoveAll(entry => entry.Id == lesson);
-        return (open.Find(entry => entry.Id > lesson) ?? open.FirstOrDefault())?.Id;
+        var next = LessonEntry.Read(Lessons.Rows, Profile.GetFinishedGuides(), lesson + 1).Find(entry => entry.IsNext);
+        return next?.Id == lesson ? null : next?.Id;
     }
 
     private void ShowLessonGuide() => Guide.ShowGuide(Global.LessonGuide(Tables.RealId));
@@ -163,7 +162,7 @@ public sealed partial class SinglePage
         Set(Keys.Lingering, false);
         Overlays.Surprise();
         ApplySpeed();
-        GuidePanel.Instance.Show(Lessons.Rows, Profile.GetFinishedGuides(), PlayLesson);
+        GuidePanel.Instance.Show(Lessons.Rows, Profile.GetFinishedGuides(), Profile.GetSelectSingleMapId(), PlayLesson);
     }
 
     /// <summary>On with the next lesson; after the last one the menu goes on.</summary>

@@ -33,7 +33,9 @@ public sealed class BuildingPage : CollectionPage
     private const string SHOW_BUILD_PAGE = "showBuildPage",
         SHOW_BUILD_POWER = "showBuildPower";
 
-    private const string StrengthenCostAttr = "12";
+    /// <summary>The id of the attribute "powerNeed" in the table of attributes.</summary>
+    private const string PowerNeed = "12";
+
     private const string FirstFamily = "base";
 
     private static readonly Dictionary<string, string> FirstBuildings = new()
@@ -98,7 +100,7 @@ public sealed class BuildingPage : CollectionPage
     private void ShowPowerInUse()
     {
         State[BUILD_POWER] = _powersInUse[State[SELECT_BUILD].Text];
-        Set(BUILD_POWER_TROOPS, State[BUILD_INFO]["levels"][1]["attr"][StrengthenCostAttr].Int);
+        Set(BUILD_POWER_TROOPS, State[BUILD_INFO]["levels"][1]["attr"][PowerNeed].Int);
     }
 
     private void OpenPowers(string buildKey)

@@ -3,6 +3,7 @@ namespace project.game.page;
 using Game.Managers;
 using Hexmarch;
 using Kiv;
+using project.core.view;
 using project.game.define;
 using project.game.request;
 using project.game.view;
@@ -52,7 +53,8 @@ public sealed class Rewards : MenuPart
     private static void FollowDay()
     {
         GameSingleManager.single.InitUserDaily();
-        GameSingleManager.single.ShowPaidRewards();
+        var rewards = GameSingleManager.single.TakePaidRewards();
+        RewardDialog.Show(Define.ParseList(ShowDataInfo.fields, rewards, "rewards"), "REWARD_LATE");
     }
 
     /// <summary>Reads the tasks and achievements again, and counts on the badges what can be claimed.</summary>

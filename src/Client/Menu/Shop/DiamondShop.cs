@@ -18,6 +18,9 @@ public sealed class DiamondShop : MenuPart
     [EventKey]
     private const string SHOW_RECHARGE = "showRecharge";
 
+    /// <summary>The title of the notices that a purchase is awaited.</summary>
+    private const string Waiting = "SHOP_UNKNOWN_TITLE";
+
     private const string OpenOrders = "openOrders";
     private const float OpenOrdersSeconds = 10;
 
@@ -186,7 +189,7 @@ public sealed class DiamondShop : MenuPart
         LoadingOverlay.Hide();
         var isLate = !purchase.IsCompleted;
         if (isLate && Project.CurrentPage == Page)
-            ConfirmDialog.Alert("SHOP_UNKNOWN_TITLE", "SHOP_SLOW");
+            ConfirmDialog.Alert(Waiting, "SHOP_SLOW");
 
         var result = await purchase;
         // A battle or a logout may have ended the menu meanwhile.
@@ -198,11 +201,12 @@ public sealed class DiamondShop : MenuPart
             tell(result);
     }
 
-    /// <summary>The player is somewhere else by now.</summary>
+    /// <summary>The player is somewhere else by now, or still reads that the shop is slow.</summary>
     private void TellLate(Purchase purchase)
     {
         if (purchase is Purchase.Unknown)
         {
+            ConfirmDialog.Rephrase(Waiting, ViewTools.L("SHOP_UNKNOWN"));
             _awaitsPurchase = true;
             SettleUntilDone();
         }
@@ -216,7 +220,7 @@ public sealed class DiamondShop : MenuPart
     {
         var hasArrived = purchase is Purchase.Done or Purchase.OwnedAlready;
         if (hasArrived)
-            Toast.Info("购买成功");
+            TellResult("购买成功", Toast.Info);
         return hasArrived;
     }
 
@@ -227,13 +231,22 @@ public sealed class DiamondShop : MenuPart
             WaitForAnswer();
             return;
         }
-        Toast.Error(purchase is Purchase.TooFewDiamonds ? "SHOP_SPENT_ELSEWHERE" : "SHOP_FAILED");
+        TellResult(purchase is Purchase.TooFewDiamonds ? "SHOP_SPENT_ELSEWHERE" : "SHOP_FAILED", Toast.Error);
+    }
+
+    /// <summary>The notice that the purchase is awaited is no longer true, so the result takes its place.</summary>
+    private static void TellResult(string text, Action<string> toast)
+    {
+        if (ConfirmDialog.Shows(Waiting))
+            ConfirmDialog.Alert("提示", text);
+        else
+            toast(text);
     }
 
     private void WaitForAnswer()
     {
         _awaitsPurchase = true;
-        ConfirmDialog.Alert("SHOP_UNKNOWN_TITLE", "SHOP_UNKNOWN");
+        ConfirmDialog.Alert(Waiting, "SHOP_UNKNOWN");
         SettleUntilDone();
     }
 
@@ -254,11 +267,19 @@ public sealed class DiamondShop : MenuPart
             return;
         var isNews = isAwaited || !delivery.IsFirst;
         if (isNews && delivery.Diamonds > 0)
+        {
+            if (ConfirmDialog.Shows(Waiting))
+                ConfirmDialog.Hide();
             TellDelivery(delivery.Diamonds);
+        }
         else if (isNews && delivery.HasNewSkin)
-            Toast.Info("购买成功");
+        {
+            TellResult("购买成功", Toast.Info);
+        }
         else if (isAwaited)
-            Toast.Info("SHOP_NOTHING");
+        {
+            TellResult("SHOP_NOTHING", Toast.Info);
+        }
     }
 
     private static void TellDelivery(int diamonds) =>

@@ -49,12 +49,12 @@ public sealed partial class GameSingleManager
             getRewardCb?.Invoke(rewards);
     }
 
-    public void ShowPaidRewards()
+    /// <summary>What earlier days have still paid, for the menu to show once.</summary>
+    public object?[] TakePaidRewards()
     {
         var rewards = _paidRewards.ToArray();
         _paidRewards.Clear();
-        if (rewards.Length > 0)
-            getRewardCb?.Invoke(rewards);
+        return rewards;
     }
 
     /// <summary>Tells the listener once of everything that is given meanwhile.</summary>

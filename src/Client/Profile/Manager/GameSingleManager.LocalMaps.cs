@@ -68,7 +68,7 @@ public sealed partial class GameSingleManager
     /// <summary>The second map of one name gets a number.</summary>
     public Json CreateLocalMap()
     {
-        var title = GetUserName() + Texts.Translate("的地图");
+        var title = TitleOfMapBy(GetUserName());
         var names = GetLocalMaps().Select(map => map["name"].Text).ToHashSet();
         var name = title;
         for (var number = 2; names.Contains(name); number++)
@@ -95,7 +95,20 @@ public sealed partial class GameSingleManager
         return map;
     }
 
-    public Json CreateCastleMap() => CreateCastleMap(NextLocalMapId(), GetUserName() + Texts.Translate("的地图"));
+    private static string TitleOfMapBy(string name) => name + Texts.Translate("的地图");
+
+    /// <summary>Maps that still have the title that they were made with follow the player's new name.</summary>
+    private void RenameDrafts(string oldName, string name)
+    {
+        var title = TitleOfMapBy(oldName);
+        foreach (var map in GetLocalMaps().Where(map => map["no"].Text.Length == 0))
+        {
+            if (map["name"].Text.StartsWith(title, StringComparison.Ordinal))
+                SaveLocalMap(map.With("name", TitleOfMapBy(name) + map["name"].Text[title.Length..]));
+        }
+    }
+
+    public Json CreateCastleMap() => CreateCastleMap(NextLocalMapId(), TitleOfMapBy(GetUserName()));
 
     /// <param name="id">names the castle's file, which may exist already</param>
     public Json CreateCastleMap(int id, string name)

@@ -115,7 +115,7 @@ public sealed partial class GameSingleManager : GameManager
 
     /// <summary>
     /// Begins a new day (UTC) once it has come, with new daily tasks. First it pays for those that were reached and not
-    /// claimed; the menu shows these rewards with <see cref="ShowPaidRewards"/>.
+    /// claimed; the menu shows these rewards with <see cref="TakePaidRewards"/>.
     /// </summary>
     public void InitUserDaily()
     {

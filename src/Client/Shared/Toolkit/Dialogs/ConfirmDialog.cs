@@ -41,6 +41,9 @@ public sealed class ConfirmDialog : DialogView
 
     public static bool IsShowing => _instance.Value is { Panel: not null };
 
+    /// <summary>Whether this question or notice is the one that is open.</summary>
+    public static bool Shows(string titleKey) => IsShowing && _instance.Value!._frame.Title.locKey == titleKey;
+
     /// <summary>Asks a question. Cancel, the close button and the mask answer false.</summary>
     public static void Show(string titleKey, string descKey, Action<bool>? callback) =>
         ShowInternal(titleKey, descKey, Mode.Question, callback);
@@ -69,8 +72,8 @@ public sealed class ConfirmDialog : DialogView
     /// <summary>Changes the text of an open question: for a time that runs out.</summary>
     public static void Rephrase(string titleKey, string text)
     {
-        if (_instance.Value is { } dialog && dialog._frame.Title.locKey == titleKey)
-            dialog._descLabel.text = text;
+        if (Shows(titleKey))
+            _instance.Value!._descLabel.text = text;
     }
 
     /// <summary>A notice with one button.</summary>

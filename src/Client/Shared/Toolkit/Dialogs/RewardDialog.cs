@@ -6,12 +6,15 @@ using Hexmarch.Engine.Documents;
 /// <summary>Shows the rewards that were just granted. Every call makes a dialog of its own.</summary>
 public sealed class RewardDialog : DialogView
 {
-    public RewardDialog(Json rewards)
+    /// <param name="note">what they are for, where that is not plain; may be empty</param>
+    public RewardDialog(Json rewards, string note)
     {
         AddClass("reward-dialog");
         var frame = BuildFrame("DIALOG_REWARD");
         frame.Panel.AddClass("reward-dialog-panel");
         frame.OnDismiss(Hide);
+        if (note.Length > 0)
+            frame.Body.Append(new GameLabel(note), "reward-dialog-note");
         var body = frame.Body.Append(new ScrollView()).Append("reward-dialog-body");
         foreach (var reward in SumUp(rewards))
         {
@@ -27,10 +30,11 @@ public sealed class RewardDialog : DialogView
         frame.AddAction("BTN_CONFIRM", "btn-confirm", Hide).AnswersEnter = true;
     }
 
-    public static void Show(Json? rewards)
+    /// <inheritdoc cref="RewardDialog(Json, string)"/>
+    public static void Show(Json? rewards, string note = "")
     {
         if (rewards is { Count: > 0 })
-            GetActiveRoot()?.Append(new RewardDialog(rewards)).ShowDialog();
+            GetActiveRoot()?.Append(new RewardDialog(rewards, note)).ShowDialog();
     }
 
     public override void Hide() => AnimateOut(Remove);
