@@ -36,6 +36,18 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Assert.False(File.Exists(MapFile(Profile.CreateLocalMap())));
     }
 
+    [Fact]
+    public void ADraftIsNamedAfterItsPlayerUntilItHasANameOfItsOwn()
+    {
+        Profile.CreateLocalMap();
+        Profile.CreateLocalMap();
+        Profile.SaveLocalMap(Profile.CreateLocalMap().With("name", "Ford"));
+
+        Profile.SaveUserName("Ada", callback: null);
+        var title = "Ada" + Texts.Translate("的地图");
+        Assert.Equal([title, $"{title} 2", "Ford"], Profile.GetLocalMaps().Select(map => map["name"].Text));
+    }
+
     /// <summary>Only an account can publish a map, and most maps are begun without one.</summary>
     [Fact]
     public void WhatWasDrawnOfflineIsThereInTheFirstAccountOfTheDevice()

@@ -59,6 +59,34 @@ public sealed class HudLookTests : HudTest
         Assert.False(Game.View.IsTable);
     }
 
+    /// <summary>When it is chosen, and in the next battle, which opens with it.</summary>
+    [Theory]
+    [InlineData("match/1/101")]
+    [InlineData("match/1/102")]
+    [InlineData("match/1/103")]
+    public void ALargeMinimapIsKeptAndHidesNoCapital(string map)
+    {
+        Open(map);
+        Click("HUD_VIEW", "HUD_LARGE", "HUD_VIEW");
+        ExpectBothCapitals("chosen");
+
+        Game.JumpTo("Main");
+        SelectMap(map);
+        Game.JumpTo("Single");
+        Game.WaitForStart();
+        Game.Run(2);
+        ExpectBothCapitals("kept");
+
+        void ExpectBothCapitals(string name)
+        {
+            Game.Run(0.5f);
+            Game.Screenshot($"large-minimap-{map.Replace('/', '-')}-{name}");
+            Assert.Equal(2, Game.View.MiniMap.scale);
+            Assert.True(Game.View.IsClearOfHud(Capital.GetPosition()), "the own capital is covered");
+            Assert.True(Game.View.IsClearOfHud(Game.EnemyCapital.GetPosition()), "the enemy's capital is covered");
+        }
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]

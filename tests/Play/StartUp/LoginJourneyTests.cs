@@ -28,6 +28,23 @@ public sealed class LoginJourneyTests
         }
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ANewAccountReadsWhereTheProgressOfOfflineBattlesIs(string language)
+    {
+        using var servers = new TestServers();
+        using var game = Start(language);
+        game.PressPlay();
+        game.WaitForScene("Main");
+
+        game.Restart(servers.Address);
+        game.PressPlay();
+        game.Expect("LOGIN_PLAYED_ALONE");
+        game.Settle();
+        game.Screenshot("welcome-after-offline");
+    }
+
     [Fact]
     public void AnAccountFollowsItsPlayerOverARestartAndToASecondDevice()
     {
