@@ -27,24 +27,6 @@ public sealed class AbuseTests : BackendTest
         Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
     }
 
-    /// <summary>The right code costs no try, so a school that shares an address locks nobody out.</summary>
-    [Fact]
-    public void CodesCannotBeTriedUntilOneFits()
-    {
-        const string Guesser = "127.0.0.9";
-        var accounts = Server.Accounts;
-        var code = accounts.IssueCode(accounts.SignInGuest("ann"));
-        for (var guess = 0; guess < Limits.WrongCodes.AtOnce; guess++)
-        {
-            accounts.SignInCode(code, Guesser);
-            Assert.Null(accounts.SignInCode($"guess {guess}", Guesser));
-        }
-        Assert.Throws<Refusal>(() => accounts.SignInCode(code, Guesser));
-        Assert.NotNull(accounts.SignInCode(code, "127.0.0.1"));
-        Time.Shift = TimeSpan.FromMinutes(1);
-        Assert.NotNull(accounts.SignInCode(code, Guesser));
-    }
-
     /// <summary>It stays in the account, and every search for a player reads it.</summary>
     [Fact]
     public void NoAccountKeepsALongNameOfItsPlatform()

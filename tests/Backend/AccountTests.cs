@@ -41,50 +41,6 @@ public sealed class AccountTests : BackendTest
         Assert.NotEqual(ann, withOwnSecret["result"]["userId"].Text);
     }
 
-    /// <summary>Such an account is known by the device's id, until the device logs in for the first time.</summary>
-    [Theory]
-    [InlineData("with its saved token")]
-    [InlineData("as a guest")]
-    public void AGuestFromBeforeTheSecretsKeepsTheAccountAndNobodyElseGetsIt(string login)
-    {
-        Machine.DeviceId = "an old device";
-        var ann = Server.Accounts.SignInGuest(Machine.DeviceId);
-        Server.Database.Execute($"UPDATE credentials SET kind = 'guest'");
-        var token = Server.Tokens.Issue(TokenKind.Login, ann.Id);
-
-        var (account, _) =
-            login == "as a guest"
-                ? Login(Ashwyrm.Guest)
-                : Login((success, fail) => Ashwyrm.Token(token, success, fail));
-        var stranger = PostGuest(
-            Json.Object().With("device_id", Machine.DeviceId).With(PlayerCode.Key, "a stranger's")
-        );
-
-        Assert.Equal(ann.Id, account["userId"].Text);
-        Assert.NotEqual(ann.Id, stranger["result"]["userId"].Text);
-        Auth.Logout();
-        Assert.Equal(ann.Id, LogInWith(KnownPlayers.Listed[0].Code));
-    }
-
-    [Fact]
-    public void WithAFullDiskAGuestFromBeforeTheSecretsLogsInAndIsSecuredLater()
-    {
-        Machine.DeviceId = "an old device";
-        var ann = Server.Accounts.SignInGuest(Machine.DeviceId);
-        Server.Database.Execute($"UPDATE credentials SET kind = 'guest'");
-        var token = Server.Tokens.Issue(TokenKind.Login, ann.Id);
-
-        Server.Database.Execute($"PRAGMA query_only = 1");
-        Assert.Equal(ann.Id, LogInWithToken());
-        Server.Database.Execute($"PRAGMA query_only = 0");
-        LogInWithToken();
-        Auth.Logout();
-        Assert.Equal(ann.Id, LogInWith(KnownPlayers.Listed[0].Code));
-
-        string LogInWithToken() =>
-            Login((success, fail) => Ashwyrm.Token(token, success, fail)).Account["userId"].TextOrEmpty();
-    }
-
     /// <summary>On a local network, whoever opens a room tells others the device's id.</summary>
     [Fact]
     public void WhoeverKnowsADevicesIdGetsNoPartOfItsFirstAccount()
@@ -104,6 +60,21 @@ public sealed class AccountTests : BackendTest
         Assert.Equal("SIGN_ERROR", Login(Ashwyrm.Guest).Error);
         Assert.True(Auth.IsLogin());
         Assert.Equal(ann, Auth.UserId);
+    }
+
+    /// <summary>The title would say that it was refused, while the game holds its token.</summary>
+    [Fact]
+    public void ALoginIsAnsweredOnceWhateverAPageDoesWithIt()
+    {
+        var answers = new List<string>();
+        var login = () =>
+            Await(async () =>
+            {
+                await Ashwyrm.Guest(_ => throw new InvalidOperationException("the page's own fault"), answers.Add);
+                return true;
+            });
+        Assert.Throws<InvalidOperationException>(() => login());
+        Assert.Empty(answers);
     }
 
     [Theory]

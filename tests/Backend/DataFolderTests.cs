@@ -108,6 +108,40 @@ public sealed class DataFolderTests : BackendTest
         string[] Copies() => [.. Directory.GetFiles(Folder.At("servers/backup")).Order()];
     }
 
+    [Fact]
+    public void ACopyThatIsPutBackFindsTheFilesOfItsMaps()
+    {
+        var copies = new DailyCopies(Folder.At("servers"), Time);
+        StartOn("1.3", $"{MapNo}-1798650693");
+        copies.Tick();
+        var copy = Assert.Single(Directory.GetFiles(Folder.At("servers/backup")));
+        Server.Maps.Delete(Server.Maps.Find(MapNo)!);
+        for (var day = 1; day < 7; day++)
+            NextDay();
+
+        Server.Dispose();
+        var today = Folder.At("today.db");
+        File.Move(Folder.At("servers/servers.db"), today);
+        File.Copy(copy, Folder.At("servers/servers.db"));
+        Restart();
+        Assert.Equal(MapFile, Server.Maps.ReadFile(Server.Maps.Published(MapNo)));
+
+        Server.Dispose();
+        File.Move(today, Folder.At("servers/servers.db"), overwrite: true);
+        Restart();
+        for (var day = 0; day < 3; day++)
+            NextDay();
+        Assert.False(File.Exists(Folder.At($"servers/store/map/{MapNo}-1798650693")));
+
+        void NextDay()
+        {
+            Time.Shift += TimeSpan.FromDays(1);
+            copies.Tick();
+            // Each upload deletes what is no longer needed.
+            Server.Maps.Receive("101", [1]);
+        }
+    }
+
     /// <summary>Somebody may have moved a damaged one away, to let the others play until it is repaired.</summary>
     [Fact]
     public void AStartWithoutTheDatabaseCostsNobodyAMap()

@@ -162,6 +162,23 @@ public sealed class ManagerTests : BackendTest
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, file.UnixFileMode);
     }
 
+    /// <summary>The operator may write an own one with an editor, and a full disk leaves an empty file.</summary>
+    [Theory]
+    [InlineData("my own token\n", "my own token")]
+    [InlineData("\n", null)]
+    [InlineData("", null)]
+    public void AnEmptyManagersTokenOpensNothing(string file, string? token)
+    {
+        File.WriteAllText(DevelopmentServer.ManagerTokenIn(Folder.At("servers")), file);
+        Restart();
+        foreach (var presented in (string[])["", token ?? Server.ManagerToken])
+        {
+            Manager.settings.authToken = presented;
+            Assert.Equal(presented != "", Result<bool>(done => Manager.TrophyEnd("room", 1, "", [], done)));
+        }
+        Errors.Allow("AUTH_ERROR");
+    }
+
     /// <summary>The room host reports again and again, also while the servers' disk is full.</summary>
     [Fact]
     public void ReportsThatCannotBeWrittenDownCostTheWinnerNothing()

@@ -218,53 +218,101 @@ public sealed class PlayerCodeTests : BackendTest
 
     /// <summary>It had a secret of its own, which opened its first account, and the token of its last login.</summary>
     [Theory]
-    [InlineData("1.0")]
-    [InlineData("1.3")]
-    public void AComputerOfAFormerVersionGoesOverByItself(string version)
+    [InlineData("linux", true)]
+    [InlineData("linux", false)]
+    [InlineData("windows", true)]
+    [InlineData("windows", false)]
+    [InlineData("macos", false)]
+    public void AComputerOfAFormerVersionGoesOverByItself(string system, bool isLoggedIn)
     {
-        var secret = new string('a', 32);
-        var ada = Server.Accounts.SignInGuest(secret).Id;
-        var ben = Server.Accounts.SignInGuest("somebody else").Id;
-        var suffix = version == "1.0" ? "" : "-1234abcd";
-        SecretFile.Write("guest_secret" + suffix, secret);
-        var token = version == "1.0" ? "userToken" : "userToken" + Uri.EscapeDataString(Server.Address);
-        ProtectedStorage.Set(token, Server.Tokens.Issue(TokenKind.Login, ben));
-        if (version != "1.0")
-        {
-            CacheTools.SetVal("knownServers", $$"""{"{{Server.Address}}":"{{suffix}}"}""", player: false);
-            CacheTools.SetVal("localMapsAccount", ada, player: false);
-        }
+        Server.Database.Execute(FormerFolder.Accounts);
+        var ada = FormerFolder.Use(system, Server.Address, isLoggedIn);
+        // Version 1.4.0 found nothing on Windows, and wrote that down.
+        if (system == "windows")
+            CacheTools.SetVal("players", "[]", player: false);
 
+        for (var start = 0; start < 2; start++)
+        {
+            KnownPlayers.FindFormer();
+            Assert.Equal("Ada", Assert.Single(KnownPlayers.Listed).Name);
+            Assert.Equal(isLoggedIn || start > 0, KnownPlayers.LoggedIn is not null);
+            Assert.Equal(ada, LogInWith(Last.Code));
+            KnownPlayers.LogIn(ada);
+            NameFormer();
+            Assert.True(PlayerCode.IsCode(Last.Code));
+            Assert.Equal((ada, ada + FormerFolder.Suffix, true), (Last.Id, Last.Store, Last.IsFirst));
+        }
+        Assert.False(File.Exists(Folder.At("data/key")), "whoever gets a copy of the folder can read the codes");
+    }
+
+    /// <summary>Ben came with a code, and was the last. The first versions had one file for all servers.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void BothPlayersOfAFormerVersionAreFound(bool isVeryOld)
+    {
+        Server.Database.Execute(FormerFolder.Accounts);
+        var ben = Server.Accounts.SignInGuest("Ben's computer").Id;
+        var ada = FormerFolder.Use("linux", Server.Address);
+        Server.Database.Execute($"UPDATE tokens SET subject = {ben} WHERE subject = {ada}");
+        var suffix = isVeryOld ? "" : FormerFolder.Suffix;
+        if (isVeryOld)
+            FormerFolder.Age();
+
+        KnownPlayers.FindFormer();
         Assert.Single(KnownPlayers.Listed);
         Assert.Equal(ben, LogInWith(KnownPlayers.LoggedIn!.Code));
-        Await(async () =>
-        {
-            await KnownPlayers.FindFormer();
-            return true;
-        });
+        KnownPlayers.LogIn(ben);
+        NameFormer();
 
         Assert.Equal([ben, ada], KnownPlayers.Listed.Select(player => player.Id));
         Assert.Equal([ben + suffix, ada + suffix], KnownPlayers.Listed.Select(player => player.Store));
         Assert.Equal([false, true], KnownPlayers.Listed.Select(player => player.IsFirst));
-        Assert.True(PlayerCode.IsCode(Last.Code));
         Assert.Equal(ada, LogInWith(KnownPlayers.Listed[1].Code));
         Assert.True(PlayerCode.IsCode(Last.Code));
         Assert.Equal(ben, LogInWith(KnownPlayers.Listed[1].Code));
     }
 
-    /// <summary>The server had forgotten the token, because the account has logged in too often elsewhere.</summary>
+    /// <summary>The server had the wrong data meanwhile, or had forgotten the token.</summary>
     [Fact]
-    public void AFormerTokenThatIsRefusedLeavesTheSecretToTry()
+    public void AFormerLoginThatIsRefusedIsTriedAgain()
     {
-        var secret = new string('a', 32);
-        var ada = Server.Accounts.SignInGuest(secret).Id;
-        SecretFile.Write("guest_secret", secret);
-        ProtectedStorage.Set("userToken", new string('b', 48));
+        var ada = FormerFolder.Use("linux", Server.Address);
+        KnownPlayers.FindFormer();
+        var former = Last;
+        foreach (var login in KnownPlayers.LoginsOf(former))
+            Assert.Equal("AUTH_ERROR", Login((success, fail) => Ashwyrm.Token(login.Code, success, fail)).Error);
+        var here = NewPlayer();
+        KnownPlayers.TakeOver(former);
+        KnownPlayers.Describe(former.Name, former.Avatar);
+        NameFormer();
+        Assert.Equal(here, Assert.Single(KnownPlayers.Listed).Id);
+        Assert.Equal(
+            File.ReadAllBytes(Folder.At($"data/{ada}{FormerFolder.Suffix}PlayerCache")),
+            File.ReadAllBytes(Folder.At($"data/{here}{FormerFolder.Suffix}PlayerCache"))
+        );
 
-        var refused = Last;
-        Assert.Equal("AUTH_ERROR", Login((success, fail) => Ashwyrm.Token(refused.Code, success, fail)).Error);
-        Assert.True(KnownPlayers.Forget(refused, "AUTH_ERROR"));
-        Assert.Equal(ada, LogInWith(Last.Code));
+        Server.Database.Execute(FormerFolder.Accounts);
+        Server.Database.Execute($"DELETE FROM tokens");
+        var logins = KnownPlayers.LoginsOf(Last).Where(player => player.Id != here).ToList();
+        Assert.Equal("AUTH_ERROR", Login((success, fail) => Ashwyrm.Token(logins[0].Code, success, fail)).Error);
+        Assert.Equal(ada, LogInWith(logins[1].Code));
+        Assert.Equal([ada, here], KnownPlayers.Listed.Select(player => player.Id));
+    }
+
+    /// <summary>Version 1.4.0 found nobody on Windows, so she had begun anew there.</summary>
+    [Fact]
+    public void WhoeverHasBegunAnewAfterTheUpdateFindsTheFormerAccountToo()
+    {
+        Server.Database.Execute(FormerFolder.Accounts);
+        var ada = FormerFolder.Use("windows", Server.Address);
+        var since = NewPlayer();
+        KnownPlayers.LogIn(since);
+
+        KnownPlayers.FindFormer();
+        Assert.Equal(since, KnownPlayers.LoggedIn?.Id);
+        NameFormer();
+        Assert.Equal([since, ada], KnownPlayers.Listed.Select(player => player.Id));
     }
 
     /// <summary>The game may be updated before the club's server. That one opens accounts by their tokens.</summary>
@@ -275,6 +323,13 @@ public sealed class PlayerCodeTests : BackendTest
         Assert.Equal("5", NewPlayer());
         Assert.Equal("its token", Last.Code);
     }
+
+    private void NameFormer() =>
+        Await(async () =>
+        {
+            await KnownPlayers.NameFormer();
+            return true;
+        });
 
     private string NewPlayer()
     {

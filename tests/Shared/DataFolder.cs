@@ -5,9 +5,10 @@ namespace Hexmarch.Tests;
 /// </summary>
 public sealed class DataFolder : IDisposable
 {
-    private readonly (string Data, string Key, KeyStore? System) _before = (
+    private readonly (string Data, string Key, SystemCipher? Cipher, KeyStore? System) _before = (
         Machine.DataFolder,
         SecretFile.KeyFile,
+        SecretFile.System,
         ProtectedStorage.System
     );
 
@@ -30,7 +31,7 @@ public sealed class DataFolder : IDisposable
 
     public void Dispose()
     {
-        (Machine.DataFolder, SecretFile.KeyFile, ProtectedStorage.System) = _before;
+        (Machine.DataFolder, SecretFile.KeyFile, SecretFile.System, ProtectedStorage.System) = _before;
         Directory.Delete(Path, recursive: true);
     }
 }

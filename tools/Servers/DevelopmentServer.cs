@@ -47,7 +47,8 @@ public sealed class DevelopmentServer : IDisposable
         Accounts = new(Database, Tokens, Spent, options.Time);
         Storage = new(Path.Combine(options.DataFolder, "store"));
         Leaderboards = new(Database, options.Time);
-        Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
+        var copies = new DailyCopies(options.DataFolder, options.Time);
+        Maps = new(Database, Accounts, Storage, Leaderboards, copies, options.Time);
         Orders = new(Database, Accounts, Spent, options);
         ChatLog = new(Database);
         Friendships = new(Database, Presence, ChatLog, options.Time);

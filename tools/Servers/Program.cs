@@ -143,7 +143,7 @@ static IPEndPoint? FindAddress(string text)
 async Task<int> Order(string name, string argument)
 {
     using var http = new HttpClient();
-    http.DefaultRequestHeaders.Add("token", await File.ReadAllTextAsync(DevelopmentServer.ManagerTokenIn(dataFolder)));
+    http.DefaultRequestHeaders.Add("token", Secrets.Read(DevelopmentServer.ManagerTokenIn(dataFolder)));
     var path = $"{DevelopmentServer.AddressOf(listen)}/system/operator/{name}/{Uri.EscapeDataString(argument)}";
     if (await Send(HttpMethod.Get) is not { } question)
         return 1;

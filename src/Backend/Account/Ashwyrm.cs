@@ -90,24 +90,26 @@ public sealed class Ashwyrm
         Action<string>? fail
     )
     {
+        var account = Json.Missing;
+        string error;
         try
         {
             var reply = await send();
             LogTools.Data(tag, "Data", RequestLog.Masked(reply).ToString());
-            if (Api.GetError(reply) is { Length: > 0 } error)
-            {
-                fail?.Invoke(error);
-                return;
-            }
-            var account = StoreLogin(reply, presented);
-            success?.Invoke(account);
+            error = Api.GetError(reply);
+            if (error == "")
+                account = StoreLogin(reply, presented);
         }
-        catch (Exception error)
+        catch (Exception failure)
         {
-            fail?.Invoke(ExceptionText);
-            PlatformLog.Error(error, $"the {tag} login failed");
-            LogTools.Error(error.Message);
+            error = ExceptionText;
+            PlatformLog.Error(failure, $"the {tag} login failed");
+            LogTools.Error(failure.Message);
         }
+        if (error == "")
+            success?.Invoke(account);
+        else
+            fail?.Invoke(error);
     }
 
     private static Json StoreLogin(Json reply, string presented)
@@ -116,6 +118,7 @@ public sealed class Ashwyrm
         Auth.SessionToken = account["token"].TextOrEmpty();
         Auth.UserId = account["userId"].TextOrEmpty();
         Auth.Id = account["id"].TextOrEmpty();
+        KnownPlayers.Name(presented, account);
         KnownPlayers.Keep(account, presented);
         return account;
     }

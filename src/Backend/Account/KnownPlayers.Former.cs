@@ -4,7 +4,7 @@ using Kiv;
 using Kiv.Ashwyrm;
 
 // Computers on which the game was before it had player codes. They kept one secret and one login token for each server, and the very
-// first versions one of each for all servers.
+// first versions one of each for all servers. Each of these logins is on the list as a player without an id, until a server names its account.
 public static partial class KnownPlayers
 {
     /// <summary>In place of an address: every server where the player was before they were told apart.</summary>
@@ -13,34 +13,69 @@ public static partial class KnownPlayers
     private const string FormerServers = "knownServers",
         FormerSecret = "guest_secret",
         FormerToken = "userToken",
-        FormerOwnerOfMaps = "localMapsAccount";
+        FormerOwnerOfMaps = "localMapsAccount",
+        HasSearched = "formerLoginsAreListed";
+
+    /// <summary>Of a former version: whose maps are in the device's store. Empty when no account has looked at them.</summary>
+    private static string OwnerOfMaps => CacheTools.GetVal(FormerOwnerOfMaps, "", player: false);
+
+    /// <summary>
+    /// Puts the former logins on the list, once. Their own files stay, because the player may go back to the former version until the server is
+    /// updated too.
+    /// </summary>
+    public static void FindFormer()
+    {
+        if (CacheTools.GetVal(HasSearched, false, player: false))
+            return;
+        var players = Load();
+        try
+        {
+            // Whoever has begun anew meanwhile goes on with that.
+            Save([.. ReadFormer(isInUse: players.Count == 0), .. players]);
+            CacheTools.SetVal(HasSearched, true, player: false);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(error, "the logins of a former version are searched for again at the next start");
+        }
+    }
 
     /// <summary>
     /// The former token and secret of this server mostly open the same account, but the secret is that of the first player, and the token
-    /// that of the last. Only the server knows whose they are.
+    /// that of the last. Only the server knows whose they are. One that it refuses stays: it may have the wrong data.
     /// </summary>
-    public static async Task FindFormer()
+    public static async Task NameFormer()
     {
         foreach (var former in Load().FindAll(player => IsFormer(player) && IsOfThisServer(player)))
         {
             var reply = await Auth.Token(former.Code, code: "");
             if (Api.GetError(reply) == "")
-                Keep(reply["result"], former.Code);
-            else
-                Forget(former, Api.GetError(reply));
-            LogIn(Auth.UserId);
+                Name(former.Code, reply["result"]);
         }
     }
 
-    /// <summary>A former login that the server refuses is worth nothing. True when there is another one to try.</summary>
-    public static bool Forget(KnownPlayer player, string error)
+    /// <summary>The server has opened this account with the login. If it is a former one, its player becomes one like any other.</summary>
+    public static void Name(string login, Json account)
     {
-        if (!IsFormer(player) || error is not ("AUTH_ERROR" or "CODE_ERROR"))
-            return false;
         var players = Load();
-        players.Remove(player);
-        Save(players);
-        return players.Exists(other => IsFormer(other) && other.Server == player.Server);
+        if (players.Find(player => IsFormer(player) && player.Code == login) is not { } former)
+            return;
+        var id = account["userId"].Text;
+        var isFirst = OwnerOfMaps == "" ? former.IsFirst : OwnerOfMaps == id;
+        var named = players.Find(player => IsHere(player, id));
+        if (named is null)
+        {
+            named = With(account, NewEntry() with { Suffix = former.Suffix });
+            if (!Write(named.SecretName, login))
+                return;
+        }
+        players.RemoveAll(player => player.Key == named.Key);
+        players.Add(named with { IsFirst = named.IsFirst || isFirst });
+        // Other servers of old may know the login too.
+        var isDone = former.Server != OfOld && players.Remove(former);
+        Save(players.OrderBy(player => player.IsIn));
+        if (isDone)
+            SecretFile.Delete(former.SecretName);
     }
 
     /// <summary>A login from before the codes, whose account no server has named yet.</summary>
@@ -49,42 +84,41 @@ public static partial class KnownPlayers
     /// <summary>Its account is on the list by itself, or another login of the same server stands for it.</summary>
     private static bool IsKnownMeanwhile(KnownPlayer player, List<KnownPlayer> players) =>
         IsFormer(player)
-        && players
-            .Skip(players.IndexOf(player) + 1)
-            .Any(other => other.Suffix == player.Suffix && (other.Server == player.Server || IsOfThisServer(other)));
+        && player
+            != players.FindLast(other =>
+                other.Suffix == player.Suffix && (other.Server == player.Server || IsOfThisServer(other))
+            );
 
-    private static bool IsFormerOwnerOfMaps(string id) => CacheTools.GetVal(FormerOwnerOfMaps, "", player: false) == id;
-
-    private static List<KnownPlayer> LoadFormer()
+    private static List<KnownPlayer> ReadFormer(bool isInUse)
     {
-        var players = new List<KnownPlayer>();
-        var text = CacheTools.GetVal(FormerServers, "", player: false);
-        var servers = Json.TryParse(text, out var known) && known.IsObject ? known : Json.Object().With(OfOld, "");
+        var found = new List<KnownPlayer>();
+        // Without a list of servers the game was at one only.
+        var hasServers = Json.TryParse(CacheTools.GetVal(FormerServers, "", player: false), out var servers);
+        if (!hasServers)
+            servers = Json.Object().With(Address, "");
         foreach (var (server, suffix) in servers.Members)
         {
+            var ofServer = hasServers && server != OfOld ? Uri.EscapeDataString(server) : "";
             Add(SecretFile.Read(FormerSecret + suffix.Text), isFirst: true);
-            var token = server == OfOld ? FormerToken : FormerToken + Uri.EscapeDataString(server);
-            Add(ProtectedStorage.Get(token), isFirst: false);
+            Add(ProtectedStorage.Get(FormerToken + ofServer), isFirst: false);
 
-            void Add(string? secret, bool isFirst)
+            void Add(string? login, bool isFirst)
             {
-                if (string.IsNullOrEmpty(secret))
+                if (string.IsNullOrEmpty(login))
                     return;
-                // Without a list of servers the game was at one only.
                 var player = NewEntry() with
                 {
-                    Server = text == "" ? Address : server,
+                    Server = server,
                     Suffix = suffix.Text,
                     Name = CacheTools.GetVal(CacheKey.PLAYER_NAME, "", player: false),
                     Avatar = CacheTools.GetVal(CacheKey.PLAYER_AVATAR, "", player: false),
                     IsFirst = isFirst,
-                    IsIn = !isFirst,
+                    IsIn = isInUse && !isFirst,
                 };
-                SecretFile.Write(player.SecretName, secret);
-                players.Add(player);
+                SecretFile.Write(player.SecretName, login);
+                found.Add(player);
             }
         }
-        Save(players);
-        return players;
+        return found;
     }
 }

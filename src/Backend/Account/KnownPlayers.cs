@@ -60,42 +60,45 @@ public static partial class KnownPlayers
         return code;
     }
 
+    /// <summary>
+    /// All whose codes may open the account of the same person at the same server, the latest first. Another account may be the one that the
+    /// server had before it got the wrong data.
+    /// </summary>
+    public static IReadOnlyList<KnownPlayer> LoginsOf(KnownPlayer player) =>
+        [
+            .. Load()
+                .Where(known => known.IsListed && (known.Server, known.Suffix) == (player.Server, player.Suffix))
+                .Where(known => known.Name == player.Name || IsFormer(known))
+                .Reverse(),
+        ];
+
     /// <summary>Writes down whose account has just been opened, and the code that opens it again.</summary>
     /// <param name="record">The server's answer. The code leaves it, since pages and other players see the rest.</param>
-    /// <param name="presented">With what it was opened.</param>
+    /// <param name="presented">The code with which it was opened; empty for another kind of login.</param>
     public static void Keep(Json record, string presented = "")
     {
         var code = record["code"].TextOrEmpty();
         record.Remove("code");
         var id = record["userId"].Text;
         var players = Load();
-        var opened = presented == "" ? null : players.FindLast(player => player.Code == presented);
-        var known = players.FindLast(player => IsHere(player, id));
-        // The server has moved, or has not yet said whose code that is.
-        if (known is null && opened is not null && (opened.Id == id || opened.Id == ""))
-            known = opened.Server == OfOld ? NewEntry() with { Suffix = opened.Suffix } : opened;
-        known ??= NewEntry();
-        var isFirst = known.IsFirst || opened is { Id: "", IsFirst: true } || IsFormerOwnerOfMaps(id);
+        // A new player, or one whose server has moved.
+        var opened = players.FindLast(player =>
+            presented != "" && player.Code == presented && (IsNew(player) || player.Id == id)
+        );
+        var known = players.FindLast(player => IsHere(player, id)) ?? opened ?? NewEntry();
         // Whoever brings a code may be a friend of the one who has played offline.
-        var mayBeFirst = (opened is not null && IsNew(opened)) || !IsPlayedOffline;
-        var kept = known with
+        var mayBeFirst = !IsPlayedOffline || (opened is not null && IsNew(opened));
+        var kept = With(record, known) with
         {
-            Server = Address,
-            Id = id,
-            Name = record["nickName"].Text,
-            Avatar = record["avatar"].Text,
             IsListed = true,
-            IsFirst = isFirst || (mayBeFirst && !players.Exists(player => player.IsFirst && IsOfThisServer(player))),
+            IsFirst =
+                known.IsFirst || (mayBeFirst && !players.Exists(player => player.IsFirst && IsOfThisServer(player))),
         };
         // A server of before the codes names none. It knows the player again by the login token.
-        var isFormerServer = code == "" && presented != "";
-        if (PlayerCode.IsCode(code) ? code != known.Code : known.Code == "" || isFormerServer)
-            Write(kept.SecretName, code == "" ? record["token"].Text : code);
-        if (opened is { Id: "", Server: not OfOld })
-            players.Remove(opened);
-        // A server has one first player.
-        if (kept.IsFirst && !known.IsFirst)
-            players = players.ConvertAll(player => IsOfThisServer(player) ? player with { IsFirst = false } : player);
+        if (code == "" && (presented != "" || known.Code == ""))
+            code = record["token"].Text;
+        if (code != "" && code != known.Code)
+            Write(kept.SecretName, code);
         Replace(players, known, kept);
     }
 
@@ -123,7 +126,7 @@ public static partial class KnownPlayers
         if (Current is not { } player)
             return;
         var heir = player with { Suffix = former.Suffix, IsFirst = former.IsFirst };
-        PlayerCache.Copy(former.Store, heir.Store);
+        PlayerCache.Copy(IsFormer(former) ? OwnerOfMaps + former.Suffix : former.Store, heir.Store);
         Replace(Load(), player, heir);
     }
 
@@ -142,6 +145,16 @@ public static partial class KnownPlayers
         var key = RandomNumberGenerator.GetHexString(KeyLength, lowercase: true);
         return new(key, Server: "", Id: "", Suffix: $"-{key}", Name: "", Avatar: "");
     }
+
+    /// <summary>The player as the present server has just described the account.</summary>
+    private static KnownPlayer With(Json account, KnownPlayer player) =>
+        player with
+        {
+            Server = Address,
+            Id = account["userId"].Text,
+            Name = account["nickName"].Text,
+            Avatar = account["avatar"].Text,
+        };
 
     /// <summary>No server has answered for this one yet.</summary>
     private static bool IsNew(KnownPlayer player) => player is { Server: "", Id: "" };
@@ -173,7 +186,7 @@ public static partial class KnownPlayers
     private static List<KnownPlayer> Load() =>
         Json.TryParse(CacheTools.GetVal(StoreKey, "", player: false), out var list) && list.IsList
             ? [.. list.Select(KnownPlayer.Read)]
-            : LoadFormer();
+            : [];
 
     private static void Save(IEnumerable<KnownPlayer> players) =>
         CacheTools.SetVal(StoreKey, Json.List(players.Select(player => player.Write())).ToString(), player: false);

@@ -43,7 +43,6 @@ public sealed partial class CommonComponent
         ["ACCOUNT_EMPTY"] = "账号为空",
         ["AUTH_ERROR"] = "授权错误",
         ["CODE_ERROR"] = "登陆码错误",
-        ["TOO_MANY_CODES"] = "LOGIN_TOO_MANY_CODES",
         ["TOO_MANY_LOGINS"] = "LOGIN_TOO_MANY",
         ["SERVER_FULL"] = "LOGIN_SERVER_FULL",
         [Ashwyrm.DiskFull] = "LOGIN_DISK_FULL",

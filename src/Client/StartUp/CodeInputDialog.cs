@@ -13,8 +13,8 @@ public sealed class CodeInputDialog : DialogView
     public const string TemplateName = "CodeInputDialog";
     public const int CodeLength = 6;
 
-    /// <summary>A code may be pasted with everything around it.</summary>
-    private const int LongestPaste = 40;
+    /// <summary>A code may be pasted with the words before it.</summary>
+    private const int LongestPaste = 80;
 
     private readonly List<Label> _cellLabels = [];
     private readonly Element _cells;
@@ -77,7 +77,7 @@ public sealed class CodeInputDialog : DialogView
 
     private void OnChanged(string text)
     {
-        var code = _isPlayerCode ? string.Concat(PlayerCode.SignsOf(text).Take(Length)) : text;
+        var code = _isPlayerCode ? string.Concat(PlayerCode.SignsOf(text).TakeLast(Length)) : text;
         if (code != text)
             _codeInput.SetValueWithoutNotify(code);
         UpdateCells();

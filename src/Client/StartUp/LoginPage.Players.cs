@@ -40,6 +40,7 @@ public sealed partial class LoginPage
     {
         if (Project.Single)
             return;
+        KnownPlayers.FindFormer();
         _players = KnownPlayers.Listed;
         state[Keys.PlayAs] = _players.Count > 0 ? _players[0].Name : "";
         var rows = _players.Select(player =>
@@ -58,11 +59,16 @@ public sealed partial class LoginPage
         Set(Keys.PlayersShow, true);
     }
 
-    /// <summary>Empty for the present server.</summary>
-    private static string PlaceOf(KnownPlayer player) =>
-        player.Server == KnownPlayers.Address ? ""
-        : player.Server == KnownPlayers.OfOld ? "LOGIN_BEFORE_UPDATE"
-        : player.Server;
+    /// <summary>What tells the player from others on the list; empty when the name does.</summary>
+    private string PlaceOf(KnownPlayer player)
+    {
+        if (player.Server == KnownPlayers.OfOld)
+            return "LOGIN_BEFORE_UPDATE";
+        if (player.Server != KnownPlayers.Address)
+            return player.Server;
+        var hasNamesake = _players.Any(other => other.Name == player.Name && other.Key != player.Key);
+        return hasNamesake ? player.Id : "";
+    }
 
     private void PlayAsLast()
     {
@@ -138,17 +144,10 @@ public sealed partial class LoginPage
             return false;
         _player = null;
         SetBusy(false);
-        if (KnownPlayers.Forget(player, error))
-        {
-            PlayAsLast();
-            return true;
-        }
         // Whoever has gone on with a new account finds the former one again when the server has its own data back, or on the other
         // network where a server has this address.
         _refused.Add(player.Key);
-        var accounts = KnownPlayers.Listed.Where(known =>
-            (known.Server, known.Suffix, known.Name) == (player.Server, player.Suffix, player.Name)
-        );
+        var accounts = KnownPlayers.LoginsOf(player);
         if (accounts.FirstOrDefault(known => !_refused.Contains(known.Key)) is { } other)
         {
             LogIn(other);
@@ -167,7 +166,7 @@ public sealed partial class LoginPage
                 }
                 else
                 {
-                    _former = accounts.FirstOrDefault(player);
+                    _former = accounts.FirstOrDefault(known => known.Id != "", player);
                     BeginAnew();
                 }
             }

@@ -117,7 +117,7 @@ public static partial class Project
             return;
         KnownPlayers.Keep(record);
         KnownPlayers.LogIn(player.UserId);
-        Queue.Enqueue(KnownPlayers.FindFormer);
+        Queue.Enqueue(KnownPlayers.NameFormer);
     }
 
     /// <summary>Logs out and closes the connections.</summary>

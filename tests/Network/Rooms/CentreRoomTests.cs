@@ -40,11 +40,9 @@ public sealed class CentreRoomTests : ServerTest
         master.Rooms.StartRoom();
         UntilHeard(guest, "start");
         string[] players = [$"Player{master.Id} ({master.Id})", $"Ben ({guest.Id})"];
-        var sides = Json.List([
-            Side(peers[0].Id, result: 2),
-            Side(peers[1].Id, result: 1),
-            Side("of no player", result: 2),
-        ]);
+        // A changed game can name any number.
+        var others = Enumerable.Repeat(Side("of no player", result: 2), 100);
+        var sides = Json.List([Side(peers[0].Id, result: 2), Side(peers[1].Id, result: 1), .. others]);
         peers[0]
             .Rooms.BroadcastRoom(
                 new object?[] { (int)SyncMessageType.Settlement, $"{Json.Object().With("playerList", sides)}" }
@@ -56,10 +54,11 @@ public sealed class CentreRoomTests : ServerTest
         peers[0].Rooms.Disband();
         UntilHeard(peers[1], "disbanded");
 
+        var computers = string.Join(", ", Enumerable.Repeat("the computer has not won", RoomLimits.Places - 2));
         Assert.Equal(
             [
                 $"[Servers] a battle begins: {players[0]}, {players[1]}",
-                $"[Servers] a battle has ended: {players[0]} has not won, {players[1]} has won, the computer has not won",
+                $"[Servers] a battle has ended: {players[0]} has not won, {players[1]} has won, {computers}",
                 $"[Servers] a battle begins: {players[0]}, {players[1]}",
                 $"[Servers] a battle of {players[0]}, {players[1]} is broken off: its master has closed the room",
             ],

@@ -98,13 +98,13 @@ public sealed class AccountTests : IDisposable
 
         game.Click("LOGIN_CODE");
         var first = game.Find("login-code").Text;
-        Assert.Equal(account.Id, _servers.Server.Accounts.SignInCode(first, "")!.Id);
+        Assert.Equal(account.Id, _servers.Server.Accounts.FindByCode(first)!.Id);
         game.Click("LOGIN_CODE_NEW");
         game.Click("BTN_CONFIRM");
         game.ExpectGone(first);
         game.Screenshot("player-code");
-        Assert.Equal(account.Id, _servers.Server.Accounts.SignInCode(game.Find("login-code").Text, "")!.Id);
-        Assert.Null(_servers.Server.Accounts.SignInCode(first, ""));
+        Assert.Equal(account.Id, _servers.Server.Accounts.FindByCode(game.Find("login-code").Text)!.Id);
+        Assert.Null(_servers.Server.Accounts.FindByCode(first));
         game.Click("BTN_DONE");
 
         game.Click("FEEDBACK");

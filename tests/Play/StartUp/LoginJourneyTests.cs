@@ -169,7 +169,7 @@ public sealed class LoginJourneyTests
         game.WaitForScene("Single");
         Assert.NotEqual(ada, Auth.UserId);
         Assert.Equal(9999, Profile.GetUserAttr(Gold));
-        Assert.Null(strangers.Server.Accounts.SignInCode(code, ""));
+        Assert.Null(strangers.Server.Accounts.FindByCode(code));
 
         game.Restart(friends.Address.Replace("127.0.0.1", "localhost"));
         game.CloseNews();
@@ -222,115 +222,78 @@ public sealed class LoginJourneyTests
         Assert.Equal((former, gold), (Auth.UserId, Profile.GetUserAttr(Gold)));
     }
 
-    /// <summary>What those versions have written, with their names and forms.</summary>
     [Theory]
-    [InlineData("1.0")]
-    [InlineData("1.3")]
-    public void AFolderOfAFormerVersionComesOverWholeWithoutAQuestion(string version)
+    [InlineData("linux", true)]
+    [InlineData("windows", true)]
+    [InlineData("windows", false)]
+    public void AFolderOfAFormerVersionComesOverWholeWithoutAQuestion(string system, bool isLoggedIn)
     {
         using var servers = new TestServers();
-        var secret = new string('5', 32);
-        var ada = servers.Server.Accounts.SignInGuest(secret);
-        servers.Server.Accounts.SetPreference(ada, "nickName", "Ada");
-        servers.Server.Accounts.LoadUserData(ada, token: "");
-        servers.Server.Accounts.UpdateUserData(ada, token: "", Json.Object().With("finishChallengeMapId", 0));
-        using var game = Start(English, servers.Address);
-        game.LogInLocally();
-        Profile.SetUserAttr(Gold, 1234);
-        Profile.SaveRecord(Json.Object().With("id", 7));
-        var suffix = version == "1.0" ? "" : "-1a2b3c4d";
-        StoreAsBefore("guest_secret" + suffix, secret);
-        StoreAsBefore(
-            version == "1.0" ? "userToken" : $"userToken{Uri.EscapeDataString(servers.Address)}",
-            servers.Server.Tokens.Issue(Servers.TokenKind.Login, ada.Id)
-        );
-        if (version != "1.0")
-            CacheTools.SetVal("knownServers", $$"""{"{{servers.Address}}":"{{suffix}}"}""", player: false);
-        CacheTools.SetVal("playerName", "Ada", player: false);
-        CacheTools.SetVal("localMapsAccount", ada.Id, player: false);
-        CacheTools.SetVal("localMaps", """[{"id":7,"name":"Ford"}]""", player: false);
-        CacheTools.SetVal("GAME-SETTING:deployShow", false, player: false);
-        CacheTools.SetVal("players", "", player: false);
-        PlayerCache.Copy(Project.LocalPlayerId, ada.Id + suffix);
-        var castle = global::Game.Global.CastleEditWithId("1");
+        servers.Server.Database.Execute(FormerFolder.Accounts);
+        using var game = new GameDriver(English, servers.Address);
+        var ada = FormerFolder.Use(system, servers.Address, isLoggedIn);
 
-        game.Restart();
-        game.RunUntil(Profile.IsLogin, "the silent login");
+        game.Launch();
+        game.WaitForScene("Login");
         game.CloseNews();
         game.Expect(Local("LOGIN_PLAY_AS", "Ada"));
+        game.Screenshot($"after-update-{system}");
         game.Click("play");
         game.WaitForScene("Main");
-
-        Assert.Equal((ada.Id, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
-        Assert.Equal("Ford", Assert.Single(Profile.GetLocalMaps())["name"].Text);
-        Assert.Single(Profile.GetRecords());
-        Assert.Equal(castle, Profile.CastleFile("1"));
-        game.Common.InitBattleSettings();
-        Assert.False(game.Common.GetSetting("deployShow").Flag);
-        game.RunUntil(() => KnownPlayers.Listed is [{ IsFirst: true }], "what the secret opens");
-        Assert.Equal(ada.Id, servers.Server.Accounts.SignInCode(game.Common.GetState()["playerCode"].Text, "")?.Id);
+        ExpectThingsOf(ada, game);
+        Assert.Equal(ada, servers.Server.Accounts.FindByCode(game.Common.GetState()["playerCode"].Text)?.Id);
     }
 
-    /// <summary>Ada had her account from there, and Ben came with a code.</summary>
-    [Fact]
-    public void BothPlayersOfAComputerOfAFormerVersionAreListed()
+    /// <summary>The servers have started with the wrong data, after the update or because of it.</summary>
+    [Theory]
+    [InlineData("linux", true)]
+    [InlineData("windows", false)]
+    public void AFormerPlayerWhoMeetsTheWrongServerLosesNothing(string system, bool isLoggedIn)
     {
         using var servers = new TestServers();
-        var secret = new string('5', 32);
-        var ada = servers.Server.Accounts.SignInGuest(secret);
-        var ben = servers.Server.Accounts.SignInGuest("Ben's computer");
-        servers.Server.Accounts.SetPreference(ada, "nickName", "Ada");
-        using var game = Start(English, servers.Address);
-        StoreAsBefore("guest_secret-1a2b3c4d", secret);
-        StoreAsBefore(
-            $"userToken{Uri.EscapeDataString(servers.Address)}",
-            servers.Server.Tokens.Issue(Servers.TokenKind.Login, ben.Id)
-        );
-        CacheTools.SetVal("knownServers", $$"""{"{{servers.Address}}":"-1a2b3c4d"}""", player: false);
-        CacheTools.SetVal("players", "", player: false);
+        using var game = new GameDriver(English, servers.Address);
+        var ada = FormerFolder.Use(system, servers.Address, isLoggedIn);
+        game.Launch();
+        game.PressPlay();
+        game.Expect("LOGIN_CODE_REFUSED");
+        game.Click("LOGIN_GO_ON_HERE");
+        game.WaitForScene("Main");
+        Assert.NotEqual(ada, Auth.UserId);
+        ExpectThingsOf(Auth.UserId, game);
 
+        servers.Server.Database.Execute($"DELETE FROM tokens");
+        servers.Server.Database.Execute($"DELETE FROM credentials");
+        servers.Server.Database.Execute(FormerFolder.Accounts);
         game.Restart();
-        game.RunUntil(() => KnownPlayers.Listed.Count == 2, "what the secret opens");
-        Assert.Equal(ben.Id, Auth.UserId);
-        game.CloseNews();
-        game.Click("LOGIN_SOMEBODY_ELSE");
-        game.Click("Ada");
-        game.RunUntil(() => Auth.UserId == ada.Id, "Ada's login");
+        game.PressPlay();
+        game.WaitForScene("Main");
+        ExpectThingsOf(ada, game);
     }
 
     /// <summary>The game had one secret and one token for all servers then.</summary>
     [Fact]
     public void WhoeverPlayedBeforeServersWereToldApartKeepsTheAccountsAtAllOfThem()
     {
-        const string Secret = "the secret of old, which is long";
         using var home = new TestServers();
         using var club = new TestServers();
-        var atHome = home.Server.Accounts.SignInGuest(Secret).Id;
-        var atClub = club.Server.Accounts.SignInGuest(Secret).Id;
+        foreach (var servers in (TestServers[])[home, club])
+            servers.Server.Database.Execute(FormerFolder.Accounts);
         using var game = new GameDriver(English, home.Address);
-        SecretFile.Write("guest_secret", Secret);
-        CacheTools.SetVal("playerName", "Ada", player: false);
-
-        game.Launch();
-        game.PressPlay();
-        game.RunUntil(Auth.IsLogin, "the login");
-        Assert.Equal(atHome, Auth.UserId);
-
-        CacheTools.SetVal("players", "", player: false);
+        var ada = FormerFolder.Use("linux", home.Address, isLoggedIn: false);
+        FormerFolder.Age();
         CacheTools.SetVal("knownServers", """{"of old":""}""", player: false);
-        game.Restart(club.Address);
-        game.PressPlay();
-        game.Expect("LOGIN_PLAYED_BEFORE");
-        game.Click("LOGIN_KNOWN_HERE");
-        game.RunUntil(Auth.IsLogin, "the login");
-        Assert.Equal(atClub, Auth.UserId);
-        game.Restart(home.Address);
-        game.PressPlay();
-        game.Click("LOGIN_OTHER_SERVER");
-        game.Click("LOGIN_BEFORE_UPDATE");
-        game.Click("LOGIN_KNOWN_HERE");
-        game.RunUntil(Auth.IsLogin, "the login");
-        Assert.Equal(atHome, Auth.UserId);
+
+        foreach (var address in (string[])[home.Address, club.Address])
+        {
+            game.Restart(address);
+            game.CloseNews();
+            game.Click("LOGIN_SOMEBODY_ELSE");
+            game.Click("LOGIN_BEFORE_UPDATE");
+            game.Expect("LOGIN_PLAYED_BEFORE");
+            game.Click("LOGIN_KNOWN_HERE");
+            game.RunUntil(Auth.IsLogin, "the login");
+            Assert.Equal(ada, Auth.UserId);
+        }
     }
 
     [Theory]
@@ -369,13 +332,16 @@ public sealed class LoginJourneyTests
         game.CloseNews();
     }
 
-    /// <summary>The versions before 1.4 had one file for all computers.</summary>
-    private static void StoreAsBefore(string name, string text)
+    /// <summary>What she had when her folder was written.</summary>
+    private static void ExpectThingsOf(string ada, GameDriver game)
     {
-        SecretFile.Write(name, text);
-        var file = Directory.GetFiles(Machine.DataFolder, $"{name}-????????.secret").Single();
-        File.Move(file, Path.Combine(Machine.DataFolder, name + ".secret"));
-        File.Delete(file + SafeFile.Copy);
+        Assert.Equal((ada, FormerFolder.Gold), (Auth.UserId, Profile.GetUserAttr(Gold)));
+        Assert.Equal(("Ada", "adult_3"), (Profile.GetUserName(), Profile.GetUserAvatar()));
+        Assert.Equal("Ada's map", Assert.Single(Profile.GetLocalMaps())["name"].Text);
+        Assert.Single(Profile.GetRecords());
+        Assert.Equal(global::Game.Global.CastleEditWithId("1"), Profile.CastleFile("1"));
+        game.Common.InitBattleSettings();
+        Assert.False(game.Common.GetSetting("deployShow").Flag);
     }
 
     private static void Upload(GameDriver game)

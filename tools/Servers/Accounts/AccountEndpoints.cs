@@ -17,7 +17,6 @@ internal static class AccountEndpoints
             call =>
             {
                 var code = call.Text(PlayerCode.Key);
-                accounts.SecureGuest(call.Text("device_id"), code);
                 return LogIn(call, accounts.SignInGuest(code, call.Address), code);
             }
         );
@@ -26,7 +25,7 @@ internal static class AccountEndpoints
             call =>
             {
                 var code = call.Text("code");
-                var player = accounts.SignInCode(code, call.Address) ?? throw new Refusal("CODE_ERROR");
+                var player = accounts.FindByCode(code) ?? throw new Refusal("CODE_ERROR");
                 return LogIn(call, player, code);
             }
         );
@@ -38,7 +37,7 @@ internal static class AccountEndpoints
                 var token = call.Text("token");
                 var code = call.Text(PlayerCode.Key);
                 var owner = accounts.FindByToken(TokenKind.Login, token);
-                var player = owner ?? accounts.SignInCode(token, call.Address) ?? throw Refusal.AuthError();
+                var player = owner ?? accounts.FindByCode(token) ?? throw Refusal.AuthError();
                 var isAdded = code.Length > 0 && accounts.AddCode(player, code, token);
                 return LogIn(call, player, isAdded ? code : token, owner is null ? null : token);
             }

@@ -23,12 +23,11 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     private const string Guest = "guest";
 
     /// <summary>
-    /// Kinds of credentials: a player code, or the longer secret that a device had before; one that takes the place of all others
-    /// when it is first used; and the device's id, which is older than both.
+    /// Kinds of credentials: a player code, or the longer secret that a device had before; and one that takes the place of all others when it is
+    /// first used.
     /// </summary>
     private const string Code = "guest secret",
-        NewCode = "new code",
-        DeviceId = "guest";
+        NewCode = "new code";
 
     /// <summary>
     /// Ids are random. Whoever puts back yesterday's data would else give today's newcomers the ids of others.
@@ -106,15 +105,24 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
     public Account SignInGuest(string code, string? address = null) =>
         SignIn(Code, Guest, PlayerCode.Read(code), secret: null, address);
 
-    /// <summary>Whose code this is; null when it is nobody's. It never makes an account: the code may be mistyped.</summary>
-    public Account? SignInCode(string code, string address)
+    /// <summary>
+    /// Whose code this is; null when it is nobody's. The first use of a new code logs out whoever was let in by a former one, except for the device
+    /// with this token. A code has 60 bits, so nobody can try them all.
+    /// </summary>
+    public Account? FindByCode(string code, string token = "")
     {
-        if (!spent.Has(Limits.WrongCodes, address))
-            throw new Refusal("TOO_MANY_CODES");
-        var player = FindByCode(code);
-        if (player is null)
-            spent.Take(Limits.WrongCodes, address);
-        return player;
+        var hash = Secrets.Hash(PlayerCode.Read(code));
+        if (FindCredential(Code, hash) is { } known)
+            return Find(known.Account);
+        if (FindCredential(NewCode, hash) is not { Account: var id })
+            return null;
+        database.Transaction(() =>
+        {
+            database.Execute($"DELETE FROM credentials WHERE kind = {Code} AND account = {id}");
+            database.Execute($"UPDATE credentials SET kind = {Code} WHERE kind = {NewCode} AND account = {id}");
+            tokens.EndOthers(id, token);
+        });
+        return Find(id);
     }
 
     /// <summary>
@@ -134,8 +142,6 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
                 WHERE (SELECT COUNT(*) FROM credentials WHERE account = {account.Id}) < {MostCodes}
                 """
             );
-            // Others may have heard the device's id.
-            database.Execute($"DELETE FROM credentials WHERE kind = {DeviceId} AND account = {account.Id}");
             return added > 0;
         }
         catch (Refusal)
@@ -156,15 +162,6 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
             database.Execute($"INSERT INTO credentials VALUES ({NewCode}, {Secrets.Hash(code)}, '', {account.Id})");
             return code;
         });
-
-    /// <summary>
-    /// Guests of old were known by their device's id alone. The device's first login with a code puts that in the id's place.
-    /// </summary>
-    public void SecureGuest(string deviceId, string code)
-    {
-        if (code.Length > 0 && FindCredential(DeviceId, Secrets.Hash(deviceId)) is { } known)
-            AddCode(Find(known.Account)!, code);
-    }
 
     public Account SignInPassword(string userName, string password, string? address = null) =>
         SignIn("password", "password", userName, password, address);
@@ -340,23 +337,6 @@ public sealed class Accounts(Database database, Tokens tokens, Allowances spent,
             if (database.Number($"SELECT COUNT(*) FROM accounts WHERE id = {id}") == 0)
                 return id;
         }
-    }
-
-    /// <summary>The first use of a new code logs out whoever was let in by a former one, except for the device with this token.</summary>
-    private Account? FindByCode(string code, string token = "")
-    {
-        var hash = Secrets.Hash(PlayerCode.Read(code));
-        if (FindCredential(Code, hash) is { } known)
-            return Find(known.Account);
-        if (FindCredential(NewCode, hash) is not { Account: var id })
-            return null;
-        database.Transaction(() =>
-        {
-            database.Execute($"DELETE FROM credentials WHERE kind = {Code} AND account = {id}");
-            database.Execute($"UPDATE credentials SET kind = {Code} WHERE kind = {NewCode} AND account = {id}");
-            tokens.EndOthers(id, token);
-        });
-        return Find(id);
     }
 
     private sealed record Credential(string Account, string SecretHash);

@@ -10,13 +10,20 @@ internal static class Secrets
     private const int HashLength = 32;
     private const int Iterations = 210_000;
 
-    /// <summary>The text of the file, which is made with a new secret if it is missing. Other users of the computer cannot read it.</summary>
+    /// <summary>
+    /// The text of the file, which gets a new secret if it is missing or empty: a full disk may have left it so. Other users of the computer cannot
+    /// read it.
+    /// </summary>
     public static string Keep(string file)
     {
-        if (!File.Exists(file))
-            SafeFile.Write(file, Encoding.ASCII.GetBytes(RandomNumberGenerator.GetHexString(32)), onlyForUser: true);
-        return File.ReadAllText(file);
+        if (File.Exists(file) && Read(file) is { Length: > 0 } known)
+            return known;
+        SafeFile.Write(file, Encoding.ASCII.GetBytes(RandomNumberGenerator.GetHexString(32)), onlyForUser: true);
+        return Read(file);
     }
+
+    /// <summary>Editors end a file with a new line.</summary>
+    public static string Read(string file) => File.ReadAllText(file).Trim();
 
     /// <summary>For secrets that are random, and that have to be looked up.</summary>
     public static string Hash(string secret) =>

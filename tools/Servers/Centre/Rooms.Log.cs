@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using Core;
+using Kiv.Halvex.Network;
 
 // What the log tells of battles: who has played, how it has ended, and why one was broken off.
 public sealed partial class Rooms
@@ -20,8 +21,10 @@ public sealed partial class Rooms
             return;
         if (!Json.TryParse(Pack.Read(note.Data).Text(1), out var match))
             return;
-        var sides = match["playerList"].OrderBy(side => side["detail"]["rank"].Int).Select(Describe);
-        PlatformLog.Info($"[Servers] {KindOf(room)} has ended: {string.Join(", ", sides)}");
+        // A changed game could push all else out of the log.
+        var sides = match["playerList"].Take(RoomLimits.Places);
+        var results = sides.OrderBy(side => side["detail"]["rank"].Int).Select(Describe);
+        PlatformLog.Info($"[Servers] {KindOf(room)} has ended: {string.Join(", ", results)}");
         room.Contestants.Clear();
 
         string Describe(Json side)

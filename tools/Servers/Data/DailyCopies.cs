@@ -1,5 +1,6 @@
 namespace Hexmarch.Servers;
 
+using System.Globalization;
 using Microsoft.Data.Sqlite;
 
 /// <summary>
@@ -9,10 +10,21 @@ using Microsoft.Data.Sqlite;
 public sealed class DailyCopies(string dataFolder, TimeProvider time)
 {
     private const int Kept = 7;
+    private const string Names = "servers-????-??-??.db";
 
     private readonly string _database = Path.Combine(dataFolder, "servers.db");
     private readonly string _folder = Path.Combine(dataFolder, "backup");
     private string _latest = "";
+
+    /// <summary>In seconds. Nobody can put back what had ended before.</summary>
+    public long GoBackTo
+    {
+        get
+        {
+            var copies = Directory.Exists(_folder) ? Directory.GetFiles(_folder, Names) : [];
+            return copies.Select(DayOf).Append(time.Seconds()).Min();
+        }
+    }
 
     /// <summary>Call it every few seconds. A day that has its copy gets no other.</summary>
     public void Tick()
@@ -27,7 +39,7 @@ public sealed class DailyCopies(string dataFolder, TimeProvider time)
             Copy(Path.Combine(_folder, today));
             // A clock may have been wrong, and copies of days to come must not push out those of today.
             var old = Directory
-                .GetFiles(_folder, "servers-????-??-??.db")
+                .GetFiles(_folder, Names)
                 .OrderBy(file => string.CompareOrdinal(Path.GetFileName(file), today) > 0)
                 .ThenByDescending(file => file)
                 .Skip(Kept);
@@ -38,6 +50,14 @@ public sealed class DailyCopies(string dataFolder, TimeProvider time)
         {
             PlatformLog.Warning($"[Servers] today's copy of the database cannot be made: {error.Message}");
         }
+    }
+
+    private static long DayOf(string copy)
+    {
+        var date = Path.GetFileNameWithoutExtension(copy)["servers-".Length..];
+        return DateTime.TryParse(date, CultureInfo.InvariantCulture, out var day)
+            ? new DateTimeOffset(day).ToUnixTimeSeconds()
+            : long.MaxValue;
     }
 
     /// <summary>Nobody waits for it: it reads the database as any other program could.</summary>

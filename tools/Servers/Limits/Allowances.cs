@@ -13,9 +13,6 @@ public sealed class Allowances(TimeProvider time)
             return Of(limit).Take(who, amount);
     }
 
-    /// <summary>Whether there is something left. Takes nothing.</summary>
-    public bool Has(Limit limit, string who) => Take(limit, who, amount: 0);
-
     /// <summary>Returns how long the player or address has to wait for more.</summary>
     public TimeSpan Spend(Limit limit, string who, double amount)
     {

@@ -33,12 +33,6 @@ public static class Limits
     public static readonly Limit Passwords = new(atOnce: 5, perSecond: 0.2);
 
     /// <summary>
-    /// Of an address: player codes that do not fit. After a start with other data, a whole school presents codes that the servers do not
-    /// know.
-    /// </summary>
-    public static readonly Limit WrongCodes = new(atOnce: 250, perSecond: 1 / 15.0);
-
-    /// <summary>
     /// Of an address, since a program can make ever more players: kilobytes that stay on the disk, such as maps, likes and private chat.
     /// At once, each of 250 pupils has room for the largest map.
     /// </summary>

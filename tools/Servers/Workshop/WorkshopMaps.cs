@@ -10,6 +10,7 @@ public sealed partial class WorkshopMaps(
     Accounts accounts,
     ObjectStore storage,
     Leaderboards leaderboards,
+    DailyCopies copies,
     TimeProvider time
 )
 {
@@ -77,7 +78,7 @@ public sealed partial class WorkshopMaps(
         {
             var map = Find(no) ?? throw Refusal.NotFound();
             var version = map.IsPublished ? NextVersion(map) : map.VersionTime;
-            KeepForADay(no);
+            KeepFiles(no);
             database.Execute($"INSERT OR REPLACE INTO map_uploads VALUES ({no}, {version})");
             storage.Write(ObjectStore.Maps, FileName(no, version), file);
         });
@@ -107,7 +108,7 @@ public sealed partial class WorkshopMaps(
 
     public void Update(WorkshopMap map, MapVersion version, bool resetLeaderboard)
     {
-        KeepForADay(map.No);
+        KeepFiles(map.No);
         Describe(map, version);
         database.Execute(
             $"""
@@ -138,7 +139,7 @@ public sealed partial class WorkshopMaps(
 
     public void Delete(WorkshopMap map)
     {
-        KeepForADay(map.No);
+        KeepFiles(map.No);
         database.Execute($"DELETE FROM maps WHERE no = {map.No}");
         leaderboards.Clear(map.Leaderboard);
         storage.Delete(ObjectStore.Thumbnails, map.No + ".png");
@@ -170,8 +171,11 @@ public sealed partial class WorkshopMaps(
     /// <summary>Players cache a map's file by this time, so it must rise with each file, even within one second.</summary>
     private long NextVersion(WorkshopMap map) => Math.Max(time.Seconds(), map.VersionTime + 1);
 
-    /// <summary>A room plays the version with which it was made, so the files that a change may replace stay for a day.</summary>
-    private void KeepForADay(string no) =>
+    /// <summary>
+    /// A room plays the version with which it was made, so the files that a change may replace stay for a day. And the operator may put back a
+    /// copy of the database that names them, so they stay a day longer than the last such copy.
+    /// </summary>
+    private void KeepFiles(string no) =>
         database.Execute(
             $"""
             INSERT OR REPLACE INTO map_former_files
@@ -183,13 +187,13 @@ public sealed partial class WorkshopMaps(
     /// <summary>Deletes some former versions, and some that were replaced before they began.</summary>
     private void DeleteFormerFiles()
     {
-        var dayAgo = time.Seconds() - 24 * 3600;
+        var unneeded = copies.GoBackTo - 24 * 3600;
         var former = database.Query(
             $"""
             SELECT map, version,
               EXISTS (SELECT * FROM maps WHERE no = former.map AND version_time = former.version)
                 OR EXISTS (SELECT * FROM map_uploads WHERE map = former.map AND version = former.version) AS is_needed
-            FROM map_former_files AS former WHERE time < {dayAgo} LIMIT {DeletedTogether}
+            FROM map_former_files AS former WHERE time < {unneeded} LIMIT {DeletedTogether}
             """,
             row => (Map: row.Text("map"), Version: row.Number("version"), IsNeeded: row.Number("is_needed") > 0)
         );
@@ -198,7 +202,7 @@ public sealed partial class WorkshopMaps(
             if (!isNeeded)
                 storage.Delete(ObjectStore.Maps, FileName(map, version));
             database.Execute(
-                $"DELETE FROM map_former_files WHERE map = {map} AND version = {version} AND time < {dayAgo}"
+                $"DELETE FROM map_former_files WHERE map = {map} AND version = {version} AND time < {unneeded}"
             );
         }
     }

@@ -16,16 +16,23 @@ public static class SecretFile
     private static readonly Range Tag = 12..28;
     private static readonly Range Cipher = 28..;
 
-    /// <summary>Outside the data folder, so that a copy or backup of that folder holds no key.</summary>
+    /// <summary>
+    /// Outside the data folder, so that a copy or backup of that folder holds no key. On macOS, .NET has one folder for settings and data.
+    /// </summary>
     public static string KeyFile { get; set; } =
         Path.Combine(
-            Environment.GetFolderPath(
-                Environment.SpecialFolder.ApplicationData,
-                Environment.SpecialFolderOption.Create
-            ),
+            OperatingSystem.IsMacOS()
+                ? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".config")
+                : Environment.GetFolderPath(
+                    Environment.SpecialFolder.ApplicationData,
+                    Environment.SpecialFolderOption.Create
+                ),
             "Hexmarch",
             "key"
         );
+
+    /// <summary>The system's own encryption for this user; null when it has none. Tests set it.</summary>
+    public static SystemCipher? System { get; set; } = OperatingSystem.IsWindows() ? SystemCipher.OfWindows : null;
 
     private static string[] KeyFiles => [KeyFile, KeyFile + SafeFile.Copy];
 
@@ -48,8 +55,9 @@ public static class SecretFile
             if ((TryRead(file, key) ?? TryRead(file + SafeFile.Copy, key)) is { } secret)
                 return secret;
         }
-        // Of a version that had one file for all computers. It may be another's, so it stays as it is.
+        // Of a version that had one file for all computers, and no key on Windows. It may be another's, so it stays as it is.
         return Keys()
+            .DefaultIfEmpty([])
             .Select(key => TryRead(FormerFileOf(name), key, isOurs: false))
             .FirstOrDefault(secret => secret is not null);
     }
@@ -64,7 +72,24 @@ public static class SecretFile
     }
 
     /// <summary>The key and its copy. They differ when one of them is damaged, and then either may fit.</summary>
-    private static IEnumerable<byte[]> Keys() => KeyFiles.Where(IsKey).Select(File.ReadAllBytes);
+    private static IEnumerable<byte[]> Keys()
+    {
+        TakeKeyOutOfDataFolder();
+        return KeyFiles.Where(IsKey).Select(File.ReadAllBytes);
+    }
+
+    /// <summary>The versions before 1.4.1 had it there on macOS.</summary>
+    private static void TakeKeyOutOfDataFolder()
+    {
+        foreach (var path in KeyFiles)
+        {
+            var former = Path.Combine(Machine.DataFolder, Path.GetFileName(path));
+            if (!File.Exists(former) || File.Exists(path))
+                continue;
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            SafeFile.Move(former, path);
+        }
+    }
 
     private static string FormerFileOf(string name) =>
         Path.Combine(Directory.CreateDirectory(Machine.DataFolder).FullName, name + ".secret");
@@ -78,9 +103,9 @@ public static class SecretFile
             return null;
         try
         {
-            return Encoding.UTF8.GetString(Decrypt(File.ReadAllBytes(file), key));
+            return Encoding.UTF8.GetString(Decrypt(SafeFile.Read(file), key));
         }
-        catch (IOException error)
+        catch (IOException error) when (isOurs)
         {
             PlatformLog.Error(error, $"the secret {Path.GetFileName(file)} cannot be read");
         }
@@ -97,8 +122,8 @@ public static class SecretFile
 
     private static byte[] Encrypt(byte[] plain, byte[] key)
     {
-        if (OperatingSystem.IsWindows())
-            return ProtectedData.Protect(plain, null, DataProtectionScope.CurrentUser);
+        if (System is { } system)
+            return system.Encrypt(plain);
         var file = new byte[Cipher.Start.Value + plain.Length];
         RandomNumberGenerator.Fill(file.AsSpan(Nonce));
         using var aes = new AesGcm(key, TagLength);
@@ -108,8 +133,8 @@ public static class SecretFile
 
     private static byte[] Decrypt(byte[] file, byte[] key)
     {
-        if (OperatingSystem.IsWindows())
-            return ProtectedData.Unprotect(file, null, DataProtectionScope.CurrentUser);
+        if (System is { } system)
+            return system.Decrypt(file);
         var plain = new byte[file.AsSpan(Cipher).Length];
         using var aes = new AesGcm(key, TagLength);
         aes.Decrypt(file.AsSpan(Nonce), file.AsSpan(Cipher), file.AsSpan(Tag), plain);
