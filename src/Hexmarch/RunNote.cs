@@ -3,6 +3,7 @@ namespace Hexmarch;
 using System.Runtime.InteropServices;
 using Hexmarch.Engine;
 using Kiv;
+using Microsoft.Win32;
 
 /// <summary>
 /// A file in the data folder that is there as long as the game runs, and holds what the log should say if the game cannot
@@ -36,6 +37,9 @@ internal sealed class RunNote : IDisposable
         // Ctrl+C, a closed terminal and a log-out are the player's choice.
         PosixSignal[] choices = [PosixSignal.SIGINT, PosixSignal.SIGHUP, PosixSignal.SIGTERM];
         _signals = [.. choices.Select(signal => PosixSignalRegistration.Create(signal, _ => Remove()))];
+        // A program with a window gets no signal there.
+        if (OperatingSystem.IsWindows())
+            SystemEvents.SessionEnded += (_, _) => Remove();
     }
 
     /// <summary>The last run has left its note.</summary>
