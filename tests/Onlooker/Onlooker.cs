@@ -7,14 +7,18 @@ using global::Game.Scripts.Helper;
 using Hexmarch.Engine;
 using Hexmarch.Tests.Monkeys;
 using Kiv;
+using static SDL.SDL3;
 
 /// <summary>
 /// The test's eyes inside the game's process. It only reads. For each line of the standard input, a text key or a
-/// control's name, it writes a line on what the screen shows.
+/// control's name, it writes a line on what the screen shows. A file whose path it reads there stays open.
 /// </summary>
 internal static class Onlooker
 {
+    private const int TitleBarHeight = 20;
     private static readonly TimeSpan RetryTime = TimeSpan.FromSeconds(1);
+
+    private static readonly List<FileStream> Files = [];
 
     public static void AnswerQuestions()
     {
@@ -22,6 +26,8 @@ internal static class Onlooker
         using var questions = new StreamReader(Console.OpenStandardInput());
         while (questions.ReadLine() is { } text)
         {
+            if (File.Exists(text))
+                Files.Add(new(text, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));
             var answer = new TaskCompletionSource<Json>();
             // What is posted before the stage begins is lost.
             do
@@ -41,6 +47,7 @@ internal static class Onlooker
         return Json.Object()
             .With("place", sight.Place)
             .With("texts", Json.List(new ScreenContent().Texts.Select(shown => (Json)shown)))
+            .With("titleBar", ToXPoints([new(GameWindow.Size.X / 2, GameWindow.Size.Y + TitleBarHeight / 2)]))
             .With("control", ToXPoints(control is null ? [] : [Sight.MiddleOf(control)]))
             .With("gesture", ToXPoints(Gesture()))
             .With("march", ToXPoints(March()))
@@ -81,7 +88,14 @@ internal static class Onlooker
         return (match.FrameModule.CurrentFrame, match.GameLogicModule.ComputeStateHash());
     }
 
-    /// <summary>X counts from the top left.</summary>
-    private static Json ToXPoints(IEnumerable<Vector2> points) =>
-        Json.List(points.Select(point => (Json)$"{(int)point.X} {GameWindow.Size.Y - 1 - (int)point.Y}"));
+    /// <summary>On the whole screen, which X counts from the top left.</summary>
+    private static unsafe Json ToXPoints(IEnumerable<Vector2> points)
+    {
+        using var windows = SDL_GetWindows()!;
+        int x,
+            y;
+        SDL_GetWindowPosition(windows[0], &x, &y);
+        var (left, bottom) = (x, y + GameWindow.Size.Y - 1);
+        return Json.List(points.Select(point => (Json)$"{left + (int)point.X} {bottom - (int)point.Y}"));
+    }
 }

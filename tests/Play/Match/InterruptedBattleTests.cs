@@ -61,6 +61,8 @@ public sealed class InterruptedBattleTests
         game.RunUntil(() => RunningRecords().Length > 0, "the record");
         using var held = new HeldFile(RunningRecords()[0]);
         game.JumpTo("Main");
+        // What fails there leaves half a battle behind, and the next one would hang.
+        Errors.ExpectNone();
         SelectMap("challenge/1");
         game.JumpTo("Single");
         game.WaitForStart();

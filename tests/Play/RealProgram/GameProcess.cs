@@ -15,9 +15,17 @@ public sealed class GameProcess : IDisposable
     /// <summary>For one step. Only a game that hangs needs it all, however loaded the machine is.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(8);
 
+    /// <summary>An earlier program's desktop stays open, on a screen that has gone. One of its own gives the window a title bar.</summary>
+    private const string MakeDesktop = """
+        wineboot --kill
+        wine reg add 'HKCU\Software\Wine\Explorer' /v Desktop /d Game /f
+        wine reg add 'HKCU\Software\Wine\Explorer\Desktops' /v Game /d 1600x900 /f
+        """;
+
     private readonly Process _screen;
     private readonly Process _game;
     private readonly string _display;
+    private readonly Func<string, string> _toPath;
     private readonly BlockingCollection<Json> _answers = [];
     private readonly ConcurrentQueue<string> _output = [];
     private readonly ConcurrentQueue<string> _errors = [];
@@ -27,21 +35,18 @@ public sealed class GameProcess : IDisposable
     {
         var program = Path.Combine(Places.Root, "out/publish/win-x64/Hexmarch.exe");
         Assert.True(File.Exists(program), "make the program first: ./publish win-x64");
-        // An earlier program's desktop stays open, on a screen that has gone.
-        return new(
-            OnWine("wine", program),
-            dataFolder,
-            path => $"Z:{path.Replace('/', '\\')}",
-            OnWine("wineboot", "--kill")
-        );
+        return new(OnWine("wine", program), dataFolder, ToWinePath, OnWine("sh", "-c", MakeDesktop));
     }
 
-    private static ProcessStartInfo OnWine(string program, string argument) =>
-        new(program, argument)
+    /// <summary>Drive Z: is the whole computer.</summary>
+    private static string ToWinePath(string path) => $"Z:{path.Replace('/', '\\')}";
+
+    private static ProcessStartInfo OnWine(string program, params IEnumerable<string> arguments) =>
+        new(program, arguments)
         {
             Environment =
             {
-                // Drive Z: is the whole computer. In the checkout, the formatter would go through it.
+                // In the checkout, the formatter would go through drive Z:.
                 ["WINEPREFIX"] = Path.Combine(Path.GetTempPath(), "hexmarch-wine"),
                 ["WINEDEBUG"] = "-all",
                 // A debugger would keep a dead program open.
@@ -72,6 +77,7 @@ public sealed class GameProcess : IDisposable
         ProcessStartInfo? preparation = null
     )
     {
+        _toPath = toPath;
         _screen = Process.Start(
             new ProcessStartInfo("Xvfb", "-displayfd 1 -screen 0 1600x900x24 -noreset -nolisten tcp")
             {
@@ -84,7 +90,9 @@ public sealed class GameProcess : IDisposable
         if (preparation is not null)
         {
             preparation.Environment["DISPLAY"] = _display;
+            preparation.RedirectStandardOutput = true;
             using var prepared = Process.Start(preparation)!;
+            prepared.StandardOutput.ReadToEnd();
             prepared.WaitForExit();
         }
         start.RedirectStandardInput = start.RedirectStandardOutput = start.RedirectStandardError = true;
@@ -130,6 +138,20 @@ public sealed class GameProcess : IDisposable
         }
         return moments;
     }
+
+    /// <summary>Holds the window by its title bar and moves it about, until the match has played so many more frames.</summary>
+    public void MoveWindow(int frames)
+    {
+        var before = Look("");
+        Send($"mousemove {before["titleBar"][0].Text} mousedown 1");
+        while (Look("")["frame"].Int < before["frame"].Int + frames)
+            Send("mousemove_relative 2 1");
+        Send("mouseup 1");
+        Assert.NotEqual(before["titleBar"][0].Text, Look("")["titleBar"][0].Text);
+    }
+
+    /// <summary>Keeps a file open until the program ends, as a virus scanner or a backup does for a moment.</summary>
+    public void KeepOpen(string path) => Look(_toPath(path));
 
     /// <summary>Clicks the button that ends the program, and gives its exit code.</summary>
     public int QuitWith(string control)
@@ -182,17 +204,20 @@ public sealed class GameProcess : IDisposable
     {
         if (points.Count == 0)
             return;
-        var moves = points.Select(point => $"mousemove --window %1 {point.Text}").ToList();
-        var script =
-            $"search --onlyvisible --name Hexmarch {moves[0]} mousedown 1 {string.Join(' ', moves.Skip(1))} mouseup 1";
-        using var xdotool = Process.Start(
-            new ProcessStartInfo("xdotool", script) { Environment = { ["DISPLAY"] = _display } }
-        )!;
-        xdotool.WaitForExit();
+        var moves = points.Select(point => $"mousemove {point.Text}").ToList();
+        Send($"{moves[0]} mousedown 1 {string.Join(' ', moves.Skip(1))} mouseup 1");
 
         // The game takes one event a frame, and a look takes a frame: do not run ahead of it.
         for (var frame = 0; frame < 6 && !_game.HasExited; frame++)
             TryLook("");
+    }
+
+    private void Send(string input)
+    {
+        using var xdotool = Process.Start(
+            new ProcessStartInfo("xdotool", input) { Environment = { ["DISPLAY"] = _display } }
+        )!;
+        xdotool.WaitForExit();
     }
 
     private Json Look(string text)
