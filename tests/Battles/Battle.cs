@@ -11,6 +11,7 @@ using project.game.define;
 internal sealed class Battle
 {
     private const int LongestSeconds = 300;
+    private const int LastSecond = LongestSeconds - 10;
     private const string RoomId = "the room";
 
     private readonly Settings _settings;
@@ -149,6 +150,8 @@ internal sealed class Battle
     private void Enter(string? id, int others)
     {
         var map = SelectedMap.Resolve(Profile.GetDifficulty());
+        // The clock decides what is still open.
+        map.TimeOut = Math.Min(map.TimeOut, LastSecond * 1000);
         if (_file.Count == 0)
             _file = MapArchive.Read(map.path);
         var core = new PlayGameCore();
@@ -166,7 +169,12 @@ internal sealed class Battle
     private void PlayToTheEnd()
     {
         var speed = _settings.Number("speed", usual: 1);
-        while (_players.Exists(player => !player.HasEnded) && _players[0].Core.RunTime < LongestSeconds * 1000)
+        // No player's clock counts: it stands still once their game has broken the battle off.
+        for (
+            var time = 0f;
+            time < LongestSeconds && _players.Exists(player => !player.HasEnded);
+            time += WindowlessScene.FrameTime * speed
+        )
         {
             _room.Tick();
             _room.Deliver();

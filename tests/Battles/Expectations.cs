@@ -9,6 +9,10 @@ using global::Game.Basics;
 /// <summary>What every player expects of a battle, whatever its settings. It looks after each frame and at each hit.</summary>
 internal sealed class Expectations : FrameHandle, BattleCore
 {
+    /// <summary>In milliseconds: so long a computer player with many men never waits.</summary>
+    private const int LongestRest = 150_000;
+    private const int ManyMen = 60;
+
     private readonly GameCore _core;
     private readonly FrameHandle _inner;
     private readonly CenterModule _centre;
@@ -17,6 +21,7 @@ internal sealed class Expectations : FrameHandle, BattleCore
     private readonly HashSet<GameBuild> _taken = [];
     private readonly ScriptedEvents _scripted;
     private readonly HashSet<int> _fallen = [];
+    private readonly Dictionary<GamePlayer, Departures> _departures = [];
 
     public Expectations(GameCore core, FrameHandle inner, Permissions? allowed)
     {
@@ -48,6 +53,7 @@ internal sealed class Expectations : FrameHandle, BattleCore
         foreach (var build in Logic.BuildList)
         {
             CheckColour(build);
+            CheckOwner(build);
             CheckGuests(build);
         }
         _taken.Clear();
@@ -144,6 +150,14 @@ internal sealed class Expectations : FrameHandle, BattleCore
         _owners[build] = owner;
     }
 
+    /// <summary>What a team holds together has the colours of a player.</summary>
+    private void CheckOwner(GameBuild build)
+    {
+        var isOfFallen = Logic.GetPlayer(Global.GetIdentity(build)) is { live: false };
+        if (isOfFallen && Logic.PlayerList.Any(side => side is { isPlayer: true, live: true } && side.IsPartner(build)))
+            Blame("a building has the colours of who is out", Name(build));
+    }
+
     private void CheckGuests(GameBuild build)
     {
         foreach (var side in Logic.PlayerList)
@@ -158,10 +172,22 @@ internal sealed class Expectations : FrameHandle, BattleCore
     {
         if (!side.isPlayer)
             return;
+        CheckArmies(side);
         if (!side.live && !_fallen.Add(side.id) && side.unitList.Count > 0)
             Blame("who is out fights on", $"{side.id} marches");
         if (_allowed?.Broken(side) is { } forbidden)
             Blame("the author has forbidden it", $"{side.id} has {forbidden}");
+    }
+
+    private void CheckArmies(GamePlayer side)
+    {
+        if (!_departures.TryGetValue(side, out var departures))
+            _departures[side] = departures = new(Logic, side);
+        if (departures.FindDoubled() is { } home)
+            Blame("men march out, and stay as well", $"{side.id} in a {Name(home)}");
+        var isIdle = !side.IsUser() && side.live && Logic.GameTime - departures.Last > LongestRest;
+        if (isIdle && side.buildList.Sum(build => build.BattleProp.Health) > ManyMen)
+            Blame("a computer player does nothing", $"{side.id}");
     }
 
     private void Blame(string what, string details)

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using global::Game.Basics;
+using global::Game.Defines;
 
 /// <summary>Whether the right sides have won.</summary>
 internal static class Results
@@ -10,6 +11,7 @@ internal static class Results
     private sealed record Place(GamePlayer Side, Json Detail)
     {
         public int Result => Detail["result"].Int;
+        public int Buildings => Detail["buildCount"].Int;
         public int Score => Detail["rankScore"].Exists ? Detail["rankScore"].Int : Side.id;
     }
 
@@ -21,6 +23,7 @@ internal static class Results
         var seats = settlement["playerList"]
             .Select(seat => new Place(logic.GetPlayer(seat["identity"].Int)!, seat["detail"]))
             .ToList();
+        var isByBuildings = settlement["rankRule"].Text is nameof(RankRule.Elimination) or nameof(RankRule.BuildCount);
         foreach (var one in seats)
         {
             foreach (var other in seats)
@@ -31,6 +34,8 @@ internal static class Results
                     return new("partners end differently", $"{one.Side.id} and {other.Side.id}");
                 if (one.Side.IsEnemy(other.Side.account) && hasWon && otherHasWon && one.Score != other.Score)
                     return new("enemies have both won", $"{one.Side.id} and {other.Side.id}");
+                if (isByBuildings && hasWon && !otherHasWon && HeldBy(one) < HeldBy(other))
+                    return new("who holds less has won", $"{one.Side.id} against {other.Side.id}");
             }
         }
         var standing = seats.Where(seat => seat.Side.live).Select(seat => seat.Side).ToList();
@@ -39,5 +44,8 @@ internal static class Results
         return isDecided && !hasRebels && seats.Exists(seat => seat.Side == standing[0] && seat.Result != Won)
             ? new("the last one has not won", $"{standing[0].id}")
             : null;
+
+        int HeldBy(Place place) =>
+            seats.Where(seat => seat == place || seat.Side.IsPartner(place.Side.account)).Sum(seat => seat.Buildings);
     }
 }
