@@ -15,6 +15,8 @@ public sealed partial class GameDriver
     /// </summary>
     public void Click(string text, Index? index = null)
     {
+        // It may come up by itself.
+        Find(text, index);
         RunUntil(() => !Overlays.IsSurprised, "a moment to look");
         Click(IsRealTime ? RestingPlaceOf(text, index) : PlaceOf(text, index));
         Settle();
