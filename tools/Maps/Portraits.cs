@@ -28,8 +28,17 @@ public static class Portraits
         (Buildings, "camp fort castle house flat mansion ground guard watch arrow bunker cannon"),
     ];
 
-    public static int TakeAll(string folder)
+    /// <param name="wanted">The cards that get a new picture; all if it names none.</param>
+    public static int Take(string folder, string[] wanted)
     {
+        var sitters = Sitters
+            .SelectMany(group => group.Keys.Split(' ').Select(key => (group.Studio, Names: key.Split(':'))))
+            .ToList();
+        if (wanted.Except(sitters.Select(sitter => sitter.Names[0])).FirstOrDefault() is { } unknown)
+        {
+            Console.Error.WriteLine($"tools/Maps/Portraits.cs does not name \"{unknown}\".");
+            return 1;
+        }
         if (!GameWindow.Open("Hexmarch portraits", 320, 180))
         {
             Console.Error.WriteLine("The portraits need a screen: try xvfb-run.");
@@ -37,14 +46,11 @@ public static class Portraits
         }
         GameWindow.ShowStage();
         Directory.CreateDirectory(folder);
-        foreach (var (studio, keys) in Sitters)
+        foreach (var (studio, names) in sitters.Where(sitter => wanted is [] || wanted.Contains(sitter.Names[0])))
         {
-            foreach (var names in keys.Split(' ').Select(key => key.Split(':')))
-            {
-                var colour = studio == Buildings ? "building" : names[0];
-                File.WriteAllBytes(Path.Combine(folder, $"{names[0]}.png"), Take(studio, names[^1], colour));
-                Console.WriteLine(names[0]);
-            }
+            var colour = studio == Buildings ? "building" : names[0];
+            File.WriteAllBytes(Path.Combine(folder, $"{names[0]}.png"), Take(studio, names[^1], colour));
+            Console.WriteLine(names[0]);
         }
         GameWindow.Close();
         return 0;

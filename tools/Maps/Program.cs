@@ -5,8 +5,8 @@ using Kiv;
 
 // Makes the game's maps anew: dotnet run --project tools/Maps [FILE ...], for example match/101. A sketch of each lies
 // in out/maps, also of one that cannot be built. A map that was changed in the map editor stays as it is, unless
-// "redraw FILE" asks for its plan. The argument "pictures" photographs the maps for the menus instead, and "portraits"
-// the commanders, heroes and buildings.
+// "redraw FILE" asks for its plan. The argument "pictures" photographs the maps for the menus instead, and
+// "portraits [KEY ...]" the commanders, heroes and buildings.
 Stage.Begin();
 Palette.Use();
 
@@ -20,8 +20,8 @@ while (!File.Exists(Path.Combine(project, "Hexmarch.slnx")))
 
 if (args is ["pictures"])
     return Photographs.TakeAll(Path.Combine(project, "content", "maps"));
-if (args is ["portraits"])
-    return Portraits.TakeAll(Path.Combine(project, "content", "icons", "Portrait"));
+if (args is ["portraits", .. var keys])
+    return Portraits.Take(Path.Combine(project, "content", "icons", "Portrait"), keys);
 
 var isRedrawing = args is ["redraw", _, ..];
 var failed = 0;

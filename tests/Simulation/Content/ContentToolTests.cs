@@ -18,12 +18,17 @@ public sealed class ContentToolTests : IDisposable
         Directory.CreateDirectory($"{_folder}/texts");
         Directory.CreateDirectory($"{_folder}/tables");
         Directory.CreateDirectory($"{_folder}/icons/Build");
+        Directory.CreateDirectory($"{_folder}/icons/Portrait");
         Directory.CreateDirectory($"{_folder}/templates/Skins/Build");
+        Directory.CreateDirectory($"{_folder}/templates/models/buildings");
         foreach (var building in new[] { "house", "tower" })
         {
             File.WriteAllText($"{_folder}/icons/Build/{building}.svg", "<svg/>");
             File.WriteAllText($"{_folder}/templates/Skins/Build/{building}-{building}.xml", "<Object/>");
         }
+        // Players own towers.
+        File.WriteAllText($"{_folder}/templates/models/buildings/tower.xml", "<Object/>");
+        File.WriteAllText($"{_folder}/icons/Portrait/tower.png", "");
         foreach (var table in TableForms.All.Select(form => form.Name).Append("custom"))
             Write(table, "");
         Write(
@@ -111,12 +116,16 @@ public sealed class ContentToolTests : IDisposable
     }
 
     [Fact]
-    public void ABuildingWithoutAModelIsAnError()
+    public void ABuildingThatCannotBeSeenIsAnError()
     {
         File.Delete($"{_folder}/templates/Skins/Build/tower-tower.xml");
+        File.Delete($"{_folder}/templates/models/buildings/tower.xml");
+        File.Delete($"{_folder}/icons/Portrait/tower.png");
         Assert.Equal(
             [
                 "content/tables/build.md:6: \"tower\" would be invisible: content/templates/Skins/Build/tower-tower.xml is missing",
+                "content/tables/build.md:6: \"tower\" would have no model in the menu: content/templates/models/buildings/tower.xml is missing",
+                "content/tables/build.md:6: \"tower\" would have no portrait in the menu: content/icons/Portrait/tower.png is missing",
             ],
             ContentBuild.Read(_folder).Errors.Lines
         );

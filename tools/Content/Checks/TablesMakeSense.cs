@@ -10,6 +10,9 @@ public static class TablesMakeSense
     /// <summary>Troops grow with their commander and have a look for each of his three levels.</summary>
     private static readonly string[] TroopLooks = ["-1", "-2", "-3"];
 
+    /// <summary>Players begin with these families and build them up.</summary>
+    private static readonly string[] FamiliesOfPlayers = [BuildFamily.Base, BuildFamily.Train, BuildFamily.Tower];
+
     public static void EveryDirectCanAct(ContentBuild content, GameDefineModule game)
     {
         foreach (var row in content.Tables["direct"].Rows.Where(row => row["when"] != ""))
@@ -72,18 +75,31 @@ public static class TablesMakeSense
     public static void ModelsAreThere(ContentBuild content)
     {
         foreach (var row in content.Tables["build"].Rows)
-            CheckModel(content, row, "Build", $"{row["family"]}-{row["key"]}");
+        {
+            CheckFile(content, row, "be invisible", $"templates/Skins/Build/{row["family"]}-{row["key"]}.xml");
+            if (row["level"] != "0" && FamiliesOfPlayers.Contains(row["family"]))
+                CheckMenu(content, row, "buildings");
+        }
         foreach (var row in content.Tables["unit"].Rows)
         {
             foreach (var look in row["category"] == "troops" ? TroopLooks : [""])
-                CheckModel(content, row, "UnitItem", row["key"] + look);
+                CheckFile(content, row, "be invisible", $"templates/Skins/UnitItem/{row["key"]}{look}.xml");
         }
+        foreach (var row in content.Tables["character"].Rows.Where(row => row["show"] != "no"))
+            CheckMenu(content, row, "commanders");
+        foreach (var row in content.Tables["hero"].Rows)
+            CheckMenu(content, row, "heroes");
     }
 
-    private static void CheckModel(ContentBuild content, TextRow row, string kind, string model)
+    private static void CheckMenu(ContentBuild content, TextRow row, string models)
     {
-        var file = Path.Combine("templates", "Skins", kind, $"{model}.xml");
+        CheckFile(content, row, "have no model in the menu", $"templates/models/{models}/{row["key"]}.xml");
+        CheckFile(content, row, "have no portrait in the menu", $"icons/Portrait/{row["key"]}.png");
+    }
+
+    private static void CheckFile(ContentBuild content, TextRow row, string otherwise, string file)
+    {
         if (!File.Exists(Path.Combine(content.Folder, file)))
-            content.Errors.Add(row.Place, $"\"{row["key"]}\" would be invisible: content/{file} is missing");
+            content.Errors.Add(row.Place, $"\"{row["key"]}\" would {otherwise}: content/{file} is missing");
     }
 }
